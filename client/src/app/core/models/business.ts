@@ -1,0 +1,3 @@
+export class Business {
+  key = '';
+}

@@ -1,0 +1,186 @@
+import type { Filter, FilterOperation, LoadOptions, Page } from '@common/filter';
+
+/**
+ * The words in which screens speak to the kit: what a list loads from, how a column is described, what an editor in
+ * a cell is given. Only types stand here.
+ */
+
+/** Where rows come from. A hook may rewrite the options of a load before it runs. */
+export interface Store<T> {
+  readonly key: string;
+  load(options: LoadOptions): Promise<Page<T>>;
+  byKey(key: unknown): Promise<T | undefined>;
+  remove(key: unknown): Promise<void>;
+  /** Returns a function that takes the hook away. */
+  beforeLoad(hook: (options: LoadOptions) => void): () => void;
+}
+
+export interface StoreChange<T> {
+  type: 'insert' | 'update' | 'remove';
+  data?: T;
+  key?: unknown;
+}
+
+/** A store over the caller's own list, which it changes in place. */
+export interface ArrayStore<T> extends Store<T> {
+  readonly rows: T[];
+  push(changes: StoreChange<T>[]): void;
+}
+
+/** One view of a store: its page, sort, filter and search, and the rows loaded last. */
+export interface DataSource<T> {
+  store(): Store<T>;
+  paginate: boolean;
+  pageSize(size?: number): number;
+  pageIndex(index?: number): number;
+  sort(sort?: LoadOptions['sort']): LoadOptions['sort'];
+  filter(filter?: Filter | null): Filter | null;
+  searchValue(text?: string): string;
+  searchExpr(fields?: string[]): string[];
+  items(): T[];
+  /** -1 while unknown. */
+  totalCount(): number;
+  isLoading(): boolean;
+  isLastPage(): boolean;
+  /** Loads the current page; the answer of a load that a newer one has overtaken is dropped. */
+  load(): Promise<T[]>;
+  /** Forgets what is loaded and begins with the first page. */
+  reload(): Promise<T[]>;
+  /** Returns a function that stops listening. */
+  onChange(listener: () => void): () => void;
+  dispose(): void;
+}
+
+/** What a field editor in a grid cell or an edit form is given. It writes through `setValue` only. */
+export interface CellInfo<R = any, V = any> {
+  value: V;
+  data: R;
+  key: unknown;
+  setValue(value: V): void;
+  /** Only inside a data grid. */
+  component?: GridApi<R>;
+  column?: Column<R>;
+}
+
+export interface HeaderFilterNode {
+  text: string;
+  /** A date or size range is {s, e}. */
+  value: unknown;
+  items?: HeaderFilterNode[];
+}
+
+export interface HeaderFilter {
+  /** Marks a tree whose values the column's own filter function turns into conditions. */
+  groupInterval?: ['a', 'b'];
+  dataSource: HeaderFilterNode[] | { load(): Promise<HeaderFilterNode[]> };
+}
+
+/** What a filter is asked for: the list itself, its header filter, or the form that print and export calls carry. */
+export type FilterTarget = '' | 'filterRow' | 'headerFilter' | 'customLoadOptions';
+export type FilterExpression = (value: any, operation: FilterOperation | '' | null, target: FilterTarget) => unknown;
+
+export type NumberFormat = string | { type?: 'currency'; currency?: string; precision?: number };
+
+export interface ValidationRule {
+  type: 'required' | 'numeric' | 'stringLength' | 'pattern' | 'compare' | 'email' | 'range' | 'custom';
+  message?: string;
+  ignoreEmptyValue?: boolean;
+  min?: number;
+  max?: number;
+  pattern?: RegExp | string;
+  comparisonTarget?: () => unknown;
+  validationCallback?: (options: { value: any; data?: any }) => boolean;
+}
+
+export interface Column<R = any> {
+  /** Tells columns without a field apart; else the field and caption do. */
+  name?: string;
+  /** Dotted for a linked record's field. */
+  dataField?: string;
+  /** A message key. */
+  caption?: string;
+  dataType?: 'string' | 'number' | 'date' | 'boolean';
+  /** Columns under a common head. */
+  columns?: Column<R>[];
+  width?: number | string;
+  minWidth?: number;
+  alignment?: 'start' | 'center' | 'end';
+  format?: NumberFormat | ((value: any) => string);
+  calculateDisplayValue?: (row: R) => unknown;
+  customizeText?: (cell: { value: any; text: string; data: R }) => string;
+  /** Name of a template of the page: <ng-template lgCell="name" let-cell>. */
+  cellTemplate?: string;
+  editCellTemplate?: string;
+  headerTemplate?: string;
+  cssClass?: string;
+  visible?: boolean;
+  /** False for a column that a right, a tab or a setting takes away: no stored state brings it back. */
+  available?: boolean;
+  fixed?: boolean;
+  fixedPosition?: 'start' | 'end';
+  sortOrder?: 'asc' | 'desc';
+  sortIndex?: number;
+  allowEditing?: boolean;
+  allowSorting?: boolean;
+  allowFiltering?: boolean;
+  allowHeaderFiltering?: boolean;
+  allowReordering?: boolean;
+  allowResizing?: boolean;
+  allowHiding?: boolean;
+  filterOperations?: FilterOperation[];
+  selectedFilterOperation?: FilterOperation;
+  filterValue?: unknown;
+  headerFilter?: HeaderFilter;
+  calculateFilterExpression?: FilterExpression;
+  validationRules?: ValidationRule[];
+  editorOptions?: Record<string, unknown>;
+}
+
+/** A column as the user has arranged it. */
+export interface ColumnState {
+  /** The column's name, else its field and caption. */
+  id: string;
+  dataField?: string;
+  visible: boolean;
+  visibleIndex: number;
+  width?: number | string;
+  sortIndex?: number;
+  sortOrder?: 'asc' | 'desc';
+  filterValue?: unknown;
+  selectedFilterOperation?: FilterOperation;
+  filterValues?: unknown[];
+  filterType?: 'include' | 'exclude';
+}
+
+export interface GridState {
+  columns: ColumnState[];
+  pageSize: number;
+  pageIndex: number;
+}
+
+export interface SummaryItem {
+  column: string;
+  summaryType: 'sum' | 'avg' | 'min' | 'max' | 'count';
+  valueFormat?: NumberFormat;
+  customizeText?: (item: { value: number; text: string }) => string;
+}
+
+/** What pages do to a grid from code. */
+export interface GridApi<R = any> {
+  refresh(): Promise<void>;
+  state(): GridState;
+  /** Reads an option of a column, or sets it when a value is given. */
+  columnOption(column: string, option: keyof Column | keyof ColumnState, value?: unknown): any;
+  /** The columns in order, with the functions that a filter needs. */
+  columns(): Column<R>[];
+  selectedRows(): R[];
+  selectedKeys(): unknown[];
+  clearSelection(): void;
+  saveEditData(): Promise<void>;
+  rowIndexByKey(key: unknown): number;
+  cellElement(row: number, column: number | string): HTMLElement | null;
+  navigateToRow(key: unknown): Promise<void>;
+  focus(element: HTMLElement): void;
+  /** Returns a function that stops listening. */
+  onContentReady(listener: () => void): () => void;
+}

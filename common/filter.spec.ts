@@ -1,0 +1,22 @@
+import { describe, expect, it } from 'vitest';
+import { FilterError, joinFilters, matches, parseFilter, sortRows } from './filter';
+import { filterCases, filterRows, sortCases } from './filter-cases';
+
+describe('filter', () => {
+  it.each(filterCases)('finds rows: %s', (_, filter, ids) => {
+    expect(filterRows.filter((row) => matches(row, filter)).map(({ id }) => id)).toEqual(ids);
+  });
+
+  it.each(sortCases)('sorts rows: %s', (_, sort, ids) => {
+    expect(sortRows(filterRows, sort).map(({ id }) => id)).toEqual(ids);
+  });
+
+  it.each([['text'], [['id', 'like', 3]], [['!', ['id', '=', 1], ['id', '=', 2]]]])('refuses %j', (filter) => {
+    expect(() => parseFilter(filter)).toThrow(FilterError);
+  });
+
+  it('joins a bare condition without breaking it', () => {
+    const joined = joinFilters(['active', '=', true], [], [['id', '=', 1], 'or', ['id', '=', 5]]);
+    expect(filterRows.filter((row) => matches(row, joined)).map(({ id }) => id)).toEqual([1]);
+  });
+});

@@ -1,0 +1,218 @@
+import { fold } from './fold';
+import { dayOf } from './wire-date';
+
+export type FilterOperation =
+  '=' | '<>' | '<' | '<=' | '>' | '>=' | 'contains' | 'notcontains' | 'startswith' | 'endswith' | 'between';
+
+/** One condition: field (dotted for a linked record's), operation, value. */
+export type FilterCondition = [field: string, operation: FilterOperation, value: unknown];
+/** Conditions joined by "and" and "or"; side by side they are joined by "and". An empty list lets all rows pass. */
+export type Filter = FilterCondition | ['!', Filter] | (Filter | 'and' | 'or')[];
+
+export interface SortItem {
+  selector: string;
+  desc?: boolean;
+}
+
+/** What a list is asked for: the body of every paged "list" call and the argument of every store's load. */
+export interface LoadOptions {
+  skip?: number;
+  take?: number;
+  requireTotalCount?: boolean;
+  sort?: SortItem[] | null;
+  filter?: Filter | null;
+  searchValue?: string;
+}
+
+/** A page of rows, as every paged "list" call answers it. */
+export interface Page<T> {
+  data: T[];
+  totalCount?: number;
+}
+
+/** The filter as a tree, the one form that the evaluator and the server's SQL work from. */
+export type FilterNode =
+  | { kind: 'and' | 'or'; nodes: FilterNode[] }
+  | { kind: 'not'; node: FilterNode }
+  | { kind: 'condition'; field: string; operation: FilterOperation; value: unknown };
+
+export const filterOperations: readonly FilterOperation[] = [
+  '=',
+  '<>',
+  '<',
+  '<=',
+  '>',
+  '>=',
+  'contains',
+  'notcontains',
+  'startswith',
+  'endswith',
+  'between',
+];
+
+/** Raised for a filter that does not follow the grammar. */
+export class FilterError extends Error {}
+
+export function isCondition(filter: unknown): filter is FilterCondition {
+  return (
+    Array.isArray(filter) &&
+    filter.length === 3 &&
+    typeof filter[0] === 'string' &&
+    filterOperations.includes(filter[1] as FilterOperation)
+  );
+}
+
+/** Reads a filter into its tree; null when it lets every row pass. "and" binds tighter than "or". */
+export function parseFilter(filter: unknown): FilterNode | null {
+  if (filter === null || filter === undefined) return null;
+  if (!Array.isArray(filter)) throw new FilterError('A filter must be a list');
+  if (filter.length === 0) return null;
+  if (isCondition(filter)) return { kind: 'condition', field: filter[0], operation: filter[1], value: filter[2] };
+  if (filter[0] === '!') {
+    if (filter.length !== 2) throw new FilterError('"!" takes one filter');
+    const node = parseFilter(filter[1]);
+    return node && { kind: 'not', node };
+  }
+
+  const alternatives: FilterNode[][] = [[]];
+  for (const part of filter) {
+    if (part === 'or') {
+      alternatives.push([]);
+    } else if (part !== 'and') {
+      const node = parseFilter(part);
+      if (node) alternatives.at(-1)!.push(node);
+    }
+  }
+  return join(
+    'or',
+    alternatives.map((nodes) => join('and', nodes)).filter((node) => node !== null),
+  );
+}
+
+function join(kind: 'and' | 'or', nodes: FilterNode[]): FilterNode | null {
+  return nodes.length > 1 ? { kind, nodes } : (nodes[0] ?? null);
+}
+
+/** Joins filters by "and"; empty ones are left out, a bare condition stays one. */
+export function joinFilters(...filters: (Filter | null | undefined)[]): Filter | null {
+  const used = filters.filter((filter): filter is Filter => !!filter && filter.length > 0);
+  if (used.length < 2) return used[0] ?? null;
+  return used.flatMap((filter, place) => (place === 0 ? [filter] : ['and' as const, filter]));
+}
+
+/** Reads "category.name" of a row; field names are matched exactly first, then without regard to case. */
+export function fieldValue(row: unknown, path: string): unknown {
+  let value = row;
+  for (const name of path.split('.')) {
+    if (value === null || value === undefined) return undefined;
+    const record = value as Record<string, unknown>;
+    const key = name in Object(value) ? name : Object.keys(record).find((k) => k.toLowerCase() === name.toLowerCase());
+    value = key === undefined ? undefined : record[key];
+  }
+  return value;
+}
+
+/** Whether a row passes a filter; the same rows as the server's SQL finds. */
+export function matches(row: unknown, filter: Filter | null | undefined): boolean {
+  const node = parseFilter(filter);
+  return !node || test(row, node);
+}
+
+/** The test of a filter, read once and used for many rows. */
+export function filterTest(filter: Filter | null | undefined): (row: unknown) => boolean {
+  const node = parseFilter(filter);
+  return node ? (row) => test(row, node) : () => true;
+}
+
+function test(row: unknown, node: FilterNode): boolean {
+  switch (node.kind) {
+    case 'and':
+      return node.nodes.every((part) => test(row, part));
+    case 'or':
+      return node.nodes.some((part) => test(row, part));
+    case 'not':
+      return !test(row, node.node);
+    case 'condition':
+      return testValue(fieldValue(row, node.field), node.operation, node.value);
+  }
+}
+
+function testValue(value: unknown, operation: FilterOperation, target: unknown): boolean {
+  switch (operation) {
+    case 'contains':
+      return searchText(value).includes(searchText(target));
+    case 'notcontains':
+      return !searchText(value).includes(searchText(target));
+    case 'startswith':
+      return searchText(value).startsWith(searchText(target));
+    case 'endswith':
+      return searchText(value).endsWith(searchText(target));
+    case 'between': {
+      const [from, to] = Array.isArray(target) ? target : [null, null];
+      return (isEmpty(from) || order(value, from) >= 0) && (isEmpty(to) || order(value, to) <= 0);
+    }
+    case '=':
+      return equal(value, target);
+    case '<>':
+      return !equal(value, target);
+    case '<':
+      return order(value, target) < 0;
+    case '<=':
+      return order(value, target) <= 0;
+    case '>':
+      return order(value, target) > 0;
+    case '>=':
+      return order(value, target) >= 0;
+  }
+}
+
+const isEmpty = (value: unknown) => value === null || value === undefined;
+
+function searchText(value: unknown): string {
+  return isEmpty(value) ? '' : fold(String(comparable(value)));
+}
+
+function equal(value: unknown, target: unknown): boolean {
+  if (isEmpty(value) || isEmpty(target)) return isEmpty(value) && isEmpty(target);
+  return order(value, target) === 0;
+}
+
+/** Negative, zero or positive as value stands before, at or behind target; NaN when they can't be compared. */
+function order(value: unknown, target: unknown): number {
+  if (isEmpty(value) || isEmpty(target)) return NaN;
+  const [a, b] = [comparable(value), comparable(target)];
+  if (typeof a === 'number' || typeof b === 'number') {
+    return (a === '' ? NaN : Number(a)) - (b === '' ? NaN : Number(b));
+  }
+  const [x, y] = [fold(a), fold(b)];
+  return x < y ? -1 : x > y ? 1 : 0;
+}
+
+/** Dates count by their day, flags as 0 and 1. */
+function comparable(value: unknown): string | number {
+  if (typeof value === 'number') return value;
+  if (typeof value === 'boolean') return value ? 1 : 0;
+  return dayOf(value) ?? String(value);
+}
+
+/** Sorts rows as the server does: missing values first, texts by the alphabet, equal rows in their old order. */
+export function sortRows<T>(rows: T[], sort: SortItem[] | null | undefined): T[] {
+  if (!sort?.length) return rows;
+  const keyed = rows.map((row) => ({ row, keys: sort.map(({ selector }) => sortKey(fieldValue(row, selector))) }));
+  keyed.sort((a, b) => {
+    for (let i = 0; i < sort.length; i++) {
+      const [x, y] = [a.keys[i], b.keys[i]];
+      if (x === y) continue;
+      const before = x === null || (y !== null && x < y);
+      return before === !sort[i].desc ? -1 : 1;
+    }
+    return 0;
+  });
+  return keyed.map(({ row }) => row);
+}
+
+function sortKey(value: unknown): string | number | null {
+  if (isEmpty(value)) return null;
+  const key = comparable(value);
+  return typeof key === 'string' ? fold(key) : key;
+}

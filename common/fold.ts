@@ -1,0 +1,26 @@
+/** Persian letters in the order of the alphabet, which differs from the order of their codes. */
+const alphabet = 'ءاآبپتثجچحخدذرزژسشصضطظعغفقکگلمنوهی';
+
+const folded = new Map<string, string>();
+// Letters are renumbered into a row of their own, so that a plain comparison of codes sorts by the alphabet.
+[...alphabet].forEach((letter, place) => folded.set(letter, String.fromCharCode(0xe000 + place)));
+const same: Record<string, string> = { ي: 'ی', ى: 'ی', ئ: 'ی', ك: 'ک', ة: 'ه', ۀ: 'ه', أ: 'ا', إ: 'ا', ؤ: 'و' };
+for (const [letter, base] of Object.entries(same)) folded.set(letter, folded.get(base)!);
+for (let digit = 0; digit < 10; digit++) {
+  folded.set(String.fromCharCode(0x6f0 + digit), String(digit));
+  folded.set(String.fromCharCode(0x660 + digit), String(digit));
+}
+// Marks that people leave out when they search: half-space, stretching and vowel signs.
+for (const mark of '\u200c\u200d\u200e\u200f\u0640\u064b\u064c\u064d\u064e\u064f\u0650\u0651\u0652\u0654') {
+  folded.set(mark, '');
+}
+
+/**
+ * The form in which texts are compared, searched and sorted: small letters, one yeh and one kaf, Latin digits.
+ * Both sides of a comparison must be folded; the result is not for reading.
+ */
+export function fold(text: string): string {
+  let result = '';
+  for (const letter of text.toLowerCase()) result += folded.get(letter) ?? letter;
+  return result;
+}

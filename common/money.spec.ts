@@ -1,0 +1,33 @@
+import { expect, it } from 'vitest';
+import { findRate, fromUnits, round, toUnits } from './money';
+
+it.each([
+  [2.345, 2, 2.35],
+  [-2.345, 2, -2.34], // halves go up, below zero too
+  [0.285, 2, 0.29],
+  [1.005, 2, 1.01],
+  [-0.004, 2, 0],
+  [9_999_999_999_999.5, 0, 10_000_000_000_000],
+  [12.5, null, 13],
+])('rounds %d to %s places: %d', (value, precision, expected) => {
+  expect(round(value, precision)).toBe(expected);
+});
+
+it('counts amounts in whole units', () => {
+  expect(toUnits(1.15, 2)).toBe(115);
+  expect(fromUnits(toUnits(0.1, 2) + toUnits(0.2, 2), 2)).toBe(0.3);
+});
+
+it.each([
+  ['USD', 'USD', 1],
+  ['USD', 'IRR', 500_000],
+  ['IRR', 'USD', 1 / 500_000],
+  ['EUR', 'USD', 1], // a rate of 0 can't be turned round
+  ['GBP', 'IRR', 1],
+])('rate from %s to %s: %d', (from, to, expected) => {
+  const items = [
+    { from: 'USD', to: 'IRR', rate: 500_000 },
+    { from: 'USD', to: 'EUR', rate: 0 },
+  ];
+  expect(findRate(items, from, to)).toBe(expected);
+});

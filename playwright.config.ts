@@ -1,0 +1,31 @@
+import { defineConfig, devices } from '@playwright/test';
+import { rmSync } from 'node:fs';
+
+// `npm test` chooses the port and the browser; a run by hand gets these.
+const port = process.env['LEDGORA_PORT'] ?? '4299';
+const dataFolder = `.cache/browser-tests-${port}`;
+if (!process.env['TEST_WORKER_INDEX']) rmSync(dataFolder, { recursive: true, force: true });
+
+export default defineConfig({
+  testDir: 'e2e',
+  outputDir: 'test-results',
+  reporter: 'list',
+  fullyParallel: true,
+  workers: 4,
+  retries: process.env['CI'] ? 1 : 0,
+  timeout: 60_000,
+  use: {
+    baseURL: `http://127.0.0.1:${port}`,
+    locale: 'fa-IR',
+    timezoneId: 'Asia/Tehran',
+    trace: 'retain-on-failure',
+    launchOptions: { executablePath: process.env['LEDGORA_CHROMIUM'] || undefined },
+  },
+  projects: [{ name: 'desktop', use: { ...devices['Desktop Chrome'], viewport: { width: 1366, height: 768 } } }],
+  webServer: {
+    command: 'node --import tsx server/main.ts',
+    url: `http://127.0.0.1:${port}`,
+    env: { LEDGORA_PORT: port, LEDGORA_DATA: dataFolder, LEDGORA_FOR_TESTS: '1' },
+    stdout: 'ignore',
+  },
+});

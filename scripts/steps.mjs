@@ -1,0 +1,122 @@
+// What start, test and bench share: installing, building, finding a browser and a free port.
+import { spawn, spawnSync } from 'node:child_process';
+import { createHash } from 'node:crypto';
+import { existsSync, mkdirSync, readFileSync, readdirSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import { createServer } from 'node:net';
+import { delimiter, dirname, join, resolve } from 'node:path';
+import { fileURLToPath } from 'node:url';
+
+export const root = resolve(dirname(fileURLToPath(import.meta.url)), '..');
+const windows = process.platform === 'win32';
+export const bin = (name) => join(root, 'node_modules', '.bin', windows ? `${name}.cmd` : name);
+
+/** A hash of the files' texts; of folders, all files below them. */
+function fingerprint(paths) {
+  const hash = createHash('sha1');
+  const add = (path) => {
+    if (!existsSync(path)) return;
+    if (statSync(path).isDirectory()) {
+      for (const name of readdirSync(path).sort()) add(join(path, name));
+    } else {
+      hash.update(path.slice(root.length)).update(readFileSync(path));
+    }
+  };
+  paths.forEach((path) => add(join(root, path)));
+  return hash.digest('hex');
+}
+
+/** Runs the work only when the sources have changed since it last succeeded. */
+function whenChanged(stamp, sources, work) {
+  const file = join(root, stamp);
+  const now = fingerprint(sources);
+  if (existsSync(file) && readFileSync(file, 'utf8') === now) return;
+  work();
+  mkdirSync(dirname(file), { recursive: true });
+  writeFileSync(file, now);
+}
+
+function runOrExit(command, args, message) {
+  const { status } = spawnSync(command, args, { cwd: root, stdio: 'inherit', shell: windows });
+  if (status !== 0) {
+    console.error(message);
+    process.exit(1);
+  }
+}
+
+export function install() {
+  const [major, minor] = process.versions.node.split('.').map(Number);
+  if (major < 20 || (major === 20 && minor < 19)) {
+    console.error(`Ledgora needs Node.js 20.19 or newer; this is ${process.versions.node}.`);
+    process.exit(1);
+  }
+  whenChanged('node_modules/.installed', ['package-lock.json'], () => {
+    console.log('Installing packages …');
+    runOrExit('npm', ['ci', '--ignore-scripts', '--no-audit', '--no-fund'], 'The packages could not be installed.');
+  });
+}
+
+/** Builds the client, or another configuration of it, into dist/. */
+export function build(configuration = 'production') {
+  const folder = configuration === 'production' ? 'client' : configuration;
+  const sources = ['client', 'common', 'angular.json', 'tsconfig.json', 'package-lock.json'];
+  whenChanged(`dist/.${folder}`, sources, () => {
+    console.log('Building the client …');
+    rmSync(join(root, 'dist', folder), { recursive: true, force: true });
+    runOrExit(bin('ng'), ['build', '--configuration', configuration], 'The client could not be built.');
+  });
+}
+
+export function freePort() {
+  return new Promise((found) => {
+    const server = createServer().listen(0, '127.0.0.1', () => {
+      const { port } = server.address();
+      server.close(() => found(port));
+    });
+  });
+}
+
+function onPath(names) {
+  const folders = (process.env.PATH ?? '').split(delimiter);
+  return names.flatMap((name) => folders.map((folder) => join(folder, name))).find((file) => existsSync(file));
+}
+
+/**
+ * A Chromium for the browser tests: the setting LEDGORA_CHROMIUM, one on the PATH, the browser runner's own download,
+ * or, for root on Debian, the system's package. Answers undefined for the runner's own.
+ */
+export function findBrowser() {
+  const found = () =>
+    process.env.LEDGORA_CHROMIUM || onPath(['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable']);
+  if (found()) return found();
+  console.log('Fetching a browser for the tests …');
+  const quiet = { cwd: root, stdio: 'ignore', shell: windows };
+  if (spawnSync(bin('playwright'), ['install', 'chromium'], quiet).status === 0) return undefined;
+  if (process.getuid?.() === 0 && onPath(['apt-get'])) {
+    spawnSync('apt-get', ['update'], quiet);
+    spawnSync('apt-get', ['install', '-y', '--no-install-recommends', 'chromium'], quiet);
+    if (found()) return found();
+  }
+  console.error('The browser tests need Chromium: install it, or name its file in LEDGORA_CHROMIUM.');
+  process.exit(1);
+}
+
+/** Runs a command to its end, keeping its output; prints it when it fails. */
+export function run(title, command, args, env = {}) {
+  const started = Date.now();
+  return new Promise((done) => {
+    const child = spawn(command, args, {
+      cwd: root,
+      env: { ...process.env, FORCE_COLOR: '0', NO_COLOR: '1', ...env },
+      shell: windows,
+    });
+    let output = '';
+    child.stdout.on('data', (data) => (output += data));
+    child.stderr.on('data', (data) => (output += data));
+    child.on('close', (code) => {
+      const seconds = ((Date.now() - started) / 1000).toFixed(0);
+      console.log(`${code === 0 ? 'ok    ' : 'FAILED'} ${title} (${seconds} s)`);
+      if (code !== 0) console.log(output);
+      done({ ok: code === 0, output });
+    });
+  });
+}

@@ -1,0 +1,142 @@
+import type { FastifyReply, FastifyRequest } from 'fastify';
+import type { Static, TSchema } from 'typebox';
+import type { AccessLimitationType, ActionType, UserType } from '../../common/enums';
+import type { Permission } from '../../common/permission';
+import type { Outbox } from '../outside/outbox';
+import type { Settings } from '../settings';
+import type { BusinessInfo, YearInfo } from '../store/book';
+import type { Database } from '../store/database';
+
+/**
+ * The register of all calls. An area's file says path, right, body and handler; `server/app.ts` puts the calls on the
+ * wire and checks for every one of them, in this order: session, business key, membership, login hours, right,
+ * access limits of the member, closed year, shape of the body. A handler sees only what has passed.
+ */
+
+export type Language = 'fa' | 'en';
+
+/** What a call without sign-in is given. */
+export interface OpenContext {
+  settings: Settings;
+  /** Users, sessions, memberships. */
+  accounts: Database;
+  outbox: Outbox;
+  language: Language;
+  request: FastifyRequest;
+  reply: FastifyReply;
+  /** The path's parameters: "bank/get/:id" gives `params.id`. */
+  params: Record<string, string>;
+  query: Record<string, string | undefined>;
+}
+
+export interface UserContext extends OpenContext {
+  user: { id: number; name: string };
+  session: { id: number };
+}
+
+export interface Member {
+  userId: number;
+  owner: boolean;
+  userType: UserType;
+  permissions: ReadonlySet<Permission>;
+  limitations: { type: AccessLimitationType; codes: string[] }[];
+  salesmanCode: string;
+}
+
+export interface BusinessContext extends UserContext {
+  /** The business's own file. */
+  db: Database;
+  business: BusinessInfo;
+  member: Member;
+  /** The owner has every right. */
+  can(...rights: Permission[]): boolean;
+  /** Writes the action log; inside the transaction of what it tells. */
+  log(action: ActionType, recordId: number, description: string): void;
+}
+
+export interface YearContext extends BusinessContext {
+  year: YearInfo;
+}
+
+/** null: any member may. "owner": only the owner may. Several: all are needed. */
+export type Right = Permission | Permission[] | 'owner' | null;
+
+export interface CallOptions {
+  /** Master data and settings may change while a closed year is open; what is booked may not. */
+  inClosedYear?: boolean;
+  /** Requests allowed in a minute by one address, where the common limit is too wide. */
+  perMinute?: number;
+  /** A multipart upload of at most this many bytes; the handler reads it from the request. */
+  upload?: number;
+}
+
+export interface Call {
+  method: 'GET' | 'POST' | 'DELETE';
+  path: string;
+  scope: 'open' | 'user' | 'business' | 'year';
+  right: Right;
+  /** Changes something: refused in a closed year unless `inClosedYear`. */
+  changes: boolean;
+  body: TSchema | null;
+  options: CallOptions;
+  handler: (context: any, body: any) => unknown;
+}
+
+export const calls: Call[] = [];
+
+function declare(call: Call): void {
+  if (calls.some(({ method, path }) => method === call.method && path === call.path)) {
+    throw new Error(`${call.method} ${call.path} is declared twice`);
+  }
+  calls.push(call);
+}
+
+type Handler<C, B extends TSchema | null> = (context: C, body: B extends TSchema ? Static<B> : null) => unknown;
+
+/** The calls of one scope: read = GET, query = POST that only reads, action = POST that changes, remove = DELETE. */
+function callsOf<C>(scope: Call['scope']) {
+  const make =
+    (method: Call['method'], changes: boolean) =>
+    <B extends TSchema | null>(
+      path: string,
+      right: Right,
+      body: B,
+      handler: Handler<C, B>,
+      options: CallOptions = {},
+    ) =>
+      declare({ method, path, scope, right, changes, body, options, handler });
+  const read = make('GET', false);
+  const remove = make('DELETE', true);
+  return {
+    read: (path: string, right: Right, handler: Handler<C, null>, options?: CallOptions) =>
+      read(path, right, null, handler, options),
+    query: make('POST', false),
+    action: make('POST', true),
+    remove: (path: string, right: Right, handler: Handler<C, null>, options?: CallOptions) =>
+      remove(path, right, null, handler, options),
+  };
+}
+
+/** Nobody needs to be signed in; `right` is null. */
+export const { read: openRead, query: openQuery, action: openAction } = callsOf<OpenContext>('open');
+/** Somebody is signed in; `right` is null. */
+export const {
+  read: userRead,
+  query: userQuery,
+  action: userAction,
+  remove: userRemove,
+} = callsOf<UserContext>('user');
+/** The header names a business, or one of its years. */
+export const {
+  read: businessRead,
+  query: businessQuery,
+  action: businessAction,
+  remove: businessRemove,
+} = callsOf<BusinessContext>('business');
+/** The header names a financial year. */
+export const {
+  read: yearRead,
+  query: yearQuery,
+  action: yearAction,
+  remove: yearRemove,
+} = callsOf<YearContext>('year');

@@ -1,0 +1,38 @@
+import type { Database } from '../store/database';
+
+/** What would leave the house: mails, text messages, codes. It stays in a table and can be read there. */
+export interface OutboxMessage {
+  kind: 'email' | 'sms' | 'captcha';
+  /** Mail address, phone number or, for a captcha, its key. */
+  to: string;
+  subject?: string;
+  text: string;
+}
+
+export class Outbox {
+  constructor(private readonly accounts: Database) {
+    accounts.exec(`CREATE TABLE IF NOT EXISTS outbox (
+      id INTEGER PRIMARY KEY, kind TEXT NOT NULL, recipient TEXT NOT NULL, subject TEXT NOT NULL, text TEXT NOT NULL,
+      sentAt TEXT NOT NULL
+    ) STRICT`);
+  }
+
+  send({ kind, to, subject = '', text }: OutboxMessage): void {
+    this.accounts.run(
+      'INSERT INTO outbox (kind, recipient, subject, text, sentAt) VALUES (?, ?, ?, ?, ?)',
+      kind,
+      to,
+      subject,
+      text,
+      new Date().toISOString(),
+    );
+  }
+
+  /** Newest first. */
+  list(to: string): OutboxMessage[] {
+    return this.accounts.all(
+      'SELECT kind, recipient AS "to", subject, text FROM outbox WHERE recipient = ? ORDER BY id DESC',
+      to,
+    );
+  }
+}

@@ -1,0 +1,25 @@
+import { resolve } from 'node:path';
+
+export interface Settings {
+  host: string;
+  port: number;
+  /** Where the databases, pictures and attachments lie. */
+  dataFolder: string;
+  /** The built client; empty when the client is served elsewhere. */
+  clientFolder: string;
+  /**
+   * Only the scripts of tests and bench set it: the captcha's digits go to the outbox, and the limits on attempts
+   * are lifted.
+   */
+  forTests: boolean;
+}
+
+export function readSettings(env: NodeJS.ProcessEnv): Settings {
+  return {
+    host: env['LEDGORA_HOST'] ?? '127.0.0.1',
+    port: Number(env['LEDGORA_PORT'] ?? 4200),
+    dataFolder: resolve(env['LEDGORA_DATA'] ?? 'data'),
+    clientFolder: resolve('dist/client'),
+    forTests: env['LEDGORA_FOR_TESTS'] === '1',
+  };
+}

@@ -1,0 +1,67 @@
+import type { AccountingMethod, BusinessType, InventoryMethod } from '../../common/enums';
+import { Database } from './database';
+
+/** A business as it is stored in its own file. */
+export interface BusinessInfo {
+  key: string;
+  name: string;
+  legalName: string;
+  businessType: BusinessType;
+  businessLine: string;
+  address: string;
+  country: string;
+  state: string;
+  city: string;
+  postalCode: string;
+  phone: string;
+  fax: string;
+  website: string;
+  email: string;
+  economicCode: string;
+  nationalCode: string;
+  registrationNumber: string;
+  currency: string;
+  calendar: 'Persian' | 'Gregorian';
+  taxRate: number;
+  accountingMethod: AccountingMethod;
+  supportMultiCurrency: boolean;
+  otherCurrencies: string;
+  apiEnabled: boolean;
+}
+
+/** A financial year; its key is the business's key, "y" and a number. Dates are days: "2026-03-21". */
+export interface YearInfo {
+  key: string;
+  name: string;
+  startDate: string;
+  endDate: string;
+  closed: boolean;
+  firstYear: boolean;
+  useInventorySystem: boolean;
+  inventoryMethod: InventoryMethod;
+}
+
+const tables: string[] = [];
+
+/** Declares tables of a business's file, beside the code that reads them. Statements say IF NOT EXISTS. */
+export function bookTables(sql: string): void {
+  tables.push(sql);
+}
+
+// All records of one business draw their ids from one sequence, so an id alone names a record.
+bookTables(`
+  CREATE TABLE IF NOT EXISTS sequence (lastId INTEGER NOT NULL) STRICT;
+  INSERT INTO sequence SELECT 0 WHERE NOT EXISTS (SELECT 1 FROM sequence);
+`);
+
+/** Opens a business's file, making the tables that it lacks. */
+export function openBook(file: string): Database {
+  const db = new Database(file);
+  db.transaction(() => tables.forEach((sql) => db.exec(sql)));
+  return db;
+}
+
+/** The next free id of the business. */
+export function nextId(db: Database): number {
+  return db.get<{ lastId: number }>('UPDATE sequence SET lastId = lastId + 1 RETURNING lastId')!.lastId;
+}

@@ -1,0 +1,66 @@
+import { DatabaseSync, type StatementSyncInstance } from '@photostructure/sqlite';
+
+export type SqlValue = string | number | bigint | null | Uint8Array;
+
+/** One SQLite file. Values reach it as parameters only; statements are prepared once and kept. */
+export class Database {
+  private readonly connection: InstanceType<typeof DatabaseSync>;
+  private readonly statements = new Map<string, StatementSyncInstance>();
+  private depth = 0;
+
+  /** ":memory:" makes one that lives as long as the object. */
+  constructor(readonly file: string) {
+    this.connection = new DatabaseSync(file);
+    // A book survives a killed process whole; only the last moments before a power cut may be missing.
+    this.connection.exec('PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL; PRAGMA foreign_keys = ON;');
+  }
+
+  get<T>(sql: string, ...values: SqlValue[]): T | undefined {
+    return this.prepare(sql).get(...values) as T | undefined;
+  }
+
+  all<T>(sql: string, ...values: SqlValue[]): T[] {
+    return this.prepare(sql).all(...values) as T[];
+  }
+
+  /** Runs a changing statement; the answer is the number of rows it touched. */
+  run(sql: string, ...values: SqlValue[]): number {
+    return Number(this.prepare(sql).run(...values).changes);
+  }
+
+  /** Runs several statements at once, for tables and pragmas. Never give it anything of a request. */
+  exec(sql: string): void {
+    this.connection.exec(sql);
+  }
+
+  /** All or nothing. A transaction within one belongs to the outer one. */
+  transaction<T>(work: () => T): T {
+    if (this.depth > 0) return work();
+    this.connection.exec('BEGIN IMMEDIATE');
+    this.depth++;
+    try {
+      const result = work();
+      this.connection.exec('COMMIT');
+      return result;
+    } catch (error) {
+      this.connection.exec('ROLLBACK');
+      throw error;
+    } finally {
+      this.depth--;
+    }
+  }
+
+  close(): void {
+    this.statements.clear();
+    this.connection.close();
+  }
+
+  private prepare(sql: string): StatementSyncInstance {
+    const statement = this.statements.get(sql) ?? this.connection.prepare(sql);
+    // Moved to the end at each use; lists make a text for each shape of filter, and the longest unused one goes.
+    this.statements.delete(sql);
+    this.statements.set(sql, statement);
+    if (this.statements.size > 500) this.statements.delete(this.statements.keys().next().value!);
+    return statement;
+  }
+}
