@@ -1,0 +1,69 @@
+import type { Texts } from './texts';
+
+/** Texts of the area invoice-views. */
+export const invoiceViews = {
+  'Bill-List': ['فاکتورهای خرید', 'Purchase invoices'],
+  'Draw-Invoice-Number': ['چاپ شمارهٔ فاکتور', 'Print invoice number'],
+  'Draw-Receiver': ['چاپ گیرنده', 'Print recipient'],
+  'Draw-Sender': ['چاپ فرستنده', 'Print sender'],
+  Filter: ['پالایش', 'Filter'],
+  'Invalid-Invoice-Status': [
+    'این فاکتور پیش‌نویس است. نخست آن را تأیید کنید.',
+    'This invoice is a draft. Approve it first.',
+  ],
+  'Invoice-Has-Payment': [
+    'این فاکتور دریافت یا پرداخت دارد. نخست آن را حذف کنید.',
+    'This invoice has a receipt or payment. Delete that first.',
+  ],
+  'Invoice-Has-WarehouseReceipt': [
+    'این فاکتور رسید انبار دارد. نخست رسید را حذف کنید.',
+    'This invoice has a warehouse receipt. Delete the receipt first.',
+  ],
+  'Invoice-In-Installment-Agreement': [
+    'این فاکتور در قرارداد اقساط است. نخست آن را از قرارداد بردارید.',
+    'This invoice is part of an installment agreement. Take it out of the agreement first.',
+  ],
+  'Invoice-In-Tax-Collect': [
+    'این فاکتور در سامانهٔ مودیان ثبت شده است. نخست آن را از فهرست سامانه حذف کنید.',
+    'This invoice is among the tax invoices. Remove it from there first.',
+  ],
+  'Invoice-Is-Draft': ['این فاکتور پیش‌نویس است. نخست آن را تأیید کنید.', 'This invoice is a draft. Approve it first.'],
+  'Invoice-Return': ['فاکتور برگشت', 'Create return'],
+  'Mark-As-Not-Paid': ['علامت تسویه‌نشده', 'Mark as not paid'],
+  'Mark-As-Not-Returned': ['علامت برگشت‌نشده', 'Mark as not returned'],
+  'Mark-As-Not-Sent': ['علامت ارسال‌نشده', 'Mark as not sent'],
+  'Mark-As-Paid': ['علامت تسویه‌شده', 'Mark as paid'],
+  'Mark-As-Returned': ['علامت برگشت‌شده', 'Mark as returned'],
+  'Mark-As-Sent': ['علامت ارسال‌شده', 'Mark as sent'],
+  'Online-Payment-Error': ['پرداخت انجام نشد', 'The payment was not made'],
+  'Online-Payment-Error-Info': [
+    'اگر مبلغ از حسابتان کم شده باشد، بانک آن را <b>حداکثر تا 72 ساعت</b> برمی‌گرداند.',
+    'If the money has left your account, the bank will return it <b>within 72 hours</b>.',
+  ],
+  'Online-Payment-Success': ['پرداخت انجام شد', 'Your payment was made'],
+  'Paid-Amount': ['مبلغ پرداخت‌شده', 'Amount paid'],
+  'Paid-Count': ['تعداد پرداخت‌شده', 'Number paid'],
+  'Print-Address': ['چاپ برچسب نشانی', 'Print address labels'],
+  'Print-Invoice': ['چاپ فاکتور', 'Print invoices'],
+  'Product-Quantity': ['تعداد کالا در فاکتورها', 'Product quantities'],
+  'Purchase-Return-List': ['برگشت از خرید', 'Purchase returns'],
+  Returned: ['برگشت‌شده', 'Returned'],
+  'Sales-List': ['فاکتورهای فروش', 'Sales invoices'],
+  'Sales-Return-List': ['برگشت از فروش', 'Sales returns'],
+  'Show-Available-Products': ['فقط کالاهای موجود', 'Only products in stock'],
+  'Total-Paid': ['جمع پرداختی', 'Total paid'],
+  'Total-Received': ['جمع دریافتی', 'Total received'],
+  'Unable-To-Delete-Because-Invoice-Has-WarehouseReceipt': [
+    'این فاکتور رسید انبار دارد. نخست رسید را حذف کنید.',
+    'This invoice has a warehouse receipt. Delete the receipt first.',
+  ],
+  'Unable-To-Delete-Because-Invoice-In-Tax-Collect': [
+    'این فاکتور در سامانهٔ مودیان ثبت شده است. نخست آن را از فهرست سامانه حذف کنید.',
+    'This invoice is among the tax invoices. Remove it from there first.',
+  ],
+  'Unable-To-Delete-Invoice-In-Installment-Agreement': [
+    'این فاکتور در قرارداد اقساط است. نخست آن را از قرارداد بردارید.',
+    'This invoice is part of an installment agreement. Take it out of the agreement first.',
+  ],
+  'Wastage-List': ['ضایعات', 'Wastage'],
+} satisfies Texts;

@@ -1,0 +1,64 @@
+import type { Texts } from './texts';
+
+/** Texts of the area year-end. */
+export const yearEnd = {
+  'Accounting-Amount': ['ارزش دفتری', 'Book value'],
+  'Actual-Amount': ['ارزش واقعی', 'Actual value'],
+  'Balance-Sheet-Is-Not-Balance': ['ترازنامه تراز نیست.', 'The balance sheet does not balance.'],
+  'Bank-Balance-Is-Credit': ['ماندهٔ یکی از حساب‌های بانکی بستانکار است.', 'A bank account has a credit balance.'],
+  Capital: ['سرمایه', 'Capital'],
+  'Cash-Balance-Is-Credit': ['ماندهٔ یکی از صندوق‌ها بستانکار است.', 'A cash desk has a credit balance.'],
+  ChecksInCollection: ['اسناد در جریان وصول', 'Checks in collection'],
+  'Close-Are-You-Sure': [
+    'سال مالی بسته شود؟ پس از آن اسناد این سال را نمی‌توان تغییر داد.',
+    'Close the fiscal year? Its documents cannot be changed afterwards.',
+  ],
+  'Close-Year-Info': [
+    'با بستن سال مالی، سود یا زیان محاسبه می‌شود، حساب‌ها بسته می‌شوند و مانده‌ها به سال بعد می‌روند.<br><b>پیش از این کار نسخهٔ پشتیبان بگیرید.</b>',
+    'Closing the fiscal year works out the profit or loss, closes the accounts and carries their balances over to the next year.<br><b>Create a backup first.</b>',
+  ],
+  'Close-Year-Tax-Info': [
+    'مالیات عملکرد این سال را وارد کنید. اگر هنوز مشخص نیست، صفر بگذارید.',
+    'Enter the income tax for this year. Leave it at zero if it is not known yet.',
+  ],
+  'Closing-Documents-Exist': [
+    'سند اختتامیه از قبل وجود دارد. آن را حذف کنید: {0}',
+    'Closing documents already exist. Delete them: {0}',
+  ],
+  'Contacts-Balance-Document': ['سند ماندهٔ اشخاص', 'Contact balance document'],
+  'Create-Contact-Balance-Document': ['ساخت سند ماندهٔ اشخاص', 'Create a contact balance document'],
+  'Create-For-All': ['ساخت سند برای همه', 'Create for all'],
+  'Create-For-Selected-Rows': ['ساخت سند برای انتخاب‌شده‌ها', 'Create for selected'],
+  'Currency-Amount': ['مبلغ ارزی', 'Currency amount'],
+  'Currency-Balance': ['ماندهٔ ارزی', 'Currency balance'],
+  'Exchange-Document': ['سند تسعیر ارز', 'Currency revaluation'],
+  'Financial-Year-Closed-Successfully': [
+    'سال مالی بسته شد و سال جدید آماده است.',
+    'The fiscal year is closed and the new one is ready.',
+  ],
+  'Inventory-Balance-Document': ['سند اصلاح موجودی کالا', 'Inventory adjustment'],
+  LegalReserve: ['اندوختهٔ قانونی', 'Legal reserve'],
+  'Net-Profit-After-Tax': ['سود خالص پس از مالیات', 'Net profit after tax'],
+  'New-Financial-Year-Information': ['سال مالی جدید', 'New fiscal year'],
+  NotesPayable: ['اسناد پرداختنی', 'Notes payable'],
+  NotesReceivable: ['اسناد دریافتنی', 'Notes receivable'],
+  'Opening-Balance-Not-Found': ['ماندهٔ افتتاحیه هنوز ثبت نشده است.', 'The opening balance has not been entered yet.'],
+  OtherAssets: ['سایر دارایی‌ها', 'Other assets'],
+  OtherLiabilities: ['سایر بدهی‌ها', 'Other liabilities'],
+  'Petty-Cash-Balance-Is-Credit': ['ماندهٔ یکی از تنخواه‌ها بستانکار است.', 'A petty cash has a credit balance.'],
+  'Product-Quantity-Is-Negative': ['موجودی یکی از کالاها منفی است.', 'A product has negative stock.'],
+  'Profit-Loss-Account-Error': [
+    'تفصیلی این حساب باید «شخص» باشد. حساب دیگری انتخاب کنید.',
+    'This account must have contacts as sub-accounts. Select another one.',
+  ],
+  'Profit-Loss-Account-Info': [
+    'سهم هر سهامدار به کدام حساب برود؟',
+    'To which account does each shareholder’s part go?',
+  ],
+  ProfitAndLoss: ['سود و زیان', 'Profit and loss'],
+  RetainedEarnings: ['سود (زیان) انباشته', 'Retained earnings'],
+  'Unable-To-Close-Financial-Year': [
+    'سال مالی بسته نشد. نخست این موارد را اصلاح کنید:',
+    'The fiscal year was not closed. Correct the following first:',
+  ],
+} satisfies Texts;
