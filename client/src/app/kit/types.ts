@@ -24,6 +24,8 @@ export interface StoreChange<T> {
 /** A store over the caller's own list, which it changes in place. */
 export interface ArrayStore<T> extends Store<T> {
   readonly rows: T[];
+  /** Rows outside `within` never show, whatever a hook does to the options. */
+  load(options: LoadOptions, within?: Filter | null): Promise<Page<T>>;
   push(changes: StoreChange<T>[]): void;
 }
 
@@ -37,15 +39,23 @@ export interface DataSource<T> {
   filter(filter?: Filter | null): Filter | null;
   searchValue(text?: string): string;
   searchExpr(fields?: string[]): string[];
+  /** What the control that shows the rows adds to the page's own filter: its filter row and header filters. */
+  narrow(filter: Filter | null): void;
   items(): T[];
   /** -1 while unknown. */
   totalCount(): number;
   isLoading(): boolean;
+  /** What the last load failed with; null after one that succeeded. */
+  error(): unknown;
   isLastPage(): boolean;
   /** Loads the current page; the answer of a load that a newer one has overtaken is dropped. */
   load(): Promise<T[]>;
   /** Forgets what is loaded and begins with the first page. */
   reload(): Promise<T[]>;
+  /** Puts the next page behind the rows that are there. */
+  loadMore(): Promise<T[]>;
+  /** Takes a deleted record's row away without asking the store again. */
+  drop(key: unknown): void;
   /** Returns a function that stops listening. */
   onChange(listener: () => void): () => void;
   dispose(): void;
