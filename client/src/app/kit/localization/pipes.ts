@@ -1,0 +1,42 @@
+import { Pipe, type PipeTransform } from '@angular/core';
+import { translator, type NumberFormat } from '@common/localization/translator';
+
+/*
+ * Pure, since lists show thousands of cells: a cell is formatted once for each value. After a change of language a
+ * screen shows the new one when it is built again. A missing value shows nothing.
+ */
+
+@Pipe({ name: 'translate' })
+export class TranslatePipe implements PipeTransform {
+  transform(key: string | null | undefined, ...args: unknown[]): string {
+    return translator().translate(key, ...args);
+  }
+}
+
+@Pipe({ name: 'localDigits' })
+export class LocalDigitsPipe implements PipeTransform {
+  transform(value: string | number | null | undefined): string {
+    return translator().convertDigits(String(value ?? ''));
+  }
+}
+
+@Pipe({ name: 'localNumber' })
+export class LocalNumberPipe implements PipeTransform {
+  transform(value: number | null | undefined, format?: NumberFormat | null): string {
+    return value == null ? '' : translator().formatNumber(value, format);
+  }
+}
+
+@Pipe({ name: 'localCurrency' })
+export class LocalCurrencyPipe implements PipeTransform {
+  transform(value: number | null | undefined, options?: { currency?: string } | null): string {
+    return value == null ? '' : translator().formatCurrency(value, options);
+  }
+}
+
+@Pipe({ name: 'localDate' })
+export class LocalDatePipe implements PipeTransform {
+  transform(value: Date | null | undefined, format?: string | null): string {
+    return value == null ? '' : translator().formatDate(value, format);
+  }
+}

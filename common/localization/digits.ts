@@ -1,0 +1,35 @@
+import type { Language } from './texts';
+
+const otherDigit = /[۰-۹٠-٩]/g;
+const latinDigit = /[0-9]/;
+const latinLetter = /[a-zA-Z\u200e]/;
+/** Space and ASCII punctuation: they stand between Latin words and between Persian ones. */
+const neutral = /[ -/:-@[-`{-~]/;
+const startsLatin = /^[0-9][ -@[-`{-~]*[a-zA-Z\u200e]/;
+
+/** Every Persian or Arabic digit as the Latin one, whatever surrounds it: the form of all stored values. */
+export function toLatinDigits(text: string): string {
+  return text.replace(otherDigit, (digit) => String(digit.charCodeAt(0) & 15));
+}
+
+/** Every Latin digit as the language writes it. */
+export function toLocalDigits(text: string, language: Language): string {
+  return language === 'en' ? text : text.replace(/[0-9]/g, (digit) => '۰۱۲۳۴۵۶۷۸۹'[Number(digit)]);
+}
+
+/**
+ * A text with the digits of the language, except in Latin words and what follows them ("A4", "Win 11, 24") and in
+ * numeric character references.
+ */
+export function convertDigits(text: string, language: Language): string {
+  if (language === 'en' || !latinDigit.test(text)) return text;
+  if (!/[a-zA-Z\u200e&]/.test(text)) return toLocalDigits(text, language);
+  let latin = startsLatin.test(text);
+  return text.replace(/&#\d+;|[^]/g, (part) => {
+    if (part.length > 1) return part;
+    if (latinDigit.test(part)) return latin ? part : toLocalDigits(part, language);
+    if (latinLetter.test(part)) latin = true;
+    else if (!neutral.test(part)) latin = false;
+    return part;
+  });
+}

@@ -1,0 +1,36 @@
+import { expect, it } from 'vitest';
+import { registerTexts } from './texts';
+import { Translator } from './translator';
+
+registerTexts({ 'Rows-n': ['{0} ردیف از {1}', '{0} rows of {1}'] });
+const fa = new Translator('fa');
+const en = new Translator('en');
+
+it.each([
+  ['Rows-n', [25], '۲۵ ردیف از {1}', '25 rows of {1}'],
+  ['Not-Known-12', [], 'Not-Known-12', 'Not-Known-12'],
+  ['constructor', [], 'constructor', 'constructor'],
+  [null, [], '', ''],
+])('translates %s with %j', (key, args, persian, english) => {
+  expect(fa.translate(key, ...args)).toBe(persian);
+  expect(en.translate(key, ...args)).toBe(english);
+});
+
+it.each([
+  ['فاکتور 12', 'فاکتور ۱۲'],
+  ['12 عدد', '۱۲ عدد'],
+  ['12.5 kg', '12.5 kg'],
+  ['Win-10, 11', 'Win-10, 11'],
+  ['A4 کاغذ 80', 'A4 کاغذ ۸۰'],
+  ['Win\n10', 'Win\n۱۰'],
+  ['علی&#39;12', 'علی&#39;۱۲'],
+  ['\u200e100 - 200', '\u200e100 - 200'],
+  ['1404/08/12', '۱۴۰۴/۰۸/۱۲'],
+])('shows the digits of %j', (text, shown) => {
+  expect(fa.convertDigits(text)).toBe(shown);
+  expect(en.convertDigits(text)).toBe(text);
+});
+
+it('reads Persian and Arabic digits as Latin ones', () => {
+  expect(fa.convertDigits('Win ۱۲٣', true)).toBe('Win 123');
+});
