@@ -61,7 +61,8 @@ export function openBook(file: string): Database {
   return db;
 }
 
-/** The next free id of the business. */
-export function nextId(db: Database): number {
-  return db.get<{ lastId: number }>('UPDATE sequence SET lastId = lastId + 1 RETURNING lastId')!.lastId;
+/** The next free id of the business; with a count, the first of so many in a row. */
+export function nextId(db: Database, count = 1): number {
+  const { lastId } = db.get<{ lastId: number }>('UPDATE sequence SET lastId = lastId + ? RETURNING lastId', count)!;
+  return lastId - count + 1;
 }

@@ -1,0 +1,45 @@
+import { GregorianCalendar, PersianCalendar, parseDate, toCalendar } from '@internationalized/date';
+
+/**
+ * The ledger sums up by periods that begin where a month begins in either calendar. So every month of every business
+ * is a row of whole periods, and a business may change its calendar without its sums being counted again.
+ */
+const persian = new PersianCalendar();
+const gregorian = new GregorianCalendar();
+const starts = new Map<string, string>();
+
+/** The first day of the period in which a day lies; days are texts like "2026-03-21". */
+export function periodOf(day: string): string {
+  let start = starts.get(day);
+  if (!start) {
+    const persianMonth = toCalendar(toCalendar(parseDate(day), persian).set({ day: 1 }), gregorian).toString();
+    const gregorianMonth = `${day.slice(0, 8)}01`;
+    start = persianMonth > gregorianMonth ? persianMonth : gregorianMonth;
+    starts.set(day, start);
+  }
+  return start;
+}
+
+export function dayAfter(day: string): string {
+  return parseDate(day).add({ days: 1 }).toString();
+}
+
+/** A span of days, the last one not included. */
+export interface Days {
+  from: string;
+  until: string;
+}
+
+/** Splits the days from start to end into whole periods and the days at the edges that fill none. */
+export function splitRange(start: string, end: string): { periods: Days | null; edges: Days[] } {
+  const until = dayAfter(end);
+  let from = start;
+  while (from < until && periodOf(from) !== from) from = dayAfter(from);
+  const lastPeriod = periodOf(until);
+  if (from >= lastPeriod) return { periods: null, edges: start < until ? [{ from: start, until }] : [] };
+  const edges = [
+    { from: start, until: from },
+    { from: lastPeriod, until },
+  ].filter((days) => days.from < days.until);
+  return { periods: { from, until: lastPeriod }, edges };
+}

@@ -1,0 +1,180 @@
+import { AccountType, DetailType, TransactionType } from '../../common/enums';
+import { bookTables } from '../store/book';
+import type { Database } from '../store/database';
+import { isOwnBalance } from './accounts';
+import { periodOf } from './periods';
+
+/**
+ * Two small summaries of the journal, kept in the transaction that changes it. Trial balance and lists with balances
+ * read them, so they cost the same after a million lines as after a thousand.
+ */
+bookTables(`
+  CREATE TABLE IF NOT EXISTS accountSum (
+    year INTEGER NOT NULL, accountId INTEGER NOT NULL, projectId INTEGER NOT NULL, period TEXT NOT NULL,
+    stage INTEGER NOT NULL, debit INTEGER NOT NULL, credit INTEGER NOT NULL,
+    PRIMARY KEY (year, accountId, projectId, period, stage)
+  ) STRICT, WITHOUT ROWID;
+  -- The row with account 0 is the record's own balance; the others say how it came about, and on what else it is named.
+  CREATE TABLE IF NOT EXISTS recordBalance (
+    year INTEGER NOT NULL, detailId INTEGER NOT NULL, accountId INTEGER NOT NULL,
+    debit INTEGER NOT NULL, credit INTEGER NOT NULL, currencyBalance INTEGER NOT NULL,
+    balance INTEGER GENERATED ALWAYS AS (debit - credit),
+    PRIMARY KEY (year, detailId, accountId)
+  ) STRICT, WITHOUT ROWID;
+`);
+
+/** Where in its year a document stands. Reports leave out what comes before or after their point of view. */
+export enum Stage {
+  Opening,
+  Ordinary,
+  /** Revenues and expenses are carried to the result. */
+  ClosingTemporaryAccounts,
+  /** What remains is carried to the next year. */
+  ClosingPermanentAccounts,
+}
+
+interface BookedLine {
+  year: number;
+  date: string;
+  stage: Stage;
+  projectId: number;
+  accountId: number;
+  accountType: AccountType;
+  detailType: DetailType;
+  detailId: number;
+  type: TransactionType;
+  amount: number;
+  currencyAmount: number;
+}
+
+const inBulk = new WeakSet<Database>();
+
+/** Adds a document's lines to the summaries, or takes them out again. */
+export function sumDocument(db: Database, documentId: number, times: 1 | -1): void {
+  if (inBulk.has(db)) return;
+  const lines = db.all<BookedLine>(
+    `SELECT document.year, document.date, document.stage, line.projectId, line.accountId, account.accountType,
+       account.detailType, line.detailId, line.type, line.amount, line.currencyAmount
+     FROM journalLine AS line JOIN document ON document.id = line.documentId JOIN account ON account.id = line.accountId
+     WHERE line.documentId = ?`,
+    documentId,
+  );
+  lines.forEach((line) => addToSums(db, line, times));
+}
+
+function addToSums(db: Database, line: BookedLine, times: 1 | -1): void {
+  const { year, accountId, detailId, stage } = line;
+  const isDebit = line.type === TransactionType.Debit;
+  const debit = isDebit ? times * line.amount : 0;
+  const credit = isDebit ? 0 : times * line.amount;
+  db.run(
+    `INSERT INTO accountSum VALUES (?, ?, ?, ?, ?, ?, ?)
+     ON CONFLICT DO UPDATE SET debit = debit + excluded.debit, credit = credit + excluded.credit`,
+    year,
+    accountId,
+    line.projectId,
+    periodOf(line.date),
+    stage,
+    debit,
+    credit,
+  );
+  // A closed year still shows what its contacts owed and its banks held.
+  if (detailId === 0 || stage === Stage.ClosingPermanentAccounts) return;
+  const inCurrency = times * (isDebit ? line.currencyAmount : -line.currencyAmount);
+  for (const id of isOwnBalance(line) ? [0, accountId] : [accountId]) {
+    db.run(
+      `INSERT INTO recordBalance (year, detailId, accountId, debit, credit, currencyBalance) VALUES (?, ?, ?, ?, ?, ?)
+       ON CONFLICT DO UPDATE SET debit = debit + excluded.debit, credit = credit + excluded.credit,
+         currencyBalance = currencyBalance + excluded.currencyBalance`,
+      year,
+      detailId,
+      id,
+      debit,
+      credit,
+      inCurrency,
+    );
+  }
+}
+
+/** Adds one record's balances to another's, whose lines it now has. */
+export function moveBalance(db: Database, fromId: number, toId: number): void {
+  db.run(
+    `INSERT INTO recordBalance (year, detailId, accountId, debit, credit, currencyBalance)
+       SELECT year, ?, accountId, debit, credit, currencyBalance FROM recordBalance WHERE detailId = ?
+     ON CONFLICT DO UPDATE SET debit = debit + excluded.debit, credit = credit + excluded.credit,
+       currencyBalance = currencyBalance + excluded.currencyBalance`,
+    toId,
+    fromId,
+  );
+  db.run('DELETE FROM recordBalance WHERE detailId = ?', fromId);
+}
+
+/** Books many documents at once: the summaries are counted when all are written. */
+export function bookInBulk<T>(db: Database, work: () => T): T {
+  return db.transaction(() => {
+    inBulk.add(db);
+    try {
+      const result = work();
+      rebuildSums(db);
+      return result;
+    } finally {
+      inBulk.delete(db);
+    }
+  });
+}
+
+const sides = `
+  sum(CASE line.type WHEN ${TransactionType.Debit} THEN line.amount ELSE 0 END) AS debit,
+  sum(CASE line.type WHEN ${TransactionType.Credit} THEN line.amount ELSE 0 END) AS credit`;
+const balances = `${sides},
+  sum(CASE line.type WHEN ${TransactionType.Debit} THEN line.currencyAmount ELSE -line.currencyAmount END) AS currencyBalance
+  FROM journalLine AS line JOIN document ON document.id = line.documentId JOIN account ON account.id = line.accountId
+  WHERE line.detailId > 0 AND document.stage <> ${Stage.ClosingPermanentAccounts}`;
+const ownBalance = `(
+  account.detailType IN (${DetailType.Bank}, ${DetailType.Cash}, ${DetailType.PettyCash})
+  OR (account.detailType = ${DetailType.Contact}
+    AND account.accountType IN (${AccountType.AccountsReceivable}, ${AccountType.AccountsPayable})))`;
+
+/** What the summaries must hold, counted from the journal's lines. */
+const counted = [
+  {
+    table: 'accountSum',
+    columns: 'year, accountId, projectId, period, stage, debit, credit',
+    select: `SELECT document.year, line.accountId, line.projectId, temp.period.start, document.stage, ${sides}
+      FROM journalLine AS line JOIN document ON document.id = line.documentId
+      JOIN temp.period ON temp.period.day = document.date
+      GROUP BY 1, 2, 3, 4, 5`,
+  },
+  {
+    table: 'recordBalance',
+    columns: 'year, detailId, accountId, debit, credit, currencyBalance',
+    select: `SELECT document.year, line.detailId, line.accountId, ${balances} GROUP BY 1, 2, 3
+      UNION ALL SELECT document.year, line.detailId, 0, ${balances} AND ${ownBalance} GROUP BY 1, 2`,
+  },
+];
+
+/** Counts both summaries anew from the lines and answers how many of their rows were wrong before. */
+export function rebuildSums(db: Database): number {
+  return db.transaction(() => {
+    db.exec('CREATE TEMP TABLE period (day TEXT PRIMARY KEY, start TEXT NOT NULL) WITHOUT ROWID');
+    for (const { date } of db.all<{ date: string }>('SELECT DISTINCT date FROM document')) {
+      db.run('INSERT INTO temp.period VALUES (?, ?)', date, periodOf(date));
+    }
+    let wrong = 0;
+    for (const { table, columns, select } of counted) {
+      // A sum that came back to nothing is as good as none.
+      const used = 'debit <> 0 OR credit <> 0';
+      db.exec(`CREATE TEMP TABLE fresh AS SELECT * FROM ${table} LIMIT 0; INSERT INTO fresh (${columns}) ${select}`);
+      const without = (a: string, b: string) =>
+        `SELECT count(*) AS rows FROM (
+           SELECT ${columns} FROM ${a} WHERE ${used} EXCEPT SELECT ${columns} FROM ${b} WHERE ${used})`;
+      const missing = db.get<{ rows: number }>(without('temp.fresh', table))!.rows;
+      const surplus = db.get<{ rows: number }>(without(table, 'temp.fresh'))!.rows;
+      wrong += Math.max(missing, surplus);
+      db.exec(`DELETE FROM ${table}; INSERT INTO ${table} (${columns}) SELECT ${columns} FROM temp.fresh`);
+      db.exec('DROP TABLE temp.fresh');
+    }
+    db.exec('DROP TABLE temp.period');
+    return wrong;
+  });
+}
