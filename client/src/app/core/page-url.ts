@@ -1,3 +1,4 @@
+import { environment } from './environment';
 import type { Business } from './models/business';
 import type { FinancialYear } from './models/financial-year';
 
@@ -6,6 +7,12 @@ import type { FinancialYear } from './models/financial-year';
  * `getAppUrl` (a year's pages), `getAppUrlByBusiness` (the owner's pages) or `getPublicAppUrl` (pages for outsiders).
  */
 export class PageUrl {
+  // The product's own web pages; empty where this installation has none
+  static readonly LedgoraSite = environment.site;
+  static readonly LedgoraHelp = environment.help;
+  static readonly LedgoraContactUs = environment.contactUs;
+  static readonly LedgoraTutorials = environment.tutorials;
+
   // Signed out
   static readonly Login = '/u/login';
   static readonly Register = '/u/register';
@@ -177,5 +184,10 @@ export class PageUrl {
   /** One of the owner's pages of a business. */
   static getAppUrlByBusiness(business: Pick<Business, 'key'>, page: string): string {
     return `/business/${business.key}/${page}`;
+  }
+
+  /** The full address of a page for outsiders, whom no address inside a phone's app would reach. */
+  static getPublicAppUrl(page: string): string {
+    return new URL(page, environment.publicUrl || document.baseURI).href;
   }
 }

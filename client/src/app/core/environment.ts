@@ -1,0 +1,45 @@
+import { BehaviorSubject } from 'rxjs';
+
+/** What the host page says about this installation. */
+export class Environment {
+  /** The server's address, ending with "/"; paths of calls and pictures ("bdata/…") are appended to it. */
+  api = '/api/';
+  /** Where outsiders open links that were made in the phone shell, which has no address of its own. */
+  publicUrl = '';
+  /** The product's own web pages; a link without an address is not shown. */
+  site = '';
+  help = '';
+  contactUs = '';
+  tutorials = '';
+  /** Stands in the login page's boxes. Only a server for this computer alone gives it. */
+  demoAccount: { username: string; password: string } | null = null;
+  /** The demo build hides registering and some links. */
+  demo = false;
+  /** The Iranian market: sales agents, the tax office. */
+  iran = true;
+  android = false;
+  ios = false;
+  desktopShell = false;
+  /** What follows "ledgora://" in the address that opened the phone shell's app. */
+  readonly launchParams = new BehaviorSubject('');
+
+  constructor(settings?: object) {
+    Object.assign(this, settings);
+  }
+
+  get phoneShell(): boolean {
+    return this.android || this.ios;
+  }
+
+  get web(): boolean {
+    return !this.phoneShell && !this.desktopShell;
+  }
+}
+
+function readEnvironment(): Environment {
+  const text = document.getElementById('environment')?.textContent;
+  return new Environment(text ? JSON.parse(text) : undefined);
+}
+
+/** The page's own, read from `index.html` before anything else of the app exists. */
+export const environment = readEnvironment();

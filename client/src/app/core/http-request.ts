@@ -1,0 +1,56 @@
+import { catchError, lastValueFrom, Observable, type OperatorFunction } from 'rxjs';
+
+/** An answer that says no, or none at all (status 0). */
+export class HttpFailure extends Error {
+  constructor(
+    readonly status: number,
+    /** The answer's body: a message key or a sentence. */
+    readonly error: string,
+  ) {
+    super(`${status} ${error}`);
+  }
+}
+
+/** Takes a failure and gives the stream that stands in for the answer. */
+export type ErrorHandler = (failure: any) => Observable<any>;
+
+/**
+ * A call that is sent when somebody subscribes, and once for each of them. Its error handler stands behind all
+ * operators, wherever `handleError` was called, so it also hears what they raise.
+ */
+export class HttpRequest<T> extends Observable<T> {
+  constructor(
+    private request: Observable<any>,
+    private errorHandler: ErrorHandler,
+  ) {
+    super((subscriber) => this.request.pipe(catchError((failure) => this.errorHandler(failure))).subscribe(subscriber));
+  }
+
+  handleError(handler: ErrorHandler): this {
+    this.errorHandler = handler;
+    return this;
+  }
+
+  override pipe(): HttpRequest<T>;
+  override pipe<A>(a: OperatorFunction<T, A>): HttpRequest<A>;
+  override pipe<A, B>(a: OperatorFunction<T, A>, b: OperatorFunction<A, B>): HttpRequest<B>;
+  override pipe<A, B, C>(
+    a: OperatorFunction<T, A>,
+    b: OperatorFunction<A, B>,
+    c: OperatorFunction<B, C>,
+  ): HttpRequest<C>;
+  override pipe(...operators: OperatorFunction<any, any>[]): HttpRequest<any>;
+  override pipe(...operators: OperatorFunction<any, any>[]): HttpRequest<any> {
+    for (const operator of operators) this.request = operator(this.request);
+    return this;
+  }
+
+  asObservable(): Observable<T> {
+    return this;
+  }
+
+  /** The last value; undefined when the error handler swallowed a failure. */
+  override toPromise(): Promise<any> {
+    return lastValueFrom(this as Observable<T>, { defaultValue: undefined });
+  }
+}

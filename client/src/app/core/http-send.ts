@@ -1,0 +1,39 @@
+import { Observable } from 'rxjs';
+import { HttpFailure } from './http-request';
+
+export interface Message {
+  method: 'GET' | 'POST' | 'DELETE';
+  url: string;
+  headers: Record<string, string>;
+  body?: string | FormData | null;
+}
+
+/** Puts a message on the wire; who stops listening before the answer stops the message too. */
+export function send(message: Message, answerType: 'text'): Observable<string>;
+export function send(message: Message, answerType: 'blob'): Observable<Blob>;
+export function send(message: Message, answerType: 'text' | 'blob'): Observable<string | Blob> {
+  return new Observable((subscriber) => {
+    const request = new XMLHttpRequest();
+    request.open(message.method, message.url);
+    request.withCredentials = true;
+    request.responseType = answerType;
+    for (const name in message.headers) request.setRequestHeader(name, message.headers[name]);
+    if (typeof message.body === 'string') request.setRequestHeader('Content-Type', 'application/json');
+    const fail = (text: string) => subscriber.error(new HttpFailure(request.status, text));
+    request.onload = () => {
+      const answer: string | Blob = request.response;
+      if (request.status >= 200 && request.status < 300) {
+        subscriber.next(answer);
+        subscriber.complete();
+      } else if (typeof answer === 'string') {
+        fail(answer);
+      } else {
+        // A refused file still comes as one.
+        void answer.text().then(fail);
+      }
+    };
+    request.onerror = request.ontimeout = () => fail('');
+    request.send(message.body);
+    return () => request.abort();
+  });
+}

@@ -1,0 +1,157 @@
+import { TestBed } from '@angular/core/testing';
+import { Router } from '@angular/router';
+import { registerTexts } from '@common/localization/texts';
+import { start } from '@common/texts/start';
+import { EMPTY, firstValueFrom, map } from 'rxjs';
+import { HttpFailure } from './http-request';
+import { HttpService } from './http.service';
+import { UiHelperService } from './ui-helper.service';
+
+/** The network: keeps what left, and answers when told. */
+class Sent extends EventTarget {
+  static all: Sent[] = [];
+  headers: Record<string, string> = {};
+  url = '';
+  body: unknown;
+  status = 0;
+  response: unknown;
+  responseType = '';
+  onload = () => {};
+  onerror = () => {};
+  open(_method: string, url: string) {
+    this.url = url;
+  }
+  setRequestHeader(name: string, value: string) {
+    this.headers[name] = value;
+  }
+  send(body: unknown) {
+    this.body = body;
+    Sent.all.push(this);
+  }
+  abort() {}
+  answer(status: number, text: string) {
+    this.status = status;
+    this.response = this.responseType === 'blob' ? new Blob([text]) : text;
+    this.onload();
+  }
+}
+
+let http: HttpService;
+beforeEach(() => {
+  Sent.all = [];
+  vi.stubGlobal('XMLHttpRequest', Sent);
+  vi.useFakeTimers();
+  vi.spyOn(console, 'warn').mockReturnValue();
+  registerTexts(start);
+  http = TestBed.inject(HttpService);
+});
+afterEach(() => {
+  vi.useRealTimers();
+  vi.unstubAllGlobals();
+  document.querySelectorAll('.lg-notice').forEach((notice) => notice.remove());
+});
+
+const header = { 'LEDGORA-BUSINESS-KEY': 'ab1' };
+
+it('sends the language, the token and the business, and cuts dates without touching the record', () => {
+  TestBed.inject(UiHelperService).storeCredential({ token: 't1' });
+  const record = { lines: [{ dateTime: new Date(2026, 2, 21, 15, 30) }] };
+  http.post('document/save', record, header).subscribe();
+  expect(Sent.all[0].headers).toMatchObject({ Language: 'fa', Authorization: 'basic t1', ...header });
+  expect(Sent.all[0].body).toBe('{"lines":[{"dateTime":"2026-03-21T00:00:00"}]}');
+  expect(record.lines[0].dateTime.getHours()).toBe(15);
+  TestBed.inject(UiHelperService).clearCredential();
+  expect(http.getOptions().headers).not.toHaveProperty('Authorization');
+});
+
+describe('a repeated post', () => {
+  const save = (path = 'contact/save', name = 'x') => http.post2(path, { name }, header).toPromise();
+
+  it('shares the answer of the first, each caller with a copy of its own', async () => {
+    const [first, second] = [save(), save()];
+    expect(Sent.all).toHaveLength(1);
+    Sent.all[0].answer(200, '{"id":7}');
+    const third = save();
+    expect(await first).toEqual({ id: 7 });
+    expect(await second).not.toBe(await first);
+    expect(await third).toEqual({ id: 7 });
+    expect(console.warn).toHaveBeenCalledWith(expect.not.stringContaining('name'));
+  });
+
+  it('leaves again after a failure, which the second caller hears too', async () => {
+    const [first, second] = [save(), save()];
+    Sent.all[0].answer(400, 'Wrong');
+    await expect(first).rejects.toMatchObject({ status: 400, error: 'Wrong' });
+    await expect(second).rejects.toMatchObject({ status: 400, error: 'Wrong' });
+    void save();
+    expect(Sent.all).toHaveLength(2);
+  });
+
+  it.each<[string, () => unknown]>([
+    ['after half a second', () => vi.advanceTimersByTime(500)],
+    ['after another post', () => save('contact/list')],
+    ['after a delete', () => http.delete('contact/delete/7').subscribe()],
+    ['after one that differs far behind', () => save('contact/save', 'x'.repeat(300))],
+  ])('leaves again %s', (_, between) => {
+    void save();
+    between();
+    const before = Sent.all.length;
+    void save();
+    expect(Sent.all).toHaveLength(before + 1);
+  });
+
+  it('is never taken for a repeat when it uploads files', () => {
+    for (let i = 0; i < 2; i++) http.post('archive/upload', new FormData(), null, false).subscribe();
+    expect(Sent.all).toHaveLength(2);
+  });
+});
+
+describe('a failure', () => {
+  const notice = () => document.querySelector('.lg-notice')?.textContent ?? '';
+
+  it.each([
+    [0, '', 'ارتباط با سرور'],
+    [400, 'Wrong-Password', 'رمز عبور درست نیست.'],
+    [400, 'Execution-Limit-Retry-In-90', '۲ دقیقه'],
+    [400, 'Maximum-Select-50', '۵۰ مورد'],
+    [401, 'Object-Access-Denied', 'اجازهٔ این کار را ندارید'],
+    [403, 'No', ''],
+    [404, 'Page-Not-Found', 'پیدا نشد'],
+    [499, '', 'درخواست‌ها بیش از اندازه است'],
+    [500, 'x', 'در سرور خطایی رخ داد'],
+  ])('%d "%s" says "%s" and reaches the caller', async (status, text, message) => {
+    const answer = http.get('bank/list').toPromise();
+    Sent.all[0].answer(status, text);
+    await expect(answer).rejects.toBeInstanceOf(HttpFailure);
+    if (message) expect(notice()).toContain(message);
+    else expect(notice()).toBe('');
+  });
+
+  it('of a file is read as text', async () => {
+    vi.useRealTimers();
+    const answer = http.download('print/list').toPromise();
+    Sent.all[0].answer(404, 'Invalid-Key');
+    await expect(answer).rejects.toMatchObject({ status: 404, error: 'Invalid-Key' });
+  });
+
+  it('leads to the login page when nobody is signed in', async () => {
+    const open = vi.spyOn(TestBed.inject(Router), 'navigateByUrl').mockResolvedValue(true);
+    const answer = http.get('bank/list').toPromise();
+    Sent.all[0].answer(401, 'Not-Signed-In');
+    await expect(answer).rejects.toBeInstanceOf(HttpFailure);
+    expect(open).toHaveBeenCalledWith('/u/login');
+    expect(notice()).toBe('');
+  });
+
+  it('can be handled by the caller, who also hears what the operators raise', async () => {
+    const raised: unknown[] = [];
+    const request = http
+      .get('bank/list')
+      .handleError((failure) => (raised.push(failure), EMPTY))
+      .pipe(map((rows) => rows.missing.length));
+    const answer = firstValueFrom(request, { defaultValue: 'none' });
+    Sent.all[0].answer(200, '{}');
+    expect(await answer).toBe('none');
+    expect(raised[0]).toBeInstanceOf(TypeError);
+  });
+});

@@ -1,0 +1,157 @@
+import { inject, Injectable } from '@angular/core';
+import { Router } from '@angular/router';
+import { translator } from '@common/localization/translator';
+import { toWireDate } from '@common/wire-date';
+import { notifyError } from '@kit/layers/notify';
+import { defer, map, Observable, ReplaySubject, share, tap, throwError } from 'rxjs';
+import { environment } from './environment';
+import { HttpFailure, HttpRequest } from './http-request';
+import { send, type Message } from './http-send';
+import { PageUrl } from './page-url';
+import { UiHelperService } from './ui-helper.service';
+
+export type Header = Record<string, string>;
+
+/** A post repeated within this time, in milliseconds, is a second click. */
+const repeatTime = 500;
+
+/** The one way to the server. */
+@Injectable({ providedIn: 'root' })
+export class HttpService {
+  static readonly apiUrl = environment.api;
+  private readonly uiHelperService = inject(UiHelperService);
+  private readonly router = inject(Router);
+  /** The last post that left, until another post or delete leaves or it fails. */
+  private lastPost: { key: string; time: number; answer: Observable<string> } | null = null;
+
+  getOptions(header: Header | null = null): { headers: Header } {
+    const token = this.uiHelperService.getAuthToken();
+    const xsrfToken = this.uiHelperService.getXsrfToken();
+    return {
+      headers: {
+        Language: this.uiHelperService.getLanguage(),
+        'Cache-Control': 'no-cache',
+        ...(token && { Authorization: `basic ${token}` }),
+        ...header,
+        ...(xsrfToken && { 'X-XSRF-TOKEN': xsrfToken }),
+      },
+    };
+  }
+
+  get(path: string, header: Header | null = null): HttpRequest<any> {
+    return this.request(send(this.message('GET', path, header), 'text').pipe(map(parse)));
+  }
+
+  download(path: string, header: Header | null = null): HttpRequest<Blob> {
+    return this.request(send(this.message('GET', path, header), 'blob'));
+  }
+
+  delete(path: string, header: Header | null = null): HttpRequest<any> {
+    return this.request(this.always(send(this.message('DELETE', path, header), 'text')).pipe(map(parse)));
+  }
+
+  /** Dates in the body are cut to the day. Uploads turn that off, and are never taken for a second click. */
+  post(path: string, body: unknown = null, header: Header | null = null, cutDates = true): HttpRequest<any> {
+    const message = this.message('POST', path, header, body, cutDates);
+    const answer = send(message, 'text');
+    const guarded = message.body instanceof FormData ? this.always(answer) : this.once(path, header, message, answer);
+    return this.request(guarded.pipe(map(parse)));
+  }
+
+  /** As `post`; calls that change records use this name. */
+  post2(path: string, body: unknown = null, header: Header | null = null, cutDates = true): HttpRequest<any> {
+    return this.post(path, body, header, cutDates);
+  }
+
+  downloadPost(path: string, body: unknown = null, header: Header | null = null, cutDates = true): HttpRequest<Blob> {
+    return this.request(this.always(send(this.message('POST', path, header, body, cutDates), 'blob')));
+  }
+
+  /** Tells the user of a failed call and passes the failure on. */
+  readonly defaultErrorHandler = (failure: unknown): Observable<never> => {
+    if (failure instanceof HttpFailure) {
+      const text = messageOf(failure);
+      if (text) notifyError(text);
+      else if (failure.status === 401) void this.router.navigateByUrl(PageUrl.Login);
+    }
+    return throwError(() => failure);
+  };
+
+  private request<T>(answer: Observable<T>): HttpRequest<T> {
+    return new HttpRequest(answer, this.defaultErrorHandler);
+  }
+
+  private message(method: Message['method'], path: string, header: Header | null, body?: unknown, cutDates = true) {
+    const content = body === null || body === undefined ? null : cutDates ? toJson(body) : (body as FormData | string);
+    return { method, url: HttpService.apiUrl + path, ...this.getOptions(header), body: content };
+  }
+
+  private always<T>(answer: Observable<T>): Observable<T> {
+    return defer(() => {
+      this.lastPost = null;
+      return answer;
+    });
+  }
+
+  /** A post that repeats the one that has just left doesn't leave: it gets that one's answer or failure. */
+  private once(path: string, header: Header | null, { body }: Message, answer: Observable<string>): Observable<string> {
+    const key = JSON.stringify([path, header, body]);
+    return defer(() => {
+      const elapsed = performance.now() - (this.lastPost?.time ?? 0);
+      if (this.lastPost?.key === key && elapsed < repeatTime) {
+        console.warn(`Blocking duplicate request call\nUrl: ${path}\nDuration: ${Math.round(elapsed)}`);
+        return this.lastPost.answer;
+      }
+      const post = {
+        key,
+        time: performance.now(),
+        answer: answer.pipe(
+          tap({ error: () => (this.lastPost = this.lastPost === post ? null : this.lastPost) }),
+          share({ connector: () => new ReplaySubject(1), resetOnComplete: false, resetOnError: false }),
+        ),
+      };
+      this.lastPost = post;
+      return post.answer;
+    });
+  }
+}
+
+/** The form in which bodies are sent: a date as its day, for toISOString would move a Tehran midnight. */
+function toJson(body: unknown): string {
+  return JSON.stringify(body, function (this: any, name, value) {
+    return value && this[name] instanceof Date ? toWireDate(this[name]) : value;
+  });
+}
+
+function parse(text: string): any {
+  return text === '' ? null : JSON.parse(text);
+}
+
+const retryIn = 'Execution-Limit-Retry-In';
+const maximum = 'Maximum-Select-';
+
+/** What to say of a failure, as a message key or a text; nothing where the answer is the login page or silence. */
+function messageOf({ status, error }: HttpFailure): string {
+  const texts = translator();
+  switch (status) {
+    case 0:
+      return 'Connection-Error';
+    case 400:
+      if (error.startsWith(retryIn)) {
+        const minutes = Math.ceil(Number(error.slice(retryIn.length + 1)) / 60);
+        return texts.translate(retryIn, `${minutes} ${texts.translate('Minutes')}`);
+      }
+      if (error.startsWith(maximum)) return texts.translate('Maximum-Select', error.slice(maximum.length));
+      return error;
+    case 401:
+      return error === 'Object-Access-Denied' ? 'Unauthorized-Access' : '';
+    case 404:
+      return error;
+    case 499:
+      return 'Too-Many-Request';
+    case 500:
+      return 'Internal-Server-Error';
+    default:
+      return '';
+  }
+}

@@ -1,0 +1,6 @@
+import { Business } from './business';
+
+export class BusinessUser {
+  business = new Business();
+  owner = false;
+}

@@ -1,0 +1,3 @@
+export class CloudUser {
+  version = '';
+}

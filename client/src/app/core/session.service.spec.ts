@@ -1,0 +1,38 @@
+import { BusinessUser } from './models/business-user';
+import { FinancialYear } from './models/financial-year';
+import { SessionService } from './session.service';
+
+it('closes the topmost window that agrees and leaves those that decline', () => {
+  const session = new SessionService();
+  const asked: string[] = [];
+  const window = (name: string, agrees: boolean) => ({ close: () => (asked.push(name), agrees) });
+  [window('page', true), window('header', true), window('popup', false)].forEach((w) => session.registerWindow(w));
+  session.unRegisterWindow(window('stranger', true));
+  session.sendCloseMessage();
+  session.sendCloseMessage();
+  session.sendCloseMessage();
+  expect(asked).toEqual(['popup', 'header', 'popup', 'page', 'popup']);
+});
+
+it('gives business and year together, never those of two businesses', () => {
+  const session = new SessionService();
+  const [first, second] = [new BusinessUser(), new BusinessUser()];
+  const [oldYear, newYear] = [new FinancialYear(), new FinancialYear()];
+  session.setCurrentFinancialYear(oldYear);
+  const seen: unknown[] = [];
+  session.context().subscribe((context) => seen.push(context));
+  session.setCurrentBusinessUser(first);
+  session.setCurrentBusinessUser(second, newYear);
+  expect(seen).toEqual([{ businessUser: second, financialYear: newYear }]);
+});
+
+it('starts anew for the next user', () => {
+  const session = new SessionService();
+  session.getCache()['price-list-1'] = [1];
+  const heard: unknown[] = [];
+  session.getBusinessList().subscribe((list) => heard.push(list));
+  session.reset();
+  session.setBusinessList([]);
+  expect(heard).toEqual([null]);
+  expect(session.getCache()).toEqual({});
+});

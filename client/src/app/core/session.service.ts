@@ -1,0 +1,117 @@
+import { Injectable } from '@angular/core';
+import { BehaviorSubject, combineLatest, filter, map, take, type Observable } from 'rxjs';
+import type { BusinessUser } from './models/business-user';
+import type { CloudUser } from './models/cloud-user';
+import type { FinancialYear } from './models/financial-year';
+
+/** What lies over the page and can be asked to go: true when it has closed, false when it declines. */
+export interface ClosableWindow {
+  close(): boolean;
+}
+
+export interface Context {
+  businessUser: BusinessUser;
+  financialYear: FinancialYear;
+}
+
+/** What the screens share while the page lives. */
+@Injectable({ providedIn: 'root' })
+export class SessionService {
+  private cloudUser = new BehaviorSubject<CloudUser | null>(null);
+  private businessUser = new BehaviorSubject<BusinessUser | null>(null);
+  private businessList = new BehaviorSubject<BusinessUser[] | null>(null);
+  private readonly financialYearList = new BehaviorSubject<FinancialYear[] | null>(null);
+  private readonly financialYear = new BehaviorSubject<FinancialYear | null>(null);
+  private readonly messageBroadCast = new BehaviorSubject<string | null>(null);
+  private readonly openWindows: ClosableWindow[] = [];
+  private cache: Record<string, any> = {};
+
+  /** For a new sign-in: whoever still listens for the last user hears nothing of the next. */
+  reset(): void {
+    this.cloudUser = new BehaviorSubject<CloudUser | null>(null);
+    this.businessUser = new BehaviorSubject<BusinessUser | null>(null);
+    this.businessList = new BehaviorSubject<BusinessUser[] | null>(null);
+    this.resetCache();
+  }
+
+  /** The open business and year, together and once: what a page reads when it opens. */
+  context(): Observable<Context> {
+    return combineLatest([this.businessUser, this.financialYear]).pipe(
+      filter(([businessUser, financialYear]) => !!businessUser && !!financialYear),
+      map(([businessUser, financialYear]) => ({ businessUser: businessUser!, financialYear: financialYear! })),
+      take(1),
+    );
+  }
+
+  getCurrentCloudUser(): BehaviorSubject<CloudUser | null> {
+    return this.cloudUser;
+  }
+
+  setCurrentCloudUser(user: CloudUser | null): void {
+    this.cloudUser.next(user);
+  }
+
+  getCurrentBusinessUser(): BehaviorSubject<BusinessUser | null> {
+    return this.businessUser;
+  }
+
+  /** Without a year none is open: the last one may be another business's, so it goes before the new business comes. */
+  setCurrentBusinessUser(businessUser: BusinessUser | null, year: FinancialYear | null = null): void {
+    this.financialYear.next(null);
+    this.businessUser.next(businessUser);
+    if (year) this.financialYear.next(year);
+  }
+
+  getCurrentFinancialYear(): BehaviorSubject<FinancialYear | null> {
+    return this.financialYear;
+  }
+
+  setCurrentFinancialYear(year: FinancialYear | null): void {
+    this.financialYear.next(year);
+  }
+
+  getBusinessList(): BehaviorSubject<BusinessUser[] | null> {
+    return this.businessList;
+  }
+
+  setBusinessList(list: BusinessUser[] | null): void {
+    this.businessList.next(list);
+  }
+
+  getFinancialYearList(): BehaviorSubject<FinancialYear[] | null> {
+    return this.financialYearList;
+  }
+
+  setFinancialYearList(list: FinancialYear[] | null): void {
+    this.financialYearList.next(list);
+  }
+
+  /** Replays its latest message to each new listener; null is the empty one, which all of them ignore. */
+  getMessageBroadCast(): BehaviorSubject<string | null> {
+    return this.messageBroadCast;
+  }
+
+  registerWindow(window: ClosableWindow): void {
+    this.openWindows.push(window);
+  }
+
+  unRegisterWindow(window: ClosableWindow): void {
+    const place = this.openWindows.indexOf(window);
+    if (place >= 0) this.openWindows.splice(place, 1);
+  }
+
+  /** Asks the windows from the top down; the first that closes leaves the stack. */
+  sendCloseMessage(): void {
+    const closed = this.openWindows.findLast((window) => window.close());
+    if (closed) this.unRegisterWindow(closed);
+  }
+
+  /** Things read once and used by several screens, such as a product's serial numbers. */
+  getCache(): Record<string, any> {
+    return this.cache;
+  }
+
+  resetCache(): void {
+    this.cache = {};
+  }
+}

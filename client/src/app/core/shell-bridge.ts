@@ -1,0 +1,50 @@
+/** What the phone's shell does for the page. It gives the page an object of this kind as `window.ledgoraShell`. */
+export interface ShellBridge {
+  leaveApp(): void;
+  /** Texts keep the app's own sizes, whatever the system prefers. */
+  keepTextSize(): void;
+  setStatusBarColor(color: string): void;
+  /** A picture as a JPEG data address; null when the user takes none. */
+  takePicture(): Promise<string | null>;
+  /** The next barcode before the camera; null when the scan is stopped. */
+  scanBarcode(): Promise<string | null>;
+  stopScan(): void;
+  /** Keeps a file in the app's folder and shows it with the system's viewer; rejects with the reason. */
+  openFile(file: Blob, name: string): Promise<void>;
+}
+
+declare global {
+  interface Window {
+    ledgoraShell?: ShellBridge;
+    /** The shell calls it when the app is opened through its own address scheme. */
+    handleOpenURL?: (url: string) => void;
+  }
+}
+
+/** A browser can only ask for a picture and hand out a file. */
+const browserShell: ShellBridge = {
+  leaveApp() {},
+  keepTextSize() {},
+  setStatusBarColor() {},
+  takePicture: () =>
+    new Promise((resolve) => {
+      const input = document.createElement('input');
+      Object.assign(input, { type: 'file', accept: 'image/jpeg', capture: 'environment' });
+      input.oncancel = () => resolve(null);
+      input.onchange = () => {
+        const reader = new FileReader();
+        reader.onload = () => resolve(reader.result as string);
+        reader.readAsDataURL(input.files![0]);
+      };
+      input.click();
+    }),
+  scanBarcode: async () => null,
+  stopScan() {},
+  async openFile(file, name) {
+    const url = URL.createObjectURL(file);
+    Object.assign(document.createElement('a'), { href: url, download: name }).click();
+    setTimeout(() => URL.revokeObjectURL(url), 60_000);
+  },
+};
+
+export const shell = (): ShellBridge => window.ledgoraShell ?? browserShell;

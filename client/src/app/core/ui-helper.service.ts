@@ -1,0 +1,171 @@
+import { Injectable } from '@angular/core';
+import type { CalendarName } from '@common/localization/translator';
+import type { Language } from '@common/localization/texts';
+import { Subject } from 'rxjs';
+import { environment } from './environment';
+import { LocalizationManager } from './localization/localization-manager';
+import type { Business } from './models/business';
+
+/** Narrower windows get the phone's layout. */
+const mobileWidth = 800;
+
+/** The device, the build, and the choices that people make for this device rather than for a business. */
+@Injectable({ providedIn: 'root' })
+export class UiHelperService {
+  readonly languageChanged = new Subject<void>();
+  readonly calendarChanged = new Subject<void>();
+  /** The frame is built again with the drawer or the menu bar. */
+  readonly showDrawerChanged = new Subject<void>();
+  /** Opens or closes the frame's drawer. */
+  readonly drawerStateChanged = new Subject<void>();
+
+  private token = localStorage.getItem('auth-token');
+  private privacyMode = false;
+  /** Decided once: the layout doesn't change under a half-filled form when a phone is turned. */
+  private readonly mobile = environment.phoneShell || window.innerWidth < mobileWidth;
+
+  constructor() {
+    LocalizationManager.load(localStorage.getItem('language') === 'en' ? 'en' : 'fa', 'IRR', 'Persian');
+  }
+
+  getLanguage(): Language {
+    return LocalizationManager.instance.language;
+  }
+
+  setLanguage(language: Language): void {
+    const { currency, calendar } = LocalizationManager.instance;
+    LocalizationManager.load(language, currency, calendar);
+    localStorage.setItem('language', language);
+    this.languageChanged.next();
+  }
+
+  isRtl(): boolean {
+    return LocalizationManager.instance.rtl;
+  }
+
+  setCalendar(calendar: CalendarName): void {
+    const { language, currency } = LocalizationManager.instance;
+    LocalizationManager.load(language, currency, calendar);
+    this.calendarChanged.next();
+  }
+
+  setCurrency(currency: string): void {
+    const { language, calendar } = LocalizationManager.instance;
+    LocalizationManager.load(language, currency, calendar);
+  }
+
+  /**
+   * Where the page comes from its own server, the session lives in a cookie that scripts can't read and the answer
+   * holds nothing to keep. A client of another origin is given a token.
+   */
+  storeCredential(answer: { token?: string } | null): void {
+    this.token = answer?.token ?? null;
+    if (this.token) localStorage.setItem('auth-token', this.token);
+    else localStorage.removeItem('auth-token');
+  }
+
+  clearCredential(): void {
+    this.storeCredential(null);
+  }
+
+  getAuthToken(): string | null {
+    return this.token;
+  }
+
+  getXsrfToken(): string | null {
+    const value = /(?:^|; )XSRF-TOKEN=([^;]*)/.exec(document.cookie)?.[1];
+    return value ? decodeURIComponent(value) : null;
+  }
+
+  isMobileVersion(): boolean {
+    return this.mobile;
+  }
+
+  isPhoneShell(): boolean {
+    return environment.phoneShell;
+  }
+
+  isMobileBrowser(): boolean {
+    return environment.web && this.mobile;
+  }
+
+  /** The Iranian market: sales agents, the tax office, Iranian banks. */
+  isIran(): boolean {
+    return environment.iran;
+  }
+
+  isDemoVersion(): boolean {
+    return environment.demo;
+  }
+
+  isInPrivacyMode(): boolean {
+    return this.privacyMode;
+  }
+
+  setPrivacyMode(on: boolean): void {
+    this.privacyMode = on;
+  }
+
+  /** The splash stands in the page itself, so that it is there before the application. */
+  showMainLoading(show: boolean): void {
+    document.querySelector('.main-loading-container')?.toggleAttribute('hidden', !show);
+  }
+
+  getShowDrawer(): boolean {
+    return localStorage.getItem('show-drawer') === '1';
+  }
+
+  setShowDrawer(show: boolean): void {
+    localStorage.setItem('show-drawer', show ? '1' : '0');
+    this.showDrawerChanged.next();
+  }
+
+  showWizard(business: Pick<Business, 'key'>): void {
+    localStorage.setItem(`show-wizard-${business.key}`, '1');
+  }
+
+  hideWizard(business: Pick<Business, 'key'>): void {
+    localStorage.removeItem(`show-wizard-${business.key}`);
+  }
+
+  shouldShowWizard(business: Pick<Business, 'key'>): boolean {
+    return localStorage.getItem(`show-wizard-${business.key}`) === '1';
+  }
+
+  /** Offered for the bank of an account or a cheque; the chosen name is what records keep. */
+  getIranianBanks(): { name: string }[] {
+    return iranianBanks.map((name) => ({ name }));
+  }
+}
+
+const iranianBanks = [
+  'آینده',
+  'اقتصاد نوین',
+  'ایران زمین',
+  'پارسیان',
+  'پاسارگاد',
+  'پست بانک ایران',
+  'تجارت',
+  'توسعه تعاون',
+  'توسعه صادرات ایران',
+  'خاورمیانه',
+  'دی',
+  'رفاه کارگران',
+  'سامان',
+  'سپه',
+  'سرمایه',
+  'سینا',
+  'شهر',
+  'صادرات ایران',
+  'صنعت و معدن',
+  'قرض‌الحسنه رسالت',
+  'قرض‌الحسنه مهر ایران',
+  'کارآفرین',
+  'کشاورزی',
+  'گردشگری',
+  'مسکن',
+  'ملت',
+  'ملل',
+  'ملی ایران',
+  'نور',
+];
