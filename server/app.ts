@@ -1,19 +1,49 @@
-import fastifyStatic from '@fastify/static';
+import fastifyCookie from '@fastify/cookie';
+import fastifyHelmet from '@fastify/helmet';
 import fastify, { type FastifyInstance } from 'fastify';
-import { existsSync } from 'node:fs';
+import { existsSync, readdirSync } from 'node:fs';
+import { demoAccount } from './demo/account';
+import { serveClient } from './http/client';
+import { callsOnTheWire } from './http/wire';
+import { closeServices, openServices, type Services } from './services';
 import type { Settings } from './settings';
 
 /** The whole server, not yet listening. */
-export async function buildApp(settings: Settings): Promise<FastifyInstance> {
+export async function buildApp(settings: Settings, services = openServices(settings)): Promise<FastifyInstance> {
+  await loadAreas();
   const app = fastify();
-  if (existsSync(settings.clientFolder)) {
-    await app.register(fastifyStatic, { root: settings.clientFolder });
-    // The client has its own addresses: a reload of any of them begins with its first page.
-    app.setNotFoundHandler((request, reply) =>
-      request.url.startsWith('/api/')
-        ? reply.code(404).type('text/plain').send('Not-Found')
-        : reply.sendFile('index.html'),
-    );
-  }
+  app.addHook('onClose', () => closeServices(services));
+  await app.register(fastifyCookie);
+  await app.register(fastifyHelmet, {
+    contentSecurityPolicy: {
+      useDefaults: false,
+      directives: {
+        'default-src': ["'self'"],
+        'img-src': ["'self'", 'data:', 'blob:'],
+        'media-src': ["'self'", 'data:', 'blob:'],
+        'frame-src': ["'self'", 'blob:'],
+        // Components bring their styles along.
+        'style-src': ["'self'", "'unsafe-inline'"],
+        'object-src': ["'none'"],
+        'base-uri': ["'self'"],
+        'frame-ancestors': ["'self'"],
+      },
+    },
+  });
+  await app.register(callsOnTheWire(services), { prefix: '/api' });
+  if (existsSync(settings.clientFolder)) await serveClient(app, settings, await environmentOf(services));
   return app;
+}
+
+/** Every file of the folder declares its calls when it is loaded. */
+async function loadAreas(): Promise<void> {
+  const folder = new URL('./areas/', import.meta.url);
+  const files = readdirSync(folder).filter((name) => name.endsWith('.ts') && !name.endsWith('.spec.ts'));
+  await Promise.all(files.map((name) => import(/* @vite-ignore */ new URL(name, folder).href)));
+}
+
+/** The demo account is for whoever sits at this machine; strangers would share it. */
+async function environmentOf(services: Services) {
+  const local = ['127.0.0.1', '::1', 'localhost'].includes(services.settings.host);
+  return { api: '/api/', ...(local && { demoAccount: await demoAccount(services) }) };
 }

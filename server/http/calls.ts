@@ -2,8 +2,7 @@ import type { FastifyReply, FastifyRequest } from 'fastify';
 import type { Static, TSchema } from 'typebox';
 import type { AccessLimitationType, ActionType, UserType } from '../../common/enums';
 import type { Permission } from '../../common/permission';
-import type { Outbox } from '../outside/outbox';
-import type { Settings } from '../settings';
+import type { Services } from '../services';
 import type { BusinessInfo, YearInfo } from '../store/book';
 import type { Database } from '../store/database';
 
@@ -16,11 +15,7 @@ import type { Database } from '../store/database';
 export type Language = 'fa' | 'en';
 
 /** What a call without sign-in is given. */
-export interface OpenContext {
-  settings: Settings;
-  /** Users, sessions, memberships. */
-  accounts: Database;
-  outbox: Outbox;
+export interface OpenContext extends Services {
   language: Language;
   request: FastifyRequest;
   reply: FastifyReply;
@@ -47,6 +42,8 @@ export interface BusinessContext extends UserContext {
   /** The business's own file. */
   db: Database;
   business: BusinessInfo;
+  /** Set when the header names a year: master data answers to both, but its balances are those of a year. */
+  year: YearInfo | null;
   member: Member;
   /** The owner has every right. */
   can(...rights: Permission[]): boolean;
@@ -126,7 +123,7 @@ export const {
   action: userAction,
   remove: userRemove,
 } = callsOf<UserContext>('user');
-/** The header names a business, or one of its years. */
+/** The header, or ":business" in the path, names a business or one of its years. */
 export const {
   read: businessRead,
   query: businessQuery,

@@ -32,11 +32,14 @@ export interface BusinessInfo {
 /** A financial year; its key is the business's key, "y" and a number. Dates are days: "2026-03-21". */
 export interface YearInfo {
   key: string;
+  /** What rows of the year carry: it stays the same in a copy of the business, whose keys are others. */
+  number: number;
   name: string;
   startDate: string;
   endDate: string;
   closed: boolean;
   firstYear: boolean;
+  allowEditOpeningBalance: boolean;
   useInventorySystem: boolean;
   inventoryMethod: InventoryMethod;
 }

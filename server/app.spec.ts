@@ -1,0 +1,60 @@
+import { mkdirSync, mkdtempSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll, beforeAll, expect, it } from 'vitest';
+import { testServer, type TestServer } from './testing';
+
+let server: TestServer;
+
+beforeAll(async () => {
+  const clientFolder = mkdtempSync(join(tmpdir(), 'client-'));
+  mkdirSync(join(clientFolder, 'fonts'));
+  writeFileSync(
+    join(clientFolder, 'index.html'),
+    '<body><script id="environment" type="application/json">{}</script></body>',
+  );
+  writeFileSync(join(clientFolder, 'main-ABCD2345.js'), 'start()');
+  server = await testServer({ clientFolder });
+});
+afterAll(() => server.close());
+
+it('serves the first page at every address of the client, but no page for a missing file', async () => {
+  const get = (url: string) => server.app.inject({ url });
+  const page = await get('/u/login?ret=%2Fx.y');
+  expect(page.headers['content-type']).toContain('text/html');
+  const environment = JSON.parse(/application\/json">(.*)<\/script>/.exec(page.body)![1]);
+  expect(environment).toMatchObject({ api: '/api/', demoAccount: { username: 'demo@ledgora.example' } });
+
+  expect((await get('/main-ABCD2345.js')).headers['cache-control']).toContain('immutable');
+  expect((await get('/main-OLD12345.js')).statusCode).toBe(404);
+  expect(await get('/api/no/such/call')).toMatchObject({ statusCode: 404, body: 'Page-Not-Found' });
+});
+
+it('signs a browser in by cookies and believes a change only with the proof that the page sent it', async () => {
+  const { app, services } = server;
+  const page = (await app.inject('/')).body;
+  const { demoAccount } = JSON.parse(/application\/json">(.*)<\/script>/.exec(page)![1]);
+  const login = async (password: string) => {
+    const { key } = (await app.inject('/api/captcha')).json();
+    const captcha = { captcha: services.outbox.list(key)[0].text, captchaKey: key };
+    const headers = { origin: 'http://localhost:80' };
+    return app.inject({
+      method: 'POST',
+      url: '/api/user/login',
+      headers,
+      payload: { ...demoAccount, password, ...captcha },
+    });
+  };
+  expect(await login('wrong')).toMatchObject({ statusCode: 400, body: 'Wrong-User-Or-Password' });
+
+  const answer = await login(demoAccount.password);
+  expect(answer.json()).toEqual({});
+  const cookies = Object.fromEntries(answer.cookies.map(({ name, value }) => [name, value]));
+  expect(answer.cookies.find(({ name }) => name === 'ledgora-session')).toMatchObject({ httpOnly: true });
+  expect((await app.inject({ url: '/api/business/list', cookies })).json()).toHaveLength(1);
+
+  const logout = (headers = {}) => app.inject({ method: 'POST', url: '/api/user/logout', cookies, headers });
+  expect((await logout()).statusCode).toBe(401);
+  expect((await logout({ 'x-xsrf-token': cookies['XSRF-TOKEN'] })).statusCode).toBe(200);
+  expect((await app.inject({ url: '/api/business/list', cookies })).statusCode).toBe(401);
+});

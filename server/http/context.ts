@@ -1,0 +1,98 @@
+import type { FastifyReply, FastifyRequest } from 'fastify';
+import { BusinessUserStatus, type AccessLimitationType, type UserType } from '../../common/enums';
+import type { Permission } from '../../common/permission';
+import type { Services } from '../services';
+import { writeLog } from '../store/action-log';
+import { readBusiness, readYears } from '../store/business';
+import type { BusinessContext, Call, Member, OpenContext, Right, UserContext } from './calls';
+import { mayEnter, type LoginTime } from '../signin/login-time';
+import { notAllowed, Refusal } from './refusal';
+
+/** Checks who calls and whether he or she may, and answers what the handler works with. */
+export function contextOf(call: Call, services: Services, request: FastifyRequest, reply: FastifyReply) {
+  const open: OpenContext = {
+    ...services,
+    language: request.headers['language'] === 'en' ? 'en' : 'fa',
+    request,
+    reply,
+    params: request.params as Record<string, string>,
+    query: request.query as Record<string, string | undefined>,
+  };
+  if (call.scope === 'open') return open;
+
+  const session = services.sessions.find(request);
+  if (!session) throw new Refusal('Not-Signed-In', 401);
+  const user: UserContext = {
+    ...open,
+    user: { id: session.userId, name: session.userName },
+    session: { id: session.id },
+  };
+  if (call.scope === 'user') return user;
+
+  // Images and attachments are fetched without headers: their addresses name the business.
+  const key = user.params['business'] ?? request.headers['ledgora-business-key'];
+  const business = enter(user, String(key ?? ''));
+  if (!holds(business, call.right)) throw notAllowed();
+  if (call.scope === 'year' && !business.year) throw notAllowed();
+  if (call.changes && !call.options.inClosedYear && business.year?.closed) {
+    throw new Refusal('Financial-Year-Is-Closed');
+  }
+  return business;
+}
+
+interface MembershipRow {
+  owner: number;
+  userType: UserType;
+  permissions: string;
+  limitations: string;
+  salesmanCode: string;
+  loginTime: string;
+}
+
+/** The business, or the year, that a key names, for a member who may enter it now. */
+function enter(context: UserContext, header: string): BusinessContext {
+  const [key, yearNumber] = header.split('y', 2);
+  const row = context.accounts.get<MembershipRow>(
+    `SELECT owner, userType, permissions, limitations, salesmanCode, loginTime FROM membership
+      WHERE businessKey = ? AND userId = ? AND status = ? AND isDisabled = 0`,
+    key,
+    context.user.id,
+    BusinessUserStatus.Accepted,
+  );
+  const db = row && context.businesses.open(key);
+  // The same answer whether the business is another's or does not exist.
+  if (!db) throw notAllowed();
+  if (!row.owner && !mayEnter(JSON.parse(row.loginTime) as Partial<LoginTime>, new Date())) {
+    throw new Refusal('Login-Time-Not-Allowed');
+  }
+
+  const year = yearNumber === undefined ? null : readYears(db, key).find((one) => one.key === header);
+  if (year === undefined) throw notAllowed();
+
+  const member = memberOf(context.user.id, row);
+  return {
+    ...context,
+    db,
+    business: readBusiness(db, key),
+    year,
+    member,
+    can: (...rights) => member.owner || rights.every((right) => member.permissions.has(right)),
+    log: (action, recordId, description) => writeLog(db, context.user, action, recordId, description),
+  };
+}
+
+function memberOf(userId: number, row: MembershipRow): Member {
+  return {
+    userId,
+    owner: row.owner === 1,
+    userType: row.userType,
+    permissions: new Set(JSON.parse(row.permissions) as Permission[]),
+    limitations: JSON.parse(row.limitations) as { type: AccessLimitationType; codes: string[] }[],
+    salesmanCode: row.salesmanCode,
+  };
+}
+
+function holds({ member, can }: BusinessContext, right: Right): boolean {
+  if (right === null) return true;
+  return right === 'owner' ? member.owner : can(...[right].flat());
+}

@@ -1,0 +1,102 @@
+import fastifyMultipart from '@fastify/multipart';
+import fastifyRateLimit from '@fastify/rate-limit';
+import type { FastifyError, FastifyInstance, FastifyReply, FastifyRequest } from 'fastify';
+import type { TSchema } from 'typebox';
+import { Compile, type Validator } from 'typebox/compile';
+import type { Services } from '../services';
+import { calls, type Call, type OpenContext } from './calls';
+import { contextOf } from './context';
+import { FileAnswer } from './file-answer';
+import { Refusal } from './refusal';
+
+declare module 'fastify' {
+  interface FastifyRequest {
+    context: OpenContext;
+  }
+}
+
+/** Requests allowed in a minute by one address: far above what screens need, far below what guessing needs. */
+const commonLimit = 1200;
+const kilobyte = 1024;
+
+/** Puts every declared call on the wire: all of them pass the same checks in the same order. */
+export function callsOnTheWire(services: Services) {
+  return async (api: FastifyInstance) => {
+    api.decorateRequest('context');
+    api.setErrorHandler(answerError);
+    // Forms of other sites can send plain text without asking first; JSON they can't. A POST without a body is fine.
+    api.removeContentTypeParser(['application/json', 'text/plain']);
+    const parseJson = api.getDefaultJsonParser('error', 'error');
+    api.addContentTypeParser<string>('application/json', { parseAs: 'string' }, (request, text, done) =>
+      text === '' ? done(null, null) : parseJson(request, text, done),
+    );
+    await api.register(fastifyMultipart, { limits: { files: 1, fields: 20, fieldSize: 100 * kilobyte } });
+    if (!services.settings.forTests) {
+      await api.register(fastifyRateLimit, {
+        max: commonLimit,
+        timeWindow: 60_000,
+        errorResponseBuilder: () => new Refusal('Too-Many-Request', 499),
+      });
+    }
+    for (const call of calls) {
+      const { perMinute, upload } = call.options;
+      api.route({
+        method: call.method,
+        url: `/${call.path}`,
+        exposeHeadRoute: false,
+        config: perMinute ? { rateLimit: { max: perMinute, timeWindow: 60_000 } } : {},
+        // Strangers send little; the largest documents and pictures stay below the other bound.
+        bodyLimit: upload ?? (call.scope === 'open' ? 64 : 8 * 1024) * kilobyte,
+        // Before the body is read: who may not call need not send it.
+        preParsing: async (request, reply) => {
+          request.context = contextOf(call, services, request, reply);
+        },
+        handler: async (request, reply) => {
+          refuseOtherBodies(call, request);
+          const answer = await call.handler(request.context, checkedBody(call, request.body));
+          return sendAnswer(reply, answer);
+        },
+      });
+    }
+    api.all('/*', () => {
+      throw new Refusal('Page-Not-Found', 404);
+    });
+  };
+}
+
+function refuseOtherBodies(call: Call, request: FastifyRequest): void {
+  if (request.isMultipart() !== (call.options.upload !== undefined)) throw new Refusal('Invalid-Data');
+}
+
+const validators = new WeakMap<TSchema, Validator>();
+
+function checkedBody(call: Call, body: unknown): unknown {
+  if (!call.body) return null;
+  let validator = validators.get(call.body);
+  // Made at the first use: hundreds of them would delay the start.
+  if (!validator) validators.set(call.body, (validator = Compile(call.body)));
+  if (validator.Check(body)) return body;
+  const [{ instancePath, message }] = validator.Errors(body);
+  throw new Refusal(`Invalid-Data: ${instancePath.slice(1).replaceAll('/', '.')} ${message}`);
+}
+
+function sendAnswer(reply: FastifyReply, answer: unknown) {
+  if (answer instanceof FileAnswer) {
+    const { content, type, name } = answer;
+    if (name) reply.header('content-disposition', `attachment; filename*=UTF-8''${encodeURIComponent(name)}`);
+    return reply.type(type).send(content);
+  }
+  return reply.type('application/json; charset=utf-8').send(JSON.stringify(answer ?? null));
+}
+
+/** Everything that goes wrong, in the statuses and plain texts that clients know. */
+function answerError(error: FastifyError | Refusal, request: FastifyRequest, reply: FastifyReply) {
+  const { status, text } = error instanceof Refusal ? error : refusalFor(error);
+  if (status === 500) console.error(`${request.method} ${request.routeOptions.url}`, error);
+  return reply.code(status).type('text/plain; charset=utf-8').send(text);
+}
+
+function refusalFor({ statusCode = 500 }: FastifyError): { status: number; text: string } {
+  if (statusCode >= 500) return { status: 500, text: 'Internal-Server-Error' };
+  return { status: 400, text: statusCode === 413 ? 'File-Is-Too-Large' : 'Invalid-Data' };
+}

@@ -1,0 +1,57 @@
+import { createCanvas } from '@napi-rs/canvas';
+import { readFileSync } from 'node:fs';
+import type { Language } from '../http/calls';
+
+const [width, height] = [200, 70];
+const random = (from: number, to: number) => from + Math.random() * (to - from);
+const colour = () => `hsl(${random(0, 360)} 60% ${random(25, 45)}%)`;
+
+/** The digits as a picture for people: each turned and skewed, under curves that join them. */
+export function drawCaptcha(digits: string): string {
+  const canvas = createCanvas(width, height);
+  const context = canvas.getContext('2d');
+  context.fillStyle = '#f5f7fa';
+  context.fillRect(0, 0, width, height);
+  context.textAlign = 'center';
+  context.textBaseline = 'middle';
+  const step = width / (digits.length + 0.6);
+  [...digits].forEach((digit, index) => {
+    context.setTransform(1, random(-0.3, 0.3), random(-0.4, 0.4), 1, step * (index + 0.8), height / 2 + random(-6, 6));
+    context.rotate(random(-0.25, 0.25));
+    context.font = `bold ${random(38, 48)}px ${Math.random() < 0.5 ? 'serif' : 'sans-serif'}`;
+    context.fillStyle = colour();
+    context.fillText(digit, 0, 0);
+  });
+  context.resetTransform();
+  for (let line = 0; line < 4; line++) {
+    context.beginPath();
+    context.moveTo(0, random(0, height));
+    context.bezierCurveTo(width / 3, random(0, height), (width * 2) / 3, random(0, height), width, random(0, height));
+    context.strokeStyle = colour();
+    context.lineWidth = random(1, 2.5);
+    context.stroke();
+  }
+  return canvas.toDataURL('image/png');
+}
+
+const headerLength = 44;
+const recordings = new Map<string, Buffer>();
+
+function recording(language: Language, digit: string): Buffer {
+  const name = `${language}-${digit}.wav`;
+  let file = recordings.get(name);
+  if (!file) recordings.set(name, (file = readFileSync(new URL(`./sounds/${name}`, import.meta.url))));
+  return file;
+}
+
+/** The digits as speech: the recordings of single digits behind one header. */
+export function speakCaptcha(digits: string, language: Language): Buffer {
+  const files = [...digits].map((digit) => recording(language, digit));
+  const header = Buffer.from(files[0].subarray(0, headerLength));
+  // Half a second of silence between them, at 22,050 samples of two bytes.
+  const pause = Buffer.alloc(22_050);
+  const sound = Buffer.concat(files.flatMap((file) => [file.subarray(headerLength), pause]));
+  header.writeUInt32LE(sound.length + headerLength - 8, 4);
+  header.writeUInt32LE(sound.length, headerLength - 4);
+  return Buffer.concat([header, sound]);
+}

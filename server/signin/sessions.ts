@@ -1,0 +1,76 @@
+import { createHash, randomBytes } from 'node:crypto';
+import type { FastifyReply, FastifyRequest } from 'fastify';
+import type { Database } from '../store/database';
+
+const sessionCookie = 'ledgora-session';
+const xsrfCookie = 'XSRF-TOKEN';
+const day = 24 * 60 * 60 * 1000;
+/** A session ends when it was not used for so long. */
+const lifetime = 14 * day;
+
+const hash = (text: string) => createHash('sha256').update(text).digest('base64url');
+/** Scripts of other sites can make a browser send its cookies, but can't read them and so can't send this along. */
+const xsrfToken = (token: string) => hash(`xsrf ${token}`);
+
+/** Browsers show their session by a cookie that no script can read, phones by a header. */
+export class Sessions {
+  constructor(private readonly accounts: Database) {}
+
+  /** Signs the user in; the answer is what the client keeps. */
+  start(userId: number, request: FastifyRequest, reply: FastifyReply): { token?: string } {
+    const token = this.create(userId);
+    const cookie = {
+      path: '/',
+      sameSite: 'lax',
+      secure: request.protocol === 'https',
+      maxAge: lifetime / 1000,
+    } as const;
+    reply.setCookie(sessionCookie, token, { ...cookie, httpOnly: true });
+    reply.setCookie(xsrfCookie, xsrfToken(token), cookie);
+    return isOwnPage(request) ? {} : { token };
+  }
+
+  /** A new session's token. */
+  create(userId: number): string {
+    const token = randomBytes(32).toString('base64url');
+    const now = Date.now();
+    this.accounts.run('DELETE FROM session WHERE usedAt < ?', now - lifetime);
+    this.accounts.run('INSERT INTO session (userId, tokenHash, usedAt) VALUES (?, ?, ?)', userId, hash(token), now);
+    return token;
+  }
+
+  /** Who is signed in; null when nobody is, or when a change comes without the proof that our page sent it. */
+  find(request: FastifyRequest): { id: number; userId: number; userName: string } | null {
+    const [scheme, header] = request.headers.authorization?.split(' ') ?? [];
+    const byHeader = scheme?.toLowerCase() === 'basic' && header;
+    const token = byHeader || request.cookies[sessionCookie];
+    if (!token) return null;
+    if (!byHeader && request.method !== 'GET' && request.headers['x-xsrf-token'] !== xsrfToken(token)) return null;
+
+    const found = this.accounts.get<{ id: number; userId: number; userName: string; usedAt: number }>(
+      `SELECT session.id, userId, user.name AS userName, usedAt FROM session JOIN user ON user.id = userId
+        WHERE tokenHash = ?`,
+      hash(token),
+    );
+    const now = Date.now();
+    if (!found || found.usedAt < now - lifetime) return null;
+    if (found.usedAt < now - day / 24) this.accounts.run('UPDATE session SET usedAt = ? WHERE id = ?', now, found.id);
+    return found;
+  }
+
+  end(id: number, reply: FastifyReply): void {
+    this.accounts.run('DELETE FROM session WHERE id = ?', id);
+    reply.clearCookie(sessionCookie, { path: '/' });
+    reply.clearCookie(xsrfCookie, { path: '/' });
+  }
+
+  /** Signs the user out everywhere else. */
+  endOthers(userId: number, keptId: number | null): void {
+    this.accounts.run('DELETE FROM session WHERE userId = ? AND id IS NOT ?', userId, keptId);
+  }
+}
+
+/** The page that this server sent: its browser keeps the cookies, so the token need not reach a script. */
+function isOwnPage({ headers }: FastifyRequest): boolean {
+  return headers.origin !== undefined && headers.origin.replace(/^https?:\/\//, '') === headers.host;
+}

@@ -1,0 +1,63 @@
+import { join } from 'node:path';
+import { Database } from './database';
+
+/** Who may sign in, where they are signed in, and what they are in which business. Businesses have files of their own. */
+export function openAccounts(dataFolder: string): Database {
+  const db = new Database(join(dataFolder, 'accounts.db'));
+  db.exec(`
+    CREATE TABLE IF NOT EXISTS user (
+      id INTEGER PRIMARY KEY,
+      email TEXT UNIQUE COLLATE NOCASE,
+      phone TEXT UNIQUE,
+      emailConfirmed INTEGER NOT NULL DEFAULT 0,
+      phoneConfirmed INTEGER NOT NULL DEFAULT 0,
+      name TEXT NOT NULL,
+      firstName TEXT NOT NULL DEFAULT '',
+      lastName TEXT NOT NULL DEFAULT '',
+      passwordHash TEXT,
+      privacyPinHash TEXT,
+      useOtp INTEGER NOT NULL DEFAULT 0,
+      autoLogout INTEGER NOT NULL DEFAULT 0,
+      image BLOB,
+      agentCode TEXT NOT NULL DEFAULT '',
+      campaign TEXT NOT NULL DEFAULT '',
+      createdAt TEXT NOT NULL,
+      lastLoginAt TEXT
+    ) STRICT;
+
+    -- Only the hash of a session's token is kept: who reads this file cannot sign in with it.
+    CREATE TABLE IF NOT EXISTS session (
+      id INTEGER PRIMARY KEY,
+      userId INTEGER NOT NULL REFERENCES user ON DELETE CASCADE,
+      tokenHash TEXT NOT NULL UNIQUE,
+      usedAt INTEGER NOT NULL
+    ) STRICT;
+    CREATE INDEX IF NOT EXISTS sessionByUser ON session (userId);
+
+    -- The first five characters of a key name one business only: clients find a year's business by them.
+    CREATE TABLE IF NOT EXISTS business (key TEXT PRIMARY KEY, createdAt TEXT NOT NULL) STRICT;
+    CREATE UNIQUE INDEX IF NOT EXISTS businessByPrefix ON business (substr(key, 1, 5));
+
+    -- An invitation goes to an address; userId is filled in when somebody to whom the address belongs answers it.
+    CREATE TABLE IF NOT EXISTS membership (
+      id INTEGER PRIMARY KEY,
+      businessKey TEXT NOT NULL REFERENCES business ON DELETE CASCADE,
+      userId INTEGER REFERENCES user ON DELETE CASCADE,
+      address TEXT NOT NULL COLLATE NOCASE,
+      status INTEGER NOT NULL,
+      owner INTEGER NOT NULL DEFAULT 0,
+      userType INTEGER NOT NULL DEFAULT 0,
+      permissions TEXT NOT NULL DEFAULT '[]',
+      limitations TEXT NOT NULL DEFAULT '[]',
+      salesmanCode TEXT NOT NULL DEFAULT '',
+      loginTime TEXT NOT NULL DEFAULT '{}',
+      isDisabled INTEGER NOT NULL DEFAULT 0,
+      lastLoginAt TEXT,
+      UNIQUE (businessKey, userId),
+      UNIQUE (businessKey, address)
+    ) STRICT;
+    CREATE INDEX IF NOT EXISTS membershipByUser ON membership (userId);
+    CREATE INDEX IF NOT EXISTS membershipByAddress ON membership (address);
+  `);
+  return db;
+}

@@ -1,0 +1,115 @@
+import type { FastifyInstance, LightMyRequestResponse } from 'fastify';
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { BusinessUserStatus, InventoryMethod } from '../common/enums';
+import type { Permission } from '../common/permission';
+import { buildApp } from './app';
+import { openServices, type Services } from './services';
+import type { Settings } from './settings';
+import { emptyBusiness, type FirstYear } from './store/business';
+import type { Database } from './store/database';
+
+/** Somebody signed in, with a business open. */
+export interface TestClient {
+  userId: number;
+  business: string;
+  year: string;
+  headers: Record<string, string>;
+  /** Calls with the year's key and answers the parsed JSON; a refusal fails the test with its text. */
+  get(path: string): Promise<any>;
+  post(path: string, body?: unknown): Promise<any>;
+  delete(path: string): Promise<any>;
+  /** Calls and answers status and text, for refusals and files. */
+  send(method: 'GET' | 'POST' | 'DELETE', path: string, body?: unknown, headers?: object): Promise<Answer>;
+}
+type Answer = Pick<LightMyRequestResponse, 'statusCode' | 'body' | 'rawPayload' | 'headers'>;
+
+export interface TestServer {
+  app: FastifyInstance;
+  services: Services;
+  /** Owns a business in IRR with the year 2026-03-21 to 2027-03-20. */
+  owner: TestClient;
+  /** Owns another business; nothing of the first is his or hers. */
+  stranger: TestClient;
+  /** Another member of the owner's business, with the given rights only. */
+  member(...permissions: Permission[]): TestClient;
+  /** The owner's business's own file. */
+  db: Database;
+  close(): Promise<void>;
+}
+
+/** A server over an empty data folder, without a port. Close it when the tests of the file are done. */
+export async function testServer(settings: Partial<Settings> = {}): Promise<TestServer> {
+  const dataFolder = mkdtempSync(join(tmpdir(), 'ledgora-'));
+  const defaults = { host: '127.0.0.1', port: 0, dataFolder, clientFolder: '', forTests: true };
+  const services = openServices({ ...defaults, ...settings });
+  const app = await buildApp(services.settings, services);
+
+  const newBusiness = (ownerId: number, name: string) =>
+    services.businesses.create(ownerId, { ...emptyBusiness, name }, testYear, 'fa');
+  const ownerId = addUser(services, 'owner@example.com');
+  const strangerId = addUser(services, 'stranger@example.com');
+  const business = newBusiness(ownerId, 'First');
+  let members = 0;
+  return {
+    app,
+    services,
+    owner: client(app, services, ownerId, business),
+    stranger: client(app, services, strangerId, newBusiness(strangerId, 'Second')),
+    member: (...permissions) => {
+      const address = `member${++members}@example.com`;
+      const userId = addUser(services, address);
+      services.accounts.run(
+        'INSERT INTO membership (businessKey, userId, address, status, permissions) VALUES (?, ?, ?, ?, ?)',
+        business,
+        userId,
+        address,
+        BusinessUserStatus.Accepted,
+        JSON.stringify(permissions),
+      );
+      return client(app, services, userId, business);
+    },
+    db: services.businesses.open(business)!,
+    close: async () => {
+      await app.close();
+      rmSync(dataFolder, { recursive: true, force: true });
+    },
+  };
+}
+
+/** Without a password: tests of signing in set one. */
+function addUser({ accounts }: Services, email: string): number {
+  const sql = 'INSERT INTO user (email, emailConfirmed, name, createdAt) VALUES (?, 1, ?, ?) RETURNING id';
+  return accounts.get<{ id: number }>(sql, email, email.split('@')[0], new Date().toISOString())!.id;
+}
+
+function client(app: FastifyInstance, { sessions }: Services, userId: number, business: string): TestClient {
+  const year = `${business}y1`;
+  const headers = { authorization: `basic ${sessions.create(userId)}`, 'ledgora-business-key': year };
+  const send: TestClient['send'] = (method, path, body, extra) =>
+    app.inject({ method, url: `/api/${path}`, headers: { ...headers, ...extra }, payload: body as object });
+  const json = async (method: 'GET' | 'POST' | 'DELETE', path: string, body?: unknown) => {
+    const answer = await send(method, path, body);
+    if (answer.statusCode !== 200) throw new Error(`${method} ${path}: ${answer.statusCode} ${answer.body}`);
+    return JSON.parse(answer.body) as unknown;
+  };
+  return {
+    userId,
+    business,
+    year,
+    headers,
+    get: (path) => json('GET', path),
+    post: (path, body) => json('POST', path, body),
+    delete: (path) => json('DELETE', path),
+    send,
+  };
+}
+
+const testYear: FirstYear = {
+  name: '1405',
+  startDate: '2026-03-21',
+  endDate: '2027-03-20',
+  useInventorySystem: true,
+  inventoryMethod: InventoryMethod.FIFO,
+};
