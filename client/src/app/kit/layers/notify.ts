@@ -1,16 +1,65 @@
 import { translator } from '@common/localization/translator';
+import { alert, close, success, warning } from '@kit/icons/start-drawings';
 
-type Kind = 'error' | 'warning' | 'success';
+const kinds = {
+  error: { icon: alert, milliseconds: 6000 },
+  warning: { icon: warning, milliseconds: 5000 },
+  success: { icon: success, milliseconds: 3000 },
+};
+const longTime = 10_000; // whoever must live with a notice for longer may close it
 
-function notify(kind: Kind, text: string, milliseconds = 5000): void {
-  const notice = document.createElement('output');
-  notice.className = `lg-notice lg-notice-${kind}`;
-  notice.textContent = translator().translate(text);
-  document.body.append(notice);
-  setTimeout(() => notice.remove(), milliseconds);
+/** Shows a message key or text at the top of the window, which goes by itself. Line breaks are kept. */
+export const notifyError = (text: string, milliseconds?: number) => show('error', text, milliseconds);
+export const notifyWarning = (text: string, milliseconds?: number) => show('warning', text, milliseconds);
+export const notifySuccess = (text: string, milliseconds?: number) => show('success', text, milliseconds);
+
+// Plain elements instead of components: the first page carries this code, and "the server could not be reached" has to
+// appear when nothing more can be loaded.
+function show(kind: keyof typeof kinds, key: string, milliseconds = kinds[kind].milliseconds) {
+  const text = translator().translate(key);
+  if (!text) return;
+  const box = list();
+  // Two callers of one request report the same failure.
+  const same = Array.from(box.children).find(
+    (notice) => notice.matches('.' + kind) && notice.querySelector('span')!.textContent === text,
+  );
+  same?.remove();
+
+  const notice = document.createElement('div');
+  notice.className = `lg-notice ${kind}`;
+  notice.role = kind === 'success' ? 'status' : 'alert';
+  notice.innerHTML = kinds[kind].icon;
+  notice.append(Object.assign(document.createElement('span'), { textContent: text }));
+  if (milliseconds > longTime) notice.append(closeButton(notice));
+  box.append(notice);
+
+  let timer: unknown;
+  const start = () => (timer = quietly(() => setTimeout(() => notice.remove(), milliseconds)));
+  notice.addEventListener('pointerenter', () => clearTimeout(timer as number));
+  notice.addEventListener('pointerleave', start);
+  start();
 }
 
-/** Short notices that go by themselves; they take message keys and any other text alike. */
-export const notifyError = (text: string, milliseconds?: number) => notify('error', text, milliseconds);
-export const notifyWarning = (text: string, milliseconds?: number) => notify('warning', text, milliseconds);
-export const notifySuccess = (text: string, milliseconds?: number) => notify('success', text, milliseconds);
+function list() {
+  const found = document.querySelector('.lg-notices');
+  if (found) return found;
+  const box = document.createElement('div');
+  box.className = 'lg-notices';
+  document.body.append(box);
+  return box;
+}
+
+function closeButton(notice: Element) {
+  const button = document.createElement('button');
+  button.type = 'button';
+  button.ariaLabel = translator().translate('Close');
+  button.innerHTML = close;
+  button.addEventListener('click', () => notice.remove());
+  return button;
+}
+
+/** Outside the framework's zone: nobody who waits for the page to settle should wait for a notice to go. */
+function quietly<T>(work: () => T): T {
+  const zone = (globalThis as any).Zone;
+  return zone ? zone.root.run(work) : work();
+}

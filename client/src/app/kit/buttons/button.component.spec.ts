@@ -1,0 +1,32 @@
+import { Component } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { provideIcons } from '@kit/icons/icons';
+import * as drawings from '@kit/icons/drawings';
+import { ButtonComponent } from './button.component';
+
+@Component({
+  imports: [ButtonComponent],
+  template: `<lg-button icon="save" hint="Save" shortcut="F8" [disabled]="disabled" (click)="clicks = clicks + 1" />`,
+})
+class HostComponent {
+  disabled = false;
+  clicks = 0;
+}
+
+it('is named by its hint, and silent while disabled', () => {
+  TestBed.configureTestingModule({ providers: [provideIcons(drawings)] });
+  const fixture = TestBed.createComponent(HostComponent);
+  fixture.detectChanges();
+  const button: HTMLButtonElement = fixture.nativeElement.querySelector('button');
+  expect(button.ariaLabel ?? button.getAttribute('aria-label')).toBe('Save');
+  expect(button.dataset['tooltip']).toBe('Save (F8)');
+  expect(button.querySelector('svg')).not.toBeNull();
+
+  button.click();
+  fixture.componentInstance.disabled = true;
+  fixture.changeDetectorRef.markForCheck();
+  fixture.detectChanges();
+  // The click of a pointer on the drawing reaches the host although the button is disabled.
+  button.querySelector('svg')!.dispatchEvent(new MouseEvent('click', { bubbles: true }));
+  expect(fixture.componentInstance.clicks).toBe(1);
+});

@@ -1,0 +1,107 @@
+import { booleanAttribute, Component, ElementRef, inject, Input } from '@angular/core';
+import { MatIcon } from '@angular/material/icon';
+import { translator } from '@common/localization/translator';
+import type { IconName } from '@kit/icons/icons';
+import { TooltipDirective } from '@kit/layers/tooltip.directive';
+
+export type ButtonTone = 'normal' | 'default' | 'success' | 'danger' | 'orange' | 'purple' | 'blue';
+
+const toneClasses: Record<ButtonTone, string> = {
+  normal: 'normal',
+  default: 'lg-tone-brand',
+  success: 'lg-tone-green',
+  danger: 'lg-tone-red',
+  orange: 'lg-tone-orange',
+  purple: 'lg-tone-purple',
+  blue: 'lg-tone-blue',
+};
+
+/** A command. Listen to its `(click)`; it is silent while disabled. */
+@Component({
+  selector: 'lg-button',
+  imports: [MatIcon, TooltipDirective],
+  template: `
+    <button
+      [type]="submit ? 'submit' : 'button'"
+      [class]="'lg-button ' + look + ' ' + toneClass"
+      [class.icon-only]="!text"
+      [disabled]="disabled"
+      [lgTooltip]="tooltip"
+      [attr.tabindex]="skipTab ? -1 : null"
+      [attr.aria-label]="name"
+      [attr.aria-keyshortcuts]="shortcut || null"
+      [attr.aria-pressed]="pressed"
+      [attr.aria-expanded]="expanded"
+      [attr.aria-haspopup]="popup"
+    >
+      @if (icon) {
+        <mat-icon [svgIcon]="icon" />
+      }
+      @if (text) {
+        <span class="text">{{ translate(text) }}</span>
+      }
+      <ng-content />
+      @if (badge) {
+        <span class="badge">{{ translate('' + badge) }}</span>
+      }
+    </button>
+  `,
+  styleUrl: './button.component.scss',
+})
+export class ButtonComponent {
+  @Input() icon: IconName | '' | null = '';
+  /** A message key or a ready text, as all texts here. */
+  @Input() text: string | null = '';
+  /** Shown on hover; it names a button that has an icon only. */
+  @Input() hint: string | null = '';
+  /** The key that does the same, such as "F8": the hint tells it. */
+  @Input() shortcut = '';
+  @Input() tone: ButtonTone = 'normal';
+  /** Filled for the answer that completes a screen, outlined for the alternatives, tint for a list's main command. */
+  @Input() look: 'text' | 'outlined' | 'filled' | 'tint' = 'text';
+  @Input({ transform: booleanAttribute }) disabled = false;
+  /** Sends the form around it. */
+  @Input({ transform: booleanAttribute }) submit = false;
+  /** For a button inside a box, whose command has a key there. */
+  @Input({ transform: booleanAttribute }) skipTab = false;
+  /** A number at the corner, for what hangs on a record. */
+  @Input() badge: number | null = null;
+  /** What a screen reader says, where text and hint don't name the button. */
+  @Input('aria-label') ariaLabel: string | null = '';
+  /** For buttons that stay down. */
+  @Input() pressed: boolean | null = null;
+  /** For buttons that show and hide something. */
+  @Input() expanded: boolean | null = null;
+  @Input() popup: 'menu' | 'dialog' | 'listbox' | null = null;
+
+  private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+
+  constructor() {
+    // Some browsers let clicks on the icon of a disabled button through.
+    const guard = (event: Event) => this.disabled && event.stopImmediatePropagation();
+    this.host.addEventListener('click', guard, true);
+  }
+
+  protected translate(text: string) {
+    return translator().translate(text);
+  }
+
+  protected get toneClass() {
+    return toneClasses[this.tone];
+  }
+
+  protected get tooltip() {
+    const hint = this.hint ? this.translate(this.hint) : '';
+    return hint && this.shortcut ? `${hint} (${this.shortcut})` : hint;
+  }
+
+  protected get name() {
+    const name = this.ariaLabel || (this.text ? '' : this.hint);
+    return name ? this.translate(name) : null;
+  }
+
+  /** Moves the focus to the button. */
+  focus() {
+    this.host.querySelector('button')?.focus();
+  }
+}

@@ -1,0 +1,18 @@
+import { type EnvironmentProviders, inject, provideEnvironmentInitializer } from '@angular/core';
+import { MatIconRegistry } from '@angular/material/icon';
+import { DomSanitizer } from '@angular/platform-browser';
+import type * as drawings from './drawings';
+import type * as startDrawings from './start-drawings';
+
+export type IconName = keyof typeof drawings | keyof typeof startDrawings;
+
+/** Makes drawings known to `<mat-icon svgIcon="…">`: `provideIcons(startDrawings)` at start, the rest after signing in. */
+export function provideIcons(icons: Partial<Record<IconName, string>>): EnvironmentProviders {
+  return provideEnvironmentInitializer(() => {
+    const registry = inject(MatIconRegistry);
+    const sanitizer = inject(DomSanitizer);
+    for (const [name, markup] of Object.entries(icons)) {
+      registry.addSvgIconLiteral(name, sanitizer.bypassSecurityTrustHtml(markup));
+    }
+  });
+}

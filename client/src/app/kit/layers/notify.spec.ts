@@ -1,0 +1,38 @@
+import { notifyError, notifySuccess } from './notify';
+
+const notices = () => [...document.querySelectorAll('.lg-notice span')].map((text) => text.textContent);
+
+describe('notices', () => {
+  beforeEach(() => vi.useFakeTimers());
+  afterEach(() => {
+    vi.runAllTimers();
+    vi.useRealTimers();
+  });
+
+  it('shows text as text, and the same text only once', () => {
+    notifyError('<img src=x onerror=alert(1)>');
+    notifyError('<img src=x onerror=alert(1)>');
+    notifySuccess('second');
+    expect(notices()).toEqual(['<img src=x onerror=alert(1)>', 'second']);
+    expect(document.querySelector('.lg-notice img')).toBeNull();
+  });
+
+  it('takes a notice away after its time, counted anew when it is shown again', () => {
+    notifyError('first', 1000);
+    vi.advanceTimersByTime(900);
+    notifyError('first', 1000);
+    vi.advanceTimersByTime(900);
+    expect(notices()).toEqual(['first']);
+    vi.advanceTimersByTime(200);
+    expect(notices()).toEqual([]);
+  });
+
+  it('lets long notices be closed', () => {
+    notifyError('short');
+    notifyError('long', 60_000);
+    const buttons = document.querySelectorAll<HTMLElement>('.lg-notice button');
+    expect(buttons.length).toBe(1);
+    buttons[0].click();
+    expect(notices()).toEqual(['short']);
+  });
+});

@@ -1,0 +1,31 @@
+export type Side = 'below' | 'above' | 'start' | 'end';
+
+const edge = 8; // kept free towards the window's edges
+
+/**
+ * Puts a fixed box beside its target: on the wished side, or on the opposite one where there is more room. Below and
+ * above, the box begins where the target begins in reading direction, or is centred on it when `centred`.
+ */
+export function place(box: HTMLElement, target: Element, side: Side, gap = 0, centred = true) {
+  const { clientWidth: width, clientHeight: height } = document.documentElement;
+  const at = target.getBoundingClientRect();
+  const rtl = getComputedStyle(target).direction === 'rtl';
+  const { offsetWidth: w, offsetHeight: h } = box;
+  let left: number, top: number;
+  if (side === 'below' || side === 'above') {
+    const room = { below: height - at.bottom, above: at.top };
+    const other = side === 'below' ? 'above' : 'below';
+    const chosen = room[side] < h + gap + edge && room[other] > room[side] ? other : side;
+    top = chosen === 'below' ? at.bottom + gap : at.top - gap - h;
+    left = centred ? (at.left + at.right - w) / 2 : rtl ? at.right - w : at.left;
+  } else {
+    const wished = (side === 'end') === rtl ? 'left' : 'right';
+    const room = { left: at.left, right: width - at.right };
+    const other = wished === 'left' ? 'right' : 'left';
+    const chosen = room[wished] < w + gap + edge && room[other] > room[wished] ? other : wished;
+    left = chosen === 'left' ? at.left - gap - w : at.right + gap;
+    top = at.top;
+  }
+  box.style.left = `${Math.max(edge, Math.min(left, width - w - edge))}px`;
+  box.style.top = `${Math.max(edge, Math.min(top, height - h - edge))}px`;
+}

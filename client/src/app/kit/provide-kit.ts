@@ -1,0 +1,19 @@
+import { OVERLAY_DEFAULT_CONFIG } from '@angular/cdk/overlay';
+import { type EnvironmentProviders, makeEnvironmentProviders } from '@angular/core';
+import { MAT_RIPPLE_GLOBAL_OPTIONS } from '@angular/material/core';
+import { MAT_FORM_FIELD_DEFAULT_OPTIONS } from '@angular/material/form-field';
+import { provideIcons } from './icons/icons';
+import * as drawings from './icons/drawings';
+
+/** What the controls need around them. The signed-in frame and the gallery provide it once. */
+export function provideKit(): EnvironmentProviders {
+  return makeEnvironmentProviders([
+    provideIcons(drawings),
+    // In the browser's own top layer they would cover the keypad and every other list.
+    { provide: OVERLAY_DEFAULT_CONFIG, useValue: { usePopover: false } },
+    { provide: MAT_FORM_FIELD_DEFAULT_OPTIONS, useValue: { appearance: 'outline', subscriptSizing: 'dynamic' } },
+    { provide: MAT_RIPPLE_GLOBAL_OPTIONS, useFactory: () => ({ disabled: !isPhone() }) },
+  ]);
+}
+
+const isPhone = () => document.body.classList.contains('app-mobile');

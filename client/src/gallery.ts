@@ -1,0 +1,31 @@
+import { bootstrapApplication } from '@angular/platform-browser';
+import { provideRouter } from '@angular/router';
+import { provideZoneChangeDetection } from '@angular/core';
+import { Translator, useTranslator } from '@common/localization/translator';
+import { registerTexts } from '@common/localization/texts';
+import { general } from '@common/texts/general';
+import { kit } from '@common/texts/kit';
+import { start } from '@common/texts/start';
+import * as startDrawings from '@kit/icons/start-drawings';
+import { provideIcons } from '@kit/icons/icons';
+import { provideKit } from '@kit/provide-kit';
+import { GalleryComponent, view } from './gallery/gallery.component';
+import { pages } from './gallery/pages';
+
+// Every control in every state, to look at and to test. The address says how: /button?language=en&phone=1
+registerTexts(start);
+registerTexts(general);
+registerTexts(kit);
+useTranslator(new Translator(view.language));
+document.documentElement.lang = view.language;
+document.documentElement.dir = view.language === 'fa' ? 'rtl' : 'ltr';
+document.body.classList.toggle('app-mobile', view.phone);
+
+bootstrapApplication(GalleryComponent, {
+  providers: [
+    provideZoneChangeDetection({ eventCoalescing: true }),
+    provideRouter(Object.entries(pages).map(([path, loadComponent]) => ({ path, loadComponent }))),
+    provideIcons(startDrawings),
+    provideKit(),
+  ],
+});

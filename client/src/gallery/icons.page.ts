@@ -1,0 +1,36 @@
+import { Component } from '@angular/core';
+import { MatIcon } from '@angular/material/icon';
+import * as drawings from '@kit/icons/drawings';
+import * as startDrawings from '@kit/icons/start-drawings';
+
+@Component({
+  imports: [MatIcon],
+  template: `
+    <section>
+      <h2>Icons</h2>
+      <ul dir="ltr">
+        @for (name of names; track name) {
+          <li><mat-icon [svgIcon]="name" /> {{ name }}</li>
+        }
+      </ul>
+    </section>
+  `,
+  styles: `
+    ul {
+      display: grid;
+      grid-template-columns: repeat(auto-fill, minmax(130px, 1fr));
+      gap: 8px;
+      margin: 0;
+      padding: 0;
+      list-style: none;
+    }
+    li {
+      display: flex;
+      gap: 8px;
+      align-items: center;
+    }
+  `,
+})
+export default class IconsPage {
+  protected readonly names = [...Object.keys(startDrawings), ...Object.keys(drawings)].sort();
+}
