@@ -1,3 +1,4 @@
+import { currencyPrecision } from './currency-precision';
 import { convertDigits, toLatinDigits } from './digits';
 import { languagePacks, type Language } from './texts';
 
@@ -10,18 +11,17 @@ export interface Currency {
   precision: number;
 }
 
-/** A pattern such as "#,##0.##", or options. */
-export type NumberFormat = string | (Intl.NumberFormatOptions & { type?: string; precision?: number });
+/** A pattern such as "#,##0.##", or an amount of a currency. Without a precision, an amount has its currency's. */
+export type NumberFormat = string | { type?: 'currency'; currency?: string; precision?: number };
 
 /** What the translator needs for numbers, amounts and dates. `locale.ts` has it and plugs itself in. */
 export interface LocaleFormats {
   readonly currencies: readonly Currency[];
   readonly symbols: { decimal: string; group: string; minus: string };
-  number(value: number, format?: NumberFormat | null): string;
-  currency(value: number, currency: string, format?: NumberFormat | null): string;
-  date(value: Date, format?: string | null): string;
+  number(value: number, pattern: string): string;
+  date(value: Date, format: string): string;
   parseNumber(text: string): number | null;
-  parseDate(text: string, format?: string | null): Date | null;
+  parseDate(text: string, format: string): Date | null;
 }
 
 const placeholder = /\{(\d+)\}/g;
@@ -67,17 +67,24 @@ export class Translator {
     return (toLatin ? toLatinDigits(text) : convertDigits(text, this.language)) as T;
   }
 
-  formatNumber(value: number, format?: NumberFormat | null): string {
-    return this.formats.number(value, format);
+  /** At most four decimals unless a format says otherwise. A missing value shows nothing. */
+  formatNumber(value: number | null | undefined, format?: NumberFormat | null): string {
+    if (value == null) return '';
+    if (!format || typeof format === 'string') return this.formats.number(value, format || '#,##0.####');
+    if (format.type === 'currency') return this.formatCurrency(value, format);
+    return this.formats.number(value, `#,##0.${'#'.repeat(format.precision ?? 4)}`);
   }
 
   /** An amount with the decimals of its currency. The currency's name stands beside it, not in it. */
-  formatCurrency(value: number, options?: ({ currency?: string } & Exclude<NumberFormat, string>) | null): string {
-    return this.formats.currency(value, options?.currency ?? this.currency, options);
+  formatCurrency(value: number | null | undefined, options?: Exclude<NumberFormat, string> | null): string {
+    if (value == null) return '';
+    const precision = options?.precision ?? currencyPrecision(options?.currency ?? this.currency);
+    return this.formats.number(value, `#,##0.${'0'.repeat(precision)}`);
   }
 
-  formatDate(value: Date, format?: string | null): string {
-    return this.formats.date(value, format);
+  /** A named format such as "longDate", or a pattern such as "MMMM yyyy". */
+  formatDate(value: Date | null | undefined, format?: string | null): string {
+    return value ? this.formats.date(value, format || 'shortDate') : '';
   }
 
   /** Null for a text that is no number. */
@@ -87,7 +94,7 @@ export class Translator {
 
   /** Null for a text that is no date. */
   parseDate(text: string, format?: string | null): Date | null {
-    return this.formats.parseDate(text, format);
+    return this.formats.parseDate(text, format || 'shortDate');
   }
 }
 

@@ -1,3 +1,4 @@
+import type { NumberFormat } from '@common/localization/translator';
 import type { Filter, FilterOperation, LoadOptions, Page } from '@common/filter';
 
 /**
@@ -88,8 +89,6 @@ export interface HeaderFilter {
 /** What a filter is asked for: the list itself, its header filter, or the form that print and export calls carry. */
 export type FilterTarget = '' | 'filterRow' | 'headerFilter' | 'customLoadOptions';
 export type FilterExpression = (value: any, operation: FilterOperation | '' | null, target: FilterTarget) => unknown;
-
-export type NumberFormat = string | { type?: 'currency'; currency?: string; precision?: number };
 
 export interface ValidationRule {
   type: 'required' | 'numeric' | 'stringLength' | 'pattern' | 'compare' | 'email' | 'range' | 'custom';

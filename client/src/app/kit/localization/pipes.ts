@@ -23,20 +23,20 @@ export class LocalDigitsPipe implements PipeTransform {
 @Pipe({ name: 'localNumber' })
 export class LocalNumberPipe implements PipeTransform {
   transform(value: number | null | undefined, format?: NumberFormat | null): string {
-    return value == null ? '' : translator().formatNumber(value, format);
+    return translator().formatNumber(value, format);
   }
 }
 
 @Pipe({ name: 'localCurrency' })
 export class LocalCurrencyPipe implements PipeTransform {
-  transform(value: number | null | undefined, options?: { currency?: string } | null): string {
-    return value == null ? '' : translator().formatCurrency(value, options);
+  transform(value: number | null | undefined, options?: { currency?: string; precision?: number } | null): string {
+    return translator().formatCurrency(value, options);
   }
 }
 
 @Pipe({ name: 'localDate' })
 export class LocalDatePipe implements PipeTransform {
   transform(value: Date | null | undefined, format?: string | null): string {
-    return value == null ? '' : translator().formatDate(value, format);
+    return translator().formatDate(value, format);
   }
 }
