@@ -91,13 +91,26 @@ export type FilterTarget = '' | 'filterRow' | 'headerFilter' | 'customLoadOption
 export type FilterExpression = (value: any, operation: FilterOperation | '' | null, target: FilterTarget) => unknown;
 
 export interface ValidationRule {
-  type: 'required' | 'numeric' | 'stringLength' | 'pattern' | 'compare' | 'email' | 'range' | 'custom';
+  type:
+    | 'required'
+    | 'numeric'
+    | 'stringLength'
+    | 'pattern'
+    | 'compare'
+    | 'email'
+    | 'range'
+    | 'password'
+    | 'date'
+    | 'custom';
+  /** A message key or a ready text in place of the rule's own; {0} stands for the field's name. */
   message?: string;
+  /** An empty value breaks "required" only, unless this is false. */
   ignoreEmptyValue?: boolean;
-  min?: number;
-  max?: number;
+  min?: number | Date | null;
+  max?: number | Date | null;
   pattern?: RegExp | string;
   comparisonTarget?: () => unknown;
+  comparisonType?: '==' | '!=' | '<' | '<=' | '>' | '>=';
   validationCallback?: (options: { value: any; data?: any }) => boolean;
 }
 

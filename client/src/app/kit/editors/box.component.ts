@@ -1,0 +1,84 @@
+import { NgTemplateOutlet } from '@angular/common';
+import { booleanAttribute, Component, EventEmitter, Input, Output, ViewEncapsulation } from '@angular/core';
+import { MatIcon } from '@angular/material/icon';
+import { ButtonComponent, type ButtonTone } from '@kit/buttons/button.component';
+import type { IconName } from '@kit/icons/icons';
+
+/** A command of the caller's own inside a box. Texts are message keys or ready texts. */
+export interface EditorButton {
+  icon?: IconName;
+  text?: string;
+  /** Names a button that has an icon only. */
+  hint?: string;
+  tone?: ButtonTone;
+  /** Before the text instead of after it. */
+  atStart?: boolean;
+  /** Out of the way of Tab, for what the keyboard reaches otherwise. */
+  skipTab?: boolean;
+  disabled?: boolean;
+  click(event: MouseEvent): void;
+}
+
+/**
+ * The frame around what is typed or chosen: the outline in every state, an icon, a unit, and the buttons: clear, the
+ * caller's own, then what the editor itself adds as `lgEnd`.
+ */
+@Component({
+  selector: 'lg-box',
+  imports: [NgTemplateOutlet, MatIcon, ButtonComponent],
+  template: `
+    <ng-template #own let-buttons>
+      @for (button of buttons; track button) {
+        <lg-button
+          [icon]="button.icon"
+          [text]="button.text"
+          [hint]="button.hint"
+          [tone]="button.tone ?? 'normal'"
+          [skipTab]="button.skipTab"
+          [disabled]="button.disabled"
+          (click)="button.click($event)"
+        />
+      }
+    </ng-template>
+    @if (icon) {
+      <mat-icon class="icon" [svgIcon]="icon" />
+    }
+    <ng-container [ngTemplateOutlet]="own" [ngTemplateOutletContext]="{ $implicit: starting }" />
+    <ng-content />
+    @if (unit) {
+      <span class="unit">{{ unit }}</span>
+    }
+    @if (clearable && !readOnly && !disabled) {
+      <lg-button icon="close" hint="Clear" skipTab (click)="clear.emit()" />
+    }
+    <ng-container [ngTemplateOutlet]="own" [ngTemplateOutletContext]="{ $implicit: ending }" />
+    <ng-content select="[lgEnd]" />
+    @if (readOnly && !ending.length) {
+      <mat-icon class="lock" svgIcon="lock" />
+    }
+  `,
+  styleUrl: './box.component.scss',
+  // The inputs inside come from the editors' own templates.
+  encapsulation: ViewEncapsulation.None,
+  host: {
+    '[class.invalid]': 'invalid',
+    '[class.read-only]': 'readOnly',
+    '[class.disabled]': 'disabled',
+  },
+})
+export class BoxComponent {
+  @Input() icon: IconName | '' = '';
+  @Input() unit = '';
+  @Input() set buttons(buttons: readonly EditorButton[]) {
+    this.starting = buttons.filter((button) => button.atStart);
+    this.ending = buttons.filter((button) => !button.atStart);
+  }
+  @Input({ transform: booleanAttribute }) clearable = false;
+  @Input({ transform: booleanAttribute }) invalid = false;
+  @Input({ transform: booleanAttribute }) readOnly = false;
+  @Input({ transform: booleanAttribute }) disabled = false;
+  @Output() readonly clear = new EventEmitter<void>();
+
+  protected starting: readonly EditorButton[] = [];
+  protected ending: readonly EditorButton[] = [];
+}

@@ -1,0 +1,129 @@
+import { booleanAttribute, Component, Input, OnChanges } from '@angular/core';
+import { toLatinDigits, toLocalDigits } from '@common/localization/digits';
+import { type NumberFormat, translator } from '@common/localization/translator';
+import { TranslatePipe } from '@kit/localization/pipes';
+import type { MaskitoOptions } from '@maskito/core';
+import { maskitoNumber } from '@maskito/kit';
+import { BoxComponent } from './box.component';
+import { FieldComponent } from './field.component';
+import { numberShape, readNumber, writeNumber } from './number-format';
+import { type Script, TypedDirective } from './typed.directive';
+import { TypedEditor } from './typed-editor';
+
+/** Figures in the language's digits and signs. Persian keyboards have "/" where the decimal sign is looked for. */
+const figures: Script = {
+  toLocal: (text) => {
+    const { language, formats } = translator();
+    const { decimal, group } = formats.symbols;
+    return toLocalDigits(text, language).replace(/[.,]/g, (sign) => (sign === '.' ? decimal : group));
+  },
+  toLatin: (text) => toLatinDigits(text).replace(/[٫/٬−]/g, (sign) => (sign === '٬' ? ',' : sign === '−' ? '-' : '.')),
+};
+
+/** A number, shown as its format says and typed in the same form. */
+@Component({
+  selector: 'lg-number-box',
+  imports: [FieldComponent, BoxComponent, TypedDirective, TranslatePipe],
+  template: `
+    <lg-field [label]="label" [labelId]="id + '-label'" [for]="id" [required]="required" [error]="ownError">
+      <lg-box
+        [icon]="icon"
+        [unit]="unit || shape.unit | translate"
+        [buttons]="buttons"
+        [clearable]="showClearButton && value !== null && value !== undefined"
+        [invalid]="!!validator.error"
+        [readOnly]="readOnly"
+        [disabled]="disabled"
+        (clear)="change(emptyValue); focus()"
+      >
+        <input
+          class="lg-figure"
+          dir="ltr"
+          autocomplete="off"
+          [id]="id"
+          [lgTyped]="shown"
+          [lgMask]="mask"
+          [lgScript]="script"
+          [attr.inputmode]="shape.maxDecimals ? 'decimal' : 'numeric'"
+          [attr.maxlength]="maxLength || null"
+          [placeholder]="placeholder | translate"
+          [readOnly]="readOnly || typingOff"
+          [disabled]="disabled"
+          [attr.aria-label]="ariaLabel"
+          [attr.aria-labelledby]="labelledBy"
+          [attr.aria-required]="required || null"
+          [attr.aria-invalid]="!!validator.error || null"
+          (typed)="live && onTyped($event)"
+          (committed)="onCommitted($event)"
+        />
+      </lg-box>
+    </lg-field>
+  `,
+})
+export class NumberBoxComponent<Empty extends number | null = null>
+  extends TypedEditor<number, number | Empty>
+  implements OnChanges
+{
+  /** "#,##0.##", "0#", "0#.## %" (0.25 shows as 25), "0# mm", or a currency's {currency, precision}. */
+  @Input() format: NumberFormat = '#,##0.####';
+  /** A word beside the figure, as a message key or text. */
+  @Input() unit = '';
+  /** What is typed beyond these bounds is set to them. */
+  @Input() min: number | null = null;
+  @Input() max: number | null = null;
+  /** The value of an emptied box, for records whose field always holds a number. */
+  @Input() emptyValue: Empty = null as Empty;
+  /** Hands on the number with every key instead of when the user has finished. */
+  @Input({ transform: booleanAttribute }) live = false;
+  /** The buttons work, the figure can't be typed. */
+  @Input({ transform: booleanAttribute }) typingOff = false;
+
+  protected readonly script = figures;
+  protected shape = numberShape(this.format);
+  protected mask: MaskitoOptions = this.makeMask();
+  /** What is being typed stays as it is typed, also while it is handed on with every key. */
+  private draft: { text: string; value: number | null } | null = null;
+
+  ngOnChanges(changes: Record<string, unknown>) {
+    if (changes['format'] || changes['min']) {
+      this.shape = numberShape(this.format);
+      this.mask = this.makeMask();
+    }
+  }
+
+  protected get shown(): string {
+    return this.draft && this.draft.value === this.value ? this.draft.text : writeNumber(this.value, this.shape);
+  }
+
+  protected onTyped(text: string) {
+    this.draft = { text, value: readNumber(text, this.shape) };
+    this.change(this.draft.value ?? this.emptyValue);
+  }
+
+  protected onCommitted(text: string) {
+    const typed = readNumber(text, this.shape);
+    const value = typed === null ? this.emptyValue : this.withinBounds(typed);
+    this.draft = null;
+    if (value !== this.value) this.change(value);
+    this.typedText.text = writeNumber(this.value, this.shape);
+  }
+
+  private withinBounds(value: number): number {
+    return Math.min(Math.max(value, this.min ?? -Infinity), this.max ?? Infinity);
+  }
+
+  private makeMask(): MaskitoOptions {
+    // Its plug-ins would read the local digits on the screen; bounds and zeros are seen to when typing has ended.
+    return {
+      ...maskitoNumber({
+        thousandSeparator: this.shape.grouping ? ',' : '',
+        decimalSeparator: '.',
+        decimalPseudoSeparators: ['.'],
+        maximumFractionDigits: this.shape.maxDecimals,
+        minusSign: '-',
+        min: this.min !== null && this.min >= 0 ? 0 : undefined,
+      }),
+      plugins: [],
+    };
+  }
+}

@@ -1,0 +1,48 @@
+import { currencyPrecision } from '@common/localization/currency-precision';
+import { type NumberFormat, translator } from '@common/localization/translator';
+
+/** What a number looks like while it can be typed: a plain figure, its unit beside it. */
+export interface NumberShape {
+  grouping: boolean;
+  minDecimals: number;
+  maxDecimals: number;
+  /** A share of one that is written in hundredths. */
+  percent: boolean;
+  unit: string;
+}
+
+/** Reads "#,##0.##", "0# mm", "0#.## %" or the description of a currency. */
+export function numberShape(format: NumberFormat | null | undefined): NumberShape {
+  if (format && typeof format === 'object') {
+    if (!format.type && !format.currency) return numberShape(`#,##0.${'#'.repeat(format.precision ?? 4)}`);
+    const decimals = format.precision ?? currencyPrecision(format.currency ?? translator().currency);
+    return { grouping: true, minDecimals: decimals, maxDecimals: decimals, percent: false, unit: '' };
+  }
+  const [, figure, rest] = /^([#0,.]*)(.*)$/s.exec(format || '#,##0.####')!;
+  const decimals = figure.split('.')[1] ?? '';
+  const unit = rest.replace(/['"]/g, '').trim();
+  return {
+    grouping: figure.includes(','),
+    minDecimals: decimals.replace(/[^0]/g, '').length,
+    maxDecimals: decimals.length,
+    percent: unit === '%',
+    unit,
+  };
+}
+
+/** The figure with Latin signs, as the box's mask sees it: "1,234.5". */
+export function writeNumber(value: number | null | undefined, shape: NumberShape): string {
+  if (value === null || value === undefined || isNaN(value)) return '';
+  return (shape.percent ? value * 100 : value).toLocaleString('en-US', {
+    useGrouping: shape.grouping,
+    minimumFractionDigits: shape.minDecimals,
+    maximumFractionDigits: shape.maxDecimals,
+  });
+}
+
+export function readNumber(text: string, shape: NumberShape): number | null {
+  const figure = text.replace(/,/g, '');
+  if (!/\d/.test(figure)) return null;
+  // Through a text of 15 digits: 7 / 100 is 0.07, and 0.07 * 100 must not become 7.000000000000001.
+  return shape.percent ? Number((Number(figure) / 100).toPrecision(15)) : Number(figure);
+}

@@ -1,0 +1,40 @@
+import { Component, Input, ViewChild } from '@angular/core';
+import { MatSlideToggle } from '@angular/material/slide-toggle';
+import { TranslatePipe } from '@kit/localization/pipes';
+import { Editor } from './editor';
+import { FieldComponent } from './field.component';
+import { HeldDirective } from './held.directive';
+
+/** A setting that acts at once. Its name stands beside it, or the words for its two states. */
+@Component({
+  selector: 'lg-switch',
+  imports: [FieldComponent, MatSlideToggle, HeldDirective, TranslatePipe],
+  template: `
+    <lg-field [labelId]="id + '-label'" [error]="ownError">
+      <mat-slide-toggle
+        hideIcon
+        [id]="id"
+        [checked]="!!value"
+        [disabled]="disabled"
+        [lgHeld]="readOnly"
+        [aria-label]="ariaLabel"
+        [aria-labelledby]="label ? null : labelledBy"
+        (change)="change($event.checked)"
+      >
+        {{ label | translate }}
+        @if (onText) {
+          <span class="state">{{ (value ? onText : offText) | translate }}</span>
+        }
+      </mat-slide-toggle>
+    </lg-field>
+  `,
+})
+export class SwitchComponent extends Editor<boolean> {
+  @Input() onText = '';
+  @Input() offText = '';
+  @ViewChild(MatSlideToggle) private readonly toggle!: MatSlideToggle;
+
+  focus() {
+    this.toggle.focus();
+  }
+}

@@ -1,0 +1,49 @@
+import { booleanAttribute, Component, Input } from '@angular/core';
+import { TranslatePipe } from '@kit/localization/pipes';
+import { BoxComponent } from './box.component';
+import { FieldComponent } from './field.component';
+import { TypedDirective } from './typed.directive';
+import { TypedEditor } from './typed-editor';
+
+/** Several lines of text. */
+@Component({
+  selector: 'lg-text-area',
+  imports: [FieldComponent, BoxComponent, TypedDirective, TranslatePipe],
+  template: `
+    <lg-field [label]="label" [labelId]="id + '-label'" [for]="id" [required]="required" [error]="ownError">
+      <lg-box
+        class="area"
+        [style.height]="height + 'px'"
+        [icon]="icon"
+        [buttons]="buttons"
+        [clearable]="showClearButton && !!value"
+        [invalid]="!!validator.error"
+        [readOnly]="readOnly"
+        [disabled]="disabled"
+        (clear)="change(''); focus()"
+      >
+        <textarea
+          [id]="id"
+          [lgTyped]="value"
+          [attr.dir]="ltr ? 'ltr' : null"
+          [attr.maxlength]="maxLength || null"
+          [placeholder]="placeholder | translate"
+          [readOnly]="readOnly"
+          [disabled]="disabled"
+          [attr.aria-label]="ariaLabel"
+          [attr.aria-labelledby]="labelledBy"
+          [attr.aria-required]="required || null"
+          [attr.aria-invalid]="!!validator.error || null"
+          (typed)="live && change($event)"
+          (committed)="change($event)"
+        ></textarea>
+      </lg-box>
+    </lg-field>
+  `,
+})
+export class TextAreaComponent extends TypedEditor<string> {
+  /** In pixels. */
+  @Input() height = 80;
+  /** Hands on the text with every key instead of when the user has finished. */
+  @Input({ transform: booleanAttribute }) live = false;
+}

@@ -1,0 +1,78 @@
+import { booleanAttribute, Component, Input } from '@angular/core';
+import type { MaskitoOptions } from '@maskito/core';
+import { TranslatePipe } from '@kit/localization/pipes';
+import type { ValidationRule } from '@kit/types';
+import { BoxComponent } from './box.component';
+import { FieldComponent } from './field.component';
+import { fillsMask, type MaskRule, textMask } from './text-mask';
+import { TypedDirective } from './typed.directive';
+import { TypedEditor } from './typed-editor';
+
+type TextMode = 'text' | 'tel' | 'email' | 'url' | 'numeric' | 'password';
+
+/** One line of text. */
+@Component({
+  selector: 'lg-text-box',
+  imports: [FieldComponent, BoxComponent, TypedDirective, TranslatePipe],
+  template: `
+    <lg-field [label]="label" [labelId]="id + '-label'" [for]="id" [required]="required" [error]="ownError">
+      <lg-box
+        [icon]="icon"
+        [buttons]="buttons"
+        [clearable]="showClearButton && !!value"
+        [invalid]="!!validator.error"
+        [readOnly]="readOnly"
+        [disabled]="disabled"
+        (clear)="change(''); focus()"
+      >
+        <input
+          [id]="id"
+          [lgTyped]="value"
+          [lgMask]="maskOptions"
+          [type]="mode === 'password' ? 'password' : 'text'"
+          [attr.inputmode]="mode === 'password' ? null : mode"
+          [attr.autocomplete]="autocomplete"
+          [attr.dir]="ltr ? 'ltr' : null"
+          [attr.maxlength]="maxLength || null"
+          [placeholder]="placeholder | translate"
+          [readOnly]="readOnly"
+          [disabled]="disabled"
+          [attr.aria-label]="ariaLabel"
+          [attr.aria-labelledby]="labelledBy"
+          [attr.aria-required]="required || null"
+          [attr.aria-invalid]="!!validator.error || null"
+          (typed)="live && change($event)"
+          (committed)="change($event)"
+        />
+      </lg-box>
+    </lg-field>
+  `,
+})
+export class TextBoxComponent extends TypedEditor<string> {
+  /** The keyboard that a phone shows; "password" hides the text. */
+  @Input() mode: TextMode = 'text';
+  @Input() autocomplete = 'off';
+  /** Hands on the text with every key instead of when the user has finished. */
+  @Input({ transform: booleanAttribute }) live = false;
+  /** Takes digits only. */
+  @Input({ transform: booleanAttribute }) numeric = false;
+  /** Where each letter belongs, such as "0000-0000-0000-0000". The value holds the fixed letters too. */
+  @Input() mask = '';
+  @Input() maskRules: Record<string, MaskRule> = {};
+
+  private made: { key: unknown[]; options: MaskitoOptions | null } = { key: [], options: null };
+
+  protected get maskOptions(): MaskitoOptions | null {
+    const key = [this.mask, this.maskRules, this.numeric];
+    if (key.some((part, index) => part !== this.made.key[index])) {
+      const options = this.mask ? textMask(this.mask, this.maskRules) : this.numeric ? { mask: /^\d*$/ } : null;
+      this.made = { key, options };
+    }
+    return this.made.options;
+  }
+
+  protected override ownRules(): ValidationRule[] {
+    const filled = ({ value }: { value: string }) => fillsMask(value, this.mask);
+    return this.mask ? [{ type: 'custom', message: 'Validation-Mask', validationCallback: filled }] : [];
+  }
+}

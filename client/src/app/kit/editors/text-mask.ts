@@ -1,0 +1,24 @@
+import type { MaskitoMaskExpression, MaskitoOptions } from '@maskito/core';
+
+/** Says whether a digit may follow what stands before it: an hour may go on with "3" after a "2", not after a "9". */
+export type MaskRule = RegExp | ((digit: string, before: string) => boolean);
+
+const allDigits = [...'0123456789'];
+
+/** "0000-0000" and the like: "0" takes a digit, letters named in `rules` what their rule allows, all else stands as it is. */
+export function textMask(pattern: string, rules: Record<string, MaskRule> = {}): MaskitoOptions {
+  const place = (sign: string, before: string) => {
+    const rule = sign === '0' ? /\d/ : rules[sign];
+    if (typeof rule !== 'function') return rule ?? sign;
+    const allowed = allDigits.filter((digit) => rule(digit, before));
+    return allowed.length ? new RegExp(`[${allowed.join('')}]`) : /$^/;
+  };
+  return {
+    mask: ({ value }) => [...pattern].map((sign, index) => place(sign, value.slice(0, index))) as MaskitoMaskExpression,
+  };
+}
+
+/** Whether a text fills the whole pattern. An empty one is not begun. */
+export function fillsMask(text: string, pattern: string): boolean {
+  return !text || text.length === pattern.length;
+}

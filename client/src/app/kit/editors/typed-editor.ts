@@ -1,0 +1,30 @@
+import { booleanAttribute, Directive, Input, numberAttribute, ViewChild } from '@angular/core';
+import type { IconName } from '@kit/icons/icons';
+import type { EditorButton } from './box.component';
+import { Editor } from './editor';
+import { TypedDirective } from './typed.directive';
+
+/** What editors with a typed text have in common. */
+@Directive()
+export abstract class TypedEditor<Value, Changed = Value> extends Editor<Value, Changed> {
+  @Input() placeholder = '';
+  /** Nothing more can be typed. 0 for no limit. */
+  @Input({ transform: numberAttribute }) maxLength = 0;
+  @Input({ transform: booleanAttribute }) showClearButton = false;
+  @Input() buttons: readonly EditorButton[] = [];
+  @Input() icon: IconName | '' = '';
+  /** Codes, phone numbers, addresses of the web: left to right in every language. */
+  @Input({ transform: booleanAttribute }) ltr = false;
+
+  @ViewChild(TypedDirective) protected typedText!: TypedDirective;
+
+  /** What stands in the box now, before the value changes; with Latin digits. */
+  get text(): string {
+    return this.typedText.text;
+  }
+  /** Moves the focus into the box and selects its text, so that typing replaces it. */
+  focus() {
+    this.typedText.element.focus();
+    this.typedText.element.select();
+  }
+}

@@ -1,0 +1,76 @@
+import '@common/localization/locale';
+import { Component } from '@angular/core';
+import { type ComponentFixture, TestBed } from '@angular/core/testing';
+import { type NumberFormat, Translator, useTranslator } from '@common/localization/translator';
+import { NumberBoxComponent } from './number-box.component';
+import { TextBoxComponent } from './text-box.component';
+
+@Component({
+  imports: [TextBoxComponent, NumberBoxComponent],
+  template: `
+    <lg-text-box title="Text" [(value)]="text" [mask]="mask" [numeric]="numeric" />
+    <lg-number-box title="Number" [(value)]="number" [format]="format" [min]="min" [max]="max" />
+  `,
+})
+class HostComponent {
+  text = '';
+  mask = '';
+  numeric = false;
+  number: number | null = null;
+  format: NumberFormat = '#,##0.##';
+  min: number | null = null;
+  max: number | null = null;
+}
+
+let fixture: ComponentFixture<HostComponent>;
+function show(settings: Partial<HostComponent>) {
+  useTranslator(new Translator('fa'));
+  fixture = TestBed.createComponent(HostComponent);
+  Object.assign(fixture.componentInstance, settings);
+  fixture.detectChanges();
+}
+
+/** Types a text into a box, as far as the box takes it, and leaves by a key. Answers what the box then shows. */
+function type(box: 'Text' | 'Number', text: string, key = 'Enter'): string {
+  const input: HTMLInputElement = fixture.nativeElement.querySelector(`[aria-label="${box}"]`);
+  input.value = text;
+  input.dispatchEvent(new InputEvent('input', { bubbles: true }));
+  input.dispatchEvent(new KeyboardEvent('keydown', { key }));
+  fixture.detectChanges();
+  return input.value;
+}
+
+it.each([
+  [{}, 'فاکتور ۱۲', 'فاکتور ۱۲', 'فاکتور 12'],
+  [{}, 'کد 7 A4', 'کد ۷ A4', 'کد 7 A4'],
+  [{ numeric: true }, '۱۲a3', '۱۲۳', '123'],
+  [{ mask: '0000-0000' }, '60379911', '۶۰۳۷-۹۹۱۱', '6037-9911'],
+])('a text box %j, given "%s", shows "%s" and holds "%s"', (settings, typed, shown, value) => {
+  show(settings);
+  expect(type('Text', typed)).toBe(shown);
+  expect(fixture.componentInstance.text).toBe(value);
+});
+
+it('hands on the typed text before a function key acts on the page, and not with every letter', () => {
+  show({});
+  type('Text', 'half', 'h');
+  expect(fixture.componentInstance.text).toBe('');
+  type('Text', 'whole', 'F8');
+  expect(fixture.componentInstance.text).toBe('whole');
+});
+
+it.each<[Partial<HostComponent>, string, string, number | null]>([
+  [{}, '1234567.5', '۱٬۲۳۴٬۵۶۷٫۵', 1234567.5],
+  [{}, '۱۲/345', '۱۲٫۳۴', 12.34],
+  [{}, '-1,234', '-۱٬۲۳۴', -1234],
+  [{ format: { currency: 'USD' } }, '570.5', '۵۷۰٫۵۰', 570.5],
+  [{ format: { currency: 'IRR' } }, '1,234.56', '۱٬۲۳۴', 1234],
+  [{ format: '0#.## %', max: 1 }, '7', '۷', 0.07],
+  [{ format: '0#.## %', max: 1 }, '250', '۱۰۰', 1],
+  [{ min: 5 }, '3', '۵', 5],
+  [{ number: 8 }, '', '', null],
+])('a number box %j, given "%s", shows "%s" and holds %d', (settings, typed, shown, value) => {
+  show(settings);
+  expect(type('Number', typed)).toBe(shown);
+  expect(fixture.componentInstance.number).toBe(value);
+});

@@ -1,0 +1,135 @@
+import {
+  Directive,
+  ElementRef,
+  EventEmitter,
+  inject,
+  Input,
+  NgZone,
+  OnChanges,
+  OnDestroy,
+  Output,
+} from '@angular/core';
+import {
+  Maskito,
+  type MaskitoOptions,
+  type MaskitoPostprocessor,
+  type MaskitoPreprocessor,
+  maskitoTransform,
+} from '@maskito/core';
+import { translator } from '@common/localization/translator';
+
+type ElementState = Parameters<MaskitoPostprocessor>[1];
+
+const latin = (text: string) => translator().convertDigits(text, true);
+
+/** How a box writes its text and reads it back, letter for letter, so that the caret stays where it is. */
+export interface Script {
+  toLocal(text: string): string;
+  toLatin(text: string): string;
+}
+
+/** Local digits on the screen, except in Latin words. */
+export const digits: Script = { toLocal: (text) => translator().convertDigits(text), toLatin: latin };
+
+/** Function keys that belong to the page: it must find the typed text in the record. */
+const pageKey = /^F([1-9]|1[0-2])$/;
+
+/**
+ * The text in an input or text area: digits of the language on the screen, Latin ones for everyone else. A mask sees
+ * Latin digits only.
+ */
+@Directive({
+  selector: 'input[lgTyped], textarea[lgTyped]',
+  exportAs: 'lgTyped',
+  host: { '(blur)': 'commit()' },
+})
+export class TypedDirective implements OnChanges, OnDestroy {
+  @Input() lgTyped: string | null | undefined = '';
+  @Input() lgMask: MaskitoOptions | null = null;
+  @Input() lgScript = digits;
+  /** The text after each change, while it is being typed. */
+  @Output() readonly typed = new EventEmitter<string>();
+  /** The text when the user has finished with it: by Enter, by leaving, or by a key that acts on the page. */
+  @Output() readonly committed = new EventEmitter<string>();
+
+  readonly element = inject<ElementRef<HTMLInputElement | HTMLTextAreaElement>>(ElementRef).nativeElement;
+  private readonly zone = inject(NgZone);
+  private masked: Maskito | null = null;
+  private options!: MaskitoOptions;
+  private last = '';
+
+  constructor() {
+    // A letter in one box must not make the whole screen check itself; only those who listen to `typed` want that.
+    this.zone.runOutsideAngular(() => {
+      this.element.addEventListener('input', (event) => {
+        if (!(event as InputEvent).isComposing) this.tell();
+      });
+      this.element.addEventListener('compositionend', () => this.tell());
+      this.element.addEventListener('keydown', (event) => this.onKeyDown(event as KeyboardEvent));
+    });
+  }
+
+  /** What stands in the box now, with Latin digits. */
+  get text(): string {
+    return this.lgScript.toLatin(this.element.value);
+  }
+
+  set text(text: string) {
+    this.last = text;
+    const shown = this.lgMask ? maskitoTransform(text, this.options) : this.lgScript.toLocal(text);
+    if (this.element.value !== shown) this.element.value = shown;
+  }
+
+  ngOnChanges(changes: Record<string, unknown>) {
+    if (changes['lgMask'] || changes['lgScript'] || !this.masked) {
+      this.masked?.destroy();
+      this.options = this.makeOptions();
+      this.masked = this.zone.runOutsideAngular(() => new Maskito(this.element, this.options));
+    }
+    if (changes['lgTyped'] || changes['lgScript']) this.text = this.lgTyped ?? '';
+  }
+
+  ngOnDestroy() {
+    this.masked?.destroy();
+  }
+
+  /** Hands on what has been typed, if it has changed. */
+  commit() {
+    const { text } = this;
+    if (text === this.last) return;
+    this.last = text;
+    this.zone.run(() => this.committed.emit(text));
+  }
+
+  private tell() {
+    if (this.typed.observed) this.zone.run(() => this.typed.emit(this.text));
+  }
+
+  private onKeyDown(event: KeyboardEvent) {
+    const enter = event.key === 'Enter' && this.element.nodeName === 'INPUT';
+    if (!event.isComposing && (enter || pageKey.test(event.key))) this.commit();
+  }
+
+  private makeOptions(): MaskitoOptions {
+    const { toLatin, toLocal } = this.lgScript;
+    const inLatin = (state: ElementState) => ({ ...state, value: toLatin(state.value) });
+    const read: MaskitoPreprocessor = ({ elementState, data }) => ({
+      elementState: inLatin(elementState),
+      data: toLatin(data),
+    });
+    const write: MaskitoPostprocessor = (state) => ({ ...state, value: toLocal(state.value) });
+    const mask = this.lgMask ?? { mask: /^[^]*$/ };
+    return {
+      ...mask,
+      preprocessors: [read, ...(mask.preprocessors ?? [])],
+      postprocessors: [
+        ...(mask.postprocessors ?? []).map(
+          (process): MaskitoPostprocessor =>
+            (state, before) =>
+              process(state, inLatin(before)),
+        ),
+        write,
+      ],
+    };
+  }
+}

@@ -1,0 +1,55 @@
+import { Component } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { TextBoxComponent } from '@kit/editors/text-box.component';
+import { ValidationGroupDirective } from './validation-group';
+
+@Component({
+  imports: [TextBoxComponent, ValidationGroupDirective],
+  template: `
+    <form lgValidationGroup #form="lgValidationGroup" (submit)="saved = saved + 1">
+      @if (withName) {
+        <lg-text-box label="Name" required [(value)]="name" />
+      }
+      <lg-text-box label="Code" required [(value)]="code" />
+      <section lgValidationGroup #lines="lgValidationGroup">
+        <lg-text-box label="Line" required [value]="''" />
+      </section>
+      <button type="submit">Save</button>
+    </form>
+  `,
+})
+class HostComponent {
+  withName = false;
+  name = '';
+  code = '';
+  saved = 0;
+}
+
+it('checks what is on the screen, in its order, without the groups inside, before a form is sent', () => {
+  const fixture = TestBed.createComponent(HostComponent);
+  const host: HTMLElement = fixture.nativeElement;
+  document.body.append(host);
+  const show = () => {
+    fixture.changeDetectorRef.markForCheck();
+    fixture.detectChanges();
+  };
+  const submit = () => host.querySelector('button')!.click();
+  show();
+  fixture.componentInstance.withName = true; // added last, stands first
+  show();
+
+  const form = fixture.debugElement.children[0].references['form'] as ValidationGroupDirective;
+  const { isValid, brokenRules } = form.validate();
+  expect([isValid, ...brokenRules.map(({ title }) => title)]).toEqual([false, 'Name', 'Code']);
+  expect(document.activeElement).toBe(host.querySelector('input'));
+
+  submit();
+  expect(fixture.componentInstance.saved).toBe(0);
+  const [name, code] = host.querySelectorAll('input');
+  for (const input of [name, code]) {
+    input.value = 'x';
+    input.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter' }));
+  }
+  submit();
+  expect(fixture.componentInstance).toMatchObject({ saved: 1, name: 'x', code: 'x' });
+});

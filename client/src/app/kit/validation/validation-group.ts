@@ -1,0 +1,65 @@
+import { Directive, ElementRef, inject, OnDestroy } from '@angular/core';
+import type { Validator } from './validator';
+
+export interface BrokenRule {
+  /** The sentence that stands below the field. */
+  message: string;
+  /** What the field is called, translated. */
+  title: string;
+  /** Moves the focus to the field. */
+  focus(): void;
+  /** The field itself, for callers that treat some kinds of it differently. */
+  editor: unknown;
+}
+
+export interface ValidationResult {
+  isValid: boolean;
+  /** One for each field that is not right, in the order of the screen. */
+  brokenRules: BrokenRule[];
+}
+
+/**
+ * Fields that are checked together: all below this element, embedded components included, except those that lie in a
+ * group of their own. On a form it also holds back a submit while a field is not right.
+ */
+@Directive({ selector: '[lgValidationGroup]', exportAs: 'lgValidationGroup' })
+export class ValidationGroupDirective implements OnDestroy {
+  private readonly validators = new Set<Validator>();
+  private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly onSubmit = (event: Event) => {
+    event.preventDefault(); // the page stays where it is
+    if (event.target === this.host && !this.validate().isValid) event.stopImmediatePropagation();
+  };
+
+  constructor() {
+    // While the event is on its way down, so that the form's own (submit) never hears of a refused one.
+    this.host.addEventListener('submit', this.onSubmit, true);
+  }
+
+  ngOnDestroy() {
+    this.host.removeEventListener('submit', this.onSubmit, true);
+  }
+
+  add(validator: Validator) {
+    this.validators.add(validator);
+  }
+
+  remove(validator: Validator) {
+    this.validators.delete(validator);
+  }
+
+  /** Checks every field, marks those that are not right and moves the focus to the first of them. */
+  validate(): ValidationResult {
+    const inOrder = [...this.validators].sort((a, b) =>
+      a.element.compareDocumentPosition(b.element) & Node.DOCUMENT_POSITION_FOLLOWING ? -1 : 1,
+    );
+    const brokenRules = inOrder.map((validator) => validator.validate()).filter((broken) => broken !== null);
+    brokenRules[0]?.focus();
+    return { isValid: !brokenRules.length, brokenRules };
+  }
+
+  /** Takes all marks away, as on a form that has just been filled anew. */
+  reset() {
+    this.validators.forEach((validator) => validator.reset());
+  }
+}

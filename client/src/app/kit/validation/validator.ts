@@ -1,0 +1,46 @@
+import { DestroyRef, ElementRef, inject } from '@angular/core';
+import { translator } from '@common/localization/translator';
+import type { ValidationRule } from '@kit/types';
+import { firstBroken, ruleMessage } from './rules';
+import { type BrokenRule, ValidationGroupDirective } from './validation-group';
+
+/** What a field tells of itself. Every answer is asked for anew at each check. */
+export interface Validated {
+  value(): unknown;
+  rules(): ValidationRule[];
+  /** A message key or ready text that names the field in messages. */
+  title(): string;
+  focus(): void;
+}
+
+/**
+ * The check of one field. A component makes it in a field initializer and so joins the group around it:
+ * `readonly validator = new Validator({ value: () => this.amount, … })`. It shows `error` itself.
+ */
+export class Validator {
+  /** The sentence to show below the field; empty while all is well or nobody has checked. */
+  error = '';
+  readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+
+  constructor(
+    private readonly field: Validated,
+    private readonly editor: unknown = field,
+  ) {
+    const group = inject(ValidationGroupDirective, { optional: true });
+    group?.add(this);
+    inject(DestroyRef).onDestroy(() => group?.remove(this));
+  }
+
+  validate(): BrokenRule | null {
+    const { field, editor } = this;
+    const rule = firstBroken(field.rules(), field.value());
+    this.error = rule ? ruleMessage(rule, field.title()) : '';
+    return rule
+      ? { message: this.error, title: translator().translate(field.title()), focus: () => field.focus(), editor }
+      : null;
+  }
+
+  reset() {
+    this.error = '';
+  }
+}
