@@ -1,5 +1,6 @@
-import { Component } from '@angular/core';
+import { Component, inject, ViewContainerRef } from '@angular/core';
 import { RouterLink, RouterLinkActive, RouterOutlet } from '@angular/router';
+import { MessageBoxService } from '@kit/layers/message-box.service';
 import { pages } from './pages';
 
 const query = new URLSearchParams(location.search);
@@ -33,6 +34,10 @@ export const view = {
 export class GalleryComponent {
   protected readonly view = view;
   protected readonly names = Object.keys(pages).sort();
+
+  constructor() {
+    inject(MessageBoxService).setRootViewContainerRef(inject(ViewContainerRef));
+  }
 
   /** This page, shown in another way. */
   protected other(change: Record<string, string>) {

@@ -2,5 +2,7 @@
 export const pages = {
   editors: () => import('./editors.page'),
   buttons: () => import('./buttons.page'),
+  messages: () => import('./messages.page'),
+  popup: () => import('./popup.page'),
   icons: () => import('./icons.page'),
 };

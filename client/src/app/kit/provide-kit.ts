@@ -1,14 +1,22 @@
 import { OVERLAY_DEFAULT_CONFIG } from '@angular/cdk/overlay';
-import { type EnvironmentProviders, makeEnvironmentProviders } from '@angular/core';
+import {
+  type EnvironmentProviders,
+  inject,
+  makeEnvironmentProviders,
+  provideEnvironmentInitializer,
+} from '@angular/core';
 import { MAT_RIPPLE_GLOBAL_OPTIONS } from '@angular/material/core';
 import { MAT_FORM_FIELD_DEFAULT_OPTIONS } from '@angular/material/form-field';
 import { provideIcons } from './icons/icons';
 import * as drawings from './icons/drawings';
+import { MessageBoxService } from './layers/message-box.service';
 
 /** What the controls need around them. The signed-in frame and the gallery provide it once. */
 export function provideKit(): EnvironmentProviders {
   return makeEnvironmentProviders([
     provideIcons(drawings),
+    // Whoever leaves an unsaved record while the line is down must still be asked.
+    provideEnvironmentInitializer(() => void inject(MessageBoxService).load()),
     // In the browser's own top layer they would cover the keypad and every other list.
     { provide: OVERLAY_DEFAULT_CONFIG, useValue: { usePopover: false } },
     { provide: MAT_FORM_FIELD_DEFAULT_OPTIONS, useValue: { appearance: 'outline', subscriptSizing: 'dynamic' } },

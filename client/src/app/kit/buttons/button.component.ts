@@ -46,7 +46,13 @@ const toneClasses: Record<ButtonTone, string> = {
       }
     </button>
   `,
-  styleUrl: './button.component.scss',
+  styles: `
+    :host {
+      display: inline-flex;
+      flex: none;
+      max-width: 100%;
+    }
+  `,
 })
 export class ButtonComponent {
   @Input() icon: IconName | '' | null = '';

@@ -1,0 +1,33 @@
+import {
+  booleanAttribute,
+  Directive,
+  ElementRef,
+  EventEmitter,
+  inject,
+  Input,
+  type OnDestroy,
+  type OnInit,
+  Output,
+} from '@angular/core';
+import { Layers } from './layers';
+
+/** Lifts its element above the page while it exists (see `Layers`). Whoever shows it takes it away on `close`. */
+@Directive({ selector: '[lgLayer]', host: { class: 'lg-layer' } })
+export class LayerDirective implements OnInit, OnDestroy {
+  @Input({ transform: booleanAttribute }) modal = true;
+  /** The user wants it gone: by Escape, or by what else closes windows. */
+  @Output() close = new EventEmitter<void>();
+
+  private readonly layers = inject(Layers);
+  readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private leave = () => {};
+
+  ngOnInit() {
+    const { element, modal } = this;
+    this.leave = this.layers.add({ element, modal, close: () => (this.close.emit(), true) });
+  }
+
+  ngOnDestroy() {
+    this.leave();
+  }
+}

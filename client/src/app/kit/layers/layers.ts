@@ -1,0 +1,75 @@
+import { DestroyRef, DOCUMENT, inject, Injectable, NgZone } from '@angular/core';
+
+/** Something that lies above the page and can be asked to go: true when it does, false when it declines. */
+export interface Layer {
+  readonly element: HTMLElement;
+  /** A modal one keeps pointer and keyboard from all that lies below it. */
+  readonly modal: boolean;
+  close(): boolean;
+}
+
+/**
+ * The one rule for what lies above the page. Every layer stands at the end of `<body>`, so the one opened last is on
+ * top. A modal one takes what is below it out of reach. Escape asks the top one to close. When a layer goes, the focus
+ * returns to where it was. `lgLayer` does all this for an element.
+ */
+@Injectable({ providedIn: 'root' })
+export class Layers {
+  private readonly document = inject(DOCUMENT);
+  private readonly open: Layer[] = [];
+  private readonly watchers: { opened(layer: Layer): void; closed(layer: Layer): void }[] = [];
+  /** What Escape does while a layer is open. The app may ask its own windows first. */
+  closeTop: () => void = () => this.open.findLast((layer) => layer.close());
+
+  constructor() {
+    const escape = (event: KeyboardEvent) => {
+      // Lists and menus that are open in the layer have taken the key for themselves by then.
+      if (event.key !== 'Escape' || event.defaultPrevented || !this.open.length) return;
+      event.preventDefault();
+      zone.run(() => this.closeTop());
+    };
+    const zone = inject(NgZone);
+    zone.runOutsideAngular(() => this.document.addEventListener('keydown', escape));
+    inject(DestroyRef).onDestroy(() => this.document.removeEventListener('keydown', escape));
+  }
+
+  /** For whoever keeps a list of all windows, so that another key or the phone's back button closes layers too. */
+  watch(watcher: { opened(layer: Layer): void; closed(layer: Layer): void }) {
+    this.watchers.push(watcher);
+  }
+
+  /** Lays it above all others. The answer takes it away again. */
+  add(layer: Layer): () => void {
+    const before = this.document.activeElement as HTMLElement | null;
+    this.document.body.append(layer.element);
+    this.open.push(layer);
+    this.shield();
+    for (const watcher of this.watchers) watcher.opened(layer);
+    return () => {
+      const hadFocus = layer.element.contains(this.document.activeElement);
+      this.open.splice(this.open.indexOf(layer), 1);
+      layer.element.remove();
+      this.shield();
+      for (const watcher of this.watchers) watcher.closed(layer);
+      const nobodyHasIt = this.document.activeElement === this.document.body;
+      if ((hadFocus || nobodyHasIt) && before?.isConnected) before.focus({ preventScroll: true });
+    };
+  }
+
+  /** Whether a place lies in something opened above another: focus that goes there has not left the other for good. */
+  isAbove(place: EventTarget | null, below: Element): boolean {
+    const children = [...this.document.body.children];
+    const height = (node: Node) => children.findIndex((child) => child.contains(node));
+    return place instanceof Node && height(place) > height(below);
+  }
+
+  /** Puts out of reach what lies below the top modal layer. Open lists, notices and hints have their own height. */
+  private shield() {
+    const top = this.open.findLast((layer) => layer.modal);
+    const children = [...this.document.body.children];
+    const height = top ? children.indexOf(top.element) : 0;
+    children.forEach((child, index) => {
+      if (!child.matches('[class^="cdk-"], .lg-notices')) child.toggleAttribute('inert', index < height);
+    });
+  }
+}

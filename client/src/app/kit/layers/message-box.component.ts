@@ -1,0 +1,69 @@
+import { Component, EventEmitter, Input, Output } from '@angular/core';
+import { translator } from '@common/localization/translator';
+import { ButtonComponent, type ButtonTone } from '@kit/buttons/button.component';
+import type { MessageBoxOptions } from './message-box.service';
+import { PopupComponent } from './popup.component';
+
+type Answer = 'OK' | 'Cancel' | 'Yes' | 'No';
+
+const tones: Record<Answer, ButtonTone> = { OK: 'success', Cancel: 'normal', Yes: 'default', No: 'danger' };
+/** The answers of each type, the declining one last. */
+const answers: Answer[][] = [['OK'], ['OK', 'Cancel'], ['Yes', 'No'], ['Yes', 'No', 'Cancel']];
+
+@Component({
+  selector: 'lg-message-box',
+  imports: [ButtonComponent, PopupComponent],
+  template: `
+    <lg-popup
+      [title]="options.title ?? 'Information'"
+      [width]="options.width ?? 300"
+      [height]="options.height ?? 'auto'"
+      [showCloseButton]="options.showCloseButton ?? false"
+      urgent
+      (close)="leave()"
+    >
+      @if (options.text) {
+        <p>{{ text }}</p>
+      }
+      @if (options.html) {
+        <div [innerHTML]="options.html"></div>
+      }
+      <footer>
+        @for (answer of answers; track answer; let first = $first) {
+          <lg-button
+            [text]="answer"
+            [tone]="tones[answer]"
+            [look]="first ? 'filled' : 'outlined'"
+            (click)="give(answer)"
+          />
+        }
+      </footer>
+    </lg-popup>
+  `,
+  styleUrl: './message-box.component.scss',
+})
+export class MessageBoxComponent {
+  @Input({ required: true }) options!: MessageBoxOptions;
+  @Output() closed = new EventEmitter<void>();
+
+  protected readonly tones = tones;
+
+  protected get answers() {
+    return answers[this.options.type ?? 0];
+  }
+
+  protected get text() {
+    return translator().translate(this.options.text, ...(this.options.textParams ?? []));
+  }
+
+  /** Escape declines, so that whoever waits for an answer gets one; a box with a close button may go without. */
+  protected leave() {
+    if (this.options.showCloseButton) this.closed.emit();
+    else this.give(this.answers.at(-1)!);
+  }
+
+  protected give(answer: Answer) {
+    this.options[`on${answer}`]?.();
+    this.closed.emit();
+  }
+}

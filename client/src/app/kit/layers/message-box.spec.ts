@@ -1,0 +1,75 @@
+import { Component, inject, ViewContainerRef } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { provideIcons } from '@kit/icons/icons';
+import * as startDrawings from '@kit/icons/start-drawings';
+import { MessageBoxService, type MessageBoxOptions } from './message-box.service';
+
+@Component({ template: `<button>before</button>` })
+class RootComponent {
+  constructor() {
+    inject(MessageBoxService).setRootViewContainerRef(inject(ViewContainerRef));
+  }
+}
+
+describe('message box', () => {
+  let heard: string[];
+  let root: HTMLElement;
+
+  async function show(options: MessageBoxOptions) {
+    TestBed.inject(MessageBoxService).show({
+      ...options,
+      onClose: () => heard.push(`closed, ${boxes().length} left`),
+    });
+    await TestBed.inject(MessageBoxService).load();
+    await fixture.whenStable();
+  }
+  const boxes = () => [...document.querySelectorAll<HTMLElement>('[role=dialog]')];
+  const buttons = () => [...boxes().at(-1)!.querySelectorAll('button')];
+  const press = (text: string) =>
+    buttons()
+      .find((button) => button.textContent!.trim() === text)!
+      .click();
+  const escape = () => document.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', cancelable: true }));
+  let fixture: ReturnType<typeof TestBed.createComponent<RootComponent>>;
+
+  beforeEach(() => {
+    heard = [];
+    TestBed.configureTestingModule({ providers: [provideIcons(startDrawings)] });
+    fixture = TestBed.createComponent(RootComponent);
+    fixture.autoDetectChanges();
+    root = fixture.nativeElement;
+    document.body.append(root);
+  });
+
+  it('is a notice with one button when only a text is given', async () => {
+    await show({ text: 'Row {0}: <b>no account</b>' });
+    expect(boxes()[0].querySelector('h2')!.textContent).toBe('Information');
+    expect(boxes()[0].querySelector('p')!.textContent).toBe('Row {0}: <b>no account</b>');
+    expect(buttons().map((button) => button.textContent!.trim())).toEqual(['OK']);
+    press('OK');
+  });
+
+  it('calls the answer back, goes, and tells last that it has gone', async () => {
+    root.querySelector('button')!.focus();
+    await show({ type: 2, text: 'first', onYes: () => heard.push(`yes, ${boxes().length} open`) });
+    await show({ type: 2, text: 'second' });
+    press('No');
+    press('Yes');
+    expect(heard).toEqual(['closed, 1 left', 'yes, 1 open', 'closed, 0 left']);
+    expect(document.activeElement!.textContent).toBe('before');
+  });
+
+  it('takes Escape for the declining answer', async () => {
+    await show({ type: 3, onCancel: () => heard.push('cancel') });
+    escape();
+    expect(heard).toEqual(['cancel', 'closed, 0 left']);
+  });
+
+  it('shows markup without what could run', async () => {
+    await show({ html: '<b>bold</b><img src="x" onerror="alert(1)"><a href="javascript:alert(1)">link</a>' });
+    const markup = boxes()[0].querySelector('b')!.parentElement!.innerHTML;
+    expect(markup).toContain('<b>bold</b>');
+    expect(markup).not.toMatch(/onerror|"javascript:/);
+    press('OK');
+  });
+});

@@ -1,0 +1,133 @@
+import { NgTemplateOutlet } from '@angular/common';
+import {
+  type AfterViewInit,
+  booleanAttribute,
+  Component,
+  ElementRef,
+  EventEmitter,
+  Input,
+  Output,
+  type TemplateRef,
+  ViewChild,
+} from '@angular/core';
+import { ButtonComponent } from '@kit/buttons/button.component';
+import { TranslatePipe } from '@kit/localization/pipes';
+import { LayerDirective } from './layer.directive';
+
+export type Length = number | string;
+const css = (length: Length) => (typeof length === 'number' ? `${length}px` : length);
+let count = 0;
+
+/**
+ * A window above the page. It is open as long as it exists, so its host shows it with `@if` and ends that on `close`,
+ * which the user asks for by the close button, Escape or a click outside.
+ */
+@Component({
+  selector: 'lg-popup',
+  imports: [ButtonComponent, LayerDirective, NgTemplateOutlet, TranslatePipe],
+  template: `
+    <div lgLayer class="backdrop" [class.urgent]="urgent" (close)="close.emit()" (mousedown)="outside($event)">
+      <div
+        #box
+        class="box"
+        role="dialog"
+        aria-modal="true"
+        tabindex="-1"
+        [attr.aria-label]="ariaLabel ? (ariaLabel | translate) : null"
+        [style.width]="css(width)"
+        [style.height]="css(height)"
+        [style.--max-width]="css(maxWidth)"
+        [style.--max-height]="css(maxHeight)"
+      >
+        @if (title) {
+          <header [class.draggable]="draggable" (pointerdown)="draggable && drag($event)">
+            <h2>{{ title | translate }}</h2>
+            @if (showCloseButton) {
+              <lg-button icon="close" hint="Close" (click)="close.emit()" />
+            }
+          </header>
+        }
+        <div class="body" [class.padded]="title">
+          <ng-container [ngTemplateOutlet]="template" [ngTemplateOutletContext]="{ $implicit: data }" />
+          <ng-content />
+        </div>
+      </div>
+    </div>
+  `,
+  styleUrl: './popup.component.scss',
+})
+export class PopupComponent implements AfterViewInit {
+  /** A message key or text. Without one there is no title bar: the content has its own way back. */
+  @Input() title: string | null = '';
+  @Input({ transform: booleanAttribute }) showCloseButton = true;
+  @Input({ transform: booleanAttribute }) draggable = true;
+  @Input({ transform: booleanAttribute }) closeOnOutsideClick = false;
+  /** Pixels, or any CSS length; a percentage is one of the window. Without height it is as high as its content. */
+  @Input() width: Length = 'auto';
+  @Input() height: Length = 'auto';
+  @Input() maxWidth: Length = '';
+  @Input() maxHeight: Length = '';
+  /** For questions, which stand above every other layer. */
+  @Input({ transform: booleanAttribute }) urgent = false;
+  /** Names the window where neither the title nor a heading in the content does. */
+  @Input('aria-label') ariaLabel: string | null = '';
+  /** Content that stands elsewhere, and what it is given. */
+  @Input() template: TemplateRef<unknown> | null = null;
+  @Input() data: unknown;
+  @Output() shown = new EventEmitter<void>();
+  @Output() close = new EventEmitter<void>();
+
+  @ViewChild('box', { static: true }) private readonly boxRef!: ElementRef<HTMLElement>;
+  protected readonly css = css;
+
+  private get box() {
+    return this.boxRef.nativeElement;
+  }
+
+  ngAfterViewInit() {
+    const heading = this.box.querySelector('h1, h2, h3, [role=heading]');
+    if (heading && !this.ariaLabel) {
+      heading.id ||= `lg-popup-${++count}`;
+      this.box.setAttribute('aria-labelledby', heading.id);
+    }
+    if (!this.box.contains(document.activeElement)) {
+      const first = this.box.querySelector<HTMLElement>('[autofocus]') ?? this.box;
+      first.focus({ preventScroll: true });
+    }
+    // In the next turn: the host may change by this event what it has just drawn.
+    queueMicrotask(() => this.shown.emit());
+  }
+
+  /** Brings a window that was moved back into sight, after its content has changed its size. */
+  repaint() {
+    this.moveTo(0, 0);
+  }
+
+  protected outside(event: MouseEvent) {
+    if (event.target === event.currentTarget && this.closeOnOutsideClick) this.close.emit();
+  }
+
+  protected drag(start: PointerEvent) {
+    if ((start.target as Element).closest('button')) return;
+    const header = start.currentTarget as HTMLElement;
+    const [x, y] = [this.x - start.clientX, this.y - start.clientY];
+    const move = (event: PointerEvent) => this.moveTo(x + event.clientX, y + event.clientY);
+    header.setPointerCapture(start.pointerId);
+    header.addEventListener('pointermove', move);
+    header.addEventListener('lostpointercapture', () => header.removeEventListener('pointermove', move), {
+      once: true,
+    });
+  }
+
+  private x = 0;
+  private y = 0;
+
+  /** Measured from the middle of the window; the title bar always stays where a hand can reach it. */
+  private moveTo(x: number, y: number) {
+    const { offsetLeft, offsetTop, offsetWidth } = this.box;
+    const reach = 80;
+    this.x = Math.max(reach - offsetLeft - offsetWidth, Math.min(x, innerWidth - offsetLeft - reach));
+    this.y = Math.max(-offsetTop, Math.min(y, innerHeight - offsetTop - reach));
+    this.box.style.translate = `${this.x}px ${this.y}px`;
+  }
+}
