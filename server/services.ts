@@ -1,6 +1,9 @@
 import { mkdirSync } from 'node:fs';
+import { Attempts } from './signin/attempts';
 import { Captchas } from './signin/captcha';
+import { Codes } from './signin/codes';
 import { Sessions } from './signin/sessions';
+import { GoogleStandIn, type GoogleSignIn } from './outside/google';
 import { Outbox } from './outside/outbox';
 import type { Settings } from './settings';
 import { openAccounts } from './store/accounts';
@@ -14,8 +17,11 @@ export interface Services {
   accounts: Database;
   sessions: Sessions;
   captchas: Captchas;
+  codes: Codes;
+  attempts: Attempts;
   businesses: Businesses;
   outbox: Outbox;
+  google: GoogleSignIn;
 }
 
 export function openServices(settings: Settings): Services {
@@ -28,8 +34,11 @@ export function openServices(settings: Settings): Services {
     accounts,
     sessions: new Sessions(accounts),
     captchas: new Captchas(settings, outbox),
+    codes: new Codes(),
+    attempts: new Attempts(settings.forTests),
     businesses: new Businesses(settings.dataFolder, accounts),
     outbox,
+    google: new GoogleStandIn(settings.forTests),
   };
 }
 

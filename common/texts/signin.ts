@@ -218,6 +218,7 @@ export const signin = {
   Institute: ['مؤسسه', 'Institute'],
   'Invitation-Message': ['به کسب‌وکار «{0}» دعوت شده‌اید.', 'You are invited to “{0}”.'],
   'Join-Business': ['پیوستن', 'Join'],
+  'Last-Address': ['دست‌کم یک ایمیل یا موبایل باید بماند.', 'One email or mobile number has to stay.'],
   Logout: ['خروج از حساب', 'Sign out'],
   'Main-Currency-Hint': ['واحد پول اصلی را بعداً نمی‌توان تغییر داد.', 'The main currency cannot be changed later.'],
   'Mobile-Required-Description': [

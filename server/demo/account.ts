@@ -15,8 +15,11 @@ export async function demoAccount(services: Services): Promise<{ username: strin
 
   const password = randomBytes(12).toString('base64url');
   const { id } = services.accounts.get<{ id: number }>(
-    `INSERT INTO user (email, emailConfirmed, name, passwordHash, createdAt) VALUES (?, 1, ?, ?, ?) RETURNING id`,
+    `INSERT INTO user (email, emailConfirmed, phone, phoneConfirmed, name, passwordHash, createdAt)
+      VALUES (?, 1, ?, 1, ?, ?, ?) RETURNING id`,
     email,
+    // No such number is given out. Who has none is asked for one.
+    '09000000000',
     'کاربر نمونه',
     await hashPassword(password),
     new Date().toISOString(),

@@ -13,7 +13,7 @@ export class Refusal extends Error {
 }
 
 /** Refuses when there is a fault to tell; the rules answer null when all is well. */
-export function refuse(fault: string | null | undefined | false): void {
+export function refuse(fault: string | null | undefined | false | 0): void {
   if (fault) throw new Refusal(fault);
 }
 

@@ -77,7 +77,9 @@ function checkedBody(call: Call, body: unknown): unknown {
   if (!validator) validators.set(call.body, (validator = Compile(call.body)));
   if (validator.Check(body)) return body;
   const [{ instancePath, message }] = validator.Errors(body);
-  throw new Refusal(`Invalid-Data: ${instancePath.slice(1).replaceAll('/', '.')} ${message}`);
+  // The user can't do anything with it; who writes a client can.
+  console.warn(`${call.method} ${call.path}: ${instancePath.slice(1).replaceAll('/', '.')} ${message}`);
+  throw new Refusal('Invalid-Data');
 }
 
 function sendAnswer(reply: FastifyReply, answer: unknown) {

@@ -1,6 +1,14 @@
-import { createCanvas } from '@napi-rs/canvas';
+import { createCanvas, GlobalFonts } from '@napi-rs/canvas';
 import { readFileSync } from 'node:fs';
+import { fileURLToPath } from 'node:url';
 import type { Language } from '../http/calls';
+
+// The machine may have no fonts at all.
+const fonts = ['Bold', 'Medium'].map((weight) => {
+  const file = new URL(import.meta.resolve(`vazirmatn/fonts/ttf/Vazirmatn-${weight}.ttf`));
+  GlobalFonts.registerFromPath(fileURLToPath(file), `Captcha ${weight}`);
+  return `Captcha ${weight}`;
+});
 
 const [width, height] = [200, 70];
 const random = (from: number, to: number) => from + Math.random() * (to - from);
@@ -18,7 +26,7 @@ export function drawCaptcha(digits: string): string {
   [...digits].forEach((digit, index) => {
     context.setTransform(1, random(-0.3, 0.3), random(-0.4, 0.4), 1, step * (index + 0.8), height / 2 + random(-6, 6));
     context.rotate(random(-0.25, 0.25));
-    context.font = `bold ${random(38, 48)}px ${Math.random() < 0.5 ? 'serif' : 'sans-serif'}`;
+    context.font = `${random(38, 50)}px '${fonts[Number(Math.random() < 0.5)]}'`;
     context.fillStyle = colour();
     context.fillText(digit, 0, 0);
   });

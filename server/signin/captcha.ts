@@ -1,53 +1,38 @@
 import { randomBytes, randomInt } from 'node:crypto';
-import { Refusal } from '../http/refusal';
 import type { Outbox } from '../outside/outbox';
 import type { Settings } from '../settings';
+import { OneTimeCodes } from './one-time-codes';
 
-interface Captcha {
-  digits: string;
-  audioKey: string;
-  expires: number;
-}
-
-const lifetime = 5 * 60 * 1000;
-const mostAtOnce = 10_000;
+const lifetime = 5 * 60;
+/** Turned and crossed out, 1 looks like 7. */
+const readable = '023456789';
 
 /** Digits that a person reads from a picture or hears. Each captcha is good for one try. */
 export class Captchas {
-  private readonly waiting = new Map<string, Captcha>();
+  private readonly codes = new OneTimeCodes<{ audioKey: string }>(1);
 
   constructor(
     private readonly settings: Settings,
     private readonly outbox: Outbox,
   ) {}
 
-  make(): Captcha & { key: string } {
+  make(): { key: string; audioKey: string; digits: string } {
     const key = randomBytes(16).toString('base64url');
-    const captcha = {
-      digits: String(randomInt(100_000)).padStart(5, '0'),
-      audioKey: randomBytes(16).toString('base64url'),
-      expires: Date.now() + lifetime,
-    };
-    // They stand in the order of their making, so the first is the oldest.
-    for (const [oldKey, { expires }] of this.waiting) {
-      if (expires > Date.now() && this.waiting.size < mostAtOnce) break;
-      this.waiting.delete(oldKey);
-    }
-    this.waiting.set(key, captcha);
-    if (this.settings.forTests) this.outbox.send({ kind: 'captcha', to: key, text: captcha.digits });
-    return { key, ...captcha };
+    const audioKey = randomBytes(16).toString('base64url');
+    const digits = Array.from({ length: 5 }, () => readable[randomInt(readable.length)]).join('');
+    this.codes.put(key, digits, lifetime, { audioKey });
+    if (this.settings.forTests) this.outbox.send({ kind: 'captcha', to: key, text: digits });
+    return { key, audioKey, digits };
   }
 
   /** The digits to be spoken; undefined when the captcha is gone or the other key is wrong. */
   digitsFor(key: string, audioKey: string): string | undefined {
-    const captcha = this.waiting.get(key);
-    return captcha?.audioKey === audioKey && captcha.expires > Date.now() ? captcha.digits : undefined;
+    const captcha = this.codes.peek(key);
+    return captcha?.data.audioKey === audioKey ? captcha.code : undefined;
   }
 
   /** Refuses wrong digits. The captcha is used up either way. */
-  check(key: string, digits: string): void {
-    const captcha = this.waiting.get(key);
-    this.waiting.delete(key);
-    if (!captcha || captcha.expires < Date.now() || captcha.digits !== digits) throw new Refusal('Wrong-Captcha');
+  check({ captcha, captchaKey }: { captcha: string; captchaKey: string }): void {
+    this.codes.use(captchaKey, captcha, 'Wrong-Captcha');
   }
 }

@@ -1,5 +1,11 @@
 import { readFileSync } from 'node:fs';
+import { toLatinDigits } from '../../common/localization/digits';
+import { isStrongPassword } from '../../common/password';
+import type { OpenContext, UserContext } from '../http/calls';
+import { refuse, Refusal } from '../http/refusal';
 import type { Database } from '../store/database';
+import { translators } from '../texts';
+import { passwordFits } from './passwords';
 
 export interface User {
   id: number;
@@ -7,6 +13,7 @@ export interface User {
   phone: string | null;
   emailConfirmed: number;
   phoneConfirmed: number;
+  /** The name that others see. */
   name: string;
   firstName: string;
   lastName: string;
@@ -15,17 +22,42 @@ export interface User {
   useOtp: number;
   autoLogout: number;
   image: Uint8Array | null;
+  /** The sales agent who brought the user. */
   agentCode: string;
   lastLoginAt: string | null;
 }
 
-/** By e-mail address or phone number. */
+/** A mail address or phone number in the one form in which it is stored. */
+export const addressOf = (text: string): string => toLatinDigits(text.trim()).toLowerCase();
+
 export function findUser(accounts: Database, address: string): User | undefined {
-  return accounts.get('SELECT * FROM user WHERE email = ?1 OR phone = ?1', address.trim());
+  return accounts.get('SELECT * FROM user WHERE email = ?1 OR phone = ?1', addressOf(address));
 }
 
 export function readUser(accounts: Database, id: number): User {
   return accounts.get<User>('SELECT * FROM user WHERE id = ?', id)!;
+}
+
+/** Refuses an address that another account has. */
+export function refuseTaken(accounts: Database, userId: number, ...addresses: (string | null)[]): void {
+  for (const address of addresses) {
+    const other = address && findUser(accounts, address);
+    refuse(other && other.id !== userId && 'User-Already-Exists');
+  }
+}
+
+export function refuseWeak(password: string, { language }: OpenContext): void {
+  const translator = translators[language];
+  if (!isStrongPassword(password)) {
+    throw new Refusal(translator.translate('Validation-Password', translator.translate('Password')));
+  }
+}
+
+/** For what only the signed-in person may do, and not somebody who found the screen open. */
+export async function checkPassword({ accounts, attempts, user }: UserContext, password: string): Promise<void> {
+  attempts.count(`password ${user.id}`, 10);
+  if (!(await passwordFits(readUser(accounts, user.id).passwordHash, password))) throw new Refusal('Wrong-Password');
+  attempts.forget(`password ${user.id}`);
 }
 
 /** The last part of the version: clients compare it with their own as a number. */
@@ -34,20 +66,26 @@ const build = Number(
 );
 
 /** The signed-in person, as clients know him or her. */
-export function cloudUser(accounts: Database, id: number) {
+export function cloudUser({ accounts, user: { id } }: UserContext) {
   const user = readUser(accounts, id);
   return {
     name: user.name,
     profileImage: imageAddress(user.image),
     lastLoginDate: user.lastLoginAt,
-    confirmed: user.emailConfirmed === 1 || user.phoneConfirmed === 1,
-    mobileRequired: false,
+    confirmed: (!user.email || user.emailConfirmed === 1) && (!user.phone || user.phoneConfirmed === 1),
+    mobileRequired: !user.phone,
     privacyPinRequired: user.privacyPinHash !== null,
     version: build,
   };
 }
 
+/** A head and shoulders, for people without a picture. */
+export const emptyImage = `data:image/svg+xml,${encodeURIComponent(
+  '<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 24 24"><path fill="#e4e9f0" d="M0 0h24v24H0z"/>' +
+    '<circle cx="12" cy="9.5" r="4" fill="#8a9bb0"/><path fill="#8a9bb0" d="M4 24a8 8 0 0 1 16 0z"/></svg>',
+)}`;
+
 /** Pictures of people are small: they travel as their own address, which needs no further request. */
 export function imageAddress(image: Uint8Array | null): string {
-  return image ? `data:image/jpeg;base64,${Buffer.from(image).toString('base64')}` : '';
+  return image ? `data:image/jpeg;base64,${Buffer.from(image).toString('base64')}` : emptyImage;
 }

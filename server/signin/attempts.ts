@@ -1,0 +1,31 @@
+import { Refusal } from '../http/refusal';
+
+const minutes = 15;
+
+/** Holds back who guesses: so many attempts for each account, PIN and address, then a pause. */
+export class Attempts {
+  private readonly counts = new Map<string, { count: number; until: number }>();
+
+  constructor(private readonly unlimited: boolean) {}
+
+  /** Counts an attempt before it is made, so that many at once don't slip through. */
+  count(who: string, most: number): void {
+    if (this.unlimited) return;
+    const now = Date.now();
+    for (const [old, { until }] of this.counts) {
+      if (until > now) break;
+      this.counts.delete(old);
+    }
+    const entry = this.counts.get(who) ?? { count: 0, until: now + minutes * 60_000 };
+    this.counts.set(who, entry);
+    if (entry.count >= most) {
+      throw new Refusal(`Execution-Limit-Retry-In ${Math.ceil((entry.until - now) / 1000)}`);
+    }
+    entry.count++;
+  }
+
+  /** The right person came: earlier slips don't count any more. */
+  forget(who: string): void {
+    this.counts.delete(who);
+  }
+}

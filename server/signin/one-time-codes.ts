@@ -1,0 +1,50 @@
+import { Refusal } from '../http/refusal';
+
+interface Waiting<T> {
+  code: string;
+  data: T;
+  tries: number;
+  expires: number;
+}
+
+const mostAtOnce = 10_000;
+
+/**
+ * Short codes that somebody has to repeat. Each works once, for a while and for a few tries. They are kept in memory
+ * only: a code so short can be worked out from its hash.
+ */
+export class OneTimeCodes<T = null> {
+  private readonly waiting = new Map<string, Waiting<T>>();
+
+  constructor(private readonly tries: number) {}
+
+  put(key: string, code: string, seconds: number, data: T): void {
+    // They stand in the order of their making, so the first are the oldest.
+    for (const [oldKey, { expires }] of this.waiting) {
+      if (expires > Date.now() && this.waiting.size < mostAtOnce) break;
+      this.waiting.delete(oldKey);
+    }
+    this.waiting.delete(key);
+    this.waiting.set(key, { code, data, tries: this.tries, expires: Date.now() + seconds * 1000 });
+  }
+
+  /** Whole seconds for which the key's code still works. */
+  remaining(key: string): number {
+    const expires = this.waiting.get(key)?.expires ?? 0;
+    return Math.max(0, Math.ceil((expires - Date.now()) / 1000));
+  }
+
+  peek(key: string): { code: string; data: T } | undefined {
+    return this.remaining(key) > 0 ? this.waiting.get(key) : undefined;
+  }
+
+  /** Answers what was kept with the code; refuses another code. */
+  use(key: string, code: string, refusal = 'Wrong-Code'): T {
+    const waiting = this.waiting.get(key);
+    if (!waiting || this.remaining(key) === 0) throw new Refusal('Code-Expired');
+    waiting.tries--;
+    if (waiting.code === code || waiting.tries === 0) this.waiting.delete(key);
+    if (waiting.code !== code) throw new Refusal(refusal);
+    return waiting.data;
+  }
+}
