@@ -1,6 +1,12 @@
 import { currencyPrecision } from '@common/localization/currency-precision';
 import { languagePacks, type Language } from '@common/localization/texts';
-import { Translator, useTranslator, type CalendarName, type Currency } from '@common/localization/translator';
+import {
+  Translator,
+  translator,
+  useTranslator,
+  type CalendarName,
+  type Currency,
+} from '@common/localization/translator';
 
 export interface LanguageEntry {
   locale: Language;
@@ -16,35 +22,43 @@ export class LocalizationManager {
     { locale: 'en', name: 'English', icon: 'assets/images/us.svg', translated: 'English' },
   ];
   static readonly calendars: readonly CalendarName[] = ['Gregorian', 'Persian'];
-  static instance = new LocalizationManager('fa', 'IRR', 'Persian');
+  static readonly instance = new LocalizationManager();
 
   /** Known once the signed-in frame has brought the locale data. */
   static get currencies(): readonly Currency[] {
-    return this.instance.translator.formats.currencies;
-  }
-
-  readonly rtl: boolean;
-  readonly languagePacks = languagePacks;
-  readonly translator: Translator;
-
-  private constructor(
-    readonly language: Language,
-    readonly currency: string,
-    readonly calendar: CalendarName,
-  ) {
-    this.rtl = language === 'fa';
-    this.translator = new Translator(language, calendar, currency);
+    return translator().formats.currencies;
   }
 
   /** Screens built from now on speak this language; those already open keep theirs. */
   static load(language: Language, currency: string, calendar: CalendarName): void {
-    this.instance = new LocalizationManager(language, currency, calendar);
+    useTranslator(new Translator(language, calendar, currency));
     const { documentElement: root, body } = document;
     root.lang = language;
     root.dir = this.instance.rtl ? 'rtl' : 'ltr';
     body.classList.remove(...[...body.classList].filter((name) => name.startsWith('lang-')));
     body.classList.add(`lang-${language}`);
-    useTranslator(this.instance.translator);
+  }
+
+  readonly languagePacks = languagePacks;
+
+  get translator(): Translator {
+    return translator();
+  }
+
+  get language(): Language {
+    return translator().language;
+  }
+
+  get calendar(): CalendarName {
+    return translator().calendar;
+  }
+
+  get currency(): string {
+    return translator().currency;
+  }
+
+  get rtl(): boolean {
+    return this.language === 'fa';
   }
 
   getCurrencyPrecision(currency: string): number {

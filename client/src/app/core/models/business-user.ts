@@ -1,6 +1,123 @@
+import { BusinessUserStatus, UserType, type InvoiceType } from '@common/enums';
+import { invoiceRight, Permission } from '@common/permission';
 import { Business } from './business';
+import { fill, type Json } from './model';
+import { Salesman } from './salesman';
 
+/** One right, several, or lists of them; an entry that names no right asks for none. */
+export type Permissions = Permission | null | undefined | Permissions[];
+
+/** Numbers as a list, or as one text with commas. */
+export function readPermissions(permissions: Permission[] | string | null | undefined): Permission[] {
+  if (typeof permissions !== 'string') return permissions ?? [];
+  return permissions ? permissions.split(',').map(Number) : [];
+}
+
+/** The signed-in person's membership in a business, with the rights that screens ask for. */
 export class BusinessUser {
   business = new Business();
   owner = false;
+  permissions: Permission[] = [];
+  status = BusinessUserStatus.Unknown;
+  userType = UserType.ReadOnly;
+  isDisabled = false;
+  /** The member's own salesman. */
+  salesman: Salesman | null = null;
+  /** What new records of the member begin with: codes, and the project's title. */
+  defaults = { bank: '', cash: '', pettyCash: '', project: '', salesman: '' };
+
+  constructor(json?: Json) {
+    const { defaults } = this;
+    fill(this, json, { parts: { business: Business }, links: { salesman: Salesman } });
+    this.defaults = { ...defaults, ...this.defaults };
+    this.permissions = readPermissions(this.permissions);
+  }
+
+  /** The owner has every right; others need all that are asked for. */
+  hasPermission(permissions: Permissions): boolean {
+    return (
+      this.owner || this.flattenPermissions(permissions).every((right) => !right || this.permissions.includes(right))
+    );
+  }
+
+  flattenPermissions(permissions: Permissions): (Permission | null | undefined)[] {
+    return Array.isArray(permissions) ? permissions.flatMap((part) => this.flattenPermissions(part)) : [permissions];
+  }
+
+  /** A message key. */
+  getUserTypeTitle(): string {
+    return this.owner ? 'Owner' : UserType[this.userType];
+  }
+
+  /** The owner's commands on the business itself. */
+  canDoCommands(): boolean {
+    return this.owner;
+  }
+
+  canQuitBusiness(): boolean {
+    return !this.owner;
+  }
+
+  isInvited(): boolean {
+    return this.status === BusinessUserStatus.Invited;
+  }
+
+  isAdmin(): boolean {
+    return this.owner || this.userType === UserType.Admin;
+  }
+
+  get allowContactCard(): boolean {
+    return this.hasPermission(Permission.Reports_22);
+  }
+
+  get allowProductCard(): boolean {
+    return this.hasPermission(Permission.Reports_42);
+  }
+
+  get allowWallet(): boolean {
+    return this.hasPermission(Permission.Wallet);
+  }
+
+  get allowDocumentView(): boolean {
+    return this.hasPermission(Permission.Document_View);
+  }
+
+  get allowDocumentAggregationView(): boolean {
+    return this.hasPermission(Permission.Document_Aggregation_View);
+  }
+
+  get allowApproveDocument(): boolean {
+    return this.owner || (this.userType >= UserType.Standard && this.hasPermission(Permission.Document_Save));
+  }
+
+  get allowEditContact(): boolean {
+    return this.hasPermission(Permission.Contact_Save);
+  }
+
+  get allowInstallment(): boolean {
+    return this.hasPermission(Permission.Installment_View);
+  }
+
+  /** Sending invoices to the tax office. */
+  get allowTaxDataCollection(): boolean {
+    return this.hasPermission(Permission.SaleInvoice_Save);
+  }
+
+  /** Printing with the business's own templates. */
+  get allowFormDesigner(): boolean {
+    return this.owner || this.userType !== UserType.ReadOnly;
+  }
+
+  allowInvoiceView(type: InvoiceType): boolean {
+    return this.hasPermission(invoiceRight(type, 'View'));
+  }
+
+  allowApproveInvoice(type: InvoiceType): boolean {
+    return this.hasPermission(invoiceRight(type, 'Save'));
+  }
+
+  /** A warehouse keeper meets invoices in the warehouse's receipts and sees their prices by a right of its own. */
+  showInvoicePrice(type: InvoiceType): boolean {
+    return this.allowInvoiceView(type) || this.hasPermission(Permission.WarehouseReceipt_InvoicePrice);
+  }
 }

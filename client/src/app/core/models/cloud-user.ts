@@ -1,3 +1,20 @@
+import { fill, type Json } from './model';
+
+/** The signed-in person. The first page knows this model: it imports nothing large. */
 export class CloudUser {
+  name = '';
+  /** Address of the picture. */
+  profileImage = '';
+  lastLoginDate: Date | null = null;
+  /** The account has been verified. */
+  confirmed = false;
+  /** A phone number must be given first. */
+  mobileRequired = false;
+  privacyPinRequired = false;
+  /** The newest version of the client that the server knows. */
   version = '';
+
+  constructor(json?: Json) {
+    fill(this, json, { dates: ['lastLoginDate'] });
+  }
 }

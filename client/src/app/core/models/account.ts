@@ -1,0 +1,52 @@
+import { AccountType, DetailType, EntryType, MainAccountType } from '@common/enums';
+import { fill, withoutTree, type Json } from './model';
+
+/** A node of the chart of accounts. */
+export class Account {
+  id = 0;
+  level = 0;
+  name = '';
+  parentPath = '';
+  mainAccountType = MainAccountType.Assets;
+  accountType = AccountType.General;
+  /** What a journal line on this account names as its sub-account. */
+  detailType = DetailType.Account;
+  entryType = EntryType.Both;
+  parentId = 0;
+  /** Set by whoever links the tree, like `children`. */
+  parent: Account | null = null;
+  children: Account[] = [];
+
+  constructor(json?: Json) {
+    fill(this, json);
+  }
+
+  toIdObject() {
+    return { id: this.id };
+  }
+
+  get path(): string {
+    return this.parentPath ? `${this.parentPath} : ${this.name}` : this.name;
+  }
+
+  /** The ids from the root down to this account, joined by commas. */
+  get levelsString(): string {
+    return this.parent ? `${this.parent.levelsString},${this.id}` : String(this.id);
+  }
+
+  get allowRecord(): boolean {
+    return this.entryType === EntryType.Both;
+  }
+
+  set allowRecord(allow: boolean) {
+    this.entryType = allow ? EntryType.Both : EntryType.None;
+  }
+
+  get detailIsContact(): boolean {
+    return this.detailType === DetailType.Contact;
+  }
+
+  toJSON() {
+    return withoutTree(this);
+  }
+}

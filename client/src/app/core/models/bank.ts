@@ -1,0 +1,41 @@
+import { fill, type Json } from './model';
+import { MoneyHolder } from './money-holder';
+
+/** The blank and the letters of Persian names; a logo's file is named with nothing else. */
+const dropped = /[^ آابپتثجچحخدذرزژسشصضطظعغفقکكگلمنوهئیـيى]/g;
+
+/** A bank account of the business; `name` is the bank's name. */
+export class Bank extends MoneyHolder {
+  branch = '';
+  accountNumber = '';
+  cardNumber = '';
+  iban = '';
+  phone = '';
+  bankId = '';
+  holderName = '';
+  /** The account's card terminal; the next three are how the tax office knows it. */
+  pos = '';
+  taxAcceptanceNumber = '';
+  taxPaymentSwitch = '';
+  taxTerminalNumber = '';
+
+  constructor(json?: Json) {
+    super();
+    fill(this, json);
+  }
+
+  /** The name of a bank's logo on the server. */
+  static getBankImagePath(name: string): string {
+    return name.replace(dropped, '') || 'bank';
+  }
+
+  getImagePath(): string {
+    return Bank.getBankImagePath(this.name);
+  }
+
+  override get displayName(): string {
+    const branch = this.branch && ` - ${this.branch}`;
+    const number = this.accountNumber && ` (${this.accountNumber})`;
+    return `${super.displayName}${branch}${number}`;
+  }
+}

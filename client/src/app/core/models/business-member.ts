@@ -1,0 +1,143 @@
+import { AccessLimitationType as Limit, BusinessUserStatus, UserType } from '@common/enums';
+import type { Permission } from '@common/permission';
+import { readPermissions } from './business-user';
+import { Contact } from './contact';
+import { LoginTime } from './login-time';
+import { fill, type Json } from './model';
+import { Salesman } from './salesman';
+
+/** What a member may see of one kind of record, or what is preset for the member. */
+export class AccessLimitation {
+  type = Limit.Bank;
+  /** How the records are named: a project by its title, a category by its path, others by their codes. */
+  codes: string[] = [];
+
+  constructor(json?: Json) {
+    fill(this, json);
+    this.codes ??= [];
+  }
+}
+
+/** Rights that the users page offers under one heading. */
+export interface PermissionGroup {
+  permissions: Permission[];
+  requiredPermissions: Permission[];
+}
+
+type Entity = { title?: string; fullPath?: string; code?: string | number };
+
+/** The text by which a limitation names a record. */
+function nameOf(entity: Entity, type: Limit): string {
+  switch (type) {
+    case Limit.Project:
+    case Limit.DefaultProject:
+      return entity.title ?? '';
+    case Limit.Category:
+      return entity.fullPath ?? '';
+    default:
+      return String(entity.code ?? '');
+  }
+}
+
+/** A user of the business as those see it who manage the members. */
+export class BusinessMember {
+  emailOrPhone = '';
+  name = '';
+  email = '';
+  phone = '';
+  image = '';
+  /** Unknown: not yet invited. */
+  status = BusinessUserStatus.Unknown;
+  userType = UserType.ReadOnly;
+  owner = false;
+  isDisabled = false;
+  permissions: Permission[] = [];
+  lastLoginDate: Date | null = null;
+  limitations: AccessLimitation[] = [];
+  salesman: Salesman | null = null;
+  loginTime = new LoginTime();
+
+  constructor(json?: Json) {
+    fill(this, json, {
+      dates: ['lastLoginDate'],
+      links: { salesman: Salesman, loginTime: LoginTime },
+      lists: { limitations: AccessLimitation },
+    });
+    this.permissions = readPermissions(this.permissions);
+    this.limitations ??= [];
+    this.loginTime ??= new LoginTime();
+  }
+
+  /** Only what is ticked: the owner's place doesn't count here. */
+  hasPermission(permission: Permission): boolean {
+    return this.permissions.includes(permission);
+  }
+
+  setPermissions(permission: Permission, on: boolean): void {
+    if (this.hasPermission(permission) === on) return;
+    this.permissions = on ? [...this.permissions, permission] : this.permissions.filter((held) => held !== permission);
+  }
+
+  isChecked({ permissions, requiredPermissions }: PermissionGroup): boolean {
+    return [...permissions, ...requiredPermissions].every((permission) => this.hasPermission(permission));
+  }
+
+  /** What the group needs stays when it is unticked: others may need it too. */
+  setCheck({ permissions, requiredPermissions }: PermissionGroup, on: boolean): void {
+    for (const permission of on ? [...permissions, ...requiredPermissions] : permissions) {
+      this.setPermissions(permission, on);
+    }
+  }
+
+  /** A message key. */
+  get userTypeName(): string {
+    return UserType[this.userType];
+  }
+
+  get active(): boolean {
+    return !this.isDisabled;
+  }
+  set active(active: boolean) {
+    this.isDisabled = !active;
+  }
+
+  get isAdminOrOwner(): boolean {
+    return this.owner || this.userType === UserType.Admin;
+  }
+
+  getEntityLimit(type: Limit): AccessLimitation | null {
+    return this.limitations.find((limitation) => limitation.type === type) ?? null;
+  }
+
+  getLimitedEntities<T extends Entity>(entities: T[], type: Limit): T[] {
+    const codes = this.getEntityLimit(type)?.codes ?? [];
+    return entities.filter((entity) => codes.includes(nameOf(entity, type)));
+  }
+
+  setLimitedEntities(entities: Entity[], type: Limit): void {
+    this.setCodes(
+      entities.map((entity) => nameOf(entity, type)),
+      type,
+    );
+  }
+
+  /** The default contact is kept whole, since contacts are too many to be listed here. */
+  getDefaultEntity<T extends Entity>(entities: T[], type: Limit): T | Contact | null {
+    const codes = this.getEntityLimit(type)?.codes ?? [];
+    if (type === Limit.DefaultContact) return codes[0] ? new Contact(JSON.parse(codes[0])) : null;
+    return entities.find((entity) => codes.includes(nameOf(entity, type))) ?? null;
+  }
+
+  setDefaultEntity(entity: (Entity & { id?: number; displayName?: string }) | null, type: Limit): void {
+    const whole = (contact: NonNullable<typeof entity>) =>
+      JSON.stringify({ id: contact.id, code: contact.code, displayName: contact.displayName });
+    const code = !entity ? '' : type === Limit.DefaultContact ? whole(entity) : nameOf(entity, type);
+    this.setCodes([code], type);
+  }
+
+  private setCodes(codes: string[], type: Limit): void {
+    const limitation = this.getEntityLimit(type);
+    if (limitation) limitation.codes = codes;
+    else this.limitations.push(new AccessLimitation({ type, codes }));
+  }
+}

@@ -1,0 +1,29 @@
+import { fill, withoutTree, type Json } from './model';
+
+export class Category {
+  id = 0;
+  name = '';
+  /** 0 for a root. */
+  parentId = 0;
+  /** The full path as the server sends it; may be empty. */
+  path = '';
+  /** Set by whoever links the tree, like `children`. */
+  parent: Category | null = null;
+  children: Category[] = [];
+
+  constructor(json?: Json) {
+    fill(this, json);
+  }
+
+  get fullPath(): string {
+    return this.path || (this.parent ? `${this.parent.fullPath} : ${this.name}` : this.name);
+  }
+
+  get level(): number {
+    return this.parent ? this.parent.level + 1 : 0;
+  }
+
+  toJSON() {
+    return withoutTree(this);
+  }
+}

@@ -1,0 +1,84 @@
+import { CheckStatus } from '@common/enums';
+import { translator } from '@common/localization/translator';
+import { DateHelper } from '../date-helper';
+import { Bank } from './bank';
+import { Contact } from './contact';
+import { fill, reduce, type Json } from './model';
+
+/** Stands for "not yet" in a cheque's dates. */
+const noDate = () => new Date(1000, 0, 1);
+
+/** A cheque, received or written by the business. */
+export class Check {
+  id = 0;
+  number = '';
+  /** The national number of the cheque. */
+  sayyad = '';
+  amount = 0;
+  currency = '';
+  /** The day on which it is due. */
+  date = DateHelper.today();
+  status = CheckStatus.Normal;
+  /** Written by the business. */
+  paidCheck = false;
+  clearDate = noDate();
+  payer: Contact | null = null;
+  payerBank = '';
+  payerBankBranch = '';
+  depositDate = noDate();
+  refundDate = noDate();
+  depositBank: Bank | null = null;
+  depositBankReference = '';
+  clearReference = '';
+  payee = '';
+  /** The account on which a paid cheque is drawn. */
+  payBank: Bank | null = null;
+  receiptDate = noDate();
+  /** A project's title. */
+  project = '';
+  /** On whom a received cheque was spent. */
+  spentContact = '';
+  payeeNationalId = '';
+
+  constructor(json?: Json) {
+    fill(this, json, {
+      dates: ['date', 'clearDate', 'depositDate', 'refundDate', 'receiptDate'],
+      links: { payer: Contact, depositBank: Bank, payBank: Bank },
+    });
+  }
+
+  /** The whole cheque, with its linked records as their ids. */
+  toIdObject() {
+    return reduce(this, { ids: ['payer', 'depositBank', 'payBank'] });
+  }
+
+  get dueDatePassed(): boolean {
+    const open = this.status === CheckStatus.Normal || this.status === CheckStatus.Deposited;
+    return open && DateHelper.compare(this.date, new Date()) === -1;
+  }
+
+  /** A message key. */
+  get statusTitle(): string {
+    switch (this.status) {
+      case CheckStatus.Normal:
+        return 'Normal';
+      case CheckStatus.Deposited:
+        return 'In-Collection';
+      case CheckStatus.Cleared:
+        return this.paidCheck ? 'Passed' : 'Cleared';
+      case CheckStatus.Refunded:
+        return 'Refunded';
+      case CheckStatus.Spent:
+        return 'Spent';
+      default:
+        return '';
+    }
+  }
+
+  get title(): string {
+    const own = this.paidCheck && this.payBank;
+    const bank = own ? `${own.name} - ${own.branch}` : `${this.payerBank} - ${this.payerBankBranch}`;
+    const sayyad = this.sayyad && ` - ${translator().translate('Sayyad')}: ${this.sayyad}`;
+    return translator().convertDigits(`(${bank.replace(/ - $/, '')}) - #${this.number}${sayyad}`);
+  }
+}

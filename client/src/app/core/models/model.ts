@@ -1,0 +1,77 @@
+import { fromWireDate } from '@common/wire-date';
+
+export type Json = Record<string, any>;
+export type Model<T = any> = new (json?: Json) => T;
+
+interface Parts {
+  /** Texts of the wire that become dates. */
+  dates?: string[];
+  /** Linked records; null where the answer has none. */
+  links?: Record<string, Model>;
+  /** Parts that are there, empty, even when the answer doesn't mention them. */
+  parts?: Record<string, Model>;
+  /** Lists of records; null where the answer has none, as rows of a list page do. */
+  lists?: Record<string, Model>;
+}
+
+/**
+ * Takes a model over from the server's answer. Members that the model doesn't know stay on it and travel back;
+ * computed ones are never taken. Every class calls it in its own constructor: a subclass's defaults would overwrite
+ * what a base constructor had filled in.
+ */
+export function fill<T extends object>(model: T, json: Json | null | undefined, parts: Parts = {}): void {
+  if (!json) return;
+  const target = model as Json;
+  const computed = Object.getPrototypeOf(model);
+  for (const key of Object.keys(json)) if (!(key in computed)) target[key] = json[key];
+  for (const key of parts.dates ?? []) if (target[key]) target[key] = toDate(target[key]);
+  for (const [key, part] of Object.entries(parts.links ?? {})) target[key] = json[key] ? new part(json[key]) : null;
+  for (const [key, part] of Object.entries(parts.parts ?? {})) {
+    target[key] = json[key] === null ? null : new part(json[key]);
+  }
+  for (const [key, part] of Object.entries(parts.lists ?? {})) {
+    target[key] = json[key] ? (json[key] as Json[]).map((item) => new part(item)) : null;
+  }
+}
+
+function toDate(value: string | Date): Date | null {
+  return typeof value === 'string' ? fromWireDate(value) : new Date(value);
+}
+
+/** A node of a tree as it is sent: with its parent and children it would draw the whole tree after it. */
+export function withoutTree<T extends object>(node: T): Omit<T, 'parent' | 'children'> {
+  const { parent, children, ...rest } = node as T & { parent: unknown; children: unknown };
+  return rest;
+}
+
+/** A deep copy in which every object keeps its class, so that its operations work on the copy. */
+export function deepClone<T>(value: T, copies = new Map<unknown, unknown>()): T {
+  if (typeof value !== 'object' || value === null) return value;
+  if (value instanceof Date) return new Date(value) as T;
+  const known = copies.get(value); // trees hold their parents too
+  if (known) return known as T;
+  const copy: any = Array.isArray(value) ? [] : Object.create(Object.getPrototypeOf(value));
+  copies.set(value, copy);
+  for (const key of Object.keys(value)) copy[key] = deepClone((value as Json)[key], copies);
+  return copy;
+}
+
+interface Linked {
+  toIdObject(): unknown;
+}
+
+/**
+ * The form in which a record is sent: a copy with its linked records (`ids`) and the items of its lists in their own
+ * sent forms, for master data the id alone. A list that was never loaded is sent empty.
+ */
+export function reduce<T extends object>(
+  model: T,
+  { ids = [], lists = [] }: { ids?: (keyof T)[]; lists?: (keyof T)[] },
+): T {
+  const rest = { ...model };
+  for (const key of [...ids, ...lists]) delete rest[key];
+  const copy = Object.assign(Object.create(Object.getPrototypeOf(model)), deepClone(rest));
+  for (const key of ids) copy[key] = (model[key] as Linked | null)?.toIdObject() ?? null;
+  for (const key of lists) copy[key] = ((model[key] as Linked[] | null) ?? []).map((item) => item.toIdObject());
+  return copy;
+}

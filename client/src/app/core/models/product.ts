@@ -1,0 +1,175 @@
+import { ProductType } from '@common/enums';
+import { Category } from './category';
+import { fill, type Json } from './model';
+
+/** One named price of a product. */
+export class ProductPrice {
+  title = '';
+  price = 0;
+  currency = '';
+
+  constructor(json?: Json) {
+    fill(this, json);
+  }
+}
+
+/** A product or a service. */
+export class Product {
+  id = 0;
+  code = '';
+  name = '';
+  productType = ProductType.Product;
+  /** The maker's code. */
+  productCode = '';
+  /** One or more, joined by ";". */
+  barcode = '';
+  description = '';
+  mainUnit = '';
+  subUnit = '';
+  /** Sub units in one main unit. */
+  conversionFactor = 1;
+  trackQuantity = true;
+  reorderPoint = 0;
+  leadTime = 0;
+  minimumOrder = 0;
+  salesTaxable = true;
+  salesTax = 0;
+  purchaseTaxable = true;
+  purchaseTax = 0;
+  salesPrice = 0;
+  salesInfo = '';
+  purchaseCost = 0;
+  purchaseInfo = '';
+  imageKey = '';
+  active = true;
+  category: Category | null = null;
+  /** Stock on hand. */
+  quantity = 0;
+  priceList: ProductPrice[] = [];
+  /** The tax office's kind of goods, 1 to 12. */
+  taxType = 12;
+  lastSalesPrice = 0;
+  lastPurchaseCost = 0;
+  /** Stock in each warehouse. */
+  warehouseInventories: any = null;
+  /** The product's identifier at the tax office. */
+  taxId = '';
+  taxUnit = '';
+
+  constructor(json?: Json) {
+    fill(this, json, { links: { category: Category }, lists: { priceList: ProductPrice } });
+    this.priceList ??= [];
+  }
+
+  toIdObject() {
+    return { id: this.id };
+  }
+
+  get displayName(): string {
+    return this.code ? `${this.code} - ${this.name}` : this.name;
+  }
+
+  /** A quantity in main units. */
+  translateQuantity(quantity: number, unit: string): number {
+    const inSubUnit = !!this.subUnit && unit === this.subUnit && this.conversionFactor !== 0;
+    return inSubUnit ? quantity / this.conversionFactor : quantity;
+  }
+
+  get isService(): boolean {
+    return this.productType === ProductType.Service;
+  }
+
+  get shouldTrackQuantity(): boolean {
+    return !this.isService && this.trackQuantity;
+  }
+
+  get isMultiUnit(): boolean {
+    return this.conversionFactor !== 1 && !!this.subUnit && this.subUnit !== this.mainUnit;
+  }
+
+  getBarcodes(): string[] {
+    return splitBarcodes(this.barcode);
+  }
+
+  getSalesPrice(index: number): number {
+    return this.priceList[index]?.price ?? 0;
+  }
+
+  /** Does nothing where the product has no such price. */
+  setSalesPrice(index: number, value: number): void {
+    const entry = this.priceList[index];
+    if (entry) entry.price = value;
+  }
+
+  getSalesPriceList(index: number): ProductPrice | null {
+    return this.priceList[index] ?? null;
+  }
+
+  // Grids show the first five prices as columns of their own.
+  get salesPrice1(): number {
+    return this.getSalesPrice(0);
+  }
+  set salesPrice1(value: number) {
+    this.setSalesPrice(0, value);
+  }
+  get salesPrice2(): number {
+    return this.getSalesPrice(1);
+  }
+  set salesPrice2(value: number) {
+    this.setSalesPrice(1, value);
+  }
+  get salesPrice3(): number {
+    return this.getSalesPrice(2);
+  }
+  set salesPrice3(value: number) {
+    this.setSalesPrice(2, value);
+  }
+  get salesPrice4(): number {
+    return this.getSalesPrice(3);
+  }
+  set salesPrice4(value: number) {
+    this.setSalesPrice(3, value);
+  }
+  get salesPrice5(): number {
+    return this.getSalesPrice(4);
+  }
+  set salesPrice5(value: number) {
+    this.setSalesPrice(4, value);
+  }
+}
+
+const splitBarcodes = (barcode: string | null | undefined) => (barcode ?? '').split(';').filter((code) => code);
+
+/** The light row of the page that prints product labels. */
+export class ProductListItem {
+  id = 0;
+  code = '';
+  name = '';
+  productCode = '';
+  /** The first of `barcodes`. */
+  barcode = '';
+  barcodes: string[] = [];
+  description = '';
+  mainUnit = '';
+  subUnit = '';
+  trackQuantity = true;
+  salesPrice = 0;
+  salesInfo = '';
+  active = true;
+  category: Category | null = null;
+  quantity = 0;
+  priceList: ProductPrice[] = [];
+  /** Title of the price list in use; empty for the sales price. */
+  selectedPriceList = '';
+
+  constructor(json?: Json) {
+    fill(this, json, { links: { category: Category } });
+    if (json) this.barcodes = splitBarcodes(json['barcode']);
+    this.barcode = this.barcodes[0] ?? '';
+  }
+
+  get price(): number {
+    const listed = this.priceList.find(({ title }) => this.selectedPriceList && title === this.selectedPriceList);
+    return listed?.price ?? this.salesPrice;
+  }
+}

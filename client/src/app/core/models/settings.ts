@@ -1,0 +1,96 @@
+import { AccountType } from '@common/enums';
+import { Account } from './account';
+import type { Contact } from './contact';
+import { fill, reduce, type Json } from './model';
+
+const accounts = {
+  salesReceiptAccount: Account,
+  salesReturnPaymentAccount: Account,
+  billPaymentAccount: Account,
+  purchaseReturnReceiptAccount: Account,
+  contactReceiptAccount: Account,
+  contactPaymentAccount: Account,
+};
+
+/** Which accounts are booked when invoices are settled and when contacts pay or are paid. */
+export class DefaultAccountsSetting {
+  salesReceipt: AccountType | null = null;
+  salesReturnPayment: AccountType | null = null;
+  billPayment: AccountType | null = null;
+  purchaseReturnReceipt: AccountType | null = null;
+  contactReceipt: AccountType | null = null;
+  contactPayment: AccountType | null = null;
+  salesReceiptAccount: Account | null = null;
+  salesReturnPaymentAccount: Account | null = null;
+  billPaymentAccount: Account | null = null;
+  purchaseReturnReceiptAccount: Account | null = null;
+  contactReceiptAccount: Account | null = null;
+  contactPaymentAccount: Account | null = null;
+
+  constructor(json?: Json) {
+    fill(this, json, { links: accounts });
+  }
+
+  toObjectId() {
+    return reduce(this, { ids: Object.keys(accounts) as (keyof typeof accounts)[] });
+  }
+}
+
+export interface InvoiceSetting {
+  defaultContact: Contact | null;
+  /** The member's own, which comes first. */
+  userDefaultContact: Contact | null;
+  enableSerialNumber: boolean;
+  serialNumberPlace: string;
+  showLowSalesPriceAlert: boolean;
+  showUpdateSalesPrice: boolean;
+  hasSpecialCharactersInBarcodes: boolean;
+  salesmanRequired: boolean;
+  hideZeroOrNegativeQuantity: boolean;
+  allowAddDuplicateRows: boolean;
+  disableTax: boolean;
+  editTime: number;
+  enableOnlineInvoice: boolean;
+  payPingAttached: boolean;
+  onlineInvoiceBank: string;
+  deleteDraftInvoiceAfterApprove: boolean;
+  showProfit: boolean;
+}
+
+export interface WarehouseSetting {
+  allowNegativeQuantity: boolean;
+}
+
+export interface ProductSetting {
+  /** The business's price lists beside the sales price. */
+  priceList: { title: string; currency: string }[];
+  barcodeTemplates: string[];
+}
+
+/** What the tax office knows of the business. */
+export class TaxpayerInfo {
+  companyNameField = '';
+  oldEconomicNoField = '';
+  newEconomicNoField = '';
+  nationalCodeField = '';
+  taxPayerTypeField = '';
+  postalCodeField = '';
+  telCodeField = '';
+  telNoField = '';
+  faxNoField = '';
+  registrationNoField = '';
+  address = '';
+  shahrCode = 0;
+  edareKolCode = 0;
+  userName = '';
+  sabteNam = 0;
+  moadyName = '';
+  tabeiat = 0;
+  mobileNo = '';
+  year = 0;
+  season = 0;
+
+  constructor(json?: Json) {
+    fill(this, json);
+  }
+}

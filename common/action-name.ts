@@ -1,0 +1,81 @@
+import { ActionType } from './enums';
+import type { Translator } from './localization/translator';
+
+/** How a record of an action's name is called on the screen, where the names differ. */
+const objects: Record<string, string> = {
+  OpeningBalance: 'Opening-Balance',
+  Sales: 'Sales-Invoice',
+  Bill: 'Bill-Invoice',
+  SalesReturn: 'Sales-Return-Invoice',
+  PurchaseReturn: 'Purchase-Return-Invoice',
+  Shareholders: 'Share-Holders',
+  Document: 'Document-Title',
+  MoneyTransfer: 'Transfer',
+  WarehouseReceipt: 'Warehouse-Receipt',
+  StockTaking: 'Stock-Taking',
+  Payment: 'Log-Payment',
+  Receipt: 'Log-Receipt',
+  InstallmentAgreement: 'Installment-Agreement',
+  DocumentAggregation: 'Document-Aggregation-Title',
+  DiscountItems: 'Discount-Items',
+  PriceListPage: 'Price-List-Page',
+};
+
+/** Actions with a text of their own. */
+const whole: Partial<Record<keyof typeof ActionType, string>> = {
+  StockTakingStart: 'Stock-Taking-Start-Over',
+  StockTakingFinish: 'Stock-Taking-Finish',
+  CloseFinancialYear: 'Close-Fiscal-Year',
+  DeleteFinancialYear: 'Delete-Fiscal-Year',
+  ReceivedCheckClear: 'Clear-Received-Check',
+  ReceivedCheckDeposit: 'Deposit-Check',
+  ReceivedCheckRefund: 'Refund-Received-Check',
+  ReceivedCheckDeleteDocuments: 'Change-To-Normal',
+  PaidCheckClear: 'Clear-Paid-Check',
+  PaidCheckRefund: 'Refund-Paid-Check',
+  PaidCheckDeleteDocuments: 'Change-To-Normal',
+  SmsDeleteAll: 'SMS-Delete-All',
+  SmsSend: 'SMS-Send',
+  SmsSetting: 'SMS-Panel',
+  OnlineInvoicePayment: 'Online-Payment',
+  OnlinePayment: 'Online-Payment',
+  ChangePassword: 'Change-Password',
+  FinancialSetting: 'Financial-Settings',
+  PrintSetting: 'Print-Settings',
+  BusinessSetting: 'Business-Information',
+  Login: 'Login',
+  ContactMerge: 'Merge-Transaction',
+  ArchiveUpload: 'ArchiveUpload',
+  ArchiveDelete: 'ArchiveDelete',
+  JoinBusiness: 'Join-Business-Log',
+  QuitBusiness: 'Quit-Business-Log',
+  TaxCollectAddInvoice: 'Tax-Collect-Add-Invoice',
+  TaxCollectDeleteInvoice: 'Tax-Collect-Delete-Invoice',
+  TaxCollectSend: 'Send-To-Tax-Office',
+  TaxCollectChangeStatus: 'Tax-Collect-Change-Status',
+  InstallmentAgreementAction: 'Installment-Agreement-Action',
+  Inquiry: 'Inquiry',
+  AccountMerge: 'Merge-Account',
+};
+
+/** The others are a verb and a record: "ContactSave", "AddUser". */
+const verbs: [pattern: RegExp, verb: string][] = [
+  [/ChangeStatus$/, 'Log-Change-Status'],
+  [/^Import/, 'Import'],
+  [/^Export/, 'Export'],
+  [/Delete$|^Remove/, 'Delete'],
+  [/^Add/, 'Add'],
+  [/Edit$/, 'Edit'],
+  [/Save$/, 'Save'],
+];
+
+/** What an entry of the action log says was done. */
+export function actionName(action: ActionType, translator: Translator): string {
+  const name = ActionType[action] as keyof typeof ActionType | undefined;
+  if (!name) return translator.convertDigits(String(action));
+  if (whole[name]) return translator.translate(whole[name]);
+  const found = verbs.find(([pattern]) => pattern.test(name));
+  if (!found) return name;
+  const record = name.replace(found[0], '');
+  return `${translator.translate(found[1])} ${translator.translate(objects[record] ?? record)}`;
+}
