@@ -189,7 +189,7 @@ function order(value: unknown, target: unknown): number {
 }
 
 /** Dates count by their day, flags as 0 and 1. */
-function comparable(value: unknown): string | number {
+export function comparable(value: unknown): string | number {
   if (typeof value === 'number') return value;
   if (typeof value === 'boolean') return value ? 1 : 0;
   return dayOf(value) ?? String(value);

@@ -44,10 +44,10 @@ export interface YearInfo {
   inventoryMethod: InventoryMethod;
 }
 
-const tables: string[] = [];
+const tables: (string | ((db: Database) => void))[] = [];
 
 /** Declares tables of a business's file, beside the code that reads them. Statements say IF NOT EXISTS. */
-export function bookTables(sql: string): void {
+export function bookTables(sql: string | ((db: Database) => void)): void {
   tables.push(sql);
 }
 
@@ -60,7 +60,7 @@ bookTables(`
 /** Opens a business's file, making the tables that it lacks. */
 export function openBook(file: string): Database {
   const db = new Database(file);
-  db.transaction(() => tables.forEach((sql) => db.exec(sql)));
+  db.transaction(() => tables.forEach((make) => (typeof make === 'string' ? db.exec(make) : make(db))));
   return db;
 }
 

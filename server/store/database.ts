@@ -13,6 +13,8 @@ export class Database {
     this.connection = new DatabaseSync(file);
     // A book survives a killed process whole; only the last moments before a power cut may be missing.
     this.connection.exec('PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL; PRAGMA foreign_keys = ON;');
+    // Long tables are read in the system's own memory of the file: twice as fast as copying page by page.
+    this.connection.exec('PRAGMA mmap_size = 134217728');
   }
 
   get<T>(sql: string, ...values: SqlValue[]): T | undefined {

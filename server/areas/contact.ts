@@ -1,0 +1,85 @@
+import { AccessLimitationType } from '../../common/enums';
+import { Permission } from '../../common/permission';
+import { balances } from '../records/balances';
+import { defineRecord } from '../records/define-record';
+import { code, day, flag, link, list, number, text } from '../records/fields';
+import { limitCodes, oneOf } from '../records/limits';
+import { category } from './category';
+
+const searched = [
+  'mobile',
+  'phone',
+  'email',
+  'isCustomer',
+  'isVendor',
+  'isEmployee',
+  'isShareHolder',
+  'active',
+  'category',
+] as const;
+
+/** Customers, vendors, employees, share holders: everybody with whom the business deals. */
+export const contact = defineRecord('contact', {
+  rights: { view: null, save: Permission.Contact_Save, delete: Permission.Contact_Save },
+  notFound: 'Contact-Not-Found',
+  fields: {
+    code: code(6),
+    displayName: text(100, { required: true }),
+    company: text(100),
+    title: text(50),
+    firstName: text(50),
+    lastName: text(50),
+    isCustomer: flag(),
+    isVendor: flag(),
+    isEmployee: flag(),
+    isShareHolder: flag(),
+    active: flag(true),
+    category: link(category, { required: true }),
+    mobile: text(50),
+    phone: text(50),
+    phoneList: text(200),
+    fax: text(50),
+    email: text(100),
+    website: text(200),
+    nationalCode: text(50),
+    economicCode: text(50),
+    registrationNumber: text(50),
+    branchCode: text(50),
+    country: text(100),
+    state: text(100),
+    city: text(100),
+    address: text(1000),
+    postalCode: text(50),
+    note: text(4000),
+    contactCredit: number(0, { range: [0, 1e15], label: 'Financial-Credit' }),
+    taxType: number(5, { range: [5, 8] }),
+    priceList: text(100),
+    birthDate: day(),
+    weddingDate: day(),
+    membershipDate: day(),
+    bankAccounts: list(
+      { bank: text(100), accountNumber: text(50), cardNumber: text(50), iban: text(50), bankId: text(50) },
+      3,
+    ),
+    ...balances,
+  },
+  // In both usual orders, with all that the list is searched and narrowed by: no other part of the table is read.
+  indexes: [
+    ['code', 'displayName', ...searched],
+    ['displayName', 'code', ...searched],
+  ],
+  limit: (member) => {
+    const paths = limitCodes(member, AccessLimitationType.Category, Permission.Contact_Category_Limit);
+    // Whoever may see a category sees those below it.
+    return (
+      paths &&
+      oneOf(
+        paths.flatMap((path) => [
+          ['category.path', '=', path],
+          ['category.path', 'startswith', `${path} : `],
+        ]),
+      )
+    );
+  },
+  calls: { lists: 'paged' },
+});

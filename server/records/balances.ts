@@ -1,0 +1,41 @@
+import type { Permission } from '../../common/permission';
+import '../ledger/sums';
+import { amountOf } from '../ledger/units';
+import { figure, type ReadScope } from './fields';
+
+/** What is booked on a record in the open year, or in the newest one; it stands ready in the books' summary. */
+function booked(
+  column: 'debit' | 'credit' | 'balance' | 'currencyBalance',
+  right: Permission | null,
+  currency: (row: { currency?: string }, scope: ReadScope) => string = (_, { business }) => business.currency,
+) {
+  return figure({
+    sql: (id) =>
+      `ifnull((SELECT ${column} FROM recordBalance WHERE year = ? AND detailId = ${id} AND accountId = 0), 0)`,
+    values: (scope) => [scope.year?.number ?? newestYear(scope)],
+    convert: (units, row, scope) => (maySee(scope, right) ? amountOf(units, currency(row, scope)) : 0),
+  });
+}
+
+function newestYear({ db }: ReadScope): number {
+  return db.get<{ number: number }>('SELECT number FROM financialYear ORDER BY startDate DESC LIMIT 1')?.number ?? 0;
+}
+
+function maySee({ member }: ReadScope, right: Permission | null): boolean {
+  return right === null || !member || member.owner || member.permissions.has(right);
+}
+
+/** The balance of a contact; above zero the contact owes us. */
+export const balances = {
+  debit: booked('debit', null),
+  credit: booked('credit', null),
+  balance: booked('balance', null),
+};
+
+/** The balance of a bank account, cash desk or petty cash; 0 for those who may not see its report. */
+export const holderBalances = (right: Permission) => ({
+  debit: booked('debit', right),
+  credit: booked('credit', right),
+  balance: booked('balance', right),
+  currencyBalance: booked('currencyBalance', right, ({ currency }) => currency!),
+});

@@ -1,0 +1,98 @@
+import { Type } from 'typebox';
+import type { Filter, LoadOptions } from '../../common/filter';
+import {
+  businessAction,
+  businessQuery,
+  businessRead,
+  businessRemove,
+  type BusinessContext,
+  type CallOptions,
+} from '../http/calls';
+import { historyOf } from '../store/action-log';
+import type { Fields } from './fields';
+import { RecordKind, type Description } from './record-kind';
+
+/** The body of every paged list. The filter's own grammar is checked when it becomes SQL. */
+export const loadOptions = Type.Object({
+  skip: Type.Optional(Type.Union([Type.Integer({ minimum: 0 }), Type.Null()])),
+  take: Type.Optional(Type.Union([Type.Integer({ minimum: 0 }), Type.Null()])),
+  requireTotalCount: Type.Optional(Type.Boolean()),
+  sort: Type.Optional(
+    Type.Union([
+      Type.Array(Type.Object({ selector: Type.String(), desc: Type.Optional(Type.Boolean()) }), { maxItems: 10 }),
+      Type.Null(),
+    ]),
+  ),
+  filter: Type.Optional(Type.Union([Type.Array(Type.Any()), Type.Null()])),
+});
+
+export const idList = Type.Array(Type.Integer(), { maxItems: 100_000 });
+export const anyRecord = Type.Object({});
+
+type CallName = 'get' | 'list' | 'activeList' | 'findByCode' | 'save' | 'delete' | 'history';
+
+export interface RecordCalls {
+  /** Long lists are asked for page by page (POST), short ones come whole (GET). */
+  lists: 'paged' | 'whole';
+  /** Calls that the area answers in a way of its own, or not at all. */
+  except?: CallName[];
+  /** The order of whole lists. */
+  order?: string;
+}
+
+/** Master data and settings may change while a closed year is open. */
+export const inClosedYear: CallOptions = { inClosedYear: true };
+
+/** Describes a kind of record and answers the calls that all kinds have alike. */
+export function defineRecord<F extends Fields>(
+  name: string,
+  description: Description<F> & { calls: RecordCalls },
+): RecordKind<F> {
+  const kind = new RecordKind(name, description);
+  const { lists, except = [], order = 'code' } = description.calls;
+  const { view, save, delete: remove } = description.rights;
+  const active: Filter = ['active', '=', true];
+  const has = (call: CallName) => !except.includes(call);
+  const idOf = (context: BusinessContext) => Number(context.params['id']);
+
+  if (has('get')) businessRead(`${name}/get/:id`, view, (context) => kind.get(context, idOf(context)));
+  if (has('history')) {
+    businessRead(`${name}/history/:id`, view, (context) => {
+      // Found first: ids are shared by all kinds, and another kind's log may be closed to this member.
+      return historyOf(context.db, kind.get(context, idOf(context)).id);
+    });
+  }
+
+  if (lists === 'paged') {
+    if (has('list'))
+      businessQuery(`${name}/list`, view, loadOptions, (context, body) => kind.page(context, body as LoadOptions));
+    if (has('activeList')) {
+      businessQuery(`${name}/activeList`, null, loadOptions, (context, body) =>
+        kind.page(context, body as LoadOptions, active),
+      );
+    }
+  } else {
+    const sort = [{ selector: order }];
+    if (has('list')) businessRead(`${name}/list`, view, (context) => kind.all(context, null, sort));
+    // The pickers of every screen need it, whatever the member may do with the records themselves.
+    if (has('activeList')) businessRead(`${name}/activeList`, null, (context) => kind.all(context, active, sort));
+  }
+  if (has('findByCode') && 'code' in kind.fields) {
+    businessQuery(
+      `${name}/findByCode`,
+      null,
+      Type.Object({ code: Type.String({ maxLength: 50 }) }),
+      (context, { code }) => kind.findByCode(context, code),
+    );
+  }
+
+  if (has('save'))
+    businessAction(`${name}/save`, save, anyRecord, (context, body) => kind.save(context, body), inClosedYear);
+  if (has('delete')) {
+    businessRemove(`${name}/delete/:id`, remove, (context) => kind.remove(context, [idOf(context)]), inClosedYear);
+    if (lists === 'paged') {
+      businessAction(`${name}/delete`, remove, idList, (context, ids) => kind.remove(context, ids), inClosedYear);
+    }
+  }
+  return kind;
+}

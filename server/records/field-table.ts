@@ -1,0 +1,166 @@
+import { fold } from '../../common/fold';
+import { bookTables } from '../store/book';
+import type { Database, SqlValue } from '../store/database';
+import type { Field, Fields, ReadScope, Row } from './fields';
+import type { RecordKind } from './record-kind';
+import { addReference } from './references';
+
+interface Column {
+  name: string;
+  declaration: string;
+  value: (row: any) => SqlValue;
+}
+
+/** A row with what its table keeps beside the fields. */
+export type Stored<F extends Fields> = Row<F> & { createdBy?: number; ownerId?: number; position?: number };
+
+/** The table of described fields: that of a record, or that of a record's lines. */
+export class FieldTable<F extends Fields> {
+  private readonly columns: Column[];
+  private readonly writing: string;
+
+  /** `owner` names the kind of record to which lines belong. */
+  constructor(
+    readonly name: string,
+    private readonly fields: F,
+    owner: string | null = null,
+    indexes: string[][] = [],
+  ) {
+    this.columns = [
+      ...(owner ? lineColumns(owner) : recordColumns),
+      ...Object.entries(fields).flatMap(([field, about]) => columnsOf(field, about)),
+    ];
+    const linked = Object.entries(fields)
+      .filter(([, { kind }]) => kind === 'link' || kind === 'reference')
+      .map(([field, about]) => ({ target: targetName(about), column: columnsOf(field, about)[0].name }));
+    linked.forEach(({ target, column }) => addReference({ targets: [target], table: name, column }));
+
+    const searched = [...linked.map(({ column }) => [column]), ...(owner ? [['ownerId']] : []), ...indexes];
+    bookTables((db) => this.make(db, searched));
+
+    const names = ['id', ...this.columns.map((column) => column.name)];
+    // Who made a record stays, whoever changes it.
+    const changed = names.slice(1).filter((column) => column !== 'createdBy');
+    this.writing = `INSERT INTO "${name}" ("${names.join('", "')}") VALUES (${names.map(() => '?').join(', ')})
+      ON CONFLICT (id) DO UPDATE SET ${changed.map((column) => `"${column}" = excluded."${column}"`).join(', ')}`;
+  }
+
+  write(db: Database, row: Stored<F>): void {
+    db.run(this.writing, row.id, ...this.columns.map(({ value }) => value(row)));
+  }
+
+  /** The rows with these ids, or these owners' lines in their order; links whole. */
+  read(scope: ReadScope, ids: number[], by: 'id' | 'ownerId' = 'id'): Stored<F>[] {
+    if (ids.length === 0) return [];
+    const values: SqlValue[] = [];
+    const selected = Object.entries(this.fields).flatMap(([name, { kind, figure }]) => {
+      if (kind === 'lines') return [];
+      if (figure) values.push(...figure.values(scope));
+      return figure ? `${figure.sql('t.id')} AS "${name}"` : `t."${kind === 'link' ? `${name}Id` : name}"`;
+    });
+    const raw = scope.db.all<Record<string, any>>(
+      `SELECT ${['t.id', ...(by === 'id' ? [] : ['t.ownerId']), ...selected].join(', ')} FROM "${this.name}" t
+        WHERE t.${by} IN (SELECT value FROM json_each(?))${by === 'id' ? '' : ' ORDER BY t.ownerId, t.position'}`,
+      ...values,
+      JSON.stringify(ids),
+    );
+    return this.answer(scope, raw);
+  }
+
+  private answer(scope: ReadScope, raw: Record<string, any>[]): Stored<F>[] {
+    const rows = raw.map(
+      ({ id, ownerId }) => (ownerId === undefined ? { id } : { id, ownerId }) as Record<string, any>,
+    );
+    for (const [name, { kind, target, figure }] of Object.entries(this.fields)) {
+      const linked = kind === 'link' ? (target as RecordKind).rows(scope, idsOf(raw, `${name}Id`)) : null;
+      raw.forEach((values, place) => {
+        const value = values[name];
+        const row = rows[place];
+        if (linked) row[name] = linked.get(values[`${name}Id`]) ?? null;
+        else if (kind === 'flag') row[name] = value === 1;
+        else if (kind === 'day') row[name] = value && `${value}T00:00:00`;
+        else if (kind === 'reference') row[name] = value ?? 0;
+        else if (kind === 'list') row[name] = JSON.parse(value);
+        else if (kind === 'lines') row[name] = [];
+        else row[name] = figure?.convert ? figure.convert(value, row, scope) : value;
+      });
+    }
+    return rows as Stored<F>[];
+  }
+
+  /** Makes the table, or adds the columns that an older one lacks. */
+  private make(db: Database, indexes: string[][]): void {
+    const declared = this.columns.map(({ name, declaration }) => `"${name}" ${declaration}`);
+    db.exec(`CREATE TABLE IF NOT EXISTS "${this.name}" (${['id INTEGER PRIMARY KEY', ...declared].join(', ')}) STRICT`);
+    const present = new Set(db.all<{ name: string }>(`PRAGMA table_info("${this.name}")`).map(({ name }) => name));
+    this.columns.forEach(({ name }, place) => {
+      if (!present.has(name)) db.exec(`ALTER TABLE "${this.name}" ADD COLUMN ${declared[place]}`);
+    });
+    for (const index of indexes) {
+      // Named after its columns: a changed description makes a new one.
+      const columns = index.map((column) => `"${column}"`).join(', ');
+      db.exec(`CREATE INDEX IF NOT EXISTS "${this.name}: ${index.join(' ')}" ON "${this.name}" (${columns})`);
+    }
+  }
+}
+
+const recordColumns: Column[] = [
+  { name: 'createdBy', declaration: 'INTEGER NOT NULL DEFAULT 0', value: ({ createdBy }) => createdBy ?? 0 },
+];
+
+const lineColumns = (owner: string): Column[] => [
+  {
+    name: 'ownerId',
+    declaration: `INTEGER REFERENCES "${owner}" (id) ON DELETE CASCADE`,
+    value: ({ ownerId }) => ownerId,
+  },
+  { name: 'position', declaration: 'INTEGER NOT NULL DEFAULT 0', value: ({ position }) => position },
+];
+
+function columnsOf(name: string, field: Field): Column[] {
+  const plain = (declaration: string, value: Column['value'] = (row) => row[name]) => [{ name, declaration, value }];
+  switch (field.kind) {
+    case 'text':
+      return [
+        ...plain("TEXT NOT NULL DEFAULT ''"),
+        {
+          name: `${name}Folded`,
+          declaration: "TEXT NOT NULL DEFAULT ''",
+          value: (row) => fold(row[name]),
+        },
+      ];
+    case 'number':
+      return plain(field.nullable ? 'REAL' : `REAL NOT NULL DEFAULT ${Number(field.initial)}`);
+    case 'flag':
+      return plain(`INTEGER NOT NULL DEFAULT ${Number(field.initial)}`, (row) => Number(row[name]));
+    case 'day':
+      return plain('TEXT', (row) => row[name]?.slice(0, 10) ?? null);
+    case 'list':
+      return plain("TEXT NOT NULL DEFAULT '[]'", (row) => JSON.stringify(row[name]));
+    case 'reference':
+      return plain(`INTEGER REFERENCES "${targetName(field)}" (id)`, (row) => row[name] || null);
+    case 'link':
+      return [
+        {
+          name: `${name}Id`,
+          declaration: `INTEGER REFERENCES "${targetName(field)}" (id)`,
+          value: (row) => row[name]?.id ?? null,
+        },
+      ];
+    default:
+      return [];
+  }
+}
+
+function targetName({ target }: Field): string {
+  return typeof target === 'string' ? target : target!.name;
+}
+
+/** The column by which a field is searched and sorted. */
+export function searchColumn(name: string, { kind }: Field): string {
+  return kind === 'text' ? `${name}Folded` : kind === 'link' ? `${name}Id` : name;
+}
+
+const idsOf = (rows: Record<string, any>[], column: string): number[] => [
+  ...new Set(rows.map((row) => row[column]).filter((id) => id !== null)),
+];

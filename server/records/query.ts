@@ -1,0 +1,274 @@
+import {
+  comparable,
+  FilterError,
+  matches,
+  parseFilter,
+  type Filter,
+  type FilterNode,
+  type FilterOperation,
+  type SortItem,
+} from '../../common/filter';
+import { fold } from '../../common/fold';
+import { Refusal } from '../http/refusal';
+import type { SqlValue } from '../store/database';
+import type { Field, Fields, ReadScope } from './fields';
+import type { RecordKind } from './record-kind';
+
+/** A piece of SQL with the values of its question marks. Its text is made from descriptions alone. */
+export interface Sql {
+  text: string;
+  values: SqlValue[];
+}
+
+type Condition = Extract<FilterNode, { kind: 'condition' }>;
+
+/** What a kind of record must tell, so that its fields can be found by name. */
+export type Queried = Pick<RecordKind<Fields>, 'name' | 'fields'>;
+
+const maxConditions = 5000;
+const maxDepth = 30;
+
+/** The filter as a condition on the table `alias`; finds the same rows as the evaluator in common/filter.ts. */
+export function filterSql(kind: Queried, alias: string, filter: Filter | null | undefined, scope: ReadScope): Sql {
+  try {
+    checkSize(filter);
+    const node = parseFilter(filter);
+    return node ? nodeSql(kind, alias, node, scope) : { text: '1', values: [] };
+  } catch (error) {
+    if (error instanceof FilterError) throw new Refusal('Invalid-Filter');
+    throw error;
+  }
+}
+
+/** Guards the parser and SQLite against a filter without end. */
+function checkSize(filter: unknown, depth = 0, count = { lists: 0 }): void {
+  if (!Array.isArray(filter)) return;
+  if (depth > maxDepth || ++count.lists > maxConditions) throw new FilterError('The filter is too long');
+  // The last member of a condition is its value, which may be a list of its own.
+  if (typeof filter[0] !== 'string' || filter[0] === '!') filter.forEach((part) => checkSize(part, depth + 1, count));
+}
+
+function nodeSql(kind: Queried, alias: string, node: FilterNode, scope: ReadScope): Sql {
+  switch (node.kind) {
+    case 'condition':
+      return testSql(kind, alias, node.field, testOf(node), scope);
+    case 'not': {
+      // A condition on a missing value is neither true nor false for SQL; here it is false, and "not" makes it true.
+      const { text, values } = nodeSql(kind, alias, node.node, scope);
+      return { text: `NOT ifnull(${text}, 0)`, values };
+    }
+    default: {
+      const [chains, others] = gather(node);
+      return joinSql(
+        [
+          ...chains.map((chain) => testSql(kind, alias, chain[0].field, testOfChain(chain, node.kind), scope)),
+          ...others.map((other) => nodeSql(kind, alias, other, scope)),
+        ],
+        node.kind,
+      );
+    }
+  }
+}
+
+/** Parts "a = 1 or a = 2 …", and likewise "a <> 1 and a <> 2 …", from the rest: each becomes one list. */
+function gather({ kind, nodes }: { kind: 'and' | 'or'; nodes: FilterNode[] }): [Condition[][], FilterNode[]] {
+  const operation = kind === 'or' ? '=' : '<>';
+  const chains = new Map<string, Condition[]>();
+  const others: FilterNode[] = [];
+  for (const node of nodes) {
+    if (node.kind === 'condition' && node.operation === operation && !isMissing(node.value)) {
+      const field = node.field.toLowerCase();
+      chains.set(field, chains.get(field) ?? []);
+      chains.get(field)!.push(node);
+    } else {
+      others.push(node);
+    }
+  }
+  return [[...chains.values()], others];
+}
+
+/** Joined in halves, for the depth of an expression is limited. */
+function joinSql(parts: Sql[], word: 'and' | 'or'): Sql {
+  if (parts.length === 1) return parts[0];
+  const middle = parts.length >> 1;
+  const [first, second] = [joinSql(parts.slice(0, middle), word), joinSql(parts.slice(middle), word)];
+  return { text: `(${first.text} ${word.toUpperCase()} ${second.text})`, values: [...first.values, ...second.values] };
+}
+
+/** What a name of a filter or sort stands for: a value of the record itself, or a field of a linked one. */
+type Found = { column: Column } | { linked: RecordKind<Fields>; column: Column; rest: string };
+
+interface Column extends Sql {
+  type: 'text' | 'number' | 'day';
+  nullable: boolean;
+}
+
+/** What every record has besides its described fields. */
+const ownColumns = ['id', 'createdBy'];
+
+/** Names are matched without regard to case; one that isn't described is refused. */
+function find(kind: Queried, alias: string, path: string, scope: ReadScope): Found {
+  const [first, ...others] = path.split('.');
+  const rest = others.join('.');
+  const name = Object.keys(kind.fields).find((one) => one.toLowerCase() === first.toLowerCase());
+  if (!name) {
+    const own = ownColumns.find((one) => one.toLowerCase() === path.toLowerCase());
+    if (own) return { column: { text: `${alias}.${own}`, values: [], type: 'number', nullable: false } };
+    throw new FilterError(`No field ${path}`);
+  }
+  const field = kind.fields[name];
+  const column = columnOf(field, name, alias, scope);
+  if (!rest) return { column };
+  if (field.kind !== 'link') throw new FilterError(`No field ${path}`);
+  // The linked record's id stands in the row itself.
+  if (rest.toLowerCase() === 'id') return { column };
+  return { linked: field.target as RecordKind<Fields>, column, rest };
+}
+
+function columnOf({ kind, nullable, figure }: Field, name: string, alias: string, scope: ReadScope): Column {
+  const at = (column: string, type: Column['type']): Column => ({
+    text: `${alias}."${column}"`,
+    values: [],
+    type,
+    nullable,
+  });
+  switch (kind) {
+    case 'text':
+      return at(`${name}Folded`, 'text');
+    case 'day':
+      return at(name, 'day');
+    case 'number':
+    case 'flag':
+      return at(name, 'number');
+    case 'link':
+      return at(`${name}Id`, 'number');
+    case 'reference':
+      return { text: `ifnull(${alias}."${name}", 0)`, values: [], type: 'number', nullable: false };
+    case 'figure':
+      return { text: figure!.sql(`${alias}.id`), values: figure!.values(scope), type: 'number', nullable: false };
+    default:
+      throw new FilterError(`${name} can't be searched`);
+  }
+}
+
+/** What is asked of one field, wherever that field lives. */
+interface Test {
+  /** Whether a row without the value passes: without the linked record, say. */
+  missingPasses: boolean;
+  sql: (column: Column) => Sql;
+}
+
+const testOf = ({ field, operation, value }: Condition): Test => ({
+  missingPasses: matches({}, [field, operation, value]),
+  sql: (column) => valueSql(column, operation, value),
+});
+
+/** Thousands of values in one parameter: as a chain of words they would be too deep for SQLite. */
+const testOfChain = (chain: Condition[], word: 'and' | 'or'): Test => ({
+  missingPasses: word === 'and',
+  sql: (column) => {
+    const plain = (value: unknown) => column.type === 'number' || typeof comparable(value) === 'string';
+    if (chain.length === 1 || !chain.every(({ value }) => plain(value))) {
+      const parts = chain.map(({ operation, value }) => valueSql(column, operation, value));
+      return joinSql(parts, word);
+    }
+    const list = JSON.stringify(chain.map(({ value }) => targetOf(column, value)).filter((target) => target !== null));
+    const operator = word === 'or' ? 'IN' : 'NOT IN';
+    return { text: `${column.text} ${operator} (SELECT value FROM json_each(?))`, values: [...column.values, list] };
+  },
+});
+
+function testSql(kind: Queried, alias: string, path: string, test: Test, scope: ReadScope): Sql {
+  const found = find(kind, alias, path, scope);
+  const { text, nullable } = found.column;
+  let sql: Sql;
+  if ('linked' in found) {
+    // A list of ids, worked out once and not for each row.
+    const inner = `${alias}_`;
+    const linked = testSql(found.linked, inner, found.rest, test, scope);
+    sql = {
+      text: `${text} IN (SELECT ${inner}.id FROM "${found.linked.name}" ${inner} WHERE ${linked.text})`,
+      values: linked.values,
+    };
+  } else {
+    sql = test.sql(found.column);
+  }
+  if (!nullable) return sql;
+  return {
+    ...sql,
+    text: test.missingPasses ? `(${text} IS NULL OR ${sql.text})` : `(${text} IS NOT NULL AND ${sql.text})`,
+  };
+}
+
+/** The value of a condition in the form of the column; null when nothing can equal it. */
+function targetOf({ type }: Column, value: unknown): string | number | null {
+  const target = comparable(value);
+  if (type !== 'number') return fold(String(target));
+  return target === '' || Number.isNaN(Number(target)) ? null : Number(target);
+}
+
+const isMissing = (value: unknown) => value === null || value === undefined;
+
+const always = (passes: boolean): Sql => ({ text: passes ? '1' : '0', values: [] });
+
+/** One condition on a value that is not missing. */
+function valueSql(column: Column, operation: FilterOperation, value: unknown): Sql {
+  const sql = (text: string, ...values: SqlValue[]): Sql => ({ text, values: [...column.values, ...values] });
+  switch (operation) {
+    case 'contains':
+    case 'notcontains':
+    case 'startswith':
+    case 'endswith': {
+      const part = isMissing(value) ? '' : fold(String(comparable(value)));
+      if (part === '') return always(operation !== 'notcontains');
+      // Numbers are searched as they are written: 1500, not 1500.0.
+      const text = column.type === 'number' ? `format('%.15g', ${column.text})` : column.text;
+      if (operation === 'contains') return sql(`instr(${text}, ?) > 0`, part);
+      if (operation === 'notcontains') return sql(`instr(${text}, ?) = 0`, part);
+      if (operation === 'endswith') return sql(`substr(${text}, ?) = ?`, -[...part].length, part);
+      return sql(`substr(${text}, 1, ?) = ?`, [...part].length, part);
+    }
+    case 'between': {
+      const [from, to] = Array.isArray(value) ? value : [null, null];
+      const ends = [
+        ...(isMissing(from) ? [] : [valueSql(column, '>=', from)]),
+        ...(isMissing(to) ? [] : [valueSql(column, '<=', to)]),
+      ];
+      return ends.length > 0 ? joinSql(ends, 'and') : always(true);
+    }
+    default: {
+      if (column.type !== 'number' && !isMissing(value) && typeof comparable(value) === 'number') {
+        // A text that is no number differs from every number.
+        const asNumber = `CASE WHEN ${column.text} GLOB '[0-9]*' AND ${column.text} NOT GLOB '*[^0-9]*'
+          THEN CAST(${column.text} AS REAL) END`;
+        return sql(`ifnull(${asNumber} ${operation} ?, ${operation === '<>' ? 1 : 0})`, comparable(value));
+      }
+      const target = isMissing(value) ? null : targetOf(column, value);
+      return target === null ? always(operation === '<>') : sql(`${column.text} ${operation} ?`, target);
+    }
+  }
+}
+
+/** The order of a list: missing values first, texts by the alphabet, and ids last, so that pages never overlap. */
+export function sortSql(kind: Queried, alias: string, sort: SortItem[] | null | undefined, scope: ReadScope): Sql {
+  const parts: Sql[] = (sort ?? []).slice(0, 10).map(({ selector, desc }) => {
+    const { text, values } = sortKeySql(kind, alias, selector, scope);
+    return { text: desc ? `${text} DESC` : text, values };
+  });
+  const falling = sort?.at(-1)?.desc ? ' DESC' : '';
+  return {
+    text: [...parts.map(({ text }) => text), `${alias}.id${falling}`].join(', '),
+    values: parts.flatMap(({ values }) => values),
+  };
+}
+
+function sortKeySql(kind: Queried, alias: string, selector: string, scope: ReadScope): Sql {
+  const found = find(kind, alias, selector, scope);
+  if (!('linked' in found)) return found.column;
+  const inner = `${alias}_`;
+  const { text, values } = sortKeySql(found.linked, inner, found.rest, scope);
+  return {
+    text: `(SELECT ${text} FROM "${found.linked.name}" ${inner} WHERE ${inner}.id = ${found.column.text})`,
+    values,
+  };
+}

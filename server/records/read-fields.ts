@@ -1,0 +1,112 @@
+import { fromWireDate } from '../../common/wire-date';
+import { Refusal } from '../http/refusal';
+import type { Language } from '../http/calls';
+import { fieldFault } from './faults';
+import type { Field, Fields, ReadScope, Row } from './fields';
+import type { RecordKind } from './record-kind';
+
+type Body = Record<string, unknown>;
+
+/** A body that no screen of ours makes. */
+const malformed = () => new Refusal('Invalid-Data');
+
+export function bodyOf(value: unknown): Body {
+  if (typeof value !== 'object' || value === null || Array.isArray(value)) throw malformed();
+  return value as Body;
+}
+
+/**
+ * Reads the described fields of records or lines that are about to be saved. Members that aren't described are left
+ * alone; what a request leaves out keeps its old value. Of a linked record only the id counts.
+ */
+export function readFields<F extends Fields>(
+  fields: F,
+  bodies: Body[],
+  scope: ReadScope & { language: Language },
+  old: Row<F> | null = null,
+): Omit<Row<F>, 'id'>[] {
+  const rows = bodies.map((): Record<string, unknown> => ({}));
+  for (const [name, field] of Object.entries(fields)) {
+    const before = old ? (old as Body)[name] : field.initial;
+    const linked = field.kind === 'link' ? linkedRows(field, name, bodies, before, scope) : null;
+    bodies.forEach((body, place) => {
+      const { own, fixed, required } = field.options;
+      const keep = own || (fixed && old) || body[name] === undefined;
+      const value = keep ? before : linked ? linked(body[name]) : read(name, field, body[name], scope);
+      if (required && (value === '' || value === null || value === 0)) {
+        const key = field.kind === 'text' ? 'Validation-Required' : 'Validation-Required-Select';
+        throw fieldFault(scope.language, key, labelOf(name, field));
+      }
+      rows[place][name] = value;
+    });
+  }
+  return rows as Omit<Row<F>, 'id'>[];
+}
+
+function linkedRows(field: Field, name: string, bodies: Body[], before: unknown, scope: ReadScope) {
+  const target = field.target as RecordKind;
+  const ids = bodies.map((body) => linkedId(body[name]));
+  const rows = target.rows(scope, [...new Set(ids.filter((id) => id > 0))]);
+  const seen = target.seen(scope, [...rows.keys()]);
+  return (value: unknown) => {
+    const id = linkedId(value);
+    if (id <= 0) return null;
+    // A link that stood there before may stay, also when the member's limits hide the linked record.
+    const row = seen.has(id) || (before as { id: number } | null)?.id === id ? rows.get(id) : undefined;
+    if (!row) throw new Refusal(target.description.notFound);
+    return row;
+  };
+}
+
+function linkedId(value: unknown): number {
+  if (!value) return 0;
+  const { id } = bodyOf(value);
+  if (id === undefined || id === null) return 0;
+  if (!Number.isSafeInteger(id)) throw malformed();
+  return id as number;
+}
+
+function read(name: string, field: Field, value: unknown, scope: ReadScope & { language: Language }): unknown {
+  const fault = (key: Parameters<typeof fieldFault>[1], ...values: number[]) =>
+    fieldFault(scope.language, key, labelOf(name, field), ...values);
+  const { kind, max, fields, nullable, initial, options } = field;
+  if (value === null) return initial;
+  switch (kind) {
+    case 'text': {
+      if (typeof value !== 'string' && typeof value !== 'number') throw malformed();
+      const text = String(value).trim();
+      if (text.length > max!) throw fault('Validation-String-Length-Max', 0, max!);
+      return text;
+    }
+    case 'number': {
+      if (value === '' && nullable) return null;
+      if (typeof value !== 'number' || !Number.isFinite(value)) throw fault('Validation-Numeric');
+      const [from, to] = options.range ?? [-Infinity, Infinity];
+      if (value < from || value > to) throw fault('Validation-Range', from, to);
+      return value;
+    }
+    case 'flag':
+      if (typeof value !== 'boolean') throw malformed();
+      return value;
+    case 'day': {
+      if (value === '') return null;
+      if (typeof value !== 'string' || !fromWireDate(value)) throw fault('Validation-Date');
+      return `${value.slice(0, 10)}T00:00:00`;
+    }
+    case 'reference':
+      if (!Number.isSafeInteger(value)) throw malformed();
+      return Math.max(value as number, 0);
+    case 'list':
+    case 'lines':
+      if (!Array.isArray(value)) throw malformed();
+      if (value.length > max!) throw fault('Validation-Range-Max', 0, max!);
+      return readFields(fields!, value.map(bodyOf), scope);
+    default:
+      return initial;
+  }
+}
+
+/** displayName: "Display-Name". */
+function labelOf(name: string, { options }: Field): string {
+  return options.label ?? name.replace(/^[a-z]/, (letter) => letter.toUpperCase()).replace(/\B[A-Z]/g, '-$&');
+}

@@ -1,0 +1,228 @@
+import { ActionType } from '../../common/enums';
+import { joinFilters, type Filter, type LoadOptions, type Page } from '../../common/filter';
+import type { Language, Member, Right } from '../http/calls';
+import { notFound, Refusal, refuse } from '../http/refusal';
+import { nextId } from '../store/book';
+import type { Database, SqlValue } from '../store/database';
+import { FieldTable, searchColumn, type Stored } from './field-table';
+import type { Fields, ReadScope, Row } from './fields';
+import { filterSql, sortSql } from './query';
+import { bodyOf, readFields } from './read-fields';
+import { isUsed } from './references';
+
+/** What saving and deleting need to know; every call's context has it. */
+export interface SaveScope extends ReadScope {
+  user: { id: number };
+  language: Language;
+  log(action: ActionType, recordId: number, description: string): void;
+}
+
+export interface Description<F extends Fields> {
+  /** Who may see, save and delete. */
+  rights: { view: Right; save: Right; delete: Right };
+  fields: F;
+  /** The refusal of an id that names no record. */
+  notFound: string;
+  /** What a member may see; null for everything. It holds for lists, single records and links alike. */
+  limit?: (member: Member) => Filter | null;
+  /** Fields by which long tables are often sorted or searched; those of one list share an index. */
+  indexes?: (keyof F & string)[][];
+  /** Only one record is the default (`isDefault`) among those that are equal in these fields. */
+  defaultAmong?: (keyof F & string)[];
+  /** The fault of a record that is about to be saved; null for none. */
+  check?: (row: Row<F>, scope: SaveScope, old: Row<F> | null) => string | null;
+  /** After the record was written, in the same transaction. */
+  saved?: (row: Row<F>, scope: SaveScope, old: Row<F> | null) => void;
+  /** Before the record is deleted, in the same transaction. */
+  deleting?: (row: Row<F>, scope: SaveScope) => void;
+}
+
+/** A kind of record: its tables, and how its records are found, saved and deleted. */
+export class RecordKind<F extends Fields = any> {
+  readonly fields: F;
+  private readonly table: FieldTable<F>;
+  private readonly lineTables: [field: string, table: FieldTable<Fields>][];
+
+  constructor(
+    readonly name: string,
+    readonly description: Description<F>,
+  ) {
+    this.fields = description.fields;
+    const indexes = description.indexes?.map((index) => index.map((field) => searchColumn(field, this.fields[field])));
+    this.table = new FieldTable(name, this.fields, null, indexes);
+    this.lineTables = Object.entries(this.fields)
+      .filter(([, { kind }]) => kind === 'lines')
+      .map(([field, { fields }]) => [field, new FieldTable(`${name}.${field}`, fields!, name)]);
+  }
+
+  /** One page of the records that the member may see; without lines. */
+  page(scope: ReadScope, options: LoadOptions, more?: Filter | null): Page<Row<F>> {
+    const filter = filterSql(this, 't', joinFilters(options.filter, more, this.limitOf(scope)), scope);
+    const order = sortSql(this, 't', options.sort, scope);
+    const from = `FROM "${this.name}" t WHERE ${filter.text}`;
+    const ids = scope.db.all<{ id: number }>(
+      `SELECT t.id ${from} ORDER BY ${order.text} LIMIT ? OFFSET ?`,
+      ...filter.values,
+      ...order.values,
+      options.take ?? -1,
+      options.skip ?? 0,
+    );
+    const rows = this.rows(
+      scope,
+      ids.map(({ id }) => id),
+    );
+    const data = ids.map(({ id }) => rows.get(id)!);
+    if (!options.requireTotalCount) return { data };
+    const skip = options.skip ?? 0;
+    // The last page says by itself how many there are.
+    const last = data.length < (options.take ?? Infinity) && (data.length > 0 || skip === 0);
+    if (last) return { data, totalCount: skip + data.length };
+    const { count } = scope.db.get<{ count: number }>(`SELECT count(*) AS count ${from}`, ...filter.values)!;
+    return { data, totalCount: count };
+  }
+
+  /** All records that pass the filter and that the member may see. */
+  all(scope: ReadScope, filter?: Filter | null, sort: LoadOptions['sort'] = null): Row<F>[] {
+    return this.page(scope, { filter, sort }).data;
+  }
+
+  /** A record with its lines; refuses an id that names none or that the member may not see. */
+  get(scope: ReadScope, id: number): Row<F> {
+    const row = this.seen(scope, [id]).has(id) ? this.rows(scope, [id]).get(id) : undefined;
+    if (!row) throw notFound(this.description.notFound);
+    for (const [field, table] of this.lineTables) {
+      (row as Record<string, unknown>)[field] = table.read(scope, [id], 'ownerId').map(({ ownerId, ...line }) => line);
+    }
+    return row;
+  }
+
+  /** Records by their ids, whoever asks; without lines. */
+  rows(scope: ReadScope, ids: number[]): Map<number, Row<F>> {
+    return new Map(this.table.read(scope, ids).map((row) => [row.id, row]));
+  }
+
+  /** Those of the ids that the member may see. */
+  seen(scope: ReadScope, ids: number[]): Set<number> {
+    const filter = filterSql(this, 't', this.limitOf(scope), scope);
+    const found = scope.db.all<{ id: number }>(
+      `SELECT t.id FROM "${this.name}" t WHERE t.id IN (SELECT value FROM json_each(?)) AND ${filter.text}`,
+      JSON.stringify(ids),
+      ...filter.values,
+    );
+    return new Set(found.map(({ id }) => id));
+  }
+
+  /** Saves what a request sent, with what the server itself sets; answers the record as it is stored now. */
+  save(scope: SaveScope, request: unknown, set: Partial<Row<F>> = {}): Row<F> {
+    return scope.db.transaction(() => {
+      const body = bodyOf(request);
+      const old = Number(body['id']) > 0 ? this.get(scope, Number(body['id'])) : null;
+      const [fields] = readFields(this.fields, [body], scope, old);
+      const row = { id: old?.id ?? nextId(scope.db), ...fields, ...set } as Row<F>;
+      this.fillCode(scope, row, old);
+      refuse(this.description.check?.(row, scope, old));
+      this.write(scope.db, row, scope.user.id);
+      this.description.saved?.(row, scope, old);
+      scope.log(this.action(old ? 'Edit' : 'Save'), row.id, titleOf(row));
+      return this.get(scope, row.id);
+    });
+  }
+
+  /** Writes a record as it is, without checks and log. */
+  write(db: Database, row: Row<F>, userId = 0): void {
+    this.table.write(db, { ...row, createdBy: userId } as Stored<F>);
+    for (const [field, table] of this.lineTables) {
+      const lines = row[field as keyof Row<F>] as Row<Fields>[];
+      db.run(`DELETE FROM "${table.name}" WHERE ownerId = ?`, row.id);
+      const first = lines.length > 0 ? nextId(db, lines.length) : 0;
+      lines.forEach((line, position) => table.write(db, { ...line, id: first + position, ownerId: row.id, position }));
+    }
+    this.clearOtherDefaults(db, row);
+  }
+
+  /** Deletes all of the records, or none when one of them is missing or in use. */
+  remove(scope: SaveScope, ids: number[]): void {
+    scope.db.transaction(() => {
+      for (const id of new Set(ids)) {
+        const row = this.get(scope, id);
+        this.description.deleting?.(row, scope);
+        if (isUsed(scope.db, this.name, id)) throw new Refusal('Unable-To-Delete');
+        scope.db.run(`DELETE FROM "${this.name}" WHERE id = ?`, id);
+        scope.log(this.action('Delete'), id, titleOf(row));
+      }
+    });
+  }
+
+  /** A record by its code as people type it: Persian digits and missing zeros don't matter. */
+  findByCode(scope: ReadScope, code: string): Row<F> {
+    const padded = latinDigits(code.trim()).padStart(this.codeWidth, '0');
+    const [row] = this.all(scope, [['code', '=', code.trim()], 'or', ['code', '=', padded]]);
+    if (!row) throw notFound(this.description.notFound);
+    return this.get(scope, row.id);
+  }
+
+  private get codeWidth(): number {
+    return this.fields['code']?.codeWidth ?? 0;
+  }
+
+  /** A new record without a code (or with 0) gets the next one, an old one keeps its own; no two records share a code. */
+  private fillCode(scope: SaveScope, row: Row<F>, old: Row<F> | null): void {
+    const width = this.codeWidth;
+    if (!width) return;
+    const coded = row as unknown as { code: string };
+    const before = (old as unknown as { code: string } | null)?.code;
+    const typed = latinDigits(coded.code);
+    coded.code = /^0*$/.test(typed)
+      ? (before ?? this.nextCode(scope.db))
+      : /^\d+$/.test(typed)
+        ? typed.padStart(width, '0')
+        : typed;
+    if (coded.code === before) return;
+    const taken = scope.db.get(`SELECT 1 FROM "${this.name}" WHERE code = ? AND id <> ?`, coded.code, row.id);
+    if (taken) throw new Refusal('Code-Already-Exists');
+  }
+
+  /** One more than the highest code; when that is all nines, the lowest free one. */
+  nextCode(db: Database): string {
+    const width = this.codeWidth;
+    const digits = `code GLOB '${'[0-9]'.repeat(width)}'`;
+    const highest = db.get<{ code: string }>(
+      `SELECT code FROM "${this.name}" WHERE ${digits} ORDER BY code DESC LIMIT 1`,
+    );
+    const next = Number(highest?.code ?? 0) + 1;
+    if (String(next).length <= width) return String(next).padStart(width, '0');
+    const { free } = db.get<{ free: number }>(
+      `SELECT min(number) + 1 AS free FROM (
+        SELECT 0 AS number UNION ALL SELECT CAST(code AS INTEGER) FROM "${this.name}" WHERE ${digits}
+      ) WHERE printf('%0${width}d', number + 1) NOT IN (SELECT code FROM "${this.name}")`,
+    )!;
+    return String(free).padStart(width, '0');
+  }
+
+  private clearOtherDefaults(db: Database, row: Row<F>): void {
+    const among = this.description.defaultAmong;
+    if (!among || !(row as { isDefault?: boolean }).isDefault) return;
+    const same = among.map((field) => `AND "${field}" = ?`).join(' ');
+    const values = among.map((field) => row[field] as SqlValue);
+    db.run(`UPDATE "${this.name}" SET isDefault = 0 WHERE isDefault = 1 AND id <> ? ${same}`, row.id, ...values);
+  }
+
+  private limitOf({ member }: ReadScope): Filter | null {
+    return member && !member.owner ? (this.description.limit?.(member) ?? null) : null;
+  }
+
+  private action(verb: 'Save' | 'Edit' | 'Delete'): ActionType {
+    const name = this.name[0].toUpperCase() + this.name.slice(1);
+    return ActionType[`${name}${verb}` as keyof typeof ActionType];
+  }
+}
+
+/** What the action log tells of a record. */
+function titleOf(row: Row<Fields>): string {
+  const { code, number, displayName, name, title } = row as Record<string, string | undefined>;
+  return [code ?? number, displayName ?? name ?? title].filter((part) => part !== undefined).join(' - ');
+}
+
+function latinDigits(text: string): string {
+  return text.replace(/[۰-۹٠-٩]/g, (digit) => String(digit.charCodeAt(0) & 15));
+}

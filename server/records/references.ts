@@ -1,0 +1,48 @@
+import type { Database } from '../store/database';
+
+/**
+ * Who refers to whom. Links and references of described records enter by themselves; tables that are written by hand
+ * add theirs. The registry answers "is it in use?" and moves every reference when records are merged.
+ */
+export interface Reference {
+  /** The kinds of record that the column may name. */
+  targets: string[];
+  table: string;
+  column: string;
+  /** Moves the references itself, where more than the column changes. */
+  move?: (db: Database, from: number[], to: number) => void;
+}
+
+const references: Reference[] = [];
+
+export function addReference(reference: Reference): void {
+  references.push(reference);
+}
+
+const to = (target: string) => references.filter(({ targets }) => targets.includes(target));
+
+export function isUsed(db: Database, target: string, id: number): boolean {
+  return to(target).some(({ table, column }) => db.get(`SELECT 1 FROM "${table}" WHERE "${column}" = ? LIMIT 1`, id));
+}
+
+/** The ids of all records of a kind that nothing refers to. */
+export function unusedIds(db: Database, target: string): number[] {
+  const free = to(target).map(
+    ({ table, column }) => `NOT EXISTS (SELECT 1 FROM "${table}" WHERE "${column}" = "${target}".id)`,
+  );
+  const rows = db.all<{ id: number }>(`SELECT id FROM "${target}" WHERE ${['1', ...free].join(' AND ')} ORDER BY id`);
+  return rows.map(({ id }) => id);
+}
+
+export function moveReferences(db: Database, target: string, from: number[], id: number): void {
+  for (const { table, column, move } of to(target)) {
+    if (move) move(db, from, id);
+    else {
+      db.run(
+        `UPDATE "${table}" SET "${column}" = ? WHERE "${column}" IN (SELECT value FROM json_each(?))`,
+        id,
+        JSON.stringify(from),
+      );
+    }
+  }
+}
