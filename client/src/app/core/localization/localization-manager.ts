@@ -11,15 +11,14 @@ import {
 export interface LanguageEntry {
   locale: Language;
   name: string;
-  icon: string;
   translated: string;
 }
 
 /** The language, calendar and currency in which the client speaks now. */
 export class LocalizationManager {
   static readonly languages: readonly LanguageEntry[] = [
-    { locale: 'fa', name: 'Farsi', icon: 'assets/images/ir.svg', translated: 'فارسی' },
-    { locale: 'en', name: 'English', icon: 'assets/images/us.svg', translated: 'English' },
+    { locale: 'fa', name: 'Farsi', translated: 'فارسی' },
+    { locale: 'en', name: 'English', translated: 'English' },
   ];
   static readonly calendars: readonly CalendarName[] = ['Gregorian', 'Persian'];
   static readonly instance = new LocalizationManager();
