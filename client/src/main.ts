@@ -1,5 +1,17 @@
 import { provideZoneChangeDetection } from '@angular/core';
 import { bootstrapApplication } from '@angular/platform-browser';
-import { AppComponent } from './app/app.component';
+import { provideRouter, RouteReuseStrategy } from '@angular/router';
+import { registerTexts } from '@common/localization/texts';
+import { start } from '@common/texts/start';
+import { PageReuseStrategy, routes } from './app/app.routes';
+import { RootComponent } from './app/root.component';
 
-bootstrapApplication(AppComponent, { providers: [provideZoneChangeDetection({ eventCoalescing: true })] });
+registerTexts(start);
+
+bootstrapApplication(RootComponent, {
+  providers: [
+    provideZoneChangeDetection({ eventCoalescing: true }),
+    provideRouter(routes),
+    { provide: RouteReuseStrategy, useClass: PageReuseStrategy },
+  ],
+});

@@ -47,6 +47,10 @@ export const start = {
   ],
   'Invalid-Key': ['این پیوند دیگر معتبر نیست.', 'This link is no longer valid.'],
   Language: ['زبان', 'Language'],
+  'Ios-Guide': [
+    'برای دسترسی سریع، در سافاری دکمهٔ اشتراک‌گذاری و سپس «Add to Home Screen» را بزنید.',
+    'For quick access, tap Share in Safari, then "Add to Home Screen".',
+  ],
   LastName: ['نام خانوادگی', 'Last name'],
   Ledgora: ['Ledgora', 'Ledgora'],
   Loading: ['در حال بارگذاری', 'Loading'],

@@ -43,3 +43,12 @@ function readEnvironment(): Environment {
 
 /** The page's own, read from `index.html` before anything else of the app exists. */
 export const environment = readEnvironment();
+
+/** The phone's shell calls it when the app is opened through its own address scheme. */
+window.handleOpenURL = (url) => environment.launchParams.next(url.replace('ledgora://', ''));
+
+declare global {
+  interface Window {
+    handleOpenURL: (url: string) => void;
+  }
+}

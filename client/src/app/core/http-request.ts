@@ -45,8 +45,9 @@ export class HttpRequest<T> extends Observable<T> {
     return this;
   }
 
+  /** A plain stream: what is piped to it stands behind the error handler. */
   asObservable(): Observable<T> {
-    return this;
+    return new Observable((subscriber) => this.subscribe(subscriber));
   }
 
   /** The last value; undefined when the error handler swallowed a failure. */

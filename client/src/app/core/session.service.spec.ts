@@ -1,9 +1,10 @@
+import { TestBed } from '@angular/core/testing';
 import { BusinessUser } from './models/business-user';
 import { FinancialYear } from './models/financial-year';
 import { SessionService } from './session.service';
 
 it('closes the topmost window that agrees and leaves those that decline', () => {
-  const session = new SessionService();
+  const session = TestBed.inject(SessionService);
   const asked: string[] = [];
   const window = (name: string, agrees: boolean) => ({ close: () => (asked.push(name), agrees) });
   [window('page', true), window('header', true), window('popup', false)].forEach((w) => session.registerWindow(w));
@@ -15,7 +16,7 @@ it('closes the topmost window that agrees and leaves those that decline', () => 
 });
 
 it('gives business and year together, never those of two businesses', () => {
-  const session = new SessionService();
+  const session = TestBed.inject(SessionService);
   const [first, second] = [new BusinessUser(), new BusinessUser()];
   const [oldYear, newYear] = [new FinancialYear(), new FinancialYear()];
   session.setCurrentFinancialYear(oldYear);
@@ -27,7 +28,7 @@ it('gives business and year together, never those of two businesses', () => {
 });
 
 it('starts anew for the next user', () => {
-  const session = new SessionService();
+  const session = TestBed.inject(SessionService);
   session.getCache()['price-list-1'] = [1];
   const heard: unknown[] = [];
   session.getBusinessList().subscribe((list) => heard.push(list));

@@ -1,5 +1,6 @@
-import { Injectable } from '@angular/core';
+import { inject, Injectable, Injector } from '@angular/core';
 import { BehaviorSubject, combineLatest, filter, map, take, type Observable } from 'rxjs';
+import type { Business } from './models/business';
 import type { BusinessUser } from './models/business-user';
 import type { CloudUser } from './models/cloud-user';
 import type { FinancialYear } from './models/financial-year';
@@ -17,6 +18,8 @@ export interface Context {
 /** What the screens share while the page lives. */
 @Injectable({ providedIn: 'root' })
 export class SessionService {
+  /** The API services come with their models, which the first page does without. */
+  private readonly injector = inject(Injector);
   private cloudUser = new BehaviorSubject<CloudUser | null>(null);
   private businessUser = new BehaviorSubject<BusinessUser | null>(null);
   private businessList = new BehaviorSubject<BusinessUser[] | null>(null);
@@ -78,12 +81,29 @@ export class SessionService {
     this.businessList.next(list);
   }
 
+  /** A failure has been told and leaves the list as it was. */
+  loadBusinessList(): void {
+    void import('./api/business.service').then(({ BusinessService }) =>
+      this.load(this.injector.get(BusinessService).getBusinesses(), this.businessList),
+    );
+  }
+
   getFinancialYearList(): BehaviorSubject<FinancialYear[] | null> {
     return this.financialYearList;
   }
 
   setFinancialYearList(list: FinancialYear[] | null): void {
     this.financialYearList.next(list);
+  }
+
+  loadFinancialYearList(business: Business): void {
+    void import('./api/financial-year.service').then(({ FinancialYearService }) =>
+      this.load(this.injector.get(FinancialYearService).list(business), this.financialYearList),
+    );
+  }
+
+  private load<T>(request: Observable<T>, holder: BehaviorSubject<T | null>): void {
+    request.subscribe({ next: (answer) => holder.next(answer), error: () => {} });
   }
 
   /** Replays its latest message to each new listener; null is the empty one, which all of them ignore. */

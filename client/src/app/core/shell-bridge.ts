@@ -16,8 +16,6 @@ export interface ShellBridge {
 declare global {
   interface Window {
     ledgoraShell?: ShellBridge;
-    /** The shell calls it when the app is opened through its own address scheme. */
-    handleOpenURL?: (url: string) => void;
   }
 }
 

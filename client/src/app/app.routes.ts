@@ -1,0 +1,33 @@
+import { BaseRouteReuseStrategy, type ActivatedRouteSnapshot, type Routes } from '@angular/router';
+import { LoggedInGuard } from '@core/guards/logged-in.guard';
+import { LoggedOutGuard } from '@core/guards/logged-out.guard';
+import { openPages, signedInPages, signedOutPages } from './signin/signin.routes';
+
+/** Addresses as `PageUrl` names them. Whatever lies behind a sign-in is loaded when it is first opened. */
+export const routes: Routes = [
+  { path: 'u', canActivate: [LoggedOutGuard], children: signedOutPages },
+  ...openPages,
+  {
+    path: '',
+    canActivate: [LoggedInGuard],
+    children: [
+      ...signedInPages,
+      { path: 'business/:key', loadChildren: () => import('./owner.routes').then((file) => file.ownerRoutes) },
+      { path: 'app/:key', loadChildren: () => import('./business.routes').then((file) => file.businessRoutes) },
+    ],
+  },
+  { path: '**', redirectTo: 'not-found' },
+];
+
+/**
+ * Another record, year or business is another page: screens read what they work on when they are built, so one that
+ * was kept would show the old one under the new address.
+ */
+export class PageReuseStrategy extends BaseRouteReuseStrategy {
+  override shouldReuseRoute(future: ActivatedRouteSnapshot, current: ActivatedRouteSnapshot): boolean {
+    const names = Object.keys({ ...future.params, ...current.params });
+    return (
+      super.shouldReuseRoute(future, current) && names.every((name) => future.params[name] === current.params[name])
+    );
+  }
+}

@@ -1,0 +1,87 @@
+import { TestBed } from '@angular/core/testing';
+import { provideRouter, Router } from '@angular/router';
+import { RouterTestingHarness } from '@angular/router/testing';
+import { Component } from '@angular/core';
+import { of, throwError } from 'rxjs';
+import { BusinessService } from '../api/business.service';
+import { BusinessUser } from '../models/business-user';
+import { FinancialYear } from '../models/financial-year';
+import { SessionService } from '../session.service';
+import { BusinessOwnerGuard } from './business-owner.guard';
+import { BusinessYearGuard } from './business-year.guard';
+import { PermissionGuard } from './permission.guard';
+
+@Component({ template: '' })
+class PageComponent {}
+
+const member = (key: string, owner = false) => new BusinessUser({ business: { key }, owner, permissions: [3] });
+const businesses = [member('ab1'), member('ab2', true)];
+
+let session: SessionService;
+let open: (url: string) => Promise<string>;
+let loadBusinessAndYears = vi.fn();
+
+beforeEach(async () => {
+  loadBusinessAndYears = vi.fn(({ key }) =>
+    of({ businessUser: member(key), years: ['y1', 'y2'].map((number) => new FinancialYear({ key: key + number })) }),
+  );
+  const page = { component: PageComponent };
+  TestBed.configureTestingModule({
+    providers: [
+      { provide: BusinessService, useValue: { getBusinesses: () => asRequest(of(businesses)), loadBusinessAndYears } },
+      provideRouter([
+        { path: '', pathMatch: 'full', ...page },
+        { path: 'business/:key', canActivate: [BusinessOwnerGuard], ...page },
+        {
+          path: 'app/:key',
+          canActivate: [BusinessYearGuard],
+          children: [
+            { path: 'banks', ...page },
+            { path: 'allowed', canActivate: [PermissionGuard], data: { permissions: [[3]] }, ...page },
+            { path: 'refused', canActivate: [PermissionGuard], data: { permissions: [3, 4] }, ...page },
+            { path: 'faulty', canActivate: [PermissionGuard], data: { permissions: [] }, ...page },
+          ],
+        },
+      ]),
+    ],
+  });
+  session = TestBed.inject(SessionService);
+  const harness = await RouterTestingHarness.create('/');
+  open = async (url) => {
+    await harness.navigateByUrl(url);
+    return TestBed.inject(Router).url;
+  };
+});
+
+const asRequest = (stream: any) => Object.assign(stream, { asObservable: () => stream });
+
+it('restores business and year from the address, also when another one is current', async () => {
+  expect(await open('/app/ab1y2/banks')).toBe('/app/ab1y2/banks');
+  expect(session.getCurrentFinancialYear().value?.key).toBe('ab1y2');
+  expect(await open('/app/ab2y1/banks')).toBe('/app/ab2y1/banks');
+  expect(session.getCurrentBusinessUser().value?.business.key).toBe('ab2');
+  expect(loadBusinessAndYears).toHaveBeenCalledTimes(2);
+  await open('/app/ab2y1/allowed');
+  expect(loadBusinessAndYears).toHaveBeenCalledTimes(2);
+});
+
+it.each(['/app/ab1/banks', '/app/ab1y1y2/banks', '/app/zz1y1/banks', '/app/ab1y9/banks', '/app/ab1y1/refused'])(
+  'sends home from %s',
+  async (url) => expect(await open(url)).toBe('/'),
+);
+
+it('sends home when the business can’t be loaded', async () => {
+  loadBusinessAndYears.mockReturnValue(throwError(() => new Error('offline')));
+  expect(await open('/app/ab1y1/banks')).toBe('/');
+});
+
+it('opens pages by rights, and none that forgot to name them', async () => {
+  expect(await open('/app/ab1y1/allowed')).toBe('/app/ab1y1/allowed');
+  await expect(open('/app/ab1y1/faulty')).rejects.toThrow('requiredPermissions is required');
+});
+
+it('opens a business as a whole for its owner alone', async () => {
+  expect(await open('/business/ab1')).toBe('/');
+  expect(await open('/business/ab2')).toBe('/business/ab2');
+  expect(session.getCurrentBusinessUser().value?.business.key).toBe('ab2');
+});

@@ -1,0 +1,41 @@
+import { inject, Injectable } from '@angular/core';
+import { Router, type CanActivate, type UrlTree } from '@angular/router';
+import { version } from '@common/version';
+import { MessageBoxService } from '@kit/layers/message-box.service';
+import { map, of, type Observable } from 'rxjs';
+import { CloudUserService } from '../api/cloud-user.service';
+import { PageUrl } from '../page-url';
+import { SessionService } from '../session.service';
+import { UiHelperService } from '../ui-helper.service';
+
+/** Opens a page for whoever the server knows. */
+@Injectable({ providedIn: 'root' })
+export class LoggedInGuard implements CanActivate {
+  private readonly router = inject(Router);
+  private readonly cloudUserService = inject(CloudUserService);
+  private readonly sessionService = inject(SessionService);
+  private readonly uiHelperService = inject(UiHelperService);
+  private readonly messageBox = inject(MessageBoxService);
+
+  canActivate(): Observable<boolean | UrlTree> {
+    return this.cloudUserService
+      .getCurrentUser()
+      .handleError(() => of(this.router.parseUrl(PageUrl.Login)))
+      .pipe(
+        map((user) => {
+          if (isOlder(version, user.version)) this.tellOfUpdate();
+          this.sessionService.setCurrentCloudUser(user);
+          return true;
+        }),
+      );
+  }
+
+  private tellOfUpdate() {
+    const text = this.uiHelperService.isPhoneShell() ? 'Update-To-New-Version-Mobile' : 'Update-To-New-Version-Web';
+    this.messageBox.show({ text });
+  }
+}
+
+function isOlder(own: string, newest: string): boolean {
+  return own.localeCompare(newest, 'en', { numeric: true }) < 0;
+}

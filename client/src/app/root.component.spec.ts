@@ -1,0 +1,61 @@
+import { TestBed } from '@angular/core/testing';
+import { provideRouter, Router } from '@angular/router';
+import { environment } from '@core/environment';
+import { Notification } from '@core/models/notification';
+import { SessionService } from '@core/session.service';
+import { RootComponent } from './root.component';
+
+let root: RootComponent;
+let session: SessionService;
+beforeEach(() => {
+  localStorage.clear();
+  TestBed.configureTestingModule({ providers: [provideRouter([])] });
+  root = TestBed.createComponent(RootComponent).componentInstance;
+  session = TestBed.inject(SessionService);
+});
+
+function press(key: string, options: KeyboardEventInit = {}): KeyboardEvent {
+  const event = new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true, ...options });
+  document.body.dispatchEvent(event);
+  return event;
+}
+
+it('turns function keys into commands, once for each press and never for a screen that opens later', () => {
+  const heard: unknown[] = [];
+  session.getMessageBroadCast().subscribe((message) => message && heard.push(message));
+  const taken = ['F4', 'F8', 'F2', 's'].map((key) => press(key).defaultPrevented);
+  press('F8', { repeat: true });
+  expect(heard).toEqual(['New', 'Save', 'Edit']);
+  expect(taken).toEqual([true, true, true, false]);
+  expect(session.getMessageBroadCast().value).toBeNull();
+});
+
+it('closes the top window on F10 and on the phone’s back button', () => {
+  const close = vi.fn(() => true);
+  session.registerWindow({ close });
+  session.registerWindow({ close });
+  press('F10');
+  document.dispatchEvent(new Event('backbutton'));
+  press('F10');
+  expect(close).toHaveBeenCalledTimes(2);
+});
+
+it('shows the discount for newcomers from the third visit on', () => {
+  const notices = ['p40off first', 'Use p40off', 'Other'].map((text) => new Notification({ text }));
+  const visit = () => root.refineNotifications({ key: 'b1' }, notices).map(({ text }) => text);
+  localStorage.setItem('count-of-login-to-business-b1', 'x');
+  expect(root.refineNotifications({ key: 'b1' }, null)).toEqual([]);
+  expect([visit(), visit()]).toEqual(Array(2).fill(['p40off first', 'Other']));
+  expect(visit()).toHaveLength(3);
+});
+
+it('opens the result of a payment made outside the app', () => {
+  vi.useFakeTimers();
+  const open = vi.spyOn(TestBed.inject(Router), 'navigateByUrl').mockResolvedValue(true);
+  window.handleOpenURL('ledgora://?res=other');
+  window.handleOpenURL('ledgora://?res=success');
+  vi.advanceTimersByTime(1000);
+  expect(open.mock.calls).toEqual([['/payment-result/success']]);
+  environment.launchParams.next('');
+  vi.useRealTimers();
+});

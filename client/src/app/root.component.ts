@@ -1,0 +1,153 @@
+import { Directionality } from '@angular/cdk/bidi';
+import { Component, HostListener, inject, Injector, NgZone, ViewContainerRef } from '@angular/core';
+import { ActivatedRoute, NavigationEnd, NavigationError, Router, RouterOutlet } from '@angular/router';
+import type { NotificationService } from '@core/api/notification.service';
+import { DeviceEventsService } from '@core/device-events.service';
+import { environment } from '@core/environment';
+import { TranslatePipe } from '@core/localization/pipes';
+import type { Business } from '@core/models/business';
+import type { Notification } from '@core/models/notification';
+import { PageUrl } from '@core/page-url';
+import { SessionService } from '@core/session.service';
+import { shell } from '@core/shell-bridge';
+import { UiHelperService } from '@core/ui-helper.service';
+import { Layers } from '@kit/layers/layers';
+import { MessageBoxService } from '@kit/layers/message-box.service';
+import { notifyError } from '@kit/layers/notify';
+
+/** What the function keys tell the headers on the screen. */
+const commands: Record<string, string> = { F4: 'New', F8: 'Save', F2: 'Edit' };
+const brandColor = '#304967';
+
+/** Stands around every page: keys, the phone's back button, notices of the server, the return from a payment. */
+@Component({
+  selector: 'app-root',
+  imports: [RouterOutlet, TranslatePipe],
+  template: `
+    <router-outlet />
+    @if (iosGuide) {
+      <aside id="ios-guide">
+        <p>{{ 'Ios-Guide' | translate }}</p>
+        <button type="button" id="ios-guide-ok" (click)="iosGuide = false">{{ 'OK' | translate }}</button>
+      </aside>
+    }
+  `,
+})
+export class RootComponent {
+  notifications: Notification[] = [];
+  protected iosGuide = false;
+  private readonly uiHelperService = inject(UiHelperService);
+  private readonly sessionService = inject(SessionService);
+  private readonly router = inject(Router);
+  private readonly injector = inject(Injector);
+  private readonly zone = inject(NgZone);
+
+  constructor() {
+    inject(MessageBoxService).setRootViewContainerRef(inject(ViewContainerRef));
+    this.followLanguage(inject(Directionality));
+    document.body.classList.toggle('app-mobile', this.uiHelperService.isMobileVersion());
+    this.hideSplash();
+    this.prepareShell(inject(DeviceEventsService));
+    inject(Layers).watch({
+      opened: (layer) => this.sessionService.registerWindow(layer),
+      closed: (layer) => this.sessionService.unRegisterWindow(layer),
+    });
+    this.sessionService.getMessageBroadCast().subscribe((message) => {
+      if (message === 'Show-User-Notifications') void this.showUserNotifications();
+      if (message === 'Show-Business-Notifications') void this.showBusinessNotifications();
+    });
+    inject(ActivatedRoute).queryParamMap.subscribe((query) => {
+      if (!query.has('request-web-app') || localStorage.getItem('show-request-web-app')) return;
+      localStorage.setItem('show-request-web-app', '1');
+      this.iosGuide = true;
+    });
+  }
+
+  @HostListener('document:keydown', ['$event'])
+  onKeydownHandler(event: KeyboardEvent): boolean {
+    const handled = event.key in commands || event.key === 'F10';
+    // A key that is held down repeats itself; the command is meant once.
+    if (handled && !event.repeat) {
+      if (event.key === 'F10') this.sessionService.sendCloseMessage();
+      else this.sessionService.getMessageBroadCast().next(commands[event.key]);
+    }
+    // The broadcast replays its latest message, and a screen that opens later must not hear this command.
+    this.sessionService.getMessageBroadCast().next(null);
+    if (handled) stop(event);
+    return !handled;
+  }
+
+  /** Leaves the app only where a window does so when it closes, as the login page does. */
+  @HostListener('document:backbutton', ['$event'])
+  onBackButtonHandler(event: Event): false {
+    this.zone.run(() => this.sessionService.sendCloseMessage());
+    stop(event);
+    return false;
+  }
+
+  async showUserNotifications(): Promise<void> {
+    (await this.notificationService()).getUserNotifications().subscribe({
+      next: (notifications) => (this.notifications = notifications),
+      error: () => {},
+    });
+  }
+
+  async showBusinessNotifications(): Promise<void> {
+    const business = this.sessionService.getCurrentBusinessUser().value?.business;
+    if (!business) return;
+    (await this.notificationService()).getBusinessNotifications(business).subscribe({
+      next: (notifications) => (this.notifications = this.refineNotifications(business, notifications)),
+      error: () => {},
+    });
+  }
+
+  /** The discount for newcomers is offered from the third visit on. */
+  refineNotifications(business: Pick<Business, 'key'>, notifications: Notification[] | null): Notification[] {
+    if (!notifications) return [];
+    const key = `count-of-login-to-business-${business.key}`;
+    const count = (parseInt(localStorage.getItem(key) ?? '', 10) || 0) + 1;
+    localStorage.setItem(key, String(count));
+    return count < 3 ? notifications.filter(({ text }) => text.indexOf('p40off') <= 0) : notifications;
+  }
+
+  /** It comes with the models of businesses, which the first page does without. */
+  private async notificationService(): Promise<NotificationService> {
+    const { NotificationService } = await import('@core/api/notification.service');
+    return this.injector.get(NotificationService);
+  }
+
+  /** The layers over the page read their direction once, so they are told of every change. */
+  private followLanguage(directionality: Directionality): void {
+    this.uiHelperService.languageChanged.subscribe(() => {
+      const direction = this.uiHelperService.isRtl() ? 'rtl' : 'ltr';
+      directionality.valueSignal.set(direction);
+      directionality.change.emit(direction);
+    });
+  }
+
+  /** The page after a sign-in keeps the splash while it loads the user. */
+  private hideSplash(): void {
+    this.router.events.subscribe((event) => {
+      if (event instanceof NavigationError) notifyError('Connection-Error');
+      if (event instanceof NavigationEnd && !event.urlAfterRedirects.startsWith(PageUrl.Authorized)) {
+        this.uiHelperService.showMainLoading(false);
+      }
+    });
+  }
+
+  private prepareShell(deviceEvents: DeviceEventsService): void {
+    deviceEvents.onDeviceReady.subscribe(() => {
+      shell().keepTextSize();
+      shell().setStatusBarColor(brandColor);
+    });
+    environment.launchParams.subscribe((params) => {
+      const result = /^\?res=(success|error)$/.exec(params)?.[1];
+      if (result) setTimeout(() => void this.router.navigateByUrl(`${PageUrl.PaymentResult}/${result}`), 1000);
+    });
+  }
+}
+
+function stop(event: Event): void {
+  event.preventDefault();
+  event.stopPropagation();
+}
