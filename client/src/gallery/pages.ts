@@ -4,5 +4,6 @@ export const pages = {
   buttons: () => import('./buttons.page'),
   messages: () => import('./messages.page'),
   popup: () => import('./popup.page'),
+  grid: () => import('./grid.page'),
   icons: () => import('./icons.page'),
 };

@@ -55,6 +55,8 @@ export interface DataSource<T> {
   reload(): Promise<T[]>;
   /** Puts the next page behind the rows that are there. */
   loadMore(): Promise<T[]>;
+  /** All rows that pass the filters, whatever page is shown; in the order of the list. */
+  loadAll(): Promise<T[]>;
   /** Takes a deleted record's row away without asking the store again. */
   drop(key: unknown): void;
   /** Returns a function that stops listening. */
@@ -88,7 +90,15 @@ export interface HeaderFilter {
 
 /** What a filter is asked for: the list itself, its header filter, or the form that print and export calls carry. */
 export type FilterTarget = '' | 'filterRow' | 'headerFilter' | 'customLoadOptions';
+/** Undefined stands for the condition that the column has without this function; null and [] for no condition. */
 export type FilterExpression = (value: any, operation: FilterOperation | '' | null, target: FilterTarget) => unknown;
+
+/** The names of a column's values: shown in its cells and offered in its filters. */
+export interface Lookup {
+  dataSource: any[];
+  valueExpr: string;
+  displayExpr: string;
+}
 
 export interface ValidationRule {
   type:
@@ -128,6 +138,7 @@ export interface Column<R = any> {
   minWidth?: number;
   alignment?: 'start' | 'center' | 'end';
   format?: NumberFormat | ((value: any) => string);
+  lookup?: Lookup;
   calculateDisplayValue?: (row: R) => unknown;
   customizeText?: (cell: { value: any; text: string; data: R }) => string;
   /** Name of a template of the page: <ng-template lgCell="name" let-cell>. */
@@ -140,6 +151,8 @@ export interface Column<R = any> {
   available?: boolean;
   fixed?: boolean;
   fixedPosition?: 'start' | 'end';
+  /** Sorts by this field instead of the shown one. */
+  sortField?: string;
   sortOrder?: 'asc' | 'desc';
   sortIndex?: number;
   allowEditing?: boolean;
@@ -164,6 +177,8 @@ export interface ColumnState {
   id: string;
   dataField?: string;
   visible: boolean;
+  /** Set when the user has shown or hidden the column against the page's wish. */
+  chosen?: boolean;
   visibleIndex: number;
   width?: number | string;
   sortIndex?: number;

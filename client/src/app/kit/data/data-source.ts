@@ -104,6 +104,11 @@ class StoreDataSource<T> implements DataSource<T> {
     return (this.waiting = this.latest = Promise.resolve().then(() => this.run(true)));
   }
 
+  async loadAll() {
+    const { skip, take, requireTotalCount, ...options } = this.loadOptions(false);
+    return (await this.ask(options)).data;
+  }
+
   drop(key: unknown) {
     const { store } = this.options;
     if (isArrayStore(store)) {

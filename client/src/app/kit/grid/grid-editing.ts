@@ -1,0 +1,105 @@
+import { signal } from '@angular/core';
+import type { CellInfo, Column, GridApi } from '../types';
+import { type GridColumn, write } from './grid-column';
+
+/** Raised before a cell is edited; `cancel` keeps it closed. */
+export interface EditStart<R = any> {
+  data: R;
+  key: unknown;
+  column: Column<R>;
+  cancel: boolean;
+}
+
+/** One cell being edited. What an editor sets goes straight through the setter of the row's own object. */
+export class CellEdit<R> implements CellInfo<R> {
+  changed = false;
+  private readonly before: unknown;
+
+  constructor(
+    readonly data: R,
+    readonly key: unknown,
+    readonly place: GridColumn<R>,
+    readonly component: GridApi<R>,
+    /** Told of each value that is set. */
+    private readonly written: (edit: CellEdit<R>) => void,
+  ) {
+    this.before = place.read(data);
+  }
+
+  get column() {
+    return this.place.options;
+  }
+
+  get value() {
+    return this.place.read(this.data);
+  }
+  set value(value: any) {
+    this.setValue(value);
+  }
+
+  setValue = (value: unknown) => {
+    if (Object.is(value, this.value) && typeof value !== 'object') return;
+    write(this.data, this.place.options.dataField!, value);
+    this.changed = true;
+    this.written(this);
+  };
+
+  undo() {
+    if (this.changed) write(this.data, this.place.options.dataField!, this.before);
+    this.changed = false;
+    this.setValue = () => {};
+  }
+}
+
+/** Which cell is being edited, if any, and when that ends. */
+export class GridEditing<R> {
+  readonly edit = signal<CellEdit<R> | null>(null);
+  private stopWatching = () => {};
+
+  constructor(private readonly host: HTMLElement) {}
+
+  begin(edit: CellEdit<R>, leave: () => void) {
+    this.edit.set(edit);
+    const watch = new AbortController();
+    const left = ({ target }: Event) => target instanceof Element && this.isOutside(target) && leave();
+    const options = { capture: true, signal: watch.signal };
+    document.addEventListener('pointerdown', left, options);
+    document.addEventListener('focusin', left, options);
+    this.stopWatching = () => watch.abort();
+  }
+
+  end() {
+    this.stopWatching();
+    this.edit.set(null);
+  }
+
+  /** What opens above the grid belongs to the editor that has opened it: a list, a calendar, a form for a new record. */
+  private isOutside(target: Element) {
+    return !this.cell()?.contains(target) && layerOf(target) === layerOf(this.host);
+  }
+
+  /** Puts the focus into the editor, its text selected: typing replaces it. */
+  focus() {
+    const field = this.cell()?.querySelector<HTMLElement>('input, textarea, select, button, [tabindex="0"]');
+    field?.focus();
+    if (field instanceof HTMLInputElement || field instanceof HTMLTextAreaElement) field.select();
+  }
+
+  leaveEditor() {
+    const cell = this.cell();
+    if (cell && cell !== document.activeElement && cell.contains(document.activeElement)) cell.focus();
+  }
+
+  private cell() {
+    return this.host.querySelector<HTMLElement>('td.edited');
+  }
+}
+
+/** The popup in which an element stands, else the part of the page directly below the body. */
+function layerOf(element: Element): Element {
+  const popup = element.closest('.cdk-overlay-pane');
+  if (popup) return popup;
+  let layer = element;
+  while (layer.parentElement && layer.parentElement !== document.body) layer = layer.parentElement;
+  return layer;
+}

@@ -1,0 +1,75 @@
+import type { Filter, FilterCondition, FilterOperation } from '@common/filter';
+import { isCondition, joinFilters } from '@common/filter';
+import type { FilterTarget } from '../types';
+import type { GridColumn } from './grid-column';
+
+/** What the user has set in one column's filter cell and header filter. */
+export interface ColumnFilter {
+  value?: unknown;
+  operation?: FilterOperation;
+  /** Chosen in the header filter. */
+  values?: unknown[];
+  type?: 'include' | 'exclude';
+}
+
+const textOperations: FilterOperation[] = ['contains', 'notcontains', 'startswith', 'endswith', '=', '<>'];
+const orderOperations: FilterOperation[] = ['=', '<>', '<', '>', '<=', '>=', 'between'];
+
+/** The operations that a column's filter cell offers, the usual one first. */
+export function operationsOf({ type, options }: GridColumn): FilterOperation[] {
+  if (options.filterOperations) return options.filterOperations;
+  if (options.lookup || type === 'boolean') return ['=', '<>'];
+  return type === 'string' ? textOperations : orderOperations;
+}
+
+const isSet = (value: unknown) =>
+  value !== undefined && value !== null && value !== '' && !(Array.isArray(value) && !value.some(isSet));
+
+/** Whether a column's filter keeps any row back. */
+export const isActive = (filter?: ColumnFilter) => isSet(filter?.value) || !!filter?.values?.length;
+
+/** The filter of the whole grid; null when all rows pass. */
+export function gridFilter(columns: GridColumn[], filters: Partial<Record<string, ColumnFilter>>): Filter | null {
+  return joinFilters(
+    ...columns.flatMap((column) => {
+      const filter = filters[column.id];
+      return filter ? [rowCondition(column, filter), headerCondition(column, filter)] : [];
+    }),
+  );
+}
+
+function rowCondition(column: GridColumn, { value, operation = operationsOf(column)[0] }: ColumnFilter): Filter | null {
+  if (!isSet(value)) return null;
+  const own = ownCondition(column, value, operation, 'filterRow');
+  if (own !== undefined) return own;
+  const field = column.options.dataField;
+  if (!field) return null;
+  if (operation !== 'between') return [field, operation, value];
+  const [from, to] = value as unknown[];
+  const ends: FilterCondition[] = [];
+  if (isSet(from)) ends.push([field, '>=', from]);
+  if (isSet(to)) ends.push([field, '<=', to]);
+  return joinFilters(...ends);
+}
+
+function headerCondition(column: GridColumn, { values, type }: ColumnFilter): Filter | null {
+  if (!values?.length) return null;
+  const { dataField } = column.options;
+  const plain = (value: unknown): Filter | null => (dataField ? [dataField, '=', value] : null);
+  const parts = values
+    .map((value) => {
+      const own = ownCondition(column, value, '=', 'headerFilter');
+      return own === undefined ? plain(value) : own;
+    })
+    .filter((part) => part !== null);
+  if (!parts.length) return null;
+  const any = parts.length === 1 ? parts[0] : parts.flatMap((part, place) => (place ? ['or' as const, part] : [part]));
+  return type === 'exclude' ? ['!', any] : any;
+}
+
+/** What the column's own function makes of the value; undefined when it leaves that to the grid. */
+function ownCondition(column: GridColumn, value: unknown, operation: FilterOperation, target: FilterTarget) {
+  const result = column.options.calculateFilterExpression?.(value, operation, target);
+  if (result === undefined) return undefined;
+  return isCondition(result) || (Array.isArray(result) && result.length) ? (result as Filter) : null;
+}

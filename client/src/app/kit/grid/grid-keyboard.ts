@@ -1,0 +1,210 @@
+import type { GridComponent } from './grid.component';
+import { isRtl } from './head-drag';
+
+const typed = /^.$/u;
+
+/**
+ * The keys of a grid. Tab leads to one cell, from there the arrows lead everywhere: through the rows, up into the
+ * filter row and the heads. Keys that mean nothing here stay with the page.
+ */
+export class GridKeyboard {
+  constructor(private readonly grid: GridComponent) {}
+
+  handle(event: KeyboardEvent) {
+    if (event.defaultPrevented || event.isComposing) return;
+    const target = event.target as Element;
+    const cell = target.closest<HTMLTableCellElement>('td, th');
+    if (!cell) return;
+    const section = cell.closest('tr')!.classList.contains('filters')
+      ? 'filters'
+      : cell.closest('thead')
+        ? 'head'
+        : 'body';
+    const done = this.grid.edits.edit()
+      ? this.inEditor(event, cell)
+      : section === 'filters'
+        ? this.inFilter(event, cell)
+        : (section === 'head' ? this.onHead(event, cell) : this.onRow(event, cell)) || this.travel(event, cell);
+    if (!done) return;
+    event.preventDefault();
+    event.stopPropagation();
+  }
+
+  /** Heads, filter row and rows, from above. Each has one cell for each column. */
+  private get lines(): HTMLTableRowElement[] {
+    const { element } = this.grid;
+    return [...element.querySelectorAll<HTMLTableRowElement>('tr.heads, tr.filters, tbody > tr')];
+  }
+
+  private travel({ key, ctrlKey, metaKey, altKey, shiftKey }: KeyboardEvent, cell: HTMLTableCellElement): boolean {
+    if (altKey) return false;
+    const { lines } = this;
+    const y = lines.indexOf(cell.closest('tr')!);
+    const first = lines.findIndex((line) => line.parentElement!.tagName === 'TBODY');
+    const forward = isRtl(cell) ? -1 : 1;
+    const last = cell.closest('tr')!.cells.length - 1;
+    const all = ctrlKey || metaKey;
+    if (shiftKey && key !== 'PageUp' && key !== 'PageDown') return false;
+    switch (key) {
+      case 'ArrowRight':
+        return this.go(y, cell.cellIndex + forward);
+      case 'ArrowLeft':
+        return this.go(y, cell.cellIndex - forward);
+      case 'ArrowDown':
+        return this.go(all ? lines.length - 1 : y + 1, cell.cellIndex);
+      case 'ArrowUp':
+        return this.go(all ? first : y - 1, cell.cellIndex);
+      case 'Home':
+        return this.go(all ? first : y, 0);
+      case 'End':
+        return this.go(all ? lines.length - 1 : y, last);
+      case 'PageDown':
+        return this.turn(1, y, first, cell.cellIndex);
+      case 'PageUp':
+        return this.turn(-1, y, first, cell.cellIndex);
+    }
+    return false;
+  }
+
+  /** Puts the focus on a cell; true even at the edge, where the page must not scroll instead. */
+  go(y: number, x: number): boolean {
+    const line = this.lines[y];
+    const cell = line?.cells[x];
+    if (cell) this.grid.focus(cell.querySelector<HTMLElement>('.lg-filter-input') ?? cell);
+    return true;
+  }
+
+  /** A screenful on; at the end of the rows shown, the next page. */
+  private turn(direction: 1 | -1, y: number, first: number, x: number): boolean {
+    const { lines } = this;
+    const box = this.grid.element.querySelector('.scroll')!;
+    const room = box.clientHeight - lines[0].parentElement!.offsetHeight;
+    const screenful = Math.max(Math.floor(room / (lines[first]?.offsetHeight || 1)) - 1, 1);
+    const end = direction > 0 ? lines.length - 1 : first;
+    const pages = this.grid.pages;
+    if (y !== end) return this.go(direction > 0 ? Math.min(y + screenful, end) : Math.max(y - screenful, end), x);
+    if (pages && (direction > 0 ? !pages.last : pages.index > 0)) this.grid.goToPage(pages.index + direction);
+    return true;
+  }
+
+  private onRow(event: KeyboardEvent, cell: HTMLTableCellElement): boolean {
+    const { grid } = this;
+    // A field inside a cell keeps its keys.
+    if ((event.target as Element).matches('input:not([type=checkbox]), textarea, select')) return false;
+    const { row, column } = grid.placeOf(cell);
+    const data = grid.rows()[row];
+    if (!data || !column) return false;
+    const plain = !event.ctrlKey && !event.metaKey && !event.altKey;
+    if (
+      event.key === ' ' &&
+      plain &&
+      grid.selection !== 'none' &&
+      !(grid.isEditable(column) && column.type !== 'boolean')
+    ) {
+      if (grid.selection === 'multiple') grid.picked.toggle([data]);
+      else grid.picked.set([data]);
+      return true;
+    }
+    if (event.key.toLowerCase() === 'a' && (event.ctrlKey || event.metaKey) && grid.selection === 'multiple') {
+      grid.pickAll();
+      return true;
+    }
+    if (event.key === 'Enter' && event.target === cell) {
+      if (grid.editCell(row, column.id)) return true;
+      const command = cell.querySelector<HTMLElement>('a, button');
+      command?.click();
+      return !!command;
+    }
+    // The letter itself goes into the editor that has just opened, in place of the selected old text.
+    if (plain && typed.test(event.key) && event.target === cell) grid.editCell(row, column.id);
+    return false;
+  }
+
+  private onHead(event: KeyboardEvent, cell: HTMLTableCellElement): boolean {
+    const { layout } = this.grid;
+    const column = layout.shown()[cell.cellIndex];
+    if (column.kind === 'select' && event.key === ' ') {
+      this.grid.pickAll();
+      return true;
+    }
+    if (event.key === 'Enter' || event.key === ' ') {
+      this.grid.toggleSort(column, event.shiftKey);
+      return true;
+    }
+    if (event.altKey && event.key === 'ArrowDown') {
+      cell.querySelector<HTMLElement>('.funnel')?.click();
+      return true;
+    }
+    if (event.key !== 'ArrowRight' && event.key !== 'ArrowLeft') return false;
+    const forward = (event.key === 'ArrowRight') !== isRtl(cell);
+    if (event.shiftKey && column.options.allowResizing !== false) {
+      layout.resize(column.id, cell.offsetWidth + (forward ? 10 : -10));
+      return true;
+    }
+    if (event.ctrlKey && column.options.allowReordering !== false) {
+      const neighbour = layout.shown()[cell.cellIndex + (forward ? 1 : -1)];
+      if (neighbour?.kind === 'data') layout.move(column.id, neighbour.id, forward);
+      return true;
+    }
+    return false;
+  }
+
+  private inFilter(event: KeyboardEvent, cell: HTMLTableCellElement): boolean {
+    const y = this.lines.indexOf(cell.closest('tr')!);
+    if (event.altKey || (event.target as Element).matches('select, [aria-expanded=true]')) return false;
+    if (event.key === 'ArrowDown') return this.go(y + 1, cell.cellIndex);
+    if (event.key === 'ArrowUp') return this.go(y - 1, cell.cellIndex);
+    if (event.key !== 'Tab') return false;
+    const cells = [...cell.closest('tr')!.cells];
+    const others = event.shiftKey ? cells.slice(0, cell.cellIndex).reverse() : cells.slice(cell.cellIndex + 1);
+    const next = others.find((other) => other.querySelector('.lg-filter-input'));
+    return !!next && this.go(y, next.cellIndex);
+  }
+
+  private inEditor(event: KeyboardEvent, cell: HTMLTableCellElement): boolean {
+    const { grid } = this;
+    const target = event.target as Element;
+    const { key, shiftKey } = event;
+    // An open list or calendar of the editor needs these keys itself.
+    const isOpen = target.closest('[aria-expanded=true]') && cell.contains(target);
+    if (isOpen && key !== 'Tab') return false;
+    if (key === 'Escape') {
+      grid.cancelEdit();
+      return true;
+    }
+    if (key === 'Tab' || (key === 'Enter' && !target.matches('textarea, button'))) {
+      const { row, column } = grid.placeOf(cell);
+      grid.finishEdit();
+      const moved = this.editNext(row, column!.id, shiftKey ? -1 : 1);
+      // Behind the last cell Tab leaves the grid, Enter stays.
+      return moved || key === 'Enter';
+    }
+    if (
+      (key === 'ArrowDown' || key === 'ArrowUp') &&
+      !target.matches('textarea, select, [role=combobox], [aria-haspopup]')
+    ) {
+      const { row, column } = grid.placeOf(cell);
+      grid.finishEdit();
+      const next = row + (key === 'ArrowDown' ? 1 : -1);
+      if (next >= 0 && next < grid.rows().length && !grid.editCell(next, column!.id)) {
+        grid.focus(grid.cellElement(next, column!.id)!);
+      }
+      return true;
+    }
+    return false;
+  }
+
+  /** Opens the next cell that lets itself be edited, over the ends of the rows. */
+  private editNext(row: number, id: string, direction: 1 | -1): boolean {
+    const { grid } = this;
+    const columns = grid.layout.shown().filter(grid.isEditable);
+    let place = columns.findIndex((column) => column.id === id) + direction;
+    for (let y = row; y >= 0 && y < grid.rows().length; y += direction) {
+      for (; place >= 0 && place < columns.length; place += direction) {
+        if (grid.editCell(y, columns[place].id)) return true;
+      }
+      place = direction > 0 ? 0 : columns.length - 1;
+    }
+    return false;
+  }
+}

@@ -1,0 +1,264 @@
+import { computed, signal } from '@angular/core';
+import type { SortItem } from '@common/filter';
+import {
+  type ColumnDef,
+  columnOrderingFeature,
+  columnPinningFeature,
+  columnSizingFeature,
+  columnVisibilityFeature,
+  injectTable,
+  rowSortingFeature,
+  tableFeatures,
+} from '@tanstack/angular-table';
+import type { Column, ColumnState } from '../types';
+import { columnId, GridColumn } from './grid-column';
+
+const features = tableFeatures({
+  columnOrderingFeature,
+  columnPinningFeature,
+  columnSizingFeature,
+  columnVisibilityFeature,
+  rowSortingFeature,
+});
+type TableColumn = ColumnDef<typeof features, object, unknown>;
+
+const noRows: object[] = [];
+const leastWidth = 40;
+
+/** Which columns show, in what order and width, what is sorted: what the page asks for and what the user makes of it. */
+export class GridLayout<R = any> {
+  private readonly definitions = signal<TableColumn[]>([]);
+  /** All columns of the page, in its order, without bands. */
+  readonly columns = signal<GridColumn<R>[]>([]);
+  /** What the user has shown or hidden against the page's wish. */
+  private readonly chosen = signal<Record<string, boolean>>({});
+
+  readonly table = injectTable(() => ({
+    features,
+    data: noRows,
+    columns: this.definitions(),
+    manualSorting: true,
+    sortDescFirst: false,
+    maxMultiSortColCount: 4,
+  }));
+
+  /** The columns as they stand, from the reading start to the end. */
+  readonly shown = computed<GridColumn<R>[]>(() => {
+    const byId = new Map(this.columns().map((column) => [column.id, column]));
+    return (['start', 'center', 'end'] as const).flatMap((side) =>
+      this.table.getPinnedVisibleLeafColumns(side).map((place) => {
+        const column = byId.get(place.id)!;
+        column.start = side === 'start' ? `${place.getStart('start')}px` : undefined;
+        column.end = side === 'end' ? `${place.getAfter('end')}px` : undefined;
+        return column;
+      }),
+    );
+  });
+
+  /** The one column that takes the room the others leave: a name, rather than a figure. */
+  private readonly taker = computed(() => {
+    const sizes = this.table.atoms.columnSizing.get();
+    const free = this.shown().filter(({ id, start, end, kind }) => kind === 'data' && !start && !end && !sizes[id]);
+    if (free.some(({ options }) => !options.width)) return null;
+    const texts = free.filter(({ type }) => type === 'string');
+    const widest = (texts.length ? texts : free).reduce<GridColumn | null>(
+      (best, column) => (best && pixels(best.options) >= pixels(column.options) ? best : column),
+      null,
+    );
+    return widest?.id ?? this.shown().at(-1)?.id ?? null;
+  });
+
+  /** The width below which the grid scrolls sideways instead of squeezing its columns. */
+  readonly leastWidth = computed(() => this.shown().reduce((sum, { id }) => sum + this.size(id), 0));
+
+  /** `changed` is told of what the user does, not of what the page sets. */
+  constructor(private readonly changed: () => void) {}
+
+  set(columns: Column<R>[], own: GridColumn<R>[]) {
+    const leaves: GridColumn<R>[] = [...own];
+    const used = new Set<string>();
+    const define = (column: Column<R>): TableColumn => {
+      let id = columnId(column);
+      while (used.has(id)) id += "'";
+      used.add(id);
+      if (column.columns)
+        return { id: `band ${id}`, header: column.caption ?? '', columns: column.columns.map(define) };
+      leaves.push(new GridColumn(id, column));
+      return {
+        id,
+        accessorFn: () => null,
+        size: pixels(column),
+        minSize: leastWidth,
+      };
+    };
+    const defined = columns.map(define);
+    this.columns.set(leaves);
+    this.definitions.set([
+      ...own.map(({ id, options }): TableColumn => ({
+        id,
+        accessorFn: () => null,
+        size: pixels(options),
+        enableSorting: false,
+      })),
+      ...defined,
+    ]);
+    this.table.setColumnOrder([]);
+    this.table.setColumnSizing({});
+    this.table.setColumnPinning({
+      start: [...own.map(({ id }) => id), ...fixedAt(leaves, 'start')],
+      end: fixedAt(leaves, 'end'),
+    });
+    this.setSorting(leaves.map(({ id, options }) => ({ id, ...options })));
+    this.chosen.set({});
+    this.showColumns();
+  }
+
+  /** Takes over what was kept on the device; columns that no longer exist are passed over. */
+  restore(stored: ColumnState[]) {
+    const known = new Set(this.columns().map(({ id }) => id));
+    const states = stored.filter(({ id }) => known.has(id));
+    const order = states.sort((a, b) => a.visibleIndex - b.visibleIndex).map(({ id }) => id);
+    // A column that is new since then stands behind the one that it follows in the page's own order.
+    this.columns().forEach(({ id }, place, all) => {
+      if (!order.includes(id)) order.splice(place ? order.indexOf(all[place - 1].id) + 1 : 0, 0, id);
+    });
+    this.table.setColumnOrder(order);
+    const sized = states.filter(({ width }) => typeof width === 'number');
+    this.table.setColumnSizing(Object.fromEntries(sized.map(({ id, width }) => [id, width as number])));
+    this.setSorting(states);
+    const chosen = states.filter(({ chosen }) => chosen !== undefined);
+    this.chosen.set(Object.fromEntries(chosen.map(({ id, chosen }) => [id, chosen!])));
+    this.showColumns();
+  }
+
+  /** Each column as it stands, without its filters. */
+  state(): ColumnState[] {
+    const sizes = this.table.atoms.columnSizing.get();
+    const sorting = this.table.atoms.sorting.get();
+    const chosen = this.chosen();
+    return this.ordered().map(({ id, options }, visibleIndex) => {
+      const sortIndex = sorting.findIndex((sort) => sort.id === id);
+      return {
+        id,
+        dataField: options.dataField,
+        visible: this.isVisible(id),
+        visibleIndex,
+        ...(chosen[id] !== undefined && { chosen: chosen[id] }),
+        ...(sizes[id] && { width: sizes[id] }),
+        ...(sortIndex >= 0 && { sortIndex, sortOrder: sorting[sortIndex].desc ? 'desc' : 'asc' }),
+      };
+    });
+  }
+
+  /** The page's columns in their present order, hidden ones among them. */
+  ordered(): GridColumn<R>[] {
+    const order = this.table.atoms.columnOrder.get();
+    const columns = this.columns().filter(({ kind }) => kind === 'data');
+    return order.length ? columns.sort((a, b) => order.indexOf(a.id) - order.indexOf(b.id)) : columns;
+  }
+
+  isVisible(id: string) {
+    return this.table.atoms.columnVisibility.get()[id] !== false;
+  }
+
+  /** The user shows or hides a column. */
+  choose(column: GridColumn<R>, visible: boolean) {
+    const { [column.id]: _, ...others } = this.chosen();
+    this.chosen.set(visible === wished(column) ? others : { ...others, [column.id]: visible });
+    this.showColumns();
+    this.changed();
+  }
+
+  showColumns() {
+    const chosen = this.chosen();
+    this.table.setColumnVisibility(
+      Object.fromEntries(
+        this.columns().map((column) => [
+          column.id,
+          column.options.available !== false && (chosen[column.id] ?? wished(column)),
+        ]),
+      ),
+    );
+  }
+
+  size(id: string) {
+    return this.table.getColumn(id)?.getSize() ?? 0;
+  }
+
+  width({ id, options }: GridColumn<R>) {
+    const size = this.table.atoms.columnSizing.get()[id];
+    if (size) return `${size}px`;
+    if (id === this.taker() || !options.width) return null;
+    return typeof options.width === 'number' ? `${options.width}px` : options.width;
+  }
+
+  resize(id: string, width: number) {
+    this.table.setColumnSizing((sizes) => ({ ...sizes, [id]: Math.max(Math.round(width), leastWidth) }));
+    this.changed();
+  }
+
+  /** Back to the width that the page asks for. */
+  forgetWidth(id: string) {
+    this.table.setColumnSizing(({ [id]: _, ...others }) => others);
+  }
+
+  /** Puts a column before or behind another one. */
+  move(id: string, target: string, behind: boolean) {
+    if (id === target) return;
+    const order = this.others(id);
+    this.place(id, order.indexOf(target) + (behind ? 1 : 0));
+    this.changed();
+  }
+
+  place(id: string, index: number) {
+    const order = this.others(id);
+    order.splice(index, 0, id);
+    this.table.setColumnOrder(order);
+  }
+
+  private others(id: string) {
+    return this.ordered().flatMap((column) => (column.id === id ? [] : [column.id]));
+  }
+
+  sortOrder(id: string): 'asc' | 'desc' | null {
+    const sort = this.table.atoms.sorting.get().find((item) => item.id === id);
+    return sort ? (sort.desc ? 'desc' : 'asc') : null;
+  }
+
+  /** Rising, falling, then as the list comes. `add` keeps the other sorted columns. */
+  toggleSort(id: string, add: boolean) {
+    this.table.getColumn(id)?.toggleSorting(undefined, add);
+    this.changed();
+  }
+
+  sort(id: string, order: 'asc' | 'desc' | null) {
+    this.table.setSorting(order ? [{ id, desc: order === 'desc' }] : []);
+    this.changed();
+  }
+
+  /** What the rows are sorted by, as a store is asked. */
+  sortItems(): SortItem[] {
+    const columns = this.columns();
+    return this.table.atoms.sorting.get().flatMap(({ id, desc }) => {
+      const options = columns.find((column) => column.id === id)?.options;
+      const selector = options?.sortField ?? options?.dataField;
+      return selector ? [{ selector, desc }] : [];
+    });
+  }
+
+  private setSorting(columns: { id: string; sortOrder?: 'asc' | 'desc'; sortIndex?: number }[]) {
+    const sorted = columns.filter(({ sortOrder }) => sortOrder).sort((a, b) => (a.sortIndex ?? 0) - (b.sortIndex ?? 0));
+    this.table.setSorting(sorted.map(({ id, sortOrder }) => ({ id, desc: sortOrder === 'desc' })));
+  }
+}
+
+const wished = ({ options }: GridColumn) => options.visible !== false;
+
+const fixedAt = (columns: GridColumn[], side: 'start' | 'end') =>
+  columns.filter(({ options }) => options.fixed && (options.fixedPosition ?? 'start') === side).map(({ id }) => id);
+
+/** The width in pixels that a column asks for, or needs at least. */
+function pixels({ width, minWidth = 100 }: Column): number {
+  if (typeof width === 'number') return width;
+  return width?.endsWith('px') ? parseFloat(width) : minWidth;
+}

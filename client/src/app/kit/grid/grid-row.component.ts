@@ -1,0 +1,153 @@
+import { NgTemplateOutlet } from '@angular/common';
+import {
+  ChangeDetectionStrategy,
+  ChangeDetectorRef,
+  Component,
+  ElementRef,
+  inject,
+  Input,
+  OnChanges,
+} from '@angular/core';
+import type { CellInfo } from '../types';
+import { CellEditorComponent } from './cell-editor.component';
+import type { CellContent, GridColumn } from './grid-column';
+
+/**
+ * One row. It is drawn when the grid says so or when a value that it shows has changed, not at each event of the page.
+ */
+@Component({
+  // eslint-disable-next-line @angular-eslint/component-selector -- a table takes only tr elements as rows
+  selector: 'tr[lgRow]',
+  imports: [NgTemplateOutlet, CellEditorComponent],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  template: `
+    @for (column of columns; track column.id) {
+      <td
+        [class]="cellClass(column)"
+        [tabIndex]="column.id === current ? 0 : -1"
+        [style.inset-inline-start]="column.start"
+        [style.inset-inline-end]="column.end"
+      >
+        @if (column.id === edited) {
+          @if (column.editTemplate) {
+            <ng-container
+              [ngTemplateOutlet]="column.editTemplate"
+              [ngTemplateOutletContext]="{ $implicit: cellInfo }"
+            />
+          } @else {
+            <lg-cell-editor [column]="column" [cellInfo]="cellInfo!" />
+          }
+        } @else if (column.template) {
+          <ng-container [ngTemplateOutlet]="column.template" [ngTemplateOutletContext]="content(column)" />
+        } @else if (column.kind === 'select') {
+          <input type="checkbox" tabindex="-1" [checked]="selected" [attr.aria-label]="selectText" />
+        } @else if (column.type === 'boolean' && !column.options.lookup) {
+          <input
+            type="checkbox"
+            class="shown"
+            disabled
+            [checked]="column.shown(data)"
+            [attr.aria-label]="column.caption"
+          />
+        } @else {
+          {{ column.kind === 'number' ? numberText : column.text(data) }}
+        }
+      </td>
+    }
+  `,
+  host: { '[attr.aria-selected]': 'selectable ? selected : null', '[class.current]': 'current !== null' },
+})
+export class GridRowComponent<R = any> implements OnChanges {
+  @Input({ required: true }) data!: R;
+  @Input() rowIndex = 0;
+  /** The row's number over all pages, in local digits. */
+  @Input() numberText = '';
+  @Input() columns: GridColumn[] = [];
+  @Input() selectable = false;
+  @Input() selected = false;
+  @Input() selectText = '';
+  /** The column of the cell where the keyboard is, when it is in this row. */
+  @Input() current: string | null = null;
+  /** The column being edited, when it is in this row. */
+  @Input() edited: string | null = null;
+  @Input() cellInfo: CellInfo<R> | null = null;
+  @Input() editable: ((column: GridColumn, data: R) => boolean) | null = null;
+  /** Changes when everything must be drawn anew. */
+  @Input() version = 0;
+
+  readonly element = inject<ElementRef<HTMLTableRowElement>>(ElementRef).nativeElement;
+  private readonly changeDetector = inject(ChangeDetectorRef);
+  private readonly contents = new WeakMap<GridColumn, { $implicit: CellContent<R> }>();
+  private shown: unknown[] = [];
+
+  ngOnChanges() {
+    this.shown = this.look();
+  }
+
+  /** Draws the row anew when a value in it is no longer the one shown, and tells so. */
+  catchUp(): boolean {
+    const now = this.look();
+    if (now.length === this.shown.length && now.every((value, place) => Object.is(value, this.shown[place])))
+      return false;
+    this.shown = now;
+    this.changeDetector.detectChanges();
+    return true;
+  }
+
+  private look() {
+    return this.columns.map((column) => {
+      const value = column.kind === 'data' && !column.template ? column.shown(this.data) : null;
+      // A function may make a new date or record at each call.
+      return value instanceof Date || (typeof value === 'object' && column.options.calculateDisplayValue)
+        ? String(value)
+        : value;
+    });
+  }
+
+  protected cellClass(column: GridColumn) {
+    let names = `lg-cut ${column.alignClass} ${column.options.cssClass ?? ''}`;
+    if (column.start !== undefined || column.end !== undefined) names += ' fixed';
+    if (column.kind !== 'data') return `${names} ${column.kind}`;
+    if (column.id === this.edited) names += ' edited';
+    if (this.editable) names += this.editable(column, this.data) ? '' : ' locked';
+    if (column.type === 'number') {
+      const value = column.shown(this.data);
+      if (value === 0) names += ' zero';
+      else if (typeof value === 'number' && value < 0) names += ' negative';
+    }
+    return names;
+  }
+
+  /** Made once for each cell place and reading the row of the moment, so that paging keeps the templates' elements. */
+  protected content(column: GridColumn) {
+    let content = this.contents.get(column);
+    if (!content) this.contents.set(column, (content = { $implicit: new RowCell(this, column) }));
+    return content;
+  }
+}
+
+class RowCell<R> implements CellContent<R> {
+  constructor(
+    private readonly row: GridRowComponent<R>,
+    private readonly of: GridColumn<R>,
+  ) {}
+
+  get data() {
+    return this.row.data;
+  }
+  get value() {
+    return this.of.read(this.row.data);
+  }
+  get displayValue() {
+    return this.of.shown(this.row.data);
+  }
+  get text() {
+    return this.of.text(this.row.data);
+  }
+  get rowIndex() {
+    return this.row.rowIndex;
+  }
+  get column() {
+    return this.of.options;
+  }
+}

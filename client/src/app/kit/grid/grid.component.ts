@@ -1,0 +1,603 @@
+import { CdkTrapFocus } from '@angular/cdk/a11y';
+import { CdkContextMenuTrigger, CdkMenu, CdkMenuItem, CdkMenuItemCheckbox, CdkMenuTrigger } from '@angular/cdk/menu';
+import { CdkConnectedOverlay } from '@angular/cdk/overlay';
+import { NgTemplateOutlet } from '@angular/common';
+import {
+  AfterContentInit,
+  afterNextRender,
+  booleanAttribute,
+  ChangeDetectionStrategy,
+  ChangeDetectorRef,
+  Component,
+  computed,
+  ContentChildren,
+  DoCheck,
+  ElementRef,
+  EventEmitter,
+  inject,
+  Injector,
+  Input,
+  OnChanges,
+  OnDestroy,
+  Output,
+  QueryList,
+  signal,
+  SimpleChanges,
+  untracked,
+  viewChildren,
+} from '@angular/core';
+import { MatIcon } from '@angular/material/icon';
+import { translator } from '@common/localization/translator';
+import { ButtonComponent } from '@kit/buttons/button.component';
+import { toDataSource } from '../data/data-source';
+import { isArrayStore, keyOf } from '../data/stores';
+import type { Column, ColumnState, DataSource, GridApi, GridState, SummaryItem } from '../types';
+import { CellTemplateDirective } from './cell-template.directive';
+import { FilterCellComponent } from './filter-cell.component';
+import { findColumn, GridColumn } from './grid-column';
+import { CellEdit, type EditStart, GridEditing } from './grid-editing';
+import { type ColumnFilter, gridFilter, isActive } from './grid-filter';
+import { GridKeyboard } from './grid-keyboard';
+import { GridLayout } from './grid-layout';
+import { GridRowComponent } from './grid-row.component';
+import { GridSelection } from './grid-selection';
+import { HeadDrag } from './head-drag';
+import { HeaderFilterComponent } from './header-filter.component';
+import { PagerComponent } from './pager.component';
+import { addUp, summaryName, summaryTypes } from './summaries';
+
+/**
+ * The data grid. It shows a list of the page or a data source, and everything in it can be done by keyboard. A row is
+ * drawn anew when a value in it changes; after rows were added to or taken from the list, call `refresh()`.
+ */
+@Component({
+  selector: 'lg-grid',
+  imports: [
+    ButtonComponent,
+    CdkConnectedOverlay,
+    CdkContextMenuTrigger,
+    CdkMenu,
+    CdkMenuItem,
+    CdkMenuItemCheckbox,
+    CdkMenuTrigger,
+    CdkTrapFocus,
+    FilterCellComponent,
+    GridRowComponent,
+    HeaderFilterComponent,
+    MatIcon,
+    NgTemplateOutlet,
+    PagerComponent,
+  ],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  templateUrl: './grid.component.html',
+  styleUrl: './grid.component.scss',
+  host: {
+    '[style.height]': "typeof height === 'number' ? height + 'px' : height",
+    '[class.editable]': 'editing',
+    '[attr.inert]': "disabled ? '' : null",
+    '(click)': 'click($event)',
+    '(focusin)': 'focusIn($event)',
+    '(keydown)': 'keyboard.handle($event)',
+  },
+})
+export class GridComponent<R = any> implements GridApi<R>, AfterContentInit, OnChanges, DoCheck, OnDestroy {
+  @Input({ required: true }) dataSource: DataSource<R> | R[] | null = null;
+  // eslint-disable-next-line @angular-eslint/no-input-rename -- pages ask the grid for its `columns()` too
+  @Input({ alias: 'columns' }) columnList: Column<R>[] = [];
+  /** The field that identifies a row. Left out: the data source's, or in a plain list the row itself. */
+  @Input() keyField = '';
+  /** What a screen reader calls the grid: a message key. */
+  @Input() label = '';
+  @Input() height: number | string | null = null;
+  @Input() selection: 'none' | 'single' | 'multiple' = 'single';
+  @Input() sorting: 'none' | 'single' | 'multiple' = 'multiple';
+  @Input({ transform: booleanAttribute }) showRowNumber = false;
+  @Input({ transform: booleanAttribute }) showFilterRow = false;
+  @Input({ transform: booleanAttribute }) showHeaderFilter = false;
+  /** The menu on the heads, in which columns are chosen, sorted and added up. */
+  @Input({ transform: booleanAttribute }) showColumnMenu = true;
+  @Input({ transform: booleanAttribute }) pager = true;
+  @Input() pageSize: number | null = null;
+  @Input() pageSizes = [5, 10, 15, 20, 30, 50];
+  /** Cells of columns that allow it are edited in place. */
+  @Input({ transform: booleanAttribute }) editing = false;
+  @Input({ transform: booleanAttribute }) disabled = false;
+  @Input() emptyText = 'Nothing-To-Display';
+  @Input() summaries: SummaryItem[] = [];
+  /** Templates handed on by a component around the grid, beside those that stand inside it. */
+  @Input() cellTemplates: readonly CellTemplateDirective[] = [];
+
+  @Output() readonly selectionChange = new EventEmitter<{ selectedRowsData: R[]; selectedRowKeys: unknown[] }>();
+  @Output() readonly contentReady = new EventEmitter<void>();
+  /** The key of the row that has the focus now. */
+  @Output() readonly focusedRowChange = new EventEmitter<unknown>();
+  @Output() readonly editStart = new EventEmitter<EditStart<R>>();
+  /** A cell's new value stands in its row. */
+  @Output() readonly edited = new EventEmitter<{ data: R; column: Column<R> }>();
+  @Output() readonly layoutChange = new EventEmitter<void>();
+
+  @ContentChildren(CellTemplateDirective) protected ownTemplates?: QueryList<CellTemplateDirective>;
+
+  readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly changeDetector = inject(ChangeDetectorRef);
+  private readonly injector = inject(Injector);
+
+  readonly layout = new GridLayout<R>(() => this.layoutChange.emit());
+  readonly picked = new GridSelection<R>(
+    (row) => this.rowKey(row),
+    () => this.tellSelection(),
+  );
+  readonly edits = new GridEditing<R>(this.element);
+  protected readonly keyboard = new GridKeyboard(this);
+  protected readonly drag = new HeadDrag(this.layout);
+  protected readonly filters = signal<Partial<Record<string, ColumnFilter>>>({});
+  /** The column whose header filter is open, and where it hangs. */
+  protected readonly openFilter = signal<{ column: GridColumn<R>; at: HTMLElement } | null>(null);
+
+  protected source: DataSource<R> | null = null;
+  readonly rows = signal<R[]>([]);
+  protected readonly phase = signal<'waiting' | 'loading' | 'ready' | 'failed'>('waiting');
+  /** Changes when every row must be drawn anew. */
+  protected readonly version = signal(0);
+  protected readonly totals = signal<Record<string, string[]>>({});
+  protected firstNumber = 1;
+  /** The cell that Tab leads to. */
+  protected readonly current = signal({ row: 0, column: '' });
+  protected readonly currentColumn = computed(() => {
+    const shown = this.layout.shown();
+    const { column } = this.current();
+    return shown.some(({ id }) => id === column) ? column : (shown.find(({ kind }) => kind === 'data')?.id ?? '');
+  });
+  protected readonly hasFilter = computed(() => Object.values(this.filters()).some(isActive));
+
+  private readonly rowViews = viewChildren(GridRowComponent);
+  private readonly readyListeners = new Set<() => void>();
+  private stored: ColumnState[] = [];
+  private release = () => {};
+  private focusedKey: unknown;
+  private additions = 0;
+
+  ngOnChanges(changes: SimpleChanges) {
+    if (changes['columnList'] || changes['showRowNumber'] || changes['selection']) this.setColumns();
+    if (changes['dataSource']) this.bind();
+    if (changes['pageSize'] && this.pageSize && this.source) {
+      this.source.pageSize(this.pageSize);
+      if (!changes['dataSource']) this.goToPage(0);
+    }
+    if (changes['pager'] && !changes['pager'].firstChange) this.setPaging();
+    if (changes['summaries'] && !changes['summaries'].firstChange) this.countTotals();
+    this.version.update((version) => version + 1);
+  }
+
+  ngAfterContentInit() {
+    this.linkTemplates();
+    this.ownTemplates?.changes.subscribe(() => this.linkTemplates());
+  }
+
+  ngDoCheck() {
+    let changed = false;
+    for (const row of this.rowViews()) changed = row.catchUp() || changed;
+    if (changed) this.countTotals();
+  }
+
+  ngOnDestroy() {
+    this.edits.end();
+    this.release();
+  }
+
+  // ------------------------------------------------------------------------------------------- What pages call
+
+  /** Loads the page shown anew: after rows were added, deleted or saved elsewhere. */
+  async refresh() {
+    await this.load();
+    const rows = this.rows();
+    this.picked.keep(this.picked.size && this.isLocal ? await this.source!.loadAll() : rows);
+    const edit = this.edits.edit();
+    if (edit && !rows.includes(edit.data)) this.edits.end();
+  }
+
+  state(): GridState {
+    const filters = this.filters();
+    return {
+      columns: this.layout.state().map((state) => {
+        const { value, operation, values, type } = filters[state.id] ?? {};
+        return {
+          ...state,
+          ...(value !== undefined && { filterValue: value }),
+          ...(operation && { selectedFilterOperation: operation }),
+          ...(values && { filterValues: values, filterType: type ?? 'include' }),
+        };
+      }),
+      pageSize: this.source?.pageSize() ?? this.pageSize ?? 10,
+      pageIndex: this.source?.pageIndex() ?? 0,
+    };
+  }
+
+  /** Takes over a layout that was kept: order, widths, sorting and what the user has hidden; never filters or the page. */
+  restore({ columns, pageSize }: Partial<GridState>) {
+    this.stored = columns ?? [];
+    this.layout.restore(this.stored);
+    if (pageSize) {
+      this.pageSize = pageSize;
+      this.source?.pageSize(pageSize);
+    }
+    if (this.source) this.goToPage(0);
+  }
+
+  columns() {
+    return this.layout.ordered().map(({ options }) => options);
+  }
+
+  columnOption(name: string, option: keyof Column | keyof ColumnState, ...value: [value?: unknown]): any {
+    const column = findColumn(this.layout.columns(), name);
+    if (!column) return undefined;
+    if (!value.length) {
+      const state = this.state().columns.find(({ id }) => id === column.id);
+      return state && option in state ? state[option as keyof ColumnState] : column.options[option as keyof Column];
+    }
+    const filterParts: Record<string, keyof ColumnFilter> = {
+      filterValue: 'value',
+      selectedFilterOperation: 'operation',
+      filterValues: 'values',
+      filterType: 'type',
+    };
+    if (option in filterParts) this.setFilter(column, { [filterParts[option]]: value[0] });
+    else if (option === 'visibleIndex') this.layout.place(column.id, value[0] as number);
+    else if (option === 'sortOrder') this.sort(column, value[0] as 'asc' | 'desc' | null);
+    else {
+      Object.assign(column.options, { [option]: value[0] });
+      if (option === 'width') this.layout.forgetWidth(column.id);
+      this.layout.showColumns();
+      this.version.update((version) => version + 1);
+    }
+  }
+
+  selectedRows = () => this.picked.rows();
+  selectedKeys = () => this.picked.keys();
+  clearSelection = () => this.picked.set([]);
+
+  /** Opens a cell's editor, unless the column or the page refuses. */
+  editCell(rowIndex: number, name: string): boolean {
+    const [data, column] = [this.rows()[rowIndex], findColumn(this.layout.shown(), name)];
+    if (!data || !column || !this.isEditable(column)) return false;
+    const start: EditStart<R> = { data, key: this.rowKey(data), column: column.options, cancel: false };
+    this.editStart.emit(start);
+    if (start.cancel) return false;
+    this.finishEdit();
+    const edit = new CellEdit(data, start.key, column, this, () => this.edits.edit() !== edit && this.tellEdit(edit));
+    this.edits.begin(edit, () => this.finishEdit());
+    this.current.set({ row: rowIndex, column: column.id });
+    this.changeDetector.detectChanges();
+    this.edits.focus();
+    return true;
+  }
+
+  async saveEditData() {
+    this.finishEdit();
+  }
+
+  rowIndexByKey(key: unknown) {
+    return this.rows().findIndex((row) => this.rowKey(row) === key);
+  }
+
+  cellElement(row: number, column: number | string) {
+    const shown = this.layout.shown();
+    const place = typeof column === 'number' ? column : shown.indexOf(findColumn(shown, column)!);
+    return (this.element.querySelector('tbody')?.rows[row]?.cells[place] as HTMLElement | undefined) ?? null;
+  }
+
+  /** Turns to the page on which a row stands and puts the focus on it. */
+  async navigateToRow(key: unknown) {
+    const { source } = this;
+    if (!source) return;
+    if (this.rowIndexByKey(key) < 0 && source.paginate && this.isLocal) {
+      const place = (await source.loadAll()).findIndex((row) => this.rowKey(row) === key);
+      if (place < 0) return;
+      source.pageIndex(Math.floor(place / source.pageSize()));
+      await this.load();
+    }
+    const row = this.rowIndexByKey(key);
+    if (row < 0) return;
+    this.changeDetector.detectChanges();
+    this.focus(this.cellElement(row, this.currentColumn())!);
+  }
+
+  focus(element?: HTMLElement) {
+    const target = element ?? this.cellElement(this.current().row, this.currentColumn());
+    target?.scrollIntoView({ block: 'nearest', inline: 'nearest' });
+    target?.focus();
+  }
+
+  onContentReady(listener: () => void) {
+    this.readyListeners.add(listener);
+    return () => void this.readyListeners.delete(listener);
+  }
+
+  // ------------------------------------------------------------------------------------------- Rows
+
+  private bind() {
+    this.release();
+    this.phase.set('waiting');
+    this.rows.set([]);
+    const given = this.dataSource;
+    if (!given) {
+      this.source = null;
+      return;
+    }
+    const source = (this.source = toDataSource(given, this.keyField));
+    if (this.pageSize) source.pageSize(this.pageSize);
+    const stop = source.onChange(() => this.take(source));
+    this.release = () => {
+      stop();
+      if (Array.isArray(given)) source.dispose();
+    };
+    if (Array.isArray(given)) source.paginate = this.pager;
+    source.pageIndex(0);
+    this.load();
+  }
+
+  private setPaging() {
+    if (!this.source || !Array.isArray(this.dataSource)) return;
+    this.source.paginate = this.pager;
+    this.goToPage(0);
+  }
+
+  protected get isLocal() {
+    return !!this.source && isArrayStore(this.source.store());
+  }
+
+  rowKey(row: R): unknown {
+    return keyOf(row, this.keyField || (Array.isArray(this.dataSource) ? '' : (this.source?.store().key ?? '')));
+  }
+
+  /** Asks for the page with the filters and sorting of the moment. What fails is shown in place of the rows. */
+  protected async load() {
+    const { source } = this;
+    if (!source) return;
+    const sort = this.layout.sortItems();
+    if (sort.length || this.sorted) source.sort(sort);
+    this.sorted = sort.length > 0;
+    source.narrow(gridFilter(this.layout.columns(), this.filters()));
+    await source.load().catch(() => {});
+  }
+  private sorted = false;
+
+  private take(source: DataSource<R>) {
+    if (source.isLoading()) {
+      this.phase.set('loading');
+      return;
+    }
+    this.phase.set(source.error() ? 'failed' : 'ready');
+    this.rows.set([...source.items()]);
+    this.firstNumber = source.paginate ? source.pageIndex() * source.pageSize() + 1 : 1;
+    this.version.update((version) => version + 1);
+    if (this.current().row >= this.rows().length) this.current.update(({ column }) => ({ row: 0, column }));
+    this.countTotals();
+    afterNextRender(
+      () => {
+        this.contentReady.emit();
+        [...this.readyListeners].forEach((listener) => listener());
+      },
+      { injector: this.injector },
+    );
+  }
+
+  goToPage(page: number) {
+    this.finishEdit();
+    this.source?.pageIndex(page);
+    this.load();
+  }
+
+  protected setPageSize(size: number) {
+    this.pageSize = size;
+    this.source?.pageSize(size);
+    this.goToPage(0);
+    this.layoutChange.emit();
+  }
+
+  get pages() {
+    const { source } = this;
+    return source?.paginate
+      ? { index: source.pageIndex(), size: source.pageSize(), total: source.totalCount(), last: source.isLastPage() }
+      : null;
+  }
+
+  /** Rows that are edited keep their elements, and the editor in them, when others come and go before them. */
+  protected track(place: number, row: R): unknown {
+    return this.editing ? row : place;
+  }
+
+  // ------------------------------------------------------------------------------------------- Columns
+
+  private setColumns() {
+    const own: GridColumn<R>[] = [];
+    if (this.selection === 'multiple') own.push(new GridColumn('select', { width: 36 }, 'select'));
+    if (this.showRowNumber) own.push(new GridColumn('#', { caption: '#', width: 50, alignment: 'center' }, 'number'));
+    this.layout.set(this.columnList ?? [], own);
+    if (this.stored.length) this.layout.restore(this.stored);
+    this.filters.set(
+      Object.fromEntries(
+        this.layout.columns().flatMap(({ id, options }) => {
+          const { filterValue: value, selectedFilterOperation: operation } = options;
+          return value !== undefined || operation ? [[id, { value, operation }]] : [];
+        }),
+      ),
+    );
+    this.linkTemplates();
+  }
+
+  private linkTemplates() {
+    const templates = new Map(
+      [...this.cellTemplates, ...(this.ownTemplates ?? [])].map(({ lgCell, template }) => [lgCell, template]),
+    );
+    for (const column of this.layout.columns()) {
+      const { cellTemplate, editCellTemplate, headerTemplate } = column.options;
+      column.template = templates.get(cellTemplate ?? '') ?? null;
+      column.editTemplate = templates.get(editCellTemplate ?? '') ?? null;
+      column.headTemplate = templates.get(headerTemplate ?? '') ?? null;
+    }
+  }
+
+  protected columnOf(id: string) {
+    return untracked(() => this.layout.columns()).find((column) => column.id === id);
+  }
+
+  canSort = ({ kind, options }: GridColumn) =>
+    kind === 'data' &&
+    this.sorting !== 'none' &&
+    options.allowSorting !== false &&
+    !!(options.sortField ?? options.dataField);
+
+  toggleSort(column: GridColumn, add: boolean) {
+    if (!this.canSort(column)) return;
+    this.layout.toggleSort(column.id, add && this.sorting === 'multiple');
+    this.goToPage(0);
+  }
+
+  protected headClick(event: MouseEvent, column: GridColumn) {
+    if (!(event.target as Element).matches('.grip')) this.toggleSort(column, event.shiftKey || event.ctrlKey);
+  }
+
+  protected sort(column: GridColumn, order: 'asc' | 'desc' | null) {
+    this.layout.sort(column.id, order);
+    this.goToPage(0);
+  }
+
+  // ------------------------------------------------------------------------------------------- Filters
+
+  protected setFilter(column: GridColumn, change: ColumnFilter) {
+    const before = this.filters()[column.id];
+    this.filters.update((filters) => ({ ...filters, [column.id]: { ...before, ...change } }));
+    if (isActive(before) || isActive(this.filters()[column.id])) this.goToPage(0);
+  }
+
+  clearFilters() {
+    this.filters.set({});
+    this.goToPage(0);
+  }
+
+  /** A header filter needs a list to choose from: the column's own, or the values of rows that are all here. */
+  hasHeaderFilter({ kind, options }: GridColumn) {
+    return (
+      this.showHeaderFilter &&
+      kind === 'data' &&
+      options.allowHeaderFiltering !== false &&
+      !!(options.headerFilter || options.lookup || (this.isLocal && options.dataField))
+    );
+  }
+
+  protected closeFilter() {
+    this.openFilter()?.at.closest('th')?.focus();
+    this.openFilter.set(null);
+  }
+
+  protected readonly allRows = async () => (this.isLocal ? (this.source!.store() as { rows?: R[] }).rows! : []);
+
+  // ------------------------------------------------------------------------------------------- Totals
+
+  protected hasSummary(column: GridColumn, type: SummaryItem['summaryType']) {
+    return this.summaries.some((item) => item.summaryType === type && this.isOf(item, column));
+  }
+
+  protected toggleSummary(column: GridColumn, type: SummaryItem['summaryType']) {
+    this.summaries = this.hasSummary(column, type)
+      ? this.summaries.filter((item) => item.summaryType !== type || !this.isOf(item, column))
+      : [...this.summaries, { column: column.id, summaryType: type }];
+    this.countTotals();
+  }
+
+  private isOf(item: SummaryItem, column: GridColumn) {
+    return findColumn(this.layout.columns(), item.column) === column;
+  }
+
+  /** Adds up all rows that pass the filters, not only those on the page. */
+  private async countTotals() {
+    const count = ++this.additions;
+    if (!this.summaries.length || !this.source) {
+      if (Object.keys(untracked(this.totals)).length) this.totals.set({});
+      return;
+    }
+    const rows = await this.source.loadAll().catch(() => null);
+    if (count === this.additions) this.totals.set(rows ? addUp(rows, this.summaries, this.layout.columns()) : {});
+  }
+
+  protected readonly summaryName = summaryName;
+
+  protected summaryTypesOf({ type }: GridColumn) {
+    return type === 'number' ? summaryTypes : type === 'date' ? summaryTypes.slice(2) : summaryTypes.slice(4);
+  }
+
+  // ------------------------------------------------------------------------------------------- Selection and focus
+
+  private tellSelection() {
+    this.selectionChange.emit({ selectedRowsData: this.picked.rows(), selectedRowKeys: this.picked.keys() });
+  }
+
+  /** Whether all, some or none of the rows shown are selected. */
+  protected get pickedHere(): boolean | null {
+    const rows = this.rows();
+    const count = rows.filter(this.picked.has).length;
+    return count > 0 && count === rows.length ? true : count > 0 || this.picked.size > 0 ? null : false;
+  }
+
+  async pickAll() {
+    const all = this.isLocal ? await this.source!.loadAll() : this.rows();
+    this.picked.toggle(all, this.pickedHere !== true);
+  }
+
+  protected click(event: MouseEvent) {
+    const { row, column } = this.placeOf(event.target as Element);
+    const data = this.rows()[row];
+    if (!data) return;
+    if (column?.kind === 'select') this.picked.toggle([data]);
+    else if (this.selection === 'multiple') {
+      // A click into a cell to edit it, or on a link in it, leaves the selection alone.
+      if (!this.editing && !(event.target as Element).closest('a, button, input, label')) {
+        this.picked.pick(this.rows(), row, event);
+      }
+    } else if (this.selection === 'single') this.picked.set([data]);
+    if (column && this.edits.edit()?.place !== column) this.editCell(row, column.id);
+  }
+
+  protected focusIn({ target }: FocusEvent) {
+    const { row, column } = this.placeOf(target as Element);
+    const data = this.rows()[row];
+    if (!data || !column) return;
+    this.current.set({ row, column: column.id });
+    if (this.selection === 'single') this.picked.set([data]);
+    if (this.focusedKey !== this.rowKey(data)) this.focusedRowChange.emit((this.focusedKey = this.rowKey(data)));
+  }
+
+  /** The row and column of an element in the body. */
+  placeOf(element: Element) {
+    const cell = element.closest<HTMLTableCellElement>('tbody td');
+    const row = cell?.closest('tr');
+    return { row: row?.sectionRowIndex ?? -1, column: cell ? this.layout.shown()[cell.cellIndex] : undefined };
+  }
+
+  // ------------------------------------------------------------------------------------------- Editing
+
+  isEditable = ({ options }: GridColumn) => this.editing && !!options.allowEditing && !!options.dataField;
+
+  finishEdit() {
+    const edit = this.edits.edit();
+    if (!edit) return;
+    this.edits.leaveEditor(); // editors tell their value when they lose the focus
+    this.edits.end();
+    if (edit.changed) this.tellEdit(edit);
+  }
+
+  cancelEdit() {
+    this.edits.edit()?.undo();
+    this.edits.leaveEditor();
+    this.edits.end();
+  }
+
+  private tellEdit({ data, column }: CellEdit<R>) {
+    this.edited.emit({ data, column });
+    this.countTotals();
+  }
+
+  protected readonly text = (key: string | undefined, ...args: unknown[]) => translator().translate(key, ...args);
+  protected readonly number = (value: number) => translator().formatNumber(value, '#0');
+}

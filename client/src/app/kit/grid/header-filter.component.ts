@@ -1,0 +1,161 @@
+import { booleanAttribute, Component, EventEmitter, Input, OnInit, Output } from '@angular/core';
+import { MatIcon } from '@angular/material/icon';
+import { fold } from '@common/fold';
+import { translator } from '@common/localization/translator';
+import { ButtonComponent } from '@kit/buttons/button.component';
+import type { HeaderFilterNode } from '../types';
+import type { GridColumn } from './grid-column';
+import type { ColumnFilter } from './grid-filter';
+
+interface Choice {
+  text: string;
+  value: unknown;
+  parent: Choice | null;
+  choices: Choice[];
+  level: number;
+  checked: boolean;
+  open: boolean;
+}
+
+/** Trees that columns bring are asked for once. */
+const loaded = new WeakMap<object, Promise<HeaderFilterNode[]>>();
+
+/** The values of a column to tick. A ticked parent stands for everything below it. */
+@Component({
+  selector: 'lg-header-filter',
+  imports: [ButtonComponent, MatIcon],
+  template: `
+    <input type="search" [placeholder]="text('Search')" [attr.aria-label]="text('Search')" (input)="search($event)" />
+    <div class="list" role="group" [attr.aria-label]="column.caption">
+      @if (!choices) {
+        <p>{{ text('Loading') }}</p>
+      }
+      @for (choice of visible; track choice) {
+        <div class="choice" [style.padding-inline-start.px]="choice.level * 18">
+          @if (choice.choices.length) {
+            <button
+              type="button"
+              [attr.aria-label]="choice.text"
+              [attr.aria-expanded]="choice.open"
+              (click)="choice.open = !choice.open"
+            >
+              <mat-icon
+                [svgIcon]="choice.open ? 'chevrondown' : 'chevronright'"
+                [class.mat-icon-rtl-mirror]="!choice.open"
+              />
+            </button>
+          } @else if (isTree) {
+            <i></i>
+          }
+          <label>
+            <input
+              type="checkbox"
+              [checked]="stateOf(choice) === 'true'"
+              [indeterminate]="stateOf(choice) === 'mixed'"
+              (change)="tick(choice, stateOf(choice) !== 'true')"
+            />
+            <span>{{ choice.text }}</span>
+          </label>
+        </div>
+      } @empty {
+        @if (choices) {
+          <p>{{ text('Nothing-Found') }}</p>
+        }
+      }
+    </div>
+    <label class="except">
+      <input type="checkbox" [checked]="exclude" (change)="exclude = !exclude" /> {{ text('Except') }}
+    </label>
+    <footer>
+      <lg-button look="filled" tone="default" text="OK" (click)="apply()" />
+      <lg-button look="outlined" text="Clear" (click)="filterChange.emit({ values: undefined, type: undefined })" />
+    </footer>
+  `,
+  styleUrl: './header-filter.component.scss',
+})
+export class HeaderFilterComponent implements OnInit {
+  @Input({ required: true }) column!: GridColumn;
+  @Input() filter: ColumnFilter = {};
+  /** The rows whose values are offered when the column brings no list of its own. */
+  @Input() rows: () => Promise<any[]> = async () => [];
+  @Input({ transform: booleanAttribute }) exclude = false;
+  @Output() readonly filterChange = new EventEmitter<ColumnFilter>();
+
+  protected choices: Choice[] | null = null;
+  protected isTree = false;
+  private word = '';
+
+  protected readonly text = (key: string) => translator().translate(key);
+
+  async ngOnInit() {
+    this.exclude = this.filter.type === 'exclude';
+    const chosen = new Set(this.filter.values?.map(sign));
+    const make = (nodes: HeaderFilterNode[], parent: Choice | null): Choice[] =>
+      nodes.map(({ text, value, items }) => {
+        const checked = !!parent?.checked || chosen.has(sign(value));
+        const level = parent ? parent.level + 1 : 0;
+        const choice: Choice = { text, value, parent, level, checked, open: false, choices: [] };
+        choice.choices = make(items ?? [], choice);
+        choice.open = !checked && choice.choices.some((inner) => this.stateOf(inner) !== 'false');
+        return choice;
+      });
+    const nodes = await this.nodes();
+    this.isTree = nodes.some(({ items }) => items?.length);
+    this.choices = make(nodes, null);
+  }
+
+  private async nodes(): Promise<HeaderFilterNode[]> {
+    const { headerFilter, lookup } = this.column.options;
+    if (headerFilter) {
+      const { dataSource } = headerFilter;
+      if (Array.isArray(dataSource)) return dataSource;
+      if (!loaded.has(dataSource)) {
+        const nodes = dataSource.load();
+        loaded.set(dataSource, nodes);
+        nodes.catch(() => loaded.delete(dataSource));
+      }
+      return loaded.get(dataSource)!.catch(() => []);
+    }
+    const values = lookup
+      ? lookup.dataSource.map((entry) => entry[lookup.valueExpr])
+      : [...new Map((await this.rows()).map(this.column.read).map((value) => [sign(value), value])).values()];
+    if (!lookup) values.sort((a, b) => (a === b ? 0 : (a ?? '') > (b ?? '') ? 1 : -1));
+    return values.map((value) => ({ text: this.column.inWords(value) || '–', value: value ?? null }));
+  }
+
+  protected get visible(): Choice[] {
+    const shown = (choices: Choice[]): Choice[] =>
+      choices.flatMap((choice) => {
+        const inner = this.word || choice.open ? shown(choice.choices) : [];
+        return this.word && !inner.length && !fold(choice.text).includes(this.word) ? [] : [choice, ...inner];
+      });
+    return shown(this.choices ?? []);
+  }
+
+  protected stateOf(choice: Choice): 'true' | 'false' | 'mixed' {
+    if (!choice.choices.length) return choice.checked ? 'true' : 'false';
+    const states = new Set(choice.choices.map((inner) => this.stateOf(inner)));
+    return states.size === 1 ? [...states][0] : 'mixed';
+  }
+
+  protected tick(choice: Choice, checked: boolean) {
+    choice.checked = checked;
+    choice.choices.forEach((inner) => this.tick(inner, checked));
+  }
+
+  protected search(event: Event) {
+    this.word = fold((event.target as HTMLInputElement).value.trim());
+  }
+
+  protected apply() {
+    const chosen = (choices: Choice[]): unknown[] =>
+      choices.flatMap((choice) => (this.stateOf(choice) === 'true' ? [choice.value] : chosen(choice.choices)));
+    const values = chosen(this.choices ?? []);
+    this.filterChange.emit(
+      values.length ? { values, type: this.exclude ? 'exclude' : 'include' } : { values: undefined, type: undefined },
+    );
+  }
+}
+
+/** Tells values apart that are dates or ranges too. */
+const sign = (value: unknown) => JSON.stringify(value ?? null);

@@ -1,0 +1,53 @@
+import { round } from '@common/money';
+import { translator } from '@common/localization/translator';
+import type { SummaryItem } from '../types';
+import { findColumn, type GridColumn } from './grid-column';
+
+export const summaryTypes: SummaryItem['summaryType'][] = ['sum', 'avg', 'min', 'max', 'count'];
+
+const names = {
+  sum: 'Total-Sum',
+  avg: 'Total-Average',
+  min: 'Total-Least',
+  max: 'Total-Greatest',
+  count: 'Total-Count',
+};
+
+export const summaryName = (type: SummaryItem['summaryType']) => translator().translate(names[type]);
+
+/** The texts below each column, by its id. */
+export function addUp(rows: any[], items: SummaryItem[], columns: GridColumn[]): Record<string, string[]> {
+  const totals: Record<string, string[]> = {};
+  for (const item of items) {
+    const column = findColumn(columns, item.column);
+    if (!column) continue;
+    const value = figure(rows, item.summaryType, column);
+    let text = '';
+    if (value !== null) {
+      text =
+        item.summaryType === 'count'
+          ? translator().formatNumber(value as number, '#,##0')
+          : column.inWords(value, item.valueFormat ?? column.options.format);
+    }
+    const told = item.customizeText?.({ value: value as number, text });
+    const named = item.summaryType === 'sum' ? text : `${summaryName(item.summaryType)}: ${text}`;
+    (totals[column.id] ??= []).push(told === undefined ? named : translator().convertDigits(told));
+  }
+  return totals;
+}
+
+/** Null when there is nothing to count with. */
+function figure(rows: any[], type: SummaryItem['summaryType'], column: GridColumn): unknown {
+  if (type === 'count') return rows.length;
+  const values = rows.map(column.read).filter((value) => value !== null && value !== undefined && value !== '');
+  if (type === 'min' || type === 'max') {
+    const first = type === 'min' ? -1 : 1;
+    return values.reduce((best, value) => (best === null || (value > best ? 1 : -1) === first ? value : best), null);
+  }
+  // Adding fractions leaves noise behind the eighth place.
+  const sum = round(
+    values.reduce((total, value) => total + Number(value), 0),
+    8,
+  );
+  return type === 'sum' ? sum : values.length ? sum / values.length : null;
+}
