@@ -2,6 +2,10 @@
 export const pages = {
   editors: () => import('./editors.page'),
   buttons: () => import('./buttons.page'),
+  lists: () => import('./lists.page'),
+  popover: () => import('./popover.page'),
+  tabs: () => import('./tabs.page'),
+  menus: () => import('./menus.page'),
   messages: () => import('./messages.page'),
   popup: () => import('./popup.page'),
   grid: () => import('./grid.page'),

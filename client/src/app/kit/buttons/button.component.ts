@@ -3,18 +3,9 @@ import { MatIcon } from '@angular/material/icon';
 import { translator } from '@common/localization/translator';
 import type { IconName } from '@kit/icons/icons';
 import { TooltipDirective } from '@kit/layers/tooltip.directive';
+import { type ButtonTone, toneClasses } from './tones';
 
-export type ButtonTone = 'normal' | 'default' | 'success' | 'danger' | 'orange' | 'purple' | 'blue';
-
-const toneClasses: Record<ButtonTone, string> = {
-  normal: 'normal',
-  default: 'lg-tone-brand',
-  success: 'lg-tone-green',
-  danger: 'lg-tone-red',
-  orange: 'lg-tone-orange',
-  purple: 'lg-tone-purple',
-  blue: 'lg-tone-blue',
-};
+export type { ButtonTone } from './tones';
 
 /** A command. Listen to its `(click)`; it is silent while disabled. */
 @Component({

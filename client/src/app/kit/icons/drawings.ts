@@ -40,6 +40,7 @@ export { default as money } from '@tabler/icons/outline/coins.svg';
 export { default as more } from '@tabler/icons/outline/dots.svg';
 export { default as move } from '@tabler/icons/outline/grip-vertical.svg';
 export { default as notes } from '@tabler/icons/outline/note.svg';
+export { default as overflow } from '@tabler/icons/outline/dots-vertical.svg';
 export { default as percent } from '@tabler/icons/outline/percentage.svg';
 export { default as picture } from '@tabler/icons/outline/photo.svg';
 export { default as plus } from '@tabler/icons/outline/plus.svg';

@@ -15,6 +15,8 @@ import { Layers } from './layers';
 @Directive({ selector: '[lgLayer]', host: { class: 'lg-layer' } })
 export class LayerDirective implements OnInit, OnDestroy {
   @Input({ transform: booleanAttribute }) modal = true;
+  /** Only shows something, so closing is not meant for it. */
+  @Input({ transform: booleanAttribute }) passive = false;
   /** The user wants it gone: by Escape, or by what else closes windows. */
   @Output() close = new EventEmitter<void>();
 
@@ -23,8 +25,12 @@ export class LayerDirective implements OnInit, OnDestroy {
   private leave = () => {};
 
   ngOnInit() {
-    const { element, modal } = this;
-    this.leave = this.layers.add({ element, modal, close: () => (this.close.emit(), true) });
+    const { element, modal, passive } = this;
+    const close = () => {
+      if (!passive) this.close.emit();
+      return !passive;
+    };
+    this.leave = this.layers.add({ element, modal, close });
   }
 
   ngOnDestroy() {

@@ -1,5 +1,8 @@
 import { DestroyRef, DOCUMENT, inject, Injectable, NgZone } from '@angular/core';
 
+/** Lists and menus of open controls, and notices: they stand above all layers, wherever they are in the body. */
+const ownHeight = '[class^="cdk-"], .lg-notices';
+
 /** Something that lies above the page and can be asked to go: true when it does, false when it declines. */
 export interface Layer {
   readonly element: HTMLElement;
@@ -59,17 +62,20 @@ export class Layers {
   /** Whether a place lies in something opened above another: focus that goes there has not left the other for good. */
   isAbove(place: EventTarget | null, below: Element): boolean {
     const children = [...this.document.body.children];
-    const height = (node: Node) => children.findIndex((child) => child.contains(node));
+    const height = (node: Node) => {
+      const index = children.findIndex((child) => child.contains(node));
+      return children[index]?.matches(ownHeight) ? Infinity : index;
+    };
     return place instanceof Node && height(place) > height(below);
   }
 
-  /** Puts out of reach what lies below the top modal layer. Open lists, notices and hints have their own height. */
+  /** Puts out of reach what lies below the top modal layer. */
   private shield() {
     const top = this.open.findLast((layer) => layer.modal);
     const children = [...this.document.body.children];
     const height = top ? children.indexOf(top.element) : 0;
     children.forEach((child, index) => {
-      if (!child.matches('[class^="cdk-"], .lg-notices')) child.toggleAttribute('inert', index < height);
+      if (!child.matches(ownHeight)) child.toggleAttribute('inert', index < height);
     });
   }
 }

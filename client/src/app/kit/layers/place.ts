@@ -29,3 +29,13 @@ export function place(box: HTMLElement, target: Element, side: Side, gap = 0, ce
   box.style.left = `${Math.max(edge, Math.min(left, width - w - edge))}px`;
   box.style.top = `${Math.max(edge, Math.min(top, height - h - edge))}px`;
 }
+
+/** An element, also given by a selector. */
+export const findTarget = (target: Element | string) =>
+  typeof target === 'string' ? document.querySelector(target) : target;
+
+/** What a screen reader calls the element that opened something: the opened box takes over that name. */
+export function nameOf(element: Element | null): string | null {
+  const named = element?.querySelector('[aria-label]') ?? element;
+  return named?.getAttribute('aria-label') || named?.textContent?.trim() || null;
+}

@@ -13,9 +13,8 @@ import {
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { TranslatePipe } from '@kit/localization/pipes';
 import { LayerDirective } from './layer.directive';
+import { css, type Length } from './length';
 
-export type Length = number | string;
-const css = (length: Length) => (typeof length === 'number' ? `${length}px` : length);
 let count = 0;
 
 /**

@@ -1,0 +1,38 @@
+import { CdkMenuBar, CdkMenuItem, CdkMenuTrigger } from '@angular/cdk/menu';
+import { Component, Input } from '@angular/core';
+import { RouterLink } from '@angular/router';
+import { MenuComponent } from './menu.component';
+import { type MenuItem, visibleItems } from './menu-item';
+import { MenuItemComponent } from './menu-item.component';
+
+/** Areas side by side, each a page or a menu. The open one is marked. */
+@Component({
+  selector: 'lg-menu-bar',
+  imports: [CdkMenuBar, CdkMenuItem, CdkMenuTrigger, MenuComponent, MenuItemComponent, RouterLink],
+  template: `
+    <div cdkMenuBar class="bar">
+      @for (item of visibleItems(items); track item) {
+        @if (item.items) {
+          <button cdkMenuItem [cdkMenuTriggerFor]="inner" [class.current]="item.current">
+            <lg-menu-item [item]="item" [arrow]="false" />
+          </button>
+          <ng-template #inner><lg-menu [items]="item.items" /></ng-template>
+        } @else {
+          <a
+            cdkMenuItem
+            [routerLink]="item.link"
+            [class.current]="item.current"
+            (cdkMenuItemTriggered)="item.action?.()"
+          >
+            <lg-menu-item [item]="item" />
+          </a>
+        }
+      }
+    </div>
+  `,
+  styleUrl: './menu-bar.component.scss',
+})
+export class MenuBarComponent {
+  @Input({ required: true }) items: MenuItem[] = [];
+  protected readonly visibleItems = visibleItems;
+}

@@ -1,0 +1,38 @@
+import { CdkMenu, CdkMenuItem, CdkMenuTrigger } from '@angular/cdk/menu';
+import { Component, forwardRef, Input } from '@angular/core';
+import { RouterLink } from '@angular/router';
+import { type MenuItem, visibleItems } from './menu-item';
+import { MenuItemComponent } from './menu-item.component';
+
+/** The open box of a menu. Menu buttons, menu bars and `Menus` show it. */
+@Component({
+  selector: 'lg-menu',
+  imports: [CdkMenu, CdkMenuItem, CdkMenuTrigger, MenuItemComponent, RouterLink, forwardRef(() => MenuComponent)],
+  template: `
+    <div cdkMenu class="lg-menu">
+      @for (item of visibleItems(items); track item) {
+        @if (item.separator && !$first) {
+          <hr />
+        }
+        @if (item.items) {
+          <button cdkMenuItem [cdkMenuTriggerFor]="inner" [cdkMenuItemDisabled]="!!item.disabled">
+            <lg-menu-item [item]="item" />
+          </button>
+          <ng-template #inner><lg-menu [items]="item.items" /></ng-template>
+        } @else if (item.link && !item.disabled) {
+          <a cdkMenuItem [routerLink]="item.link" (cdkMenuItemTriggered)="item.action?.()">
+            <lg-menu-item [item]="item" />
+          </a>
+        } @else {
+          <button cdkMenuItem [cdkMenuItemDisabled]="!!item.disabled" (cdkMenuItemTriggered)="item.action?.()">
+            <lg-menu-item [item]="item" />
+          </button>
+        }
+      }
+    </div>
+  `,
+})
+export class MenuComponent {
+  @Input({ required: true }) items: MenuItem[] = [];
+  protected readonly visibleItems = visibleItems;
+}

@@ -1,0 +1,127 @@
+import { NgTemplateOutlet } from '@angular/common';
+import {
+  type AfterViewChecked,
+  type AfterViewInit,
+  booleanAttribute,
+  Component,
+  ElementRef,
+  EventEmitter,
+  inject,
+  Input,
+  NgZone,
+  type OnDestroy,
+  Output,
+  type TemplateRef,
+  ViewChild,
+} from '@angular/core';
+import { LayerDirective } from './layer.directive';
+import { Layers } from './layers';
+import { css, type Length } from './length';
+import { findTarget, nameOf, place, type Side } from './place';
+
+/**
+ * A box beside the element to which it belongs. As a popup it is open as long as it exists: show it with `@if` and end
+ * that on `close`. `lgPopover` does so for a template, on click or hover.
+ */
+@Component({
+  selector: 'lg-popover',
+  imports: [LayerDirective, NgTemplateOutlet],
+  template: `
+    <div
+      #box
+      lgLayer
+      class="box"
+      tabindex="-1"
+      [modal]="false"
+      [passive]="passive"
+      [attr.role]="passive ? null : 'dialog'"
+      [attr.aria-label]="passive ? null : name"
+      [style.width]="css(width)"
+      (close)="close.emit()"
+      (keydown.tab)="leave($event, 'last')"
+      (keydown.shift.tab)="leave($event, 'first')"
+    >
+      <ng-container [ngTemplateOutlet]="template" />
+      <ng-content />
+    </div>
+  `,
+  styleUrl: './popover.component.scss',
+})
+export class PopoverComponent implements AfterViewInit, AfterViewChecked, OnDestroy {
+  /** The element, or a selector of it, such as "#more-5". */
+  @Input({ required: true }) target!: Element | string;
+  /** Where there is too little room it takes the opposite side. */
+  @Input() side: Side = 'below';
+  @Input() width: Length = 'auto';
+  /** Only shows something: it leaves the focus where it is, and clicks elsewhere don't close it. */
+  @Input({ transform: booleanAttribute }) passive = false;
+  @Input() template: TemplateRef<unknown> | null = null;
+  @Output() close = new EventEmitter<void>();
+
+  @ViewChild('box', { static: true }) private readonly boxRef!: ElementRef<HTMLElement>;
+  private readonly layers = inject(Layers);
+  private readonly zone = inject(NgZone);
+  protected readonly css = css;
+
+  protected get name() {
+    return nameOf(this.anchor);
+  }
+
+  private get anchor() {
+    return findTarget(this.target);
+  }
+
+  private get box() {
+    return this.boxRef.nativeElement;
+  }
+
+  ngAfterViewInit() {
+    this.zone.runOutsideAngular(() => {
+      addEventListener('resize', this.placeIt);
+      document.addEventListener('scroll', this.placeIt, true);
+      if (this.passive) return;
+      document.addEventListener('pointerdown', this.outside, true);
+      document.addEventListener('click', this.again, true);
+      this.box.focus({ preventScroll: true });
+    });
+  }
+
+  /** Its content may have changed its size. */
+  ngAfterViewChecked() {
+    this.placeIt();
+  }
+
+  ngOnDestroy() {
+    removeEventListener('resize', this.placeIt);
+    document.removeEventListener('scroll', this.placeIt, true);
+    document.removeEventListener('pointerdown', this.outside, true);
+    document.removeEventListener('click', this.again, true);
+  }
+
+  private readonly placeIt = () => {
+    if (this.anchor) place(this.box, this.anchor, this.side, 6, false);
+  };
+
+  private readonly outside = ({ target }: Event) => {
+    if (this.box.contains(target as Node) || this.anchor?.contains(target as Node)) return;
+    if (!this.layers.isAbove(target, this.box)) this.zone.run(() => this.close.emit());
+  };
+
+  /** A second click on its button closes it, and does not open it anew. */
+  private readonly again = (event: Event) => {
+    if (!this.anchor?.contains(event.target as Node)) return;
+    event.stopPropagation();
+    event.preventDefault();
+    this.zone.run(() => this.close.emit());
+  };
+
+  /** Tab leads out of it, back to its button. */
+  protected leave(event: Event, edge: 'first' | 'last') {
+    const inner = [...this.box.querySelectorAll<HTMLElement>('a[href], button, input, select, textarea, [tabindex]')];
+    const reached = inner.filter((element) => element.tabIndex >= 0 && !element.matches(':disabled'));
+    const last = edge === 'first' ? reached[0] : reached.at(-1);
+    if (last && document.activeElement !== last && !(edge === 'first' && document.activeElement === this.box)) return;
+    event.preventDefault();
+    this.close.emit();
+  }
+}

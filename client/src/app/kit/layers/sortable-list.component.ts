@@ -1,0 +1,68 @@
+import { type CdkDragDrop, DragDropModule } from '@angular/cdk/drag-drop';
+import { NgTemplateOutlet } from '@angular/common';
+import {
+  afterNextRender,
+  Component,
+  ContentChild,
+  ElementRef,
+  EventEmitter,
+  inject,
+  Injector,
+  Input,
+  Output,
+  TemplateRef,
+} from '@angular/core';
+import { MatIcon } from '@angular/material/icon';
+import { TranslatePipe } from '@kit/localization/pipes';
+
+export interface Reorder {
+  from: number;
+  to: number;
+}
+
+/** Rows that the user puts in order by their handle, or on it with the arrow keys. The host moves the item. */
+@Component({
+  selector: 'lg-sortable-list',
+  imports: [DragDropModule, MatIcon, NgTemplateOutlet, TranslatePipe],
+  template: `
+    <ul cdkDropList (cdkDropListDropped)="drop($event)">
+      @for (item of items; track item) {
+        <li cdkDrag cdkDragLockAxis="y">
+          <button
+            type="button"
+            cdkDragHandle
+            [attr.aria-label]="'Move' | translate"
+            (keydown.arrowup)="step($event, $index, -1)"
+            (keydown.arrowdown)="step($event, $index, 1)"
+          >
+            <mat-icon svgIcon="move" />
+          </button>
+          <ng-container [ngTemplateOutlet]="template" [ngTemplateOutletContext]="{ $implicit: item, index: $index }" />
+        </li>
+      }
+    </ul>
+  `,
+  styleUrl: './sortable-list.component.scss',
+})
+export class SortableListComponent<T> {
+  @Input({ required: true }) items: readonly T[] = [];
+  @Output() reorder = new EventEmitter<Reorder>();
+  @ContentChild(TemplateRef) protected readonly template!: TemplateRef<{ $implicit: T; index: number }>;
+
+  private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly injector = inject(Injector);
+
+  protected drop({ previousIndex: from, currentIndex: to }: CdkDragDrop<unknown>) {
+    if (from !== to) this.reorder.emit({ from, to });
+  }
+
+  protected step(event: Event, from: number, by: number) {
+    event.preventDefault();
+    const to = from + by;
+    if (to < 0 || to >= this.items.length) return;
+    this.reorder.emit({ from, to });
+    // The browser drops the focus of an element that moves.
+    const handles = () => this.host.querySelectorAll<HTMLElement>('li > button');
+    afterNextRender(() => handles()[to]?.focus(), { injector: this.injector });
+  }
+}

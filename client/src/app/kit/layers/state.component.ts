@@ -1,0 +1,50 @@
+import { booleanAttribute, Component, Input } from '@angular/core';
+import { MatIcon } from '@angular/material/icon';
+import type { IconName } from '@kit/icons/icons';
+import { TranslatePipe } from '@kit/localization/pipes';
+
+/** In place of content: nothing is there yet, or it could not be loaded. The button that helps is its content. */
+@Component({
+  selector: 'lg-state',
+  imports: [MatIcon, TranslatePipe],
+  template: `
+    <mat-icon [class.error]="error" [svgIcon]="icon || (error ? 'alert' : 'empty')" />
+    <p>{{ text | translate }}</p>
+    @if (detail) {
+      <small>{{ detail | translate }}</small>
+    }
+    <ng-content />
+  `,
+  styles: `
+    :host {
+      display: flex;
+      flex-direction: column;
+      align-items: center;
+      gap: 12px;
+      padding: 32px var(--lg-pad);
+      text-align: center;
+    }
+    mat-icon {
+      --lg-icon: 32px;
+      color: var(--lg-edge);
+    }
+    .error {
+      color: var(--lg-red);
+    }
+    p {
+      margin: 0;
+      font-weight: 500;
+    }
+    small {
+      color: var(--lg-ink-2);
+      font-size: var(--lg-small);
+    }
+  `,
+})
+export class StateComponent {
+  @Input({ required: true }) text: string | null = '';
+  /** Why it failed. */
+  @Input() detail: string | null = '';
+  @Input({ transform: booleanAttribute }) error = false;
+  @Input() icon: IconName | '' = '';
+}

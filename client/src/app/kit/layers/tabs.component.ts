@@ -1,0 +1,109 @@
+import { afterEveryRender, Component, ElementRef, EventEmitter, Input, Output, signal, ViewChild } from '@angular/core';
+import { MatIcon } from '@angular/material/icon';
+import { type ButtonTone, toneClasses } from '@kit/buttons/tones';
+import type { IconName } from '@kit/icons/icons';
+import { TranslatePipe } from '@kit/localization/pipes';
+
+export interface Tab {
+  /** A message key or text. */
+  text: string;
+  icon?: IconName | '' | null;
+  badge?: string | number | null;
+  /** Colour of the badge. */
+  tone?: ButtonTone;
+  disabled?: boolean;
+  /** A hidden tab keeps its number. */
+  visible?: boolean;
+}
+
+/** Tabs without bodies: the host shows what belongs to the chosen one. `lg-tab-panel` has bodies. */
+@Component({
+  selector: 'lg-tabs',
+  imports: [MatIcon, TranslatePipe],
+  template: `
+    @if (overflows()) {
+      <button type="button" class="scroll" tabindex="-1" aria-hidden="true" (click)="scroll(-1)">
+        <mat-icon class="mat-icon-rtl-mirror" svgIcon="chevronleft" />
+      </button>
+    }
+    <div #strip class="strip" role="tablist">
+      @for (tab of items; track $index) {
+        @if (tab.visible !== false) {
+          <button
+            type="button"
+            role="tab"
+            [id]="controls ? controls + '-' + $index : null"
+            [attr.aria-selected]="$index === selectedIndex"
+            [attr.aria-controls]="controls && $index === selectedIndex ? controls : null"
+            [attr.tabindex]="$index === selectedIndex ? 0 : -1"
+            [disabled]="tab.disabled"
+            (click)="choose($index)"
+            (keydown)="move($event)"
+          >
+            @if (tab.icon) {
+              <mat-icon [svgIcon]="tab.icon" />
+            }
+            {{ tab.text | translate }}
+            @if (tab.badge || tab.badge === 0) {
+              <span class="lg-badge" [class]="toneClasses[tab.tone ?? 'normal']">{{ '' + tab.badge | translate }}</span>
+            }
+          </button>
+        }
+      }
+    </div>
+    @if (overflows()) {
+      <button type="button" class="scroll" tabindex="-1" aria-hidden="true" (click)="scroll(1)">
+        <mat-icon class="mat-icon-rtl-mirror" svgIcon="chevronright" />
+      </button>
+    }
+  `,
+  styleUrl: './tabs.component.scss',
+})
+export class TabsComponent {
+  @Input({ required: true }) items: Iterable<Tab> = [];
+  @Input() selectedIndex = 0;
+  /** Id of the element whose content the chosen tab decides. */
+  @Input() controls = '';
+  @Output() selectedIndexChange = new EventEmitter<number>();
+
+  @ViewChild('strip', { static: true }) private readonly strip!: ElementRef<HTMLElement>;
+  protected readonly overflows = signal(false);
+  protected readonly toneClasses = toneClasses;
+  private inSight = -1;
+
+  constructor() {
+    afterEveryRender(() => {
+      const strip = this.strip.nativeElement;
+      this.overflows.set(strip.scrollWidth > strip.clientWidth + 1);
+      if (this.inSight === this.selectedIndex) return;
+      this.inSight = this.selectedIndex;
+      strip.querySelector('[aria-selected=true]')?.scrollIntoView?.({ block: 'nearest', inline: 'nearest' });
+    });
+  }
+
+  protected choose(index: number) {
+    if (index === this.selectedIndex) return;
+    this.selectedIndex = index;
+    this.selectedIndexChange.emit(index);
+  }
+
+  protected move(event: KeyboardEvent) {
+    const strip = this.strip.nativeElement;
+    const tabs = [...strip.querySelectorAll<HTMLElement>('[role=tab]:not(:disabled)')];
+    const forward = getComputedStyle(strip).direction === 'rtl' ? 'ArrowLeft' : 'ArrowRight';
+    const backward = forward === 'ArrowLeft' ? 'ArrowRight' : 'ArrowLeft';
+    const at = tabs.indexOf(document.activeElement as HTMLElement);
+    const next = { [forward]: at + 1, [backward]: at - 1, Home: 0, End: tabs.length - 1 }[event.key];
+    if (next === undefined) return;
+    event.preventDefault();
+    const tab = tabs[(next + tabs.length) % tabs.length];
+    tab.focus();
+    tab.click();
+  }
+
+  protected scroll(pages: number) {
+    const strip = this.strip.nativeElement;
+    const sign = getComputedStyle(strip).direction === 'rtl' ? -1 : 1;
+    strip.scrollBy({ left: sign * pages * strip.clientWidth * 0.7, behavior: 'smooth' });
+  }
+}
