@@ -63,6 +63,7 @@ export function build(configuration = 'production') {
     console.log('Building the client …');
     rmSync(join(root, 'dist', folder), { recursive: true, force: true });
     runOrExit(bin('ng'), ['build', '--configuration', configuration], 'The client could not be built.');
+    runOrExit(process.execPath, ['scripts/compress.mjs', join('dist', folder)], 'The client could not be compressed.');
   });
 }
 

@@ -13,6 +13,7 @@ export async function buildApp(settings: Settings, services = openServices(setti
   await loadAreas();
   const app = fastify();
   app.addHook('onClose', () => closeServices(services));
+  app.addHook('onListen', () => keepBackups(app, services));
   await app.register(fastifyCookie);
   await app.register(fastifyHelmet, {
     contentSecurityPolicy: {
@@ -33,6 +34,13 @@ export async function buildApp(settings: Settings, services = openServices(setti
   await app.register(callsOnTheWire(services), { prefix: '/api' });
   if (existsSync(settings.clientFolder)) await serveClient(app, settings, await environmentOf(services));
   return app;
+}
+
+/** Looks every ten minutes whether a business is due for its daily backup. */
+async function keepBackups(app: FastifyInstance, { businesses }: Services): Promise<void> {
+  const backUp = () => businesses.backUpDaily().catch((error) => console.error('The daily backup failed', error));
+  const timer = setInterval(backUp, 10 * 60 * 1000);
+  app.server.on('close', () => clearInterval(timer));
 }
 
 /** Every file of the folder declares its calls when it is loaded. */

@@ -739,6 +739,7 @@ export const general = {
   Upload: ['بارگذاری', 'Upload'],
   'Used-Space': ['فضای استفاده‌شده', 'Used space'],
   User: ['کاربر', 'User'],
+  'User-Already-Invited': ['این کاربر پیش‌تر دعوت شده است.', 'This user is already invited.'],
   'Users-Log': ['گزارش کارکرد کاربران', 'User activity'],
   'Validation-Compare': ['{0} یکسان نیست.', '{0} does not match.'],
   'Validation-Custom': ['{0} درست نیست.', '{0} is not valid.'],

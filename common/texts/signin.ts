@@ -9,6 +9,10 @@ export const signin = {
   ],
   'After-X-Minutes': ['پس از {0} دقیقه', 'After {0} minutes'],
   'Auto-Logout': ['خروج خودکار', 'Automatic sign-out'],
+  'Backup-Not-Found': [
+    'این نسخهٔ پشتیبان پیدا نشد. شاید حذف شده باشد.',
+    'This backup was not found. It may have been deleted.',
+  ],
   'Backup-Successful': ['نسخهٔ پشتیبان ساخته شد.', 'The backup was created.'],
   'Business-Copy': ['رونوشت از کسب‌وکار', 'Copy business'],
   'Business-Deleted-Successfully': ['کسب‌وکار حذف شد.', 'The business was deleted.'],

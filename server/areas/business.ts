@@ -1,26 +1,27 @@
-import { ActionType, BusinessUserStatus, type UserType } from '../../common/enums';
-import { toWireDateTime } from '../../common/wire-date';
-import { businessRead, userRead, type BusinessContext } from '../http/calls';
-import { readBusiness, readYears, yearAnswer } from '../store/business';
-
-userRead('business/list', null, ({ accounts, businesses, user }) => {
-  const rows = accounts.all<MembershipRow>(
-    `SELECT businessKey, status, owner, userType, permissions, isDisabled FROM membership
-      WHERE userId = ? AND status IN (${BusinessUserStatus.Invited}, ${BusinessUserStatus.Accepted}) ORDER BY id`,
-    user.id,
-  );
-  return rows.map((row) => {
-    const business = readBusiness(businesses.open(row.businessKey)!, row.businessKey);
-    return {
-      business: row.status === BusinessUserStatus.Accepted ? business : { key: business.key, name: business.name },
-      status: row.status,
-      owner: row.owner === 1,
-      userType: row.userType,
-      permissions: JSON.parse(row.permissions) as number[],
-      isDisabled: row.isDisabled === 1,
-    };
-  });
-});
+import { Type } from 'typebox';
+import {
+  AccessLimitationType,
+  AccountingMethod,
+  ActionType,
+  BusinessType,
+  BusinessUserStatus,
+  InventoryMethod,
+  UserType,
+} from '../../common/enums';
+import { dayOf, toWireDateTime } from '../../common/wire-date';
+import { businessAction, businessRead, userAction, userRead, yearAction } from '../http/calls';
+import { readJpeg } from '../http/jpeg';
+import { refuse } from '../http/refusal';
+import { invitationsOf } from '../signin/members';
+import {
+  emptyBusiness,
+  readBusiness,
+  readYears,
+  updateBusiness,
+  updateYear,
+  writeLogo,
+  yearAnswer,
+} from '../store/business';
 
 interface MembershipRow {
   businessKey: string;
@@ -28,31 +29,201 @@ interface MembershipRow {
   owner: number;
   userType: UserType;
   permissions: string;
+  limitations: string;
   isDisabled: number;
 }
 
-businessRead('business/loadBusinessAndYears', null, ({ db, business, member }) => ({
-  ...membership({ business, member }),
-  financialYears: readYears(db, business.key).map(yearAnswer),
-}));
+userRead('business/list', null, ({ accounts, businesses, user }) => {
+  const rows = accounts.all<MembershipRow>(
+    `SELECT businessKey, status, owner, userType, permissions, limitations, isDisabled FROM membership
+      WHERE userId = ? AND status = ? ORDER BY id`,
+    user.id,
+    BusinessUserStatus.Accepted,
+  );
+  const business = (key: string) => readBusiness(businesses.open(key)!, key);
+  return [
+    ...invitationsOf(accounts, user.id).map(({ businessKey, userType }) => {
+      const { key, name } = business(businessKey);
+      return { business: { key, name }, status: BusinessUserStatus.Invited, userType };
+    }),
+    ...rows.map((row) => ({ business: business(row.businessKey), ...membership(row) })),
+  ];
+});
+
+businessRead('business/loadBusinessAndYears', null, ({ accounts, business, db, member }) => {
+  const row = accounts.get<MembershipRow>(
+    `SELECT status, owner, userType, permissions, limitations, isDisabled FROM membership
+      WHERE businessKey = ? AND userId = ?`,
+    business.key,
+    member.userId,
+  )!;
+  return {
+    business,
+    ...membership(row),
+    salesman: null,
+    financialYears: readYears(db, business.key).map(yearAnswer),
+  };
+});
+
+/** A membership as its own user gets it. */
+function membership(row: Omit<MembershipRow, 'businessKey'>) {
+  const limitations = JSON.parse(row.limitations) as { type: AccessLimitationType; codes: string[] }[];
+  const preset = (type: AccessLimitationType) => limitations.find((one) => one.type === type)?.codes[0] ?? '';
+  return {
+    status: row.status,
+    owner: row.owner === 1,
+    userType: row.userType,
+    permissions: JSON.parse(row.permissions) as number[],
+    isDisabled: row.isDisabled === 1,
+    defaults: {
+      bank: preset(AccessLimitationType.DefaultBank),
+      cash: preset(AccessLimitationType.DefaultCash),
+      pettyCash: preset(AccessLimitationType.DefaultPettyCash),
+      project: preset(AccessLimitationType.DefaultProject),
+      salesman: preset(AccessLimitationType.DefaultSalesman),
+    },
+  };
+}
 
 /** Reported by the client when a business is opened. */
 businessRead('business/loginToBusiness', null, ({ accounts, business, member, log }) => {
-  const now = toWireDateTime(new Date());
   const sql = 'UPDATE membership SET lastLoginAt = ? WHERE businessKey = ? AND userId = ?';
-  accounts.run(sql, now, business.key, member.userId);
+  accounts.run(sql, toWireDateTime(new Date()), business.key, member.userId);
   log(ActionType.Login, 0, '');
 });
 
-function membership({ business, member }: Pick<BusinessContext, 'business' | 'member'>) {
-  return {
-    business,
-    status: BusinessUserStatus.Accepted,
-    owner: member.owner,
-    userType: member.userType,
-    permissions: [...member.permissions],
-    limitations: member.limitations,
-    isDisabled: false,
-    salesman: null,
-  };
+const Line = (maxLength: number, minLength = 0) => Type.String({ maxLength, minLength });
+const Calendar = Type.Union([Type.Literal('Persian'), Type.Literal('Gregorian')]);
+const TaxRate = Type.Number({ minimum: 0, maximum: 100 });
+const OtherCurrencies = Type.String({ pattern: '^([A-Z]{3}(,[A-Z]{3})*)?$', maxLength: 1000 });
+const Day = Type.String({ maxLength: 30 });
+
+/** What the form of a business holds. */
+const BusinessData = Type.Object({
+  name: Line(60, 1),
+  legalName: Line(60, 1),
+  businessType: Type.Enum(BusinessType),
+  businessLine: Line(30),
+  nationalCode: Line(20),
+  economicCode: Line(20),
+  registrationNumber: Line(20),
+  country: Line(50),
+  state: Line(50),
+  city: Line(50),
+  postalCode: Line(10),
+  phone: Line(15),
+  fax: Line(15),
+  address: Line(150),
+  website: Line(200),
+  email: Line(100),
+});
+const businessData = Object.keys(BusinessData.properties) as (keyof typeof BusinessData.properties)[];
+
+/** The named members of a body and nothing else that came with them. */
+function pick<T extends object, K extends keyof T>(body: T, keys: readonly K[]): Pick<T, K> {
+  return Object.fromEntries(keys.map((key) => [key, body[key]])) as Pick<T, K>;
 }
+
+userAction(
+  'business/create',
+  null,
+  Type.Object({
+    business: Type.Intersect([
+      BusinessData,
+      Type.Object({
+        currency: Type.String({ pattern: '^[A-Z]{3}$' }),
+        calendar: Calendar,
+        taxRate: TaxRate,
+        accountingMethod: Type.Enum(AccountingMethod),
+        supportMultiCurrency: Type.Boolean(),
+        otherCurrencies: OtherCurrencies,
+      }),
+    ]),
+    financialYear: Type.Object({
+      name: Line(40, 1),
+      startDate: Day,
+      endDate: Day,
+      useInventorySystem: Type.Boolean(),
+      inventoryMethod: Type.Enum(InventoryMethod),
+    }),
+    defaultLanguage: Type.Union([Type.Literal('fa'), Type.Literal('en')]),
+  }),
+  ({ businesses, user }, { business, financialYear, defaultLanguage }) => {
+    const [startDate, endDate] = [dayOf(financialYear.startDate), dayOf(financialYear.endDate)];
+    refuse((!startDate || !endDate || startDate > endDate) && 'Invalid-Data');
+    const key = businesses.create(
+      user.id,
+      {
+        ...emptyBusiness,
+        ...pick(business, [
+          ...businessData,
+          'currency',
+          'calendar',
+          'taxRate',
+          'accountingMethod',
+          'supportMultiCurrency',
+          'otherCurrencies',
+        ]),
+      },
+      {
+        ...pick(financialYear, ['name', 'useInventorySystem', 'inventoryMethod']),
+        startDate: startDate!,
+        endDate: endDate!,
+      },
+      defaultLanguage,
+    );
+    return readBusiness(businesses.open(key)!, key);
+  },
+);
+
+/** The whole record comes; currency, calendar and methods have a call of their own. */
+businessAction(
+  'business/update',
+  'admin',
+  BusinessData,
+  ({ db, business, log }, body) =>
+    db.transaction(() => {
+      updateBusiness(db, pick(body, businessData));
+      log(ActionType.BusinessSetting, 0, '');
+      return readBusiness(db, business.key);
+    }),
+  { inClosedYear: true },
+);
+
+businessAction(
+  'business/updateLogo',
+  'admin',
+  Type.Object({ image: Line(3_000_000) }),
+  ({ db }, { image }) => writeLogo(db, image ? readJpeg(image, 2_000_000) : null),
+  { inClosedYear: true },
+);
+
+yearAction(
+  'business/updateSetting',
+  'admin',
+  Type.Object({
+    calendar: Calendar,
+    tax: TaxRate,
+    useInventorySystem: Type.Boolean(),
+    supportMultiCurrency: Type.Boolean(),
+    otherCurrencies: OtherCurrencies,
+    inventoryMethod: Type.Enum(InventoryMethod),
+    accountingMethod: Type.Enum(AccountingMethod),
+  }),
+  ({ db, business, year, log }, { tax, useInventorySystem, inventoryMethod, accountingMethod, ...settings }) => {
+    // What is booked was valued by these methods: they change only before there is a second year.
+    const methodsChange = inventoryMethod !== year.inventoryMethod || accountingMethod !== business.accountingMethod;
+    refuse(methodsChange && (!year.firstYear || year.closed) && 'Invalid-Data');
+    return db.transaction(() => {
+      updateBusiness(db, {
+        ...pick(settings, ['calendar', 'supportMultiCurrency', 'otherCurrencies']),
+        taxRate: tax,
+        accountingMethod,
+      });
+      updateYear(db, year.number, { useInventorySystem, inventoryMethod });
+      log(ActionType.BusinessSetting, 0, '');
+      return readBusiness(db, business.key);
+    });
+  },
+  { inClosedYear: true },
+);

@@ -1,14 +1,16 @@
 import { openRead } from '../http/calls';
 import { FileAnswer } from '../http/file-answer';
 import { notFound } from '../http/refusal';
-import { drawCaptcha, speakCaptcha } from '../signin/captcha-media';
+
+// Drawing is loaded when it is first needed: the server starts without it.
+const media = () => import('../signin/captcha-media');
 
 openRead(
   'captcha',
   null,
-  ({ captchas }) => {
+  async ({ captchas }) => {
     const { key, audioKey, digits } = captchas.make();
-    return { key, audioKey, image: drawCaptcha(digits) };
+    return { key, audioKey, image: (await media()).drawCaptcha(digits) };
   },
   { perMinute: 60 },
 );
@@ -16,10 +18,10 @@ openRead(
 openRead(
   'captcha/read/:key/:audioKey',
   null,
-  ({ captchas, params, language }) => {
+  async ({ captchas, params, language }) => {
     const digits = captchas.digitsFor(params['key'], params['audioKey']);
     if (!digits) throw notFound('Code-Expired');
-    return new FileAnswer(speakCaptcha(digits, language), 'audio/wav');
+    return new FileAnswer((await media()).speakCaptcha(digits, language), 'audio/wav');
   },
   { perMinute: 60 },
 );

@@ -55,8 +55,11 @@ export interface YearContext extends BusinessContext {
   year: YearInfo;
 }
 
-/** null: any member may. "owner": only the owner may. Several: all are needed. */
-export type Right = Permission | Permission[] | 'owner' | null;
+/**
+ * null: any member may. "owner": only the owner may. "admin": the owner and members of the type Admin; the settings of
+ * the business have no right of their own. Several: all are needed.
+ */
+export type Right = Permission | Permission[] | 'owner' | 'admin' | null;
 
 export interface CallOptions {
   /** Master data and settings may change while a closed year is open; what is booked may not. */

@@ -1,5 +1,5 @@
 import type { FastifyReply, FastifyRequest } from 'fastify';
-import { BusinessUserStatus, type AccessLimitationType, type UserType } from '../../common/enums';
+import { BusinessUserStatus, UserType, type AccessLimitationType } from '../../common/enums';
 import type { Permission } from '../../common/permission';
 import type { Services } from '../services';
 import { writeLog } from '../store/action-log';
@@ -30,8 +30,7 @@ export function contextOf(call: Call, services: Services, request: FastifyReques
   if (call.scope === 'user') return user;
 
   // Images and attachments are fetched without headers: their addresses name the business.
-  const key = user.params['business'] ?? request.headers['ledgora-business-key'];
-  const business = enter(user, String(key ?? ''));
+  const business = enter(user, user.params['business'] ?? businessHeader(request));
   if (!holds(business, call.right)) throw notAllowed();
   if (call.scope === 'year' && !business.year) throw notAllowed();
   if (call.changes && !call.options.inClosedYear && business.year?.closed) {
@@ -39,6 +38,8 @@ export function contextOf(call: Call, services: Services, request: FastifyReques
   }
   return business;
 }
+
+export const businessHeader = ({ headers }: FastifyRequest): string => String(headers['ledgora-business-key'] ?? '');
 
 interface MembershipRow {
   owner: number;
@@ -94,5 +95,7 @@ function memberOf(userId: number, row: MembershipRow): Member {
 
 function holds({ member, can }: BusinessContext, right: Right): boolean {
   if (right === null) return true;
-  return right === 'owner' ? member.owner : can(...[right].flat());
+  if (right === 'owner') return member.owner;
+  if (right === 'admin') return member.owner || member.userType === UserType.Admin;
+  return can(...[right].flat());
 }

@@ -2,7 +2,7 @@ import fastifyMultipart from '@fastify/multipart';
 import fastifyRateLimit from '@fastify/rate-limit';
 import type { FastifyError, FastifyInstance, FastifyReply, FastifyRequest } from 'fastify';
 import type { TSchema } from 'typebox';
-import { Compile, type Validator } from 'typebox/compile';
+import type { Validator } from 'typebox/compile';
 import type { Services } from '../services';
 import { calls, type Call, type OpenContext } from './calls';
 import { contextOf } from './context';
@@ -53,7 +53,7 @@ export function callsOnTheWire(services: Services) {
         },
         handler: async (request, reply) => {
           refuseOtherBodies(call, request);
-          const answer = await call.handler(request.context, checkedBody(call, request.body));
+          const answer = await call.handler(request.context, await checkedBody(call, request.body));
           return sendAnswer(reply, answer);
         },
       });
@@ -70,11 +70,14 @@ function refuseOtherBodies(call: Call, request: FastifyRequest): void {
 
 const validators = new WeakMap<TSchema, Validator>();
 
-function checkedBody(call: Call, body: unknown): unknown {
+async function checkedBody(call: Call, body: unknown): Promise<unknown> {
   if (!call.body) return null;
   let validator = validators.get(call.body);
-  // Made at the first use: hundreds of them would delay the start.
-  if (!validator) validators.set(call.body, (validator = Compile(call.body)));
+  if (!validator) {
+    // Made at the first use: hundreds of them would delay the start.
+    const { Compile } = await import('typebox/compile');
+    validators.set(call.body, (validator = Compile(call.body)));
+  }
   if (validator.Check(body)) return body;
   const [{ instancePath, message }] = validator.Errors(body);
   // The user can't do anything with it; who writes a client can.

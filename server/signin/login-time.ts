@@ -1,6 +1,8 @@
 import { Type, type Static } from 'typebox';
 import { dayOf, toDay } from '../../common/wire-date';
 
+const Day = Type.String({ pattern: '^\\d{4}-\\d\\d-\\d\\dT', maxLength: 30 });
+
 /** The hours, weekdays and dates in which a member may enter the business. */
 export const LoginTime = Type.Object({
   enable: Type.Boolean(),
@@ -12,8 +14,8 @@ export const LoginTime = Type.Object({
   enableWeekday: Type.Boolean(),
   weekdays: Type.Array(Type.String(), { maxItems: 7 }),
   enableDateRange: Type.Boolean(),
-  from: Type.String(),
-  to: Type.String(),
+  from: Day,
+  to: Day,
   /** Minutes in which the member may still change what he or she recorded; -1: as the business has it. */
   editTime: Type.Integer({ minimum: -1, maximum: 100_000 }),
 });

@@ -30,6 +30,7 @@ bookTables(`
     otherCurrencies TEXT NOT NULL,
     apiEnabled INTEGER NOT NULL
   ) STRICT;
+  CREATE TABLE IF NOT EXISTS logo (id INTEGER PRIMARY KEY CHECK (id = 1), image BLOB NOT NULL) STRICT;
   CREATE TABLE IF NOT EXISTS financialYear (
     number INTEGER PRIMARY KEY AUTOINCREMENT,
     name TEXT NOT NULL,
@@ -95,6 +96,16 @@ function insertBusiness(db: Database, business: NewBusiness): void {
 
 const sqlValue = (value: string | number | boolean) => (typeof value === 'boolean' ? Number(value) : value);
 
+/** The logo's JPEG data; undefined when there is none. */
+export function readLogo(db: Database): Uint8Array | undefined {
+  return db.get<{ image: Uint8Array }>('SELECT image FROM logo')?.image;
+}
+
+export function writeLogo(db: Database, image: Uint8Array | null): void {
+  if (image) db.run('INSERT OR REPLACE INTO logo (id, image) VALUES (1, ?)', image);
+  else db.run('DELETE FROM logo');
+}
+
 /** All years, the newest first. */
 export function readYears(db: Database, businessKey: string): YearInfo[] {
   return db
@@ -128,6 +139,31 @@ export function insertYear(db: Database, year: Omit<YearInfo, 'key' | 'number' |
   )!.number;
 }
 
+const yearColumns = [
+  'name',
+  'startDate',
+  'endDate',
+  'closed',
+  'allowEditOpeningBalance',
+  'useInventorySystem',
+  'inventoryMethod',
+] as const satisfies (keyof YearInfo)[];
+
+/** Writes the given members; the others stay. */
+export function updateYear(
+  db: Database,
+  number: number,
+  changes: Partial<Pick<YearInfo, (typeof yearColumns)[number]>>,
+): void {
+  const columns = yearColumns.filter((column) => changes[column] !== undefined);
+  const values = columns.map((column) => sqlValue(changes[column]!));
+  db.run(
+    `UPDATE financialYear SET ${columns.map((column) => `${column} = ?`).join(', ')} WHERE number = ?`,
+    ...values,
+    number,
+  );
+}
+
 /** A year as the client gets it. */
 export function yearAnswer({ number, startDate, endDate, ...year }: YearInfo) {
   return { ...year, startDate: `${startDate}T00:00:00`, endDate: `${endDate}T00:00:00` };
@@ -156,7 +192,7 @@ export const emptyBusiness: NewBusiness = {
   currency: 'IRR',
   calendar: 'Persian',
   taxRate: 10,
-  accountingMethod: AccountingMethod.Perpetual,
+  accountingMethod: AccountingMethod.Periodic,
   supportMultiCurrency: false,
   otherCurrencies: '',
   apiEnabled: false,

@@ -1,18 +1,40 @@
 import { randomInt } from 'node:crypto';
-import { mkdirSync } from 'node:fs';
+import { existsSync, mkdirSync, readdirSync, renameSync, rmSync, statSync } from 'node:fs';
+import { copyFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { BusinessUserStatus, UserType } from '../../common/enums';
+import { toWireDateTime } from '../../common/wire-date';
 import { openBook } from './book';
-import { createBook, type FirstYear, type NewBusiness } from './business';
-import type { Database } from './database';
+import { createBook, updateBusiness, type FirstYear, type NewBusiness } from './business';
+import { Database } from './database';
 
 // No "y": it separates a business's key from the number of its year. No letters that are taken for one another.
 const alphabet = 'abcdefghjkmnpqrstuvwxz23456789';
 const keyLength = 10;
 
-/** The businesses' files. Each is opened when it is first needed and stays open. */
+export enum BackupType {
+  Manual = 1,
+  Daily,
+  BeforeRestore,
+}
+
+export interface Backup {
+  key: string;
+  type: BackupType;
+  dateTime: string;
+}
+
+/** How many of the backups that nobody asked for are kept. */
+const kept = { [BackupType.Daily]: 7, [BackupType.BeforeRestore]: 3 };
+const day = 24 * 60 * 60 * 1000;
+
+/**
+ * The businesses' files. Each is opened when it is first needed and stays open. Everything of a business is in its one
+ * file, so whole businesses are backed up, copied and deleted as files.
+ */
 export class Businesses {
   private readonly folder: string;
+  private readonly backupFolder: string;
   private readonly opened = new Map<string, Database>();
 
   constructor(
@@ -20,6 +42,7 @@ export class Businesses {
     private readonly accounts: Database,
   ) {
     this.folder = join(dataFolder, 'businesses');
+    this.backupFolder = join(dataFolder, 'backups');
     mkdirSync(this.folder, { recursive: true });
   }
 
@@ -37,16 +60,105 @@ export class Businesses {
   /** Makes a business with its first year; the user becomes its owner. Answers its key. */
   create(ownerId: number, business: NewBusiness, year: FirstYear, language: 'fa' | 'en'): string {
     const key = this.takeKey();
-    createBook(this.open(key)!, key, business, year, language);
+    try {
+      createBook(this.open(key)!, key, business, year, language);
+    } catch (error) {
+      this.delete(key);
+      throw error;
+    }
+    this.addOwner(key, ownerId);
+    return key;
+  }
+
+  /** A business with the same records under another name. Its years have the same numbers. */
+  async copy(key: string, name: string, ownerId: number): Promise<string> {
+    const copy = this.takeKey();
+    try {
+      await this.write(key, this.file(copy));
+      updateBusiness(this.open(copy)!, { name });
+    } catch (error) {
+      this.delete(copy);
+      throw error;
+    }
+    this.addOwner(copy, ownerId);
+    return copy;
+  }
+
+  delete(key: string): void {
+    this.release(key);
+    this.accounts.run('DELETE FROM business WHERE key = ?', key);
+    rmSync(this.file(key), { force: true });
+    rmSync(join(this.backupFolder, key), { recursive: true, force: true });
+  }
+
+  /** The latest first. */
+  backups(key: string): Backup[] {
+    const folder = join(this.backupFolder, key);
+    if (!existsSync(folder)) return [];
+    const names = readdirSync(folder).filter((name) => name.endsWith('.db'));
+    return names
+      .map((name) => {
+        const [type, time] = name.slice(0, -'.db'.length).split('-').map(Number);
+        return { key: name.slice(0, -'.db'.length), type, time, dateTime: toWireDateTime(new Date(time)) };
+      })
+      .sort((a, b) => b.time - a.time)
+      .map(({ time: _, ...entry }) => entry);
+  }
+
+  async backUp(key: string, type: BackupType): Promise<void> {
+    const folder = join(this.backupFolder, key);
+    mkdirSync(folder, { recursive: true });
+    const file = join(folder, `${type}-${Date.now()}.db`);
+    // Under its name only when it is whole.
+    await this.write(key, `${file}.part`);
+    renameSync(`${file}.part`, file);
+    if (type === BackupType.Manual) return;
+    const old = this.backups(key).filter((entry) => entry.type === type);
+    for (const entry of old.slice(kept[type])) this.deleteBackup(key, entry);
+  }
+
+  deleteBackup(key: string, backupEntry: Backup): void {
+    rmSync(this.backupFile(key, backupEntry), { force: true });
+  }
+
+  /** Puts back what the backup holds. What was there before is kept as a backup of its own. */
+  async restore(key: string, backupEntry: Backup): Promise<void> {
+    const file = this.file(key);
+    await copyFile(this.backupFile(key, backupEntry), `${file}.part`);
+    await this.backUp(key, BackupType.BeforeRestore);
+    // Nobody opens it in between, for nothing here waits.
+    this.release(key);
+    renameSync(`${file}.part`, file);
+  }
+
+  /** Backs up each business that was worked in since its last daily backup. */
+  async backUpDaily(): Promise<void> {
+    for (const { key } of this.accounts.all<{ key: string }>('SELECT key FROM business')) {
+      const last = this.backups(key).find(({ type }) => type === BackupType.Daily);
+      const lastTime = Number(last?.key.split('-')[1] ?? 0);
+      const changed = Math.max(
+        ...[this.file(key), `${this.file(key)}-wal`].map(
+          (file) => statSync(file, { throwIfNoEntry: false })?.mtimeMs ?? 0,
+        ),
+      );
+      if (changed > lastTime && Date.now() - lastTime > day) await this.backUp(key, BackupType.Daily);
+    }
+  }
+
+  close(): void {
+    this.opened.forEach((db) => db.close());
+    this.opened.clear();
+  }
+
+  private addOwner(key: string, userId: number): void {
     this.accounts.run(
       `INSERT INTO membership (businessKey, userId, address, status, owner, userType)
         SELECT ?, id, coalesce(email, phone), ?, 1, ? FROM user WHERE id = ?`,
       key,
       BusinessUserStatus.Accepted,
       UserType.Admin,
-      ownerId,
+      userId,
     );
-    return key;
   }
 
   private takeKey(): string {
@@ -57,12 +169,27 @@ export class Businesses {
     }
   }
 
-  close(): void {
-    this.opened.forEach((db) => db.close());
-    this.opened.clear();
+  /** Writes the business as it is now to another file, while work in it goes on. */
+  private async write(key: string, file: string): Promise<void> {
+    const source = new Database(this.file(key));
+    try {
+      await source.backUp(file);
+    } finally {
+      source.close();
+    }
+  }
+
+  /** Opened first, so that what its log still holds is in the file and the log is gone. */
+  private release(key: string): void {
+    this.open(key)?.release();
+    this.opened.delete(key);
   }
 
   private file(key: string): string {
     return join(this.folder, `${key}.db`);
+  }
+
+  private backupFile(key: string, { key: backupKey }: Backup): string {
+    return join(this.backupFolder, key, `${backupKey}.db`);
   }
 }

@@ -1,4 +1,4 @@
-import { DatabaseSync, type StatementSyncInstance } from '@photostructure/sqlite';
+import { backup, DatabaseSync, type StatementSyncInstance } from '@photostructure/sqlite';
 
 export type SqlValue = string | number | bigint | null | Uint8Array;
 
@@ -50,6 +50,22 @@ export class Database {
     } finally {
       this.depth--;
     }
+  }
+
+  /** Writes all of it, as it is at this moment, to another file; others may go on writing to this one. */
+  async backUp(file: string): Promise<void> {
+    // In one step: between several, a change would make it begin again.
+    await backup(this.connection, file, { rate: 2 ** 30 });
+  }
+
+  /**
+   * Closes a file that is about to be replaced or deleted. The connection lives on until its statements are collected,
+   * and would then remove the log of whatever lies under its name: so it gives up its log first. Refuses while another
+   * connection still reads.
+   */
+  release(): void {
+    this.connection.exec('PRAGMA journal_mode = DELETE');
+    this.close();
   }
 
   close(): void {
