@@ -129,6 +129,8 @@ function columnsOf(name: string, field: Field): Column[] {
           value: (row) => fold(row[name]),
         },
       ];
+    case 'picture':
+      return plain("TEXT NOT NULL DEFAULT ''");
     case 'number':
       return plain(field.nullable ? 'REAL' : `REAL NOT NULL DEFAULT ${Number(field.initial)}`);
     case 'flag':

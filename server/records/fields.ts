@@ -5,7 +5,7 @@ import type { RecordKind } from './record-kind';
 
 /** What one field of a record holds, how it is stored and who may write it. */
 export interface Field<T = any> {
-  kind: 'text' | 'number' | 'flag' | 'day' | 'link' | 'reference' | 'list' | 'lines' | 'figure';
+  kind: 'text' | 'picture' | 'number' | 'flag' | 'day' | 'link' | 'reference' | 'list' | 'lines' | 'figure';
   /** The value of a new record when the request has none. */
   initial: T;
   nullable: boolean;
@@ -66,6 +66,11 @@ export function text(max: number, options: FieldOptions & { initial?: string } =
 /** The record's code: digits with leading zeros, so that sorting by it is natural. */
 export function code(width: number): Field<string> {
   return { ...text(width, { label: 'Accounting-Code' }), codeWidth: width };
+}
+
+/** The key of a stored picture; a request sends a new picture as the data URL of a JPEG, and "" to remove it. */
+export function picture(): Field<string> {
+  return { kind: 'picture', initial: '', nullable: false, options: {} };
 }
 
 export function number(initial = 0, options: FieldOptions = {}): Field<number> {
