@@ -1,6 +1,7 @@
 import { bootstrapApplication } from '@angular/platform-browser';
 import { provideRouter } from '@angular/router';
 import { provideZoneChangeDetection } from '@angular/core';
+import '@common/localization/locale';
 import { Translator, useTranslator } from '@common/localization/translator';
 import { registerTexts } from '@common/localization/texts';
 import { general } from '@common/texts/general';
@@ -20,6 +21,7 @@ useTranslator(new Translator(view.language));
 document.documentElement.lang = view.language;
 document.documentElement.dir = view.language === 'fa' ? 'rtl' : 'ltr';
 document.body.classList.toggle('app-mobile', view.phone);
+document.querySelector('.main-loading-container')?.remove();
 
 bootstrapApplication(GalleryComponent, {
   providers: [
