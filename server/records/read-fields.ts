@@ -76,7 +76,7 @@ function read(
 ): unknown {
   const fault = (key: Parameters<typeof fieldFault>[1], ...values: number[]) =>
     fieldFault(scope.language, key, labelOf(name, field), ...values);
-  const { kind, max, fields, nullable, initial, options } = field;
+  const { kind, max, fields, plain, nullable, initial, options } = field;
   if (value === null) return initial;
   switch (kind) {
     case 'text': {
@@ -99,6 +99,7 @@ function read(
       if (typeof value !== 'number' || !Number.isFinite(value)) throw fault('Validation-Numeric');
       const [from, to] = options.range ?? [-Infinity, Infinity];
       if (value < from || value > to) throw fault('Validation-Range', from, to);
+      if (options.among && !options.among.includes(value)) throw fault('Validation-Custom');
       return value;
     }
     case 'flag':
@@ -116,6 +117,12 @@ function read(
     case 'lines':
       if (!Array.isArray(value)) throw malformed();
       if (value.length > max!) throw fault('Validation-Range-Max', 0, max!);
+      if (plain)
+        return readFields(
+          fields!,
+          value.map((text) => ({ text })),
+          scope,
+        ).map(({ text }) => text as string);
       return readFields(fields!, value.map(bodyOf), scope);
     default:
       return initial;
