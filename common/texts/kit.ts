@@ -32,6 +32,8 @@ export const kit = {
   'Operation-Starts-With': ['آغاز با', 'Starts with'],
   'Page-x': ['صفحهٔ {0}', 'Page {0}'],
   'Previous-Page': ['صفحهٔ قبل', 'Previous page'],
+  'Range-From': ['از', 'From'],
+  'Range-To': ['تا', 'To'],
   'Rows-Per-Page': ['ردیف در صفحه', 'Rows per page'],
   'Rows-x-To-y-Of-z': ['{0} تا {1} از {2}', '{0} to {1} of {2}'],
   'Select-All': ['انتخاب همه', 'Select all'],

@@ -8,6 +8,7 @@ export const pages = {
   menus: () => import('./menus.page'),
   messages: () => import('./messages.page'),
   popup: () => import('./popup.page'),
+  'editable-grid': () => import('./editable-grid.page'),
   grid: () => import('./grid.page'),
   icons: () => import('./icons.page'),
 };

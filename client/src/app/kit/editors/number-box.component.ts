@@ -53,7 +53,8 @@ const figures: Script = {
           [attr.aria-labelledby]="labelledBy"
           [attr.aria-required]="required || null"
           [attr.aria-invalid]="!!validator.error || null"
-          (typed)="live && onTyped($event)"
+          [lgLive]="live"
+          (typed)="onTyped($event)"
           (committed)="onCommitted($event)"
         />
       </lg-box>

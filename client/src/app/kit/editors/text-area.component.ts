@@ -34,7 +34,8 @@ import { TypedEditor } from './typed-editor';
           [attr.aria-labelledby]="labelledBy"
           [attr.aria-required]="required || null"
           [attr.aria-invalid]="!!validator.error || null"
-          (typed)="live && change($event)"
+          [lgLive]="live"
+          (typed)="change($event)"
           (committed)="change($event)"
         ></textarea>
       </lg-box>

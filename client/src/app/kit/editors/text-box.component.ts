@@ -41,7 +41,8 @@ type TextMode = 'text' | 'tel' | 'email' | 'url' | 'numeric' | 'password';
           [attr.aria-labelledby]="labelledBy"
           [attr.aria-required]="required || null"
           [attr.aria-invalid]="!!validator.error || null"
-          (typed)="live && change($event)"
+          [lgLive]="live"
+          (typed)="change($event)"
           (committed)="change($event)"
         />
       </lg-box>

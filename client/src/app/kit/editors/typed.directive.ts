@@ -47,6 +47,8 @@ export class TypedDirective implements OnChanges, OnDestroy {
   @Input() lgTyped: string | null | undefined = '';
   @Input() lgMask: MaskitoOptions | null = null;
   @Input() lgScript = digits;
+  /** Whether anybody wants to hear of each letter. */
+  @Input() lgLive = false;
   /** The text after each change, while it is being typed. */
   @Output() readonly typed = new EventEmitter<string>();
   /** The text when the user has finished with it: by Enter, by leaving, or by a key that acts on the page. */
@@ -59,7 +61,7 @@ export class TypedDirective implements OnChanges, OnDestroy {
   private last = '';
 
   constructor() {
-    // A letter in one box must not make the whole screen check itself; only those who listen to `typed` want that.
+    // A letter in one box must not make the whole screen check itself; only a live editor wants that.
     this.zone.runOutsideAngular(() => {
       this.element.addEventListener('input', (event) => {
         if (!(event as InputEvent).isComposing) this.tell();
@@ -75,7 +77,7 @@ export class TypedDirective implements OnChanges, OnDestroy {
   }
 
   set text(text: string) {
-    this.last = text;
+    this.last = this.lgScript.toLatin(text);
     const shown = this.lgMask ? maskitoTransform(text, this.options) : this.lgScript.toLocal(text);
     if (this.element.value !== shown) this.element.value = shown;
   }
@@ -102,7 +104,7 @@ export class TypedDirective implements OnChanges, OnDestroy {
   }
 
   private tell() {
-    if (this.typed.observed) this.zone.run(() => this.typed.emit(this.text));
+    if (this.lgLive) this.zone.run(() => this.typed.emit(this.text));
   }
 
   private onKeyDown(event: KeyboardEvent) {

@@ -1,27 +1,32 @@
 import { Component, Input } from '@angular/core';
-import { translator } from '@common/localization/translator';
+import type { NumberFormat } from '@common/localization/translator';
+import { CheckBoxComponent } from '@kit/editors/check-box.component';
+import { NumberBoxComponent } from '@kit/editors/number-box.component';
+import { TextBoxComponent } from '@kit/editors/text-box.component';
 import type { CellInfo } from '../types';
-import { type GridColumn, numberText } from './grid-column';
+import type { GridColumn } from './grid-column';
 
 /** The editor of a cell whose column brings none of its own. */
 @Component({
   selector: 'lg-cell-editor',
+  imports: [CheckBoxComponent, NumberBoxComponent, TextBoxComponent],
   template: `
-    @if (column.type === 'boolean') {
-      <input
-        type="checkbox"
-        [checked]="cellInfo.value"
-        [attr.aria-label]="column.caption"
-        (change)="cellInfo.setValue(checked($event))"
-      />
-    } @else {
-      <input
-        [class]="column.alignClass"
-        [attr.inputmode]="column.type === 'number' ? 'decimal' : null"
-        [value]="text"
-        [attr.aria-label]="column.caption"
-        (change)="take($event)"
-      />
+    @let title = column.options.caption ?? '';
+    @switch (column.type) {
+      @case ('boolean') {
+        <lg-check-box [title]="title" [value]="cellInfo.value" (valueChange)="cellInfo.setValue($event)" />
+      }
+      @case ('number') {
+        <lg-number-box
+          [title]="title"
+          [format]="format"
+          [value]="cellInfo.value"
+          (valueChange)="cellInfo.setValue($event)"
+        />
+      }
+      @default {
+        <lg-text-box [title]="title" [value]="cellInfo.value" (valueChange)="cellInfo.setValue($event)" />
+      }
     }
   `,
 })
@@ -29,18 +34,8 @@ export class CellEditorComponent {
   @Input({ required: true }) column!: GridColumn;
   @Input({ required: true }) cellInfo!: CellInfo;
 
-  protected get text() {
-    const { value } = this.cellInfo;
-    return typeof value === 'number' ? numberText(value, '#.########') : (value ?? '');
-  }
-
-  protected checked = (event: Event) => (event.target as HTMLInputElement).checked;
-
-  protected take(event: Event) {
-    const text = translator().convertDigits((event.target as HTMLInputElement).value.trim(), true);
-    if (this.column.type !== 'number') this.cellInfo.setValue(text);
-    else if (!text || translator().parseNumber(text) !== null) {
-      this.cellInfo.setValue(text ? translator().parseNumber(text) : null);
-    }
+  protected get format(): NumberFormat {
+    const { format } = this.column.options;
+    return !format || typeof format === 'function' ? '#,##0.####' : format;
   }
 }

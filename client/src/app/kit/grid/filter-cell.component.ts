@@ -1,9 +1,14 @@
-import { CdkMenu, CdkMenuItemRadio, CdkMenuTrigger } from '@angular/cdk/menu';
-import { Component, EventEmitter, Input, OnDestroy, Output } from '@angular/core';
+import { NgTemplateOutlet } from '@angular/common';
+import { AfterViewChecked, Component, ElementRef, EventEmitter, inject, Input, OnDestroy, Output } from '@angular/core';
 import { MatIcon } from '@angular/material/icon';
 import type { FilterOperation } from '@common/filter';
 import { translator } from '@common/localization/translator';
-import { type GridColumn, numberText } from './grid-column';
+import { NumberBoxComponent } from '@kit/editors/number-box.component';
+import { TextBoxComponent } from '@kit/editors/text-box.component';
+import type { MenuItem } from '@kit/layers/menu-item';
+import { Menus } from '@kit/layers/menus';
+import { PopoverDirective } from '@kit/layers/popover.directive';
+import type { GridColumn } from './grid-column';
 import { type ColumnFilter, operationsOf } from './grid-filter';
 
 /** Each operation's sign and name. */
@@ -14,9 +19,9 @@ const operations: Record<FilterOperation, [sign: string, name: string]> = {
   '<=': ['≤', 'Operation-Less-Equal'],
   '>': ['>', 'Operation-Greater'],
   '>=': ['≥', 'Operation-Greater-Equal'],
-  between: ['[ ]', 'Operation-Between'],
+  between: ['↔', 'Operation-Between'],
   contains: ['', 'Contains'],
-  notcontains: ['…', 'Operation-Not-Contains'],
+  notcontains: ['≠…', 'Operation-Not-Contains'],
   startswith: ['a…', 'Operation-Starts-With'],
   endswith: ['…a', 'Operation-Ends-With'],
 };
@@ -24,34 +29,37 @@ const operations: Record<FilterOperation, [sign: string, name: string]> = {
 /** A column's cell in the filter row: what is looked for, and how. */
 @Component({
   selector: 'lg-filter-cell',
-  imports: [CdkMenu, CdkMenuItemRadio, CdkMenuTrigger, MatIcon],
+  imports: [MatIcon, NgTemplateOutlet, NumberBoxComponent, PopoverDirective, TextBoxComponent],
   template: `
     @if (choices; as choices) {
-      <select class="lg-filter-input" [tabIndex]="tabIndex" [attr.aria-label]="name" (change)="choose($event)">
+      <select class="main" [attr.aria-label]="name" (change)="choose($event)">
         <option value=""></option>
         @for (choice of choices; track $index) {
           <option [value]="$index" [selected]="choice.value === filter.value">{{ choice.text }}</option>
         }
       </select>
-    } @else {
-      @for (end of ends; track end) {
-        <input
-          [class]="'lg-filter-input ' + column.alignClass"
-          [tabIndex]="tabIndex"
-          [attr.aria-label]="name"
-          [attr.inputmode]="column.type === 'number' ? 'decimal' : null"
-          [value]="textAt(end)"
-          (input)="wait($event, end)"
-          (change)="take($event, end)"
-          (keydown.enter)="take($event, end)"
-        />
-      }
+    } @else if (operation === 'between') {
       <button
         type="button"
-        tabindex="-1"
-        [cdkMenuTriggerFor]="menu"
-        [attr.aria-label]="name + ': ' + text(operations[operation][1])"
-        [attr.data-tooltip]="text(operations[operation][1])"
+        class="main range lg-cut"
+        [attr.aria-label]="name + ' ' + rangeText"
+        [lgPopover]="ends"
+        popoverWidth="220"
+      >
+        {{ rangeText }}
+      </button>
+    } @else {
+      <div class="main lg-in-cell" [class]="column.alignClass">
+        <ng-container *ngTemplateOutlet="field; context: { $implicit: 0, label: '' }" />
+      </div>
+    }
+    @if (!choices) {
+      <button
+        type="button"
+        class="operation"
+        [attr.aria-label]="hint"
+        [attr.data-tooltip]="hint"
+        (click)="menus.open(offered, $event)"
       >
         @if (operations[operation][0]; as sign) {
           <bdi dir="ltr">{{ sign }}</bdi>
@@ -60,53 +68,72 @@ const operations: Record<FilterOperation, [sign: string, name: string]> = {
         }
       </button>
     }
-    <ng-template #menu>
-      <div class="lg-menu" cdkMenu>
-        @for (choice of offered; track choice) {
-          <button
-            cdkMenuItemRadio
-            [cdkMenuItemChecked]="choice === operation"
-            (cdkMenuItemTriggered)="setOperation(choice)"
-          >
-            <bdi dir="ltr">{{ operations[choice][0] }}</bdi> {{ text(operations[choice][1]) }}
-          </button>
-        }
+
+    <ng-template #field let-end let-label="label">
+      @if (column.type === 'number') {
+        <lg-number-box
+          [label]="label"
+          [title]="name"
+          live
+          [value]="$any(part(end))"
+          (valueChange)="wait($event, end)"
+        />
+      } @else {
+        <lg-text-box [label]="label" [title]="name" live [value]="typed(end)" (valueChange)="take($event, end)" />
+      }
+    </ng-template>
+    <ng-template #ends>
+      <div class="ends" cdkFocusInitial>
+        <ng-container *ngTemplateOutlet="field; context: { $implicit: 0, label: 'Range-From' }" />
+        <ng-container *ngTemplateOutlet="field; context: { $implicit: 1, label: 'Range-To' }" />
       </div>
     </ng-template>
   `,
   styleUrl: './filter-cell.component.scss',
 })
-export class FilterCellComponent implements OnDestroy {
+export class FilterCellComponent implements AfterViewChecked, OnDestroy {
   @Input({ required: true }) column!: GridColumn;
   @Input() filter: ColumnFilter = {};
   /** How long to wait for the next letter before the rows are asked for. */
   @Input() delay = 0;
-  @Input() tabIndex = -1;
+  /** Whether Tab stops here. In a grid with rows one comes here by the arrow keys. */
+  @Input() tabStop = false;
   @Output() readonly filterChange = new EventEmitter<ColumnFilter>();
 
+  protected readonly menus = inject(Menus);
   protected readonly operations = operations;
   protected readonly text = (key: string) => translator().translate(key);
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private timer = 0;
+
+  ngAfterViewChecked() {
+    for (const field of this.element.querySelectorAll<HTMLElement>('input, select, button')) {
+      field.tabIndex = this.tabStop && !field.matches('.operation') ? 0 : -1;
+    }
+  }
 
   ngOnDestroy() {
     clearTimeout(this.timer);
   }
 
   protected get name() {
-    return `${this.text('Filter-Row')} ${this.column.caption}`;
+    return `${this.text('Filter-Row')}: ${this.column.caption}`;
   }
 
-  protected get offered() {
-    return operationsOf(this.column);
+  protected get hint() {
+    return this.text(operations[this.operation][1]);
+  }
+
+  protected get offered(): MenuItem[] {
+    return operationsOf(this.column).map((operation) => ({
+      text: operations[operation][1],
+      checked: operation === this.operation,
+      action: () => this.setOperation(operation),
+    }));
   }
 
   protected get operation() {
-    return this.filter.operation ?? this.offered[0];
-  }
-
-  /** Two fields for a range. */
-  protected get ends() {
-    return this.operation === 'between' ? [0, 1] : [0];
+    return this.filter.operation ?? operationsOf(this.column)[0];
   }
 
   protected get choices(): { text: string; value: unknown }[] | null {
@@ -115,17 +142,24 @@ export class FilterCellComponent implements OnDestroy {
       const { dataSource, valueExpr, displayExpr } = lookup;
       return dataSource.map((entry) => ({ text: this.text(entry[displayExpr]), value: entry[valueExpr] }));
     }
-    return this.column.type === 'boolean'
-      ? [true, false].map((value) => ({ text: this.column.inWords(value), value }))
-      : null;
+    if (this.column.type !== 'boolean') return null;
+    return [true, false].map((value) => ({ text: this.column.inWords(value), value }));
   }
 
-  protected textAt(end: number): string {
+  /** One end of a range, or the value itself. */
+  protected part(end: number): unknown {
     const { value } = this.filter;
-    const part = Array.isArray(value) ? value[end] : end === 0 ? value : null;
-    if (part === null || part === undefined) return '';
-    if (typeof part === 'number') return numberText(part);
-    return part instanceof Date ? translator().formatDate(part) : translator().convertDigits(String(part));
+    return Array.isArray(value) ? value[end] : end === 0 ? value : null;
+  }
+
+  protected typed(end: number): string {
+    const part = this.part(end);
+    return part instanceof Date ? translator().formatDate(part) : ((part as string) ?? '');
+  }
+
+  protected get rangeText() {
+    const ends = [0, 1].map((end) => this.column.inWords(this.part(end)));
+    return ends.some(Boolean) ? ends.join(' – ') : '';
   }
 
   protected choose(event: Event) {
@@ -133,33 +167,26 @@ export class FilterCellComponent implements OnDestroy {
     this.filterChange.emit({ value: place === '' ? null : this.choices![Number(place)].value });
   }
 
-  protected wait(event: Event, end: number) {
-    clearTimeout(this.timer);
-    this.timer = window.setTimeout(() => this.take(event, end), this.delay);
+  protected take(text: string, end: number) {
+    if (this.column.type !== 'date') this.wait(text, end);
+    else if (!text) this.wait(null, end);
+    else {
+      const date = translator().parseDate(text);
+      if (date) this.wait(date, end);
+    }
   }
 
-  protected take({ target }: Event, end: number) {
+  protected wait(value: unknown, end: number) {
     clearTimeout(this.timer);
-    const read = this.read((target as HTMLInputElement).value.trim());
-    if (read === undefined) return;
-    const { value } = this.filter;
-    const ends = Array.isArray(value) ? [...value] : [value ?? null, null];
-    ends[end] = read;
-    const next = this.operation === 'between' ? ends : read;
-    if (JSON.stringify(next) !== JSON.stringify(value ?? null)) this.filterChange.emit({ value: next });
-  }
-
-  /** Undefined while the text is no number or date yet. */
-  private read(text: string): unknown {
-    if (!text) return null;
-    if (this.column.type === 'number') return translator().parseNumber(text) ?? undefined;
-    if (this.column.type === 'date') return translator().parseDate(text) ?? undefined;
-    return translator().convertDigits(text, true);
+    this.timer = window.setTimeout(() => {
+      const ends: unknown[] = [this.part(0) ?? null, this.part(1) ?? null];
+      ends[end] = value;
+      this.filterChange.emit({ value: this.operation === 'between' ? ends : value });
+    }, this.delay);
   }
 
   protected setOperation(operation: FilterOperation) {
-    const { value } = this.filter;
-    const single = Array.isArray(value) ? value[0] : value;
-    this.filterChange.emit({ operation, value: operation === 'between' && single ? [single, null] : single });
+    const value = this.part(0);
+    this.filterChange.emit({ operation, value: operation === 'between' && value ? [value, null] : value });
   }
 }

@@ -1,5 +1,6 @@
 import { signal } from '@angular/core';
 import type { CellInfo, Column, GridApi } from '../types';
+import type { Layers } from '../layers/layers';
 import { type GridColumn, write } from './grid-column';
 
 /** Raised before a cell is edited; `cancel` keeps it closed. */
@@ -56,26 +57,24 @@ export class GridEditing<R> {
   readonly edit = signal<CellEdit<R> | null>(null);
   private stopWatching = () => {};
 
-  constructor(private readonly host: HTMLElement) {}
+  constructor(
+    private readonly host: HTMLElement,
+    private readonly layers: Layers,
+  ) {}
 
   begin(edit: CellEdit<R>, leave: () => void) {
     this.edit.set(edit);
-    const watch = new AbortController();
-    const left = ({ target }: Event) => target instanceof Element && this.isOutside(target) && leave();
-    const options = { capture: true, signal: watch.signal };
-    document.addEventListener('pointerdown', left, options);
-    document.addEventListener('focusin', left, options);
-    this.stopWatching = () => watch.abort();
+    // What opens above the grid belongs to the editor that has opened it: a list, a calendar, a form for a new record.
+    const left = ({ target }: Event) =>
+      !this.cell()?.contains(target as Node) && !this.layers.isAbove(target, this.host) && leave();
+    const events = ['pointerdown', 'focusin'];
+    for (const event of events) document.addEventListener(event, left, true);
+    this.stopWatching = () => events.forEach((event) => document.removeEventListener(event, left, true));
   }
 
   end() {
     this.stopWatching();
     this.edit.set(null);
-  }
-
-  /** What opens above the grid belongs to the editor that has opened it: a list, a calendar, a form for a new record. */
-  private isOutside(target: Element) {
-    return !this.cell()?.contains(target) && layerOf(target) === layerOf(this.host);
   }
 
   /** Puts the focus into the editor, its text selected: typing replaces it. */
@@ -93,13 +92,4 @@ export class GridEditing<R> {
   private cell() {
     return this.host.querySelector<HTMLElement>('td.edited');
   }
-}
-
-/** The popup in which an element stands, else the part of the page directly below the body. */
-function layerOf(element: Element): Element {
-  const popup = element.closest('.cdk-overlay-pane');
-  if (popup) return popup;
-  let layer = element;
-  while (layer.parentElement && layer.parentElement !== document.body) layer = layer.parentElement;
-  return layer;
 }

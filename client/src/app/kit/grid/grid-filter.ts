@@ -38,7 +38,9 @@ export function gridFilter(columns: GridColumn[], filters: Partial<Record<string
   );
 }
 
-function rowCondition(column: GridColumn, { value, operation = operationsOf(column)[0] }: ColumnFilter): Filter | null {
+function rowCondition(column: GridColumn, filter: ColumnFilter): Filter | null {
+  const { operation = operationsOf(column)[0] } = filter;
+  const value = typeof filter.value === 'string' ? filter.value.trim() : filter.value;
   if (!isSet(value)) return null;
   const own = ownCondition(column, value, operation, 'filterRow');
   if (own !== undefined) return own;

@@ -1,19 +1,31 @@
+import type { NgZone } from '@angular/core';
 import type { GridComponent } from './grid.component';
 import { isRtl } from './head-drag';
 
 const typed = /^.$/u;
+const typingEnds = /^(Tab|Enter|Escape|ArrowUp|ArrowDown)$/;
 
 /**
  * The keys of a grid. Tab leads to one cell, from there the arrows lead everywhere: through the rows, up into the
  * filter row and the heads. Keys that mean nothing here stay with the page.
  */
 export class GridKeyboard {
-  constructor(private readonly grid: GridComponent) {}
+  constructor(
+    private readonly grid: GridComponent,
+    zone: NgZone,
+  ) {
+    // What is typed into a box is the box's affair: the page need not look at it.
+    zone.runOutsideAngular(() =>
+      grid.element.addEventListener('keydown', (event) => {
+        const typing = (event.target as Element).matches('input:not([type=checkbox]), textarea');
+        if (!typing || typingEnds.test(event.key)) zone.run(() => this.handle(event));
+      }),
+    );
+  }
 
-  handle(event: KeyboardEvent) {
+  private handle(event: KeyboardEvent) {
     if (event.defaultPrevented || event.isComposing) return;
-    const target = event.target as Element;
-    const cell = target.closest<HTMLTableCellElement>('td, th');
+    const cell = (event.target as Element).closest<HTMLTableCellElement>('td, th');
     if (!cell) return;
     const section = cell.closest('tr')!.classList.contains('filters')
       ? 'filters'
@@ -51,9 +63,9 @@ export class GridKeyboard {
       case 'ArrowLeft':
         return this.go(y, cell.cellIndex - forward);
       case 'ArrowDown':
-        return this.go(all ? lines.length - 1 : y + 1, cell.cellIndex);
+        return this.go(all ? lines.length - 1 : this.nextLine(y, 1, cell), cell.cellIndex);
       case 'ArrowUp':
-        return this.go(all ? first : y - 1, cell.cellIndex);
+        return this.go(all ? first : this.nextLine(y, -1, cell), cell.cellIndex);
       case 'Home':
         return this.go(all ? first : y, 0);
       case 'End':
@@ -66,11 +78,18 @@ export class GridKeyboard {
     return false;
   }
 
+  /** Columns without a filter are passed over in the filter row. */
+  private nextLine(y: number, direction: 1 | -1, { cellIndex }: HTMLTableCellElement) {
+    const next = this.lines[y + direction];
+    const isGap = next?.matches('.filters') && !next.cells[cellIndex].querySelector('lg-filter-cell');
+    return y + (isGap ? 2 * direction : direction);
+  }
+
   /** Puts the focus on a cell; true even at the edge, where the page must not scroll instead. */
   go(y: number, x: number): boolean {
     const line = this.lines[y];
     const cell = line?.cells[x];
-    if (cell) this.grid.focus(cell.querySelector<HTMLElement>('.lg-filter-input') ?? cell);
+    if (cell) this.grid.focus(cell.querySelector<HTMLElement>('lg-filter-cell :is(input, select, button)') ?? cell);
     return true;
   }
 
@@ -151,13 +170,19 @@ export class GridKeyboard {
 
   private inFilter(event: KeyboardEvent, cell: HTMLTableCellElement): boolean {
     const y = this.lines.indexOf(cell.closest('tr')!);
+    if (event.altKey && event.key === 'ArrowDown') {
+      const button = cell.querySelector<HTMLElement>('.operation');
+      const { left, bottom } = cell.getBoundingClientRect();
+      button?.dispatchEvent(new MouseEvent('click', { clientX: left, clientY: bottom, bubbles: true }));
+      return true;
+    }
     if (event.altKey || (event.target as Element).matches('select, [aria-expanded=true]')) return false;
     if (event.key === 'ArrowDown') return this.go(y + 1, cell.cellIndex);
     if (event.key === 'ArrowUp') return this.go(y - 1, cell.cellIndex);
     if (event.key !== 'Tab') return false;
     const cells = [...cell.closest('tr')!.cells];
     const others = event.shiftKey ? cells.slice(0, cell.cellIndex).reverse() : cells.slice(cell.cellIndex + 1);
-    const next = others.find((other) => other.querySelector('.lg-filter-input'));
+    const next = others.find((other) => other.querySelector('lg-filter-cell'));
     return !!next && this.go(y, next.cellIndex);
   }
 

@@ -29,14 +29,16 @@ import type { CellContent, GridColumn } from './grid-column';
         [style.inset-inline-end]="column.end"
       >
         @if (column.id === edited) {
-          @if (column.editTemplate) {
-            <ng-container
-              [ngTemplateOutlet]="column.editTemplate"
-              [ngTemplateOutletContext]="{ $implicit: cellInfo }"
-            />
-          } @else {
-            <lg-cell-editor [column]="column" [cellInfo]="cellInfo!" />
-          }
+          <div class="lg-in-cell">
+            @if (column.editTemplate) {
+              <ng-container
+                [ngTemplateOutlet]="column.editTemplate"
+                [ngTemplateOutletContext]="{ $implicit: cellInfo }"
+              />
+            } @else {
+              <lg-cell-editor [column]="column" [cellInfo]="cellInfo!" />
+            }
+          </div>
         } @else if (column.template) {
           <ng-container [ngTemplateOutlet]="column.template" [ngTemplateOutletContext]="content(column)" />
         } @else if (column.kind === 'select') {
@@ -55,7 +57,7 @@ import type { CellContent, GridColumn } from './grid-column';
       </td>
     }
   `,
-  host: { '[attr.aria-selected]': 'selectable ? selected : null', '[class.current]': 'current !== null' },
+  host: { '[attr.aria-selected]': 'selectable ? selected : null' },
 })
 export class GridRowComponent<R = any> implements OnChanges {
   @Input({ required: true }) data!: R;

@@ -12,6 +12,7 @@ import { GridComponent } from './grid.component';
 /** A line whose amount follows from what is set, as in the models. */
 class Line {
   amount = 0;
+  locked = false;
   private units = 0;
   constructor(
     readonly id: number,
@@ -32,7 +33,15 @@ class Line {
 @Component({
   imports: [GridComponent, CellTemplateDirective],
   template: `
-    <lg-grid [dataSource]="lines" [columns]="columns" [editing]="editing" showRowNumber [pageSize]="3" label="Lines">
+    <lg-grid
+      showRowNumber
+      [dataSource]="lines"
+      [columns]="columns"
+      [pageSize]="3"
+      [editing]="editing"
+      (editStart)="$event.cancel = $event.data.locked"
+      (edited)="edits.push($event.data.id)"
+    >
       <ng-template lgCell="product" let-cell>«{{ cell.text }}»</ng-template>
     </lg-grid>
   `,
@@ -45,6 +54,7 @@ class Page {
     { dataField: 'amount', caption: 'Amount', dataType: 'number' },
   ];
   editing = false;
+  edits: number[] = [];
   readonly grid = viewChild.required(GridComponent);
 }
 
@@ -82,5 +92,52 @@ describe('lg-grid', () => {
     page.lines[0].quantity = 7;
     fixture.detectChanges();
     expect(cells()[0]).toEqual(['1', '«pen»', '7', '70']);
+  });
+
+  it('edits cell by cell, through the setters of the rows, and passes over locked ones', async () => {
+    const { fixture, page, element, cells } = await show(true);
+    page.lines[1].locked = true;
+    const field = () => element.querySelector<HTMLInputElement>('td input')!;
+    const press = (key: string) => field().dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true }));
+    element.querySelector<HTMLElement>('tbody tr td:nth-child(3)')!.click();
+    field().value = '12';
+    press('Tab');
+    expect(page.lines[0].amount).toBe(120);
+    expect(cells()[0]).toEqual(['1', '«pen»', '12', '120']);
+    expect(field().closest('tr')).toBe(element.querySelectorAll('tbody tr')[2]);
+    field().value = '99';
+    press('Escape');
+    await fixture.whenStable();
+    expect([page.lines[2].quantity, page.edits]).toEqual([2, [1]]);
+    expect(field()).toBeNull();
+  });
+
+  it('keeps typed text when the list is loaded anew meanwhile', async () => {
+    const { fixture, page, grid, element } = await show(true);
+    element.querySelector<HTMLElement>('tbody tr td:nth-child(3)')!.click();
+    element.querySelector<HTMLInputElement>('td input')!.value = '8';
+    page.lines.unshift(new Line(9, { name: 'pin' }, 1));
+    await grid.refresh();
+    fixture.detectChanges();
+    expect(page.lines[1].quantity).toBe(8);
+  });
+
+  it('takes over a kept layout: known columns only, no filter, nothing that the page hides', async () => {
+    const { fixture, page, grid, head, element } = await show();
+    const [product, quantity, amount] = grid.state().columns;
+    page.columns = page.columns.map((column, place) => ({ ...column, available: place !== 2 }));
+    grid.restore({
+      columns: [
+        { ...quantity, visibleIndex: 0, sortOrder: 'desc', sortIndex: 0, filterValue: 1 },
+        { ...product, visibleIndex: 1, visible: false, chosen: false },
+        { id: 'gone', visible: true, visibleIndex: 2 },
+        { ...amount, visibleIndex: 3, chosen: true },
+      ],
+    });
+    fixture.changeDetectorRef.markForCheck();
+    await fixture.whenStable();
+    expect([...element.querySelectorAll('th')].map((th) => th.textContent!.trim())).toEqual(['#', 'Quantity']);
+    expect(head('Quantity').ariaSort).toBe('descending');
+    expect(grid.state().columns[0].filterValue).toBeUndefined();
   });
 });

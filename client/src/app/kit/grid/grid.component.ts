@@ -1,6 +1,3 @@
-import { CdkTrapFocus } from '@angular/cdk/a11y';
-import { CdkContextMenuTrigger, CdkMenu, CdkMenuItem, CdkMenuItemCheckbox, CdkMenuTrigger } from '@angular/cdk/menu';
-import { CdkConnectedOverlay } from '@angular/cdk/overlay';
 import { NgTemplateOutlet } from '@angular/common';
 import {
   AfterContentInit,
@@ -17,6 +14,7 @@ import {
   inject,
   Injector,
   Input,
+  NgZone,
   OnChanges,
   OnDestroy,
   Output,
@@ -31,6 +29,12 @@ import { translator } from '@common/localization/translator';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { toDataSource } from '../data/data-source';
 import { isArrayStore, keyOf } from '../data/stores';
+import { Layers } from '../layers/layers';
+import type { MenuItem } from '../layers/menu-item';
+import { Menus } from '../layers/menus';
+import { PopoverComponent } from '../layers/popover.component';
+import { ProgressComponent } from '../layers/progress.component';
+import { StateComponent } from '../layers/state.component';
 import type { Column, ColumnState, DataSource, GridApi, GridState, SummaryItem } from '../types';
 import { CellTemplateDirective } from './cell-template.directive';
 import { FilterCellComponent } from './filter-cell.component';
@@ -44,7 +48,7 @@ import { GridSelection } from './grid-selection';
 import { HeadDrag } from './head-drag';
 import { HeaderFilterComponent } from './header-filter.component';
 import { PagerComponent } from './pager.component';
-import { addUp, summaryName, summaryTypes } from './summaries';
+import { addUp, summaryNames, summaryTypes } from './summaries';
 
 /**
  * The data grid. It shows a list of the page or a data source, and everything in it can be done by keyboard. A row is
@@ -54,19 +58,15 @@ import { addUp, summaryName, summaryTypes } from './summaries';
   selector: 'lg-grid',
   imports: [
     ButtonComponent,
-    CdkConnectedOverlay,
-    CdkContextMenuTrigger,
-    CdkMenu,
-    CdkMenuItem,
-    CdkMenuItemCheckbox,
-    CdkMenuTrigger,
-    CdkTrapFocus,
     FilterCellComponent,
     GridRowComponent,
     HeaderFilterComponent,
     MatIcon,
     NgTemplateOutlet,
     PagerComponent,
+    PopoverComponent,
+    ProgressComponent,
+    StateComponent,
   ],
   changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './grid.component.html',
@@ -77,7 +77,6 @@ import { addUp, summaryName, summaryTypes } from './summaries';
     '[attr.inert]': "disabled ? '' : null",
     '(click)': 'click($event)',
     '(focusin)': 'focusIn($event)',
-    '(keydown)': 'keyboard.handle($event)',
   },
 })
 export class GridComponent<R = any> implements GridApi<R>, AfterContentInit, OnChanges, DoCheck, OnDestroy {
@@ -121,14 +120,14 @@ export class GridComponent<R = any> implements GridApi<R>, AfterContentInit, OnC
   readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly changeDetector = inject(ChangeDetectorRef);
   private readonly injector = inject(Injector);
+  private readonly menus = inject(Menus);
 
   readonly layout = new GridLayout<R>(() => this.layoutChange.emit());
   readonly picked = new GridSelection<R>(
     (row) => this.rowKey(row),
     () => this.tellSelection(),
   );
-  readonly edits = new GridEditing<R>(this.element);
-  protected readonly keyboard = new GridKeyboard(this);
+  readonly edits = new GridEditing<R>(this.element, inject(Layers));
   protected readonly drag = new HeadDrag(this.layout);
   protected readonly filters = signal<Partial<Record<string, ColumnFilter>>>({});
   /** The column whose header filter is open, and where it hangs. */
@@ -143,6 +142,8 @@ export class GridComponent<R = any> implements GridApi<R>, AfterContentInit, OnC
   protected firstNumber = 1;
   /** The cell that Tab leads to. */
   protected readonly current = signal({ row: 0, column: '' });
+  /** The row of that cell is marked as soon as somebody has been there. */
+  protected readonly entered = signal(false);
   protected readonly currentColumn = computed(() => {
     const shown = this.layout.shown();
     const { column } = this.current();
@@ -156,6 +157,10 @@ export class GridComponent<R = any> implements GridApi<R>, AfterContentInit, OnC
   private release = () => {};
   private focusedKey: unknown;
   private additions = 0;
+
+  constructor() {
+    new GridKeyboard(this, inject(NgZone));
+  }
 
   ngOnChanges(changes: SimpleChanges) {
     if (changes['columnList'] || changes['showRowNumber'] || changes['selection']) this.setColumns();
@@ -192,8 +197,6 @@ export class GridComponent<R = any> implements GridApi<R>, AfterContentInit, OnC
     await this.load();
     const rows = this.rows();
     this.picked.keep(this.picked.size && this.isLocal ? await this.source!.loadAll() : rows);
-    const edit = this.edits.edit();
-    if (edit && !rows.includes(edit.data)) this.edits.end();
   }
 
   state(): GridState {
@@ -368,7 +371,11 @@ export class GridComponent<R = any> implements GridApi<R>, AfterContentInit, OnC
       return;
     }
     this.phase.set(source.error() ? 'failed' : 'ready');
-    this.rows.set([...source.items()]);
+    const rows = [...source.items()];
+    const edit = this.edits.edit();
+    // Elements stay and take other rows, so an editor whose row moves hands over what is typed and closes.
+    if (edit && rows.indexOf(edit.data) !== this.rows().indexOf(edit.data)) this.finishEdit();
+    this.rows.set(rows);
     this.firstNumber = source.paginate ? source.pageIndex() * source.pageSize() + 1 : 1;
     this.version.update((version) => version + 1);
     if (this.current().row >= this.rows().length) this.current.update(({ column }) => ({ row: 0, column }));
@@ -400,11 +407,6 @@ export class GridComponent<R = any> implements GridApi<R>, AfterContentInit, OnC
     return source?.paginate
       ? { index: source.pageIndex(), size: source.pageSize(), total: source.totalCount(), last: source.isLastPage() }
       : null;
-  }
-
-  /** Rows that are edited keep their elements, and the editor in them, when others come and go before them. */
-  protected track(place: number, row: R): unknown {
-    return this.editing ? row : place;
   }
 
   // ------------------------------------------------------------------------------------------- Columns
@@ -458,7 +460,52 @@ export class GridComponent<R = any> implements GridApi<R>, AfterContentInit, OnC
     if (!(event.target as Element).matches('.grip')) this.toggleSort(column, event.shiftKey || event.ctrlKey);
   }
 
-  protected sort(column: GridColumn, order: 'asc' | 'desc' | null) {
+  protected openMenu(event: MouseEvent, column: GridColumn<R>) {
+    if (this.showColumnMenu && column.kind === 'data') this.menus.open(this.headMenu(column), event);
+  }
+
+  private headMenu(column: GridColumn<R>): MenuItem[] {
+    const { layout } = this;
+    const canHide = ({ options }: GridColumn) => options.allowHiding !== false;
+    const sort = (text: string, order: 'asc' | 'desc' | null): MenuItem => ({
+      text,
+      visible: this.canSort(column),
+      checked: layout.sortOrder(column.id) === order,
+      action: () => this.sort(column, order),
+    });
+    const summaries = column.type === 'number' ? summaryTypes : summaryTypes.slice(column.type === 'date' ? 2 : 4);
+    return [
+      sort('Sort-Ascending', 'asc'),
+      sort('Sort-Descending', 'desc'),
+      sort('No-Sorting', null),
+      {
+        text: 'Hide-Column',
+        separator: true,
+        visible: canHide(column),
+        action: () => layout.choose(column, false),
+      },
+      {
+        text: 'Choose-Columns',
+        items: layout
+          .ordered()
+          .filter((other) => canHide(other) && other.options.available !== false)
+          .map((other) => ({
+            text: other.options.caption || other.id,
+            checked: layout.isVisible(other.id),
+            action: () => layout.choose(other, !layout.isVisible(other.id)),
+          })),
+      },
+      ...summaries.map((type, place) => ({
+        text: summaryNames[type],
+        separator: place === 0,
+        visible: !!column.options.dataField,
+        checked: this.hasSummary(column, type),
+        action: () => this.toggleSummary(column, type),
+      })),
+    ];
+  }
+
+  private sort(column: GridColumn, order: 'asc' | 'desc' | null) {
     this.layout.sort(column.id, order);
     this.goToPage(0);
   }
@@ -484,11 +531,6 @@ export class GridComponent<R = any> implements GridApi<R>, AfterContentInit, OnC
       options.allowHeaderFiltering !== false &&
       !!(options.headerFilter || options.lookup || (this.isLocal && options.dataField))
     );
-  }
-
-  protected closeFilter() {
-    this.openFilter()?.at.closest('th')?.focus();
-    this.openFilter.set(null);
   }
 
   protected readonly allRows = async () => (this.isLocal ? (this.source!.store() as { rows?: R[] }).rows! : []);
@@ -519,12 +561,6 @@ export class GridComponent<R = any> implements GridApi<R>, AfterContentInit, OnC
     }
     const rows = await this.source.loadAll().catch(() => null);
     if (count === this.additions) this.totals.set(rows ? addUp(rows, this.summaries, this.layout.columns()) : {});
-  }
-
-  protected readonly summaryName = summaryName;
-
-  protected summaryTypesOf({ type }: GridColumn) {
-    return type === 'number' ? summaryTypes : type === 'date' ? summaryTypes.slice(2) : summaryTypes.slice(4);
   }
 
   // ------------------------------------------------------------------------------------------- Selection and focus
@@ -564,6 +600,7 @@ export class GridComponent<R = any> implements GridApi<R>, AfterContentInit, OnC
     const data = this.rows()[row];
     if (!data || !column) return;
     this.current.set({ row, column: column.id });
+    this.entered.set(true);
     if (this.selection === 'single') this.picked.set([data]);
     if (this.focusedKey !== this.rowKey(data)) this.focusedRowChange.emit((this.focusedKey = this.rowKey(data)));
   }

@@ -1,4 +1,15 @@
-import { booleanAttribute, Component, EventEmitter, Input, OnInit, Output } from '@angular/core';
+import {
+  afterNextRender,
+  booleanAttribute,
+  Component,
+  ElementRef,
+  EventEmitter,
+  Input,
+  OnInit,
+  Output,
+  signal,
+  viewChild,
+} from '@angular/core';
 import { MatIcon } from '@angular/material/icon';
 import { fold } from '@common/fold';
 import { translator } from '@common/localization/translator';
@@ -25,9 +36,15 @@ const loaded = new WeakMap<object, Promise<HeaderFilterNode[]>>();
   selector: 'lg-header-filter',
   imports: [ButtonComponent, MatIcon],
   template: `
-    <input type="search" [placeholder]="text('Search')" [attr.aria-label]="text('Search')" (input)="search($event)" />
+    <input
+      #field
+      type="search"
+      [placeholder]="text('Search')"
+      [attr.aria-label]="text('Search')"
+      (input)="search($event)"
+    />
     <div class="list" role="group" [attr.aria-label]="column.caption">
-      @if (!choices) {
+      @if (!choices()) {
         <p>{{ text('Loading') }}</p>
       }
       @for (choice of visible; track choice) {
@@ -58,7 +75,7 @@ const loaded = new WeakMap<object, Promise<HeaderFilterNode[]>>();
           </label>
         </div>
       } @empty {
-        @if (choices) {
+        @if (choices()) {
           <p>{{ text('Nothing-Found') }}</p>
         }
       }
@@ -81,9 +98,15 @@ export class HeaderFilterComponent implements OnInit {
   @Input({ transform: booleanAttribute }) exclude = false;
   @Output() readonly filterChange = new EventEmitter<ColumnFilter>();
 
-  protected choices: Choice[] | null = null;
+  protected readonly choices = signal<Choice[] | null>(null);
   protected isTree = false;
   private word = '';
+
+  private readonly field = viewChild.required<ElementRef<HTMLElement>>('field');
+
+  constructor() {
+    afterNextRender(() => this.field().nativeElement.focus());
+  }
 
   protected readonly text = (key: string) => translator().translate(key);
 
@@ -101,7 +124,7 @@ export class HeaderFilterComponent implements OnInit {
       });
     const nodes = await this.nodes();
     this.isTree = nodes.some(({ items }) => items?.length);
-    this.choices = make(nodes, null);
+    this.choices.set(make(nodes, null));
   }
 
   private async nodes(): Promise<HeaderFilterNode[]> {
@@ -129,7 +152,7 @@ export class HeaderFilterComponent implements OnInit {
         const inner = this.word || choice.open ? shown(choice.choices) : [];
         return this.word && !inner.length && !fold(choice.text).includes(this.word) ? [] : [choice, ...inner];
       });
-    return shown(this.choices ?? []);
+    return shown(this.choices() ?? []);
   }
 
   protected stateOf(choice: Choice): 'true' | 'false' | 'mixed' {
@@ -150,7 +173,7 @@ export class HeaderFilterComponent implements OnInit {
   protected apply() {
     const chosen = (choices: Choice[]): unknown[] =>
       choices.flatMap((choice) => (this.stateOf(choice) === 'true' ? [choice.value] : chosen(choice.choices)));
-    const values = chosen(this.choices ?? []);
+    const values = chosen(this.choices() ?? []);
     this.filterChange.emit(
       values.length ? { values, type: this.exclude ? 'exclude' : 'include' } : { values: undefined, type: undefined },
     );

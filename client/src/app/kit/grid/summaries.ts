@@ -5,15 +5,13 @@ import { findColumn, type GridColumn } from './grid-column';
 
 export const summaryTypes: SummaryItem['summaryType'][] = ['sum', 'avg', 'min', 'max', 'count'];
 
-const names = {
+export const summaryNames: Record<SummaryItem['summaryType'], string> = {
   sum: 'Total-Sum',
   avg: 'Total-Average',
   min: 'Total-Least',
   max: 'Total-Greatest',
   count: 'Total-Count',
 };
-
-export const summaryName = (type: SummaryItem['summaryType']) => translator().translate(names[type]);
 
 /** The texts below each column, by its id. */
 export function addUp(rows: any[], items: SummaryItem[], columns: GridColumn[]): Record<string, string[]> {
@@ -30,7 +28,8 @@ export function addUp(rows: any[], items: SummaryItem[], columns: GridColumn[]):
           : column.inWords(value, item.valueFormat ?? column.options.format);
     }
     const told = item.customizeText?.({ value: value as number, text });
-    const named = item.summaryType === 'sum' ? text : `${summaryName(item.summaryType)}: ${text}`;
+    const named =
+      item.summaryType === 'sum' ? text : `${translator().translate(summaryNames[item.summaryType])}: ${text}`;
     (totals[column.id] ??= []).push(told === undefined ? named : translator().convertDigits(told));
   }
   return totals;

@@ -27,7 +27,13 @@ export class Menus {
     this.app.attachView(place.hostView);
     place.instance.items = items;
     place.changeDetectorRef.detectChanges();
-    place.instance.trigger.closed.subscribe(() => queueMicrotask(() => place.destroy()));
+    const before = document.activeElement as HTMLElement | null;
+    place.instance.trigger.closed.subscribe(() =>
+      queueMicrotask(() => {
+        place.destroy();
+        if (document.activeElement === document.body) before?.focus({ preventScroll: true });
+      }),
+    );
     // As an event, or the click that belongs to the same press would count as one beside the menu.
     const { clientX, clientY, button, ctrlKey } = event;
     const own = new MouseEvent('contextmenu', { clientX, clientY, button, ctrlKey });

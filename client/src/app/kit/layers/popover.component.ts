@@ -82,7 +82,8 @@ export class PopoverComponent implements AfterViewInit, AfterViewChecked, OnDest
       if (this.passive) return;
       document.addEventListener('pointerdown', this.outside, true);
       document.addEventListener('click', this.again, true);
-      this.box.focus({ preventScroll: true });
+      const first = this.box.querySelector<HTMLElement>('[cdkFocusInitial] :is(input, textarea)') ?? this.box;
+      first.focus({ preventScroll: true });
     });
   }
 

@@ -1,0 +1,64 @@
+import type { Filter } from '@common/filter';
+import type { Column, FilterExpression } from '../types';
+import { GridColumn } from './grid-column';
+import { type ColumnFilter, gridFilter } from './grid-filter';
+
+const nameOrCode: FilterExpression = (value, operation, target) =>
+  target === 'filterRow' ? [['name', operation, value], 'or', ['code', operation, value]] : undefined;
+const subtree: FilterExpression = (value, _, target) =>
+  target === 'headerFilter' ? [['category', '=', value], 'or', ['category', '=', value * 10]] : undefined;
+const nothing: FilterExpression = () => null;
+
+const cases: [title: string, column: Column, filter: ColumnFilter, expected: Filter | null][] = [
+  ['text: contained, without outer blanks', { dataField: 'name' }, { value: ' ali ' }, ['name', 'contains', 'ali']],
+  ['number: equal', { dataField: 'sum', dataType: 'number' }, { value: 0 }, ['sum', '=', 0]],
+  ['no as a value', { dataField: 'paid', dataType: 'boolean' }, { value: false }, ['paid', '=', false]],
+  ['the chosen operation', { dataField: 'sum' }, { value: 5, operation: '>=' }, ['sum', '>=', 5]],
+  [
+    'a range as two conditions',
+    { dataField: 'sum' },
+    { value: [1, 9], operation: 'between' },
+    [['sum', '>=', 1], 'and', ['sum', '<=', 9]],
+  ],
+  ['a range open at its end', { dataField: 'sum' }, { value: [1, null], operation: 'between' }, ['sum', '>=', 1]],
+  ['an emptied range', { dataField: 'sum' }, { value: [null, null], operation: 'between' }, null],
+  [
+    'the column’s own function',
+    { dataField: 'name', calculateFilterExpression: nameOrCode },
+    { value: 'a' },
+    [['name', 'contains', 'a'], 'or', ['code', 'contains', 'a']],
+  ],
+  [
+    '… which leaves it to the grid',
+    { dataField: 'a', calculateFilterExpression: subtree },
+    { value: 1, operation: '=' },
+    ['a', '=', 1],
+  ],
+  ['… which wants no condition', { dataField: 'a', calculateFilterExpression: nothing }, { value: 1 }, null],
+  ['one value of the header filter', { dataField: 'a' }, { values: [null] }, ['a', '=', null]],
+  [
+    'all but some values',
+    { dataField: 'a' },
+    { values: [1, 2], type: 'exclude' },
+    ['!', [['a', '=', 1], 'or', ['a', '=', 2]]],
+  ],
+  [
+    'a tree’s value with what lies below it',
+    { dataField: 'category', calculateFilterExpression: subtree },
+    { values: [3] },
+    [['category', '=', 3], 'or', ['category', '=', 30]],
+  ],
+];
+
+describe('filter of a grid', () => {
+  it.each(cases)('%s', (_, options, filter, expected) => {
+    expect(gridFilter([new GridColumn('x', options)], { x: filter })).toEqual(expected);
+  });
+
+  it('joins the columns by "and"', () => {
+    const columns = ['a', 'b'].map((dataField) => new GridColumn(dataField, { dataField }));
+    const filters = { a: { value: 'x' }, b: { values: [1, 2] } };
+    const either = [['b', '=', 1], 'or', ['b', '=', 2]];
+    expect(gridFilter(columns, filters)).toEqual([['a', 'contains', 'x'], 'and', either]);
+  });
+});
