@@ -1,5 +1,8 @@
 import { Component } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
+import { registerTexts } from '@common/localization/texts';
+import { Translator, useTranslator } from '@common/localization/translator';
+import { start } from '@common/texts/start';
 import { provideIcons } from '@kit/icons/icons';
 import * as drawings from '@kit/icons/drawings';
 import { ButtonComponent } from './button.component';
@@ -14,6 +17,8 @@ class HostComponent {
 }
 
 it('is named by its hint, and silent while disabled', () => {
+  registerTexts(start);
+  useTranslator(new Translator('en'));
   TestBed.configureTestingModule({ providers: [provideIcons(drawings)] });
   const fixture = TestBed.createComponent(HostComponent);
   fixture.detectChanges();
