@@ -100,6 +100,12 @@ export function joinFilters(...filters: (Filter | null | undefined)[]): Filter |
   return used.flatMap((filter, place) => (place === 0 ? [filter] : ['and' as const, filter]));
 }
 
+/** Joins filters by "or"; null, which lets every row pass, for none. */
+export function anyFilter(filters: Filter[]): Filter | null {
+  if (filters.length < 2) return filters[0] ?? null;
+  return filters.flatMap((filter, place) => (place === 0 ? [filter] : ['or' as const, filter]));
+}
+
 /** Reads "category.name" of a row; field names are matched exactly first, then without regard to case. */
 export function fieldValue(row: unknown, path: string): unknown {
   let value = row;

@@ -15,6 +15,7 @@ const results = [];
 const check = async (...args) => results.push(await run(...args));
 
 if (has('types') || has('browser')) build();
+if (has('browser')) build('gallery');
 await Promise.all([
   has('types') && check('types', bin('tsc'), ['-p', '.']),
   has('lint') && check('lint', bin('eslint'), ['--concurrency', 'auto', '--max-warnings', '0', '.']),

@@ -1,6 +1,7 @@
 import { bootstrapApplication } from '@angular/platform-browser';
 import { provideRouter } from '@angular/router';
 import { provideZoneChangeDetection } from '@angular/core';
+import '@common/localization/locale';
 import { Translator, useTranslator } from '@common/localization/translator';
 import { registerTexts } from '@common/localization/texts';
 import { general } from '@common/texts/general';

@@ -45,7 +45,7 @@ it('moves a date in place and keeps its time', () => {
 
 it('counts in the calendar made current last', () => {
   localizeDate('gregorian');
-  expect([getCalendar(), getMonthNames('wide')[0], LocalDate(2024, 2, 0)]).toEqual([
-    ...['gregorian', 'ژانویه', new Date(2024, 1, 29)],
-  ]);
+  expect(getCalendar()).toBe('gregorian');
+  expect(getMonthNames('wide')[0]).toBe('ژانویه');
+  expect(LocalDate(2024, 2, 0)).toEqual(new Date(2024, 1, 29));
 });

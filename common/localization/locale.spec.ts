@@ -19,10 +19,9 @@ it.each<[number, NumberFormat | null, string, string]>([
 });
 
 it('reads typed numbers, and nothing from other texts', () => {
-  expect(['۱٬۲۰۰٫۵', '1,200.5', '- ۵', '.5', '', 'abc', '1.2.3', '-'].map((text) => fa.parseNumber(text))).toEqual([
-    ...[1200.5, 1200.5, -5, 0.5],
-    ...[null, null, null, null],
-  ]);
+  const read = (texts: string[]) => texts.map((text) => fa.parseNumber(text));
+  expect(read(['۱٬۲۰۰٫۵', '1,200.5', '- ۵', '.5'])).toEqual([1200.5, 1200.5, -5, 0.5]);
+  expect(read(['', 'abc', '1.2.3', '-'])).toEqual([null, null, null, null]);
 });
 
 const moment = new Date(2025, 10, 3, 9, 5, 7);

@@ -3,10 +3,32 @@ import type { Texts } from './texts';
 /** Texts of the area documents. */
 export const documents = {
   'Account-Are-You-Sure': ['این حساب حذف شود؟', 'Delete this account?'],
+  'Account-Below-Itself': ['حساب را نمی‌توان زیر خودش برد.', 'An account cannot stand below itself.'],
   'Account-Delete-Title': ['حذف حساب', 'Delete account'],
   'Account-Edit-Title': ['ویرایش حساب', 'Edit account'],
   'Account-Group': ['گروه حساب', 'Account group'],
+  'Account-Has-Children': [
+    'این حساب زیرمجموعه دارد. نخست آن‌ها را حذف یا جابه‌جا کنید.',
+    'This account has others below it. Delete or move them first.',
+  ],
+  'Account-Is-System': [
+    'این حساب را سیستم به کار می‌برد و حذف نمی‌شود.',
+    'The system books on this account, so it cannot be removed.',
+  ],
+  'Account-Is-Top-Level': [
+    'حساب‌های گروه جابه‌جا یا حذف نمی‌شوند و حساب دیگری هم کنارشان نمی‌نشیند.',
+    'The main groups stay as they are: none is moved, removed or added.',
+  ],
+  'Account-Kind-Is-Fixed': [
+    'نوع تفصیلی این حساب دیگر تغییر نمی‌کند، چون در اسناد به کار رفته یا حساب سیستم است.',
+    'The kind of sub-account can no longer change: the account is used in documents or by the system.',
+  ],
+  'Account-Kinds-Differ': [
+    'نوع تفصیلی دو حساب یکسان نیست.',
+    'The two accounts ask for different kinds of sub-account.',
+  ],
   'Account-New-Title': ['حساب جدید', 'New account'],
+  'Account-Takes-No-Entries': ['روی این حساب سندی ثبت نمی‌شود.', 'This account takes no entries.'],
   'Account-With-Transaction': ['حساب‌های دارای گردش', 'Accounts with transactions'],
   'Can-Not-Delete-Automatic-Documents': [
     'سند خودکار را نمی‌توان حذف کرد. فاکتور یا دریافت و پرداخت آن را حذف کنید.',
@@ -14,6 +36,11 @@ export const documents = {
   ],
   'Chart-Of-Accounts': ['کدینگ حساب‌ها', 'Chart of accounts'],
   'Document-Aggregation': ['اسناد تجمیعی', 'Aggregated documents'],
+  'Document-Is-Automatic': [
+    'این سند را سیستم نوشته است. فاکتور یا دریافت و پرداخت آن را ویرایش کنید.',
+    'The system wrote this document. Change its invoice, receipt or payment instead.',
+  ],
+  'Document-Number-Is-Taken': ['سند دیگری این شماره را دارد.', 'Another document has this number.'],
   'Lock-Documents': ['قفل کردن اسناد', 'Lock documents'],
   'Main-Account': ['حساب کل', 'Parent account'],
   'Merge-Account-In': ['ادغام در حساب', 'Merge into'],

@@ -100,3 +100,16 @@ describe('categories', () => {
     ]);
   });
 });
+
+it('sends a contact the link to his or her statement, and no other address', async () => {
+  const { owner, services } = server;
+  const { id } = await save('Omid');
+  const { key } = await owner.post('contact/getContactCardKey', { contactId: id, days: 30, showOtherAccounts: false });
+  const mail = { email: 'omid@example.com', contact: 'Omid', subject: 'Your statement' };
+  const send = async (link: string) =>
+    (await owner.send('POST', 'contact/sendContactCardLinkViaEmail', { ...mail, link })).body;
+  expect(await send(`http://localhost:80/contact-card/${key}`)).toBe('null');
+  expect(services.outbox.list('omid@example.com')).toMatchObject([{ text: expect.stringContaining(key) }]);
+  expect(await send(`http://elsewhere.example/contact-card/${key}`)).toBe('Invalid-Key');
+  expect(await send('http://localhost:80/contact-card/guessed')).toBe('Invalid-Key');
+});

@@ -1,9 +1,15 @@
-import { AccessLimitationType } from '../../common/enums';
+import { Type } from 'typebox';
+import { AccessLimitationType, ActionType } from '../../common/enums';
+import type { LoadOptions } from '../../common/filter';
 import { Permission } from '../../common/permission';
+import { businessAction, businessQuery } from '../http/calls';
+import { refuse } from '../http/refusal';
 import { balances } from '../records/balances';
-import { defineRecord } from '../records/define-record';
-import { code, day, flag, link, list, number, text } from '../records/fields';
+import { bulkCalls } from '../records/bulk-calls';
+import { defineRecord, idList, inClosedYear, loadOptions } from '../records/define-record';
+import { code, day, flag, link, list, number, picture, text } from '../records/fields';
 import { limitCodes, oneOf } from '../records/limits';
+import { moveReferences } from '../records/references';
 import { category } from './category';
 
 const searched = [
@@ -61,6 +67,7 @@ export const contact = defineRecord('contact', {
       { bank: text(100), accountNumber: text(50), cardNumber: text(50), iban: text(50), bankId: text(50) },
       3,
     ),
+    imageKey: picture(),
     ...balances,
   },
   // In both usual orders, with all that the list is searched and narrowed by: no other part of the table is read.
@@ -81,5 +88,49 @@ export const contact = defineRecord('contact', {
       )
     );
   },
+  deleting: ({ id }, { db }) =>
+    refuse(!!db.get('SELECT 1 FROM shareHolder WHERE contactId = ?', id) && 'Can-Not-Delete-Shareholders'),
   calls: { lists: 'paged' },
 });
+bulkCalls(contact, { unused: 'withoutTransactions' });
+
+/** The contacts without transactions, say, narrowed by what the list's search asks. */
+businessQuery(
+  'contact/selectiveList',
+  null,
+  Type.Object({ loadOptions, idList: Type.Array(Type.Integer(), { maxItems: 2000 }) }),
+  (context, { loadOptions, idList }) =>
+    contact.page(context, loadOptions as LoadOptions, oneOf(idList.map((id) => ['id', '=', id]))),
+);
+
+businessAction(
+  'contact/updateBankAccounts',
+  Permission.Contact_Save,
+  Type.Object({ id: Type.Integer({ minimum: 1 }), bankAccounts: Type.Array(Type.Any()) }),
+  (context, { id, bankAccounts }) => contact.save(context, { id, bankAccounts }),
+  inClosedYear,
+);
+
+/** One contact takes over all that is booked on the others, which then go. */
+businessAction(
+  'contact/merge',
+  Permission.Contact_Save,
+  Type.Object({ mainContactId: Type.Integer(), contactsId: idList }),
+  (context, { mainContactId, contactsId }) =>
+    context.db.transaction(() => {
+      const main = contact.get(context, mainContactId);
+      const others = contactsId.filter((id) => id !== main.id).map((id) => contact.get(context, id));
+      if (others.length === 0) return;
+      moveReferences(
+        context.db,
+        'contact',
+        others.map(({ id }) => id),
+        main.id,
+      );
+      others.forEach((other) => {
+        contact.erase(context.db, other);
+        context.log(ActionType.ContactMerge, main.id, `${other.code} - ${other.displayName}`);
+      });
+    }),
+  inClosedYear,
+);

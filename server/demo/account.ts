@@ -1,10 +1,13 @@
 import { randomBytes } from 'node:crypto';
 import { existsSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { InventoryMethod } from '../../common/enums';
+import { AccountingMethod, InventoryMethod } from '../../common/enums';
+import { calendars } from '../../common/localization/calendar';
+import { toDay } from '../../common/wire-date';
 import type { Services } from '../services';
 import { hashPassword } from '../signin/passwords';
-import { emptyBusiness, type FirstYear } from '../store/business';
+import { emptyBusiness, readBusiness, readYears, type FirstYear, type NewBusiness } from '../store/business';
+import { foundCompany } from './company';
 
 const email = 'demo@ledgora.example';
 
@@ -16,7 +19,7 @@ export async function demoAccount(services: Services): Promise<{ username: strin
   const password = randomBytes(12).toString('base64url');
   const { id } = services.accounts.get<{ id: number }>(
     `INSERT INTO user (email, emailConfirmed, phone, phoneConfirmed, name, passwordHash, createdAt)
-      VALUES (?, 1, ?, 1, ?, ?, ?) RETURNING id`,
+      VALUES (?, 1, ?, 1, ?, ?, ?) ON CONFLICT DO UPDATE SET passwordHash = excluded.passwordHash RETURNING id`,
     email,
     // No such number is given out. Who has none is asked for one.
     '09000000000',
@@ -24,17 +27,46 @@ export async function demoAccount(services: Services): Promise<{ username: strin
     await hashPassword(password),
     new Date().toISOString(),
   )!;
-  services.businesses.create(id, business, year, 'fa');
+  // What a start that was cut short has left behind is not shown.
+  services.accounts.run('DELETE FROM membership WHERE userId = ?', id);
+  foundDemoBusiness(services, id);
   writeFileSync(file, password, { mode: 0o600 });
   return { username: email, password };
 }
 
-const business = { ...emptyBusiness, name: 'بازرگانی نمونه', country: 'ایران', state: 'تهران', city: 'تهران' };
+function foundDemoBusiness({ businesses }: Services, userId: number): void {
+  const today = new Date();
+  const key = businesses.create(userId, business, yearAround(today), 'fa');
+  const db = businesses.open(key)!;
+  const [year] = readYears(db, key);
+  foundCompany({ db, business: readBusiness(db, key), year, user: { id: userId } }, toDay(today));
+}
 
-const year: FirstYear = {
-  name: 'سال مالی منتهی به 1405/12/29',
-  startDate: '2026-03-21',
-  endDate: '2027-03-20',
-  useInventorySystem: true,
-  inventoryMethod: InventoryMethod.FIFO,
+const business: NewBusiness = {
+  ...emptyBusiness,
+  name: 'بازرگانی ابزار آوند',
+  legalName: 'شرکت بازرگانی ابزار آوند (سهامی خاص)',
+  businessLine: 'فروش ابزار و یراق‌آلات',
+  accountingMethod: AccountingMethod.Periodic,
+  country: 'ایران',
+  state: 'تهران',
+  city: 'تهران',
+  address: 'خیابان صنعت، کوچهٔ میخک، پلاک 18',
 };
+
+/** The financial year that holds today: the calendar's, or one from autumn on while the calendar's is still young. */
+export function yearAround(today: Date): FirstYear {
+  const { read, date } = calendars.Persian;
+  const { year, month } = read(today);
+  const start = month < 3 ? { year: year - 1, month: 6 } : { year, month: 0 };
+  const end = date(start.year + 1, start.month, 0);
+  const last = read(end);
+  const pad = (value: number) => String(value).padStart(2, '0');
+  return {
+    name: `سال مالی منتهی به ${last.year}/${pad(last.month + 1)}/${pad(last.day)}`,
+    startDate: toDay(date(start.year, start.month, 1)),
+    endDate: toDay(end),
+    useInventorySystem: true,
+    inventoryMethod: InventoryMethod.FIFO,
+  };
+}

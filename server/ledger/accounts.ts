@@ -1,92 +1,89 @@
 import { type ChartAccount, chartOfAccounts } from '../../common/chart-of-accounts';
-import { AccountType, DetailType, EntryType, type MainAccountType } from '../../common/enums';
+import { AccountType, DetailType, EntryType, MainAccountType } from '../../common/enums';
+import { Permission } from '../../common/permission';
+import { type Row, choice, number, reference, text } from '../records/fields';
+import { RecordKind } from '../records/record-kind';
 import { bookTables, nextId } from '../store/book';
 import type { Database } from '../store/database';
 
-bookTables(`
-  CREATE TABLE IF NOT EXISTS account (
-    id INTEGER PRIMARY KEY, parentId INTEGER NOT NULL, name TEXT NOT NULL, mainAccountType INTEGER NOT NULL,
-    accountType INTEGER NOT NULL, detailType INTEGER NOT NULL, entryType INTEGER NOT NULL
-  ) STRICT;
-  CREATE INDEX IF NOT EXISTS accountParent ON account (parentId);
-  CREATE UNIQUE INDEX IF NOT EXISTS accountRole ON account (accountType) WHERE accountType > 0;
-`);
+/** The chart of accounts: a tree of as many levels as the business likes. */
+export const account = new RecordKind('account', {
+  rights: { view: null, save: Permission.Accounts_Save, delete: Permission.Accounts_Delete },
+  notFound: 'Account-Not-Found',
+  fields: {
+    name: text(200, { required: true }),
+    parentId: reference('account'),
+    accountType: choice(AccountType, AccountType.General, { own: true }),
+    detailType: choice(DetailType, DetailType.Account),
+    entryType: choice(EntryType, EntryType.Both),
+    // These follow from the account's place; `arrange` keeps them.
+    mainAccountType: choice(MainAccountType, MainAccountType.Assets, { own: true }),
+    level: number(1, { own: true }),
+    parentPath: text(4000, { own: true }),
+  },
+});
+bookTables('CREATE UNIQUE INDEX IF NOT EXISTS accountRole ON account (accountType) WHERE accountType > 0');
 
-export interface AccountRow {
-  id: number;
-  parentId: number;
-  name: string;
-  mainAccountType: MainAccountType;
-  accountType: AccountType;
-  detailType: DetailType;
-  entryType: EntryType;
-}
-
-/** An account as it is answered: with its place in the tree. */
-export interface Account extends AccountRow {
-  /** 1 for an account at the top. */
-  level: number;
-  parentPath: string;
-}
+export type Account = Row<typeof account.fields>;
 
 /** Makes the chart of accounts of a new business, in its language. */
 export function seedAccounts(db: Database, language: 'fa' | 'en'): void {
-  const add = (account: ChartAccount, parentId: number, mainAccountType: MainAccountType) => {
-    const entryType = account.children.length ? EntryType.None : EntryType.Both;
-    const { accountType, detailType } = account;
-    const name = account.name[language === 'fa' ? 0 : 1];
-    const id = insertAccount(db, { parentId, name, mainAccountType, accountType, detailType, entryType });
-    account.children.forEach((child) => add(child, id, mainAccountType));
+  const add = ({ name, children, accountType, detailType }: ChartAccount, parentId: number, group: MainAccountType) => {
+    const id = nextId(db);
+    account.write(db, {
+      id,
+      name: name[language === 'fa' ? 0 : 1],
+      parentId,
+      accountType,
+      detailType,
+      entryType: children.length > 0 ? EntryType.None : EntryType.Both,
+      mainAccountType: group,
+      level: 1,
+      parentPath: '',
+    });
+    children.forEach((child) => add(child, id, group));
   };
-  db.transaction(() => chartOfAccounts.forEach((group) => add(group, 0, group.mainAccountType)));
-}
-
-export function insertAccount(db: Database, account: Omit<AccountRow, 'id'>): number {
-  const id = nextId(db);
-  db.run(
-    `INSERT INTO account (id, parentId, name, mainAccountType, accountType, detailType, entryType)
-     VALUES (?, ?, ?, ?, ?, ?, ?)`,
-    id,
-    account.parentId,
-    account.name,
-    account.mainAccountType,
-    account.accountType,
-    account.detailType,
-    account.entryType,
-  );
-  return id;
+  db.transaction(() => {
+    chartOfAccounts.forEach((top) => add(top, 0, top.mainAccountType));
+    arrange(db);
+  });
 }
 
 /** The whole chart: each account is followed by those below it, sisters in the order in which they were made. */
 export function readChart(db: Database): Account[] {
-  const below = new Map<number, AccountRow[]>();
-  for (const row of db.all<AccountRow>('SELECT * FROM account ORDER BY id')) {
-    const sisters = below.get(row.parentId);
-    if (sisters) sisters.push(row);
-    else below.set(row.parentId, [row]);
-  }
+  const rows = db.all<Account>(
+    `SELECT id, name, ifnull(parentId, 0) AS parentId, accountType, detailType, entryType, mainAccountType, level,
+       parentPath FROM account ORDER BY id`,
+  );
+  const below = new Map<number, Account[]>();
+  for (const row of rows) below.set(row.parentId, [...(below.get(row.parentId) ?? []), row]);
   const chart: Account[] = [];
-  const add = (parentId: number, level: number, parentPath: string) => {
-    for (const row of below.get(parentId) ?? []) {
-      chart.push({ ...row, level, parentPath });
-      add(row.id, level + 1, parentPath ? `${parentPath} : ${row.name}` : row.name);
-    }
-  };
-  add(0, 1, '');
+  const add = (parentId: number) =>
+    below.get(parentId)?.forEach((row) => {
+      chart.push(row);
+      add(row.id);
+    });
+  add(0);
   return chart;
 }
 
-export function findAccount(db: Database, id: number): Account | null {
-  const row = db.get<AccountRow>('SELECT * FROM account WHERE id = ?', id);
-  if (!row) return null;
-  const above: string[] = [];
-  for (let parentId = row.parentId; parentId !== 0;) {
-    const parent = db.get<AccountRow>('SELECT * FROM account WHERE id = ?', parentId)!;
-    above.unshift(parent.name);
-    parentId = parent.parentId;
+/** Brings group, level and path of all accounts in line with the tree, after it or a name in it has changed. */
+export function arrange(db: Database): void {
+  const placed = new Map<number, Account>();
+  for (const row of readChart(db)) {
+    const parent = placed.get(row.parentId);
+    const place = {
+      mainAccountType: parent?.mainAccountType ?? row.mainAccountType,
+      level: parent ? parent.level + 1 : 1,
+      parentPath: parent ? pathOf(parent) : '',
+    };
+    const now = { ...row, ...place };
+    placed.set(row.id, now);
+    if (JSON.stringify(now) !== JSON.stringify(row)) account.write(db, now);
   }
-  return { ...row, level: above.length + 1, parentPath: above.join(' : ') };
 }
+
+const pathOf = ({ parentPath, name }: Account) => (parentPath ? `${parentPath} : ${name}` : name);
 
 /** The account that plays a role for the system; every business has one for each. */
 export function accountOf(db: Database, role: Exclude<AccountType, AccountType.General>): number {
@@ -97,7 +94,7 @@ export function accountOf(db: Database, role: Exclude<AccountType, AccountType.G
  * Whether what is booked on the account for a record is part of that record's own balance: for a contact what it owes
  * and is owed, not its cheques or its share of the capital; for a bank, cash desk or petty cash everything.
  */
-export function isOwnBalance({ accountType, detailType }: Pick<AccountRow, 'accountType' | 'detailType'>): boolean {
+export function isOwnBalance({ accountType, detailType }: Pick<Account, 'accountType' | 'detailType'>): boolean {
   switch (detailType) {
     case DetailType.Contact:
       return accountType === AccountType.AccountsReceivable || accountType === AccountType.AccountsPayable;

@@ -1,18 +1,18 @@
-import { GregorianCalendar, PersianCalendar, parseDate, toCalendar } from '@internationalized/date';
+import { calendars } from '../../common/localization/calendar';
+import { fromWireDate, toDay } from '../../common/wire-date';
 
 /**
  * The ledger sums up by periods that begin where a month begins in either calendar. So every month of every business
  * is a row of whole periods, and a business may change its calendar without its sums being counted again.
  */
-const persian = new PersianCalendar();
-const gregorian = new GregorianCalendar();
 const starts = new Map<string, string>();
 
 /** The first day of the period in which a day lies; days are texts like "2026-03-21". */
 export function periodOf(day: string): string {
   let start = starts.get(day);
   if (!start) {
-    const persianMonth = toCalendar(toCalendar(parseDate(day), persian).set({ day: 1 }), gregorian).toString();
+    const { year, month } = calendars.Persian.read(fromWireDate(day)!);
+    const persianMonth = toDay(calendars.Persian.date(year, month, 1));
     const gregorianMonth = `${day.slice(0, 8)}01`;
     start = persianMonth > gregorianMonth ? persianMonth : gregorianMonth;
     starts.set(day, start);
@@ -20,9 +20,13 @@ export function periodOf(day: string): string {
   return start;
 }
 
-export function dayAfter(day: string): string {
-  return parseDate(day).add({ days: 1 }).toString();
+/** The day so many days later. */
+export function addDays(day: string, days: number): string {
+  const date = fromWireDate(day)!;
+  date.setDate(date.getDate() + days);
+  return toDay(date);
 }
+const dayAfter = (day: string) => addDays(day, 1);
 
 /** A span of days, the last one not included. */
 export interface Days {

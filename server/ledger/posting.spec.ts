@@ -3,10 +3,11 @@ import { AccountType, DocumentStatus, DocumentType, TransactionType } from '../.
 import { openBook } from '../store/book';
 import type { Database } from '../store/database';
 import { accountOf, seedAccounts } from './accounts';
-import { type Books, type EntryLine, isBooked, moveDetail, post, unpost } from './posting';
+import { isUsed, moveReferences } from '../records/references';
+import { type Books, type EntryLine, post, unpost } from './posting';
 import { Stage, bookInBulk, rebuildSums } from './sums';
 
-const year = { key: 'ABCDEy1', startDate: '2025-03-21', endDate: '2026-03-20' };
+const year = { number: 1, startDate: '2025-03-21', endDate: '2026-03-20' };
 const ali = 900_001;
 const bank = 900_002;
 let db: Database;
@@ -73,7 +74,7 @@ describe('posting', () => {
     expect(() => post(books, sale(1, '2026-03-21'))).toThrow('Date-Outside-Fiscal-Year');
     expect(db.get('SELECT * FROM document')).toBeUndefined();
     post(books, { ...uneven, status: DocumentStatus.Draft });
-    expect(db.get('SELECT debit, credit FROM document')).toMatchObject({ debit: 0, credit: 10000 });
+    expect(db.get('SELECT debit, credit FROM document')).toMatchObject({ debit: 0, credit: 100 });
   });
 
   it('adds whole units, so that ten tenths are one', () => {
@@ -86,7 +87,7 @@ describe('posting', () => {
     post(books, sale(1));
     post(books, { ...sale(1), number: 40 });
     post(books, sale(1));
-    const nextYear = { key: 'ABCDEy2', startDate: '2026-03-21', endDate: '2027-03-20' };
+    const nextYear = { number: 2, startDate: '2026-03-21', endDate: '2027-03-20' };
     post({ ...books, year: nextYear }, sale(1, '2026-03-21'));
     expect(db.all('SELECT year, number, reference FROM document ORDER BY id')).toMatchObject([
       { year: 1, number: 1, reference: 1 },
@@ -100,9 +101,9 @@ describe('posting', () => {
     const reza = 900_003;
     post(books, sale(100));
     post(books, { ...sale(7), lines: sale(7).lines.map((each) => ({ ...each, detailId: each.detailId && reza })) });
-    moveDetail(db, reza, ali);
+    moveReferences(db, 'contact', [reza], ali);
     expect(balanceOf(ali)?.balance).toBe(10700);
-    expect([isBooked(db, ali), isBooked(db, reza)]).toEqual([true, false]);
+    expect([ali, reza].map((id) => isUsed(db, 'contact', id))).toEqual([true, false]);
     expect(rebuildSums(db)).toBe(0);
   });
 

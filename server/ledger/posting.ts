@@ -1,23 +1,28 @@
 import { DocumentStatus, DocumentType, TransactionType } from '../../common/enums';
+import { fold } from '../../common/fold';
 import type { CurrencyRate } from '../../common/money';
-import { Refusal } from '../http/refusal';
+import { Refusal, refuse } from '../http/refusal';
+import { addReference } from '../records/references';
 import { type BusinessInfo, type YearInfo, bookTables, nextId } from '../store/book';
-import type { Database } from '../store/database';
+import type { Database, SqlValue } from '../store/database';
 import { Stage, moveBalance, sumDocument } from './sums';
-import { unitsOf } from './units';
+import { amountOf, unitsOf } from './units';
 
-/** Amounts are whole numbers of the currency's smallest unit; a line without a sub-account or project has 0 there. */
+/**
+ * A line's amounts are whole numbers of the currency's smallest unit; without a sub-account or project it has 0 there.
+ * The document carries its totals as they are shown, for its list to be searched and sorted by them.
+ */
 bookTables(`
   CREATE TABLE IF NOT EXISTS document (
     id INTEGER PRIMARY KEY, year INTEGER NOT NULL, number INTEGER NOT NULL, reference INTEGER NOT NULL,
-    date TEXT NOT NULL, description TEXT NOT NULL, type INTEGER NOT NULL, stage INTEGER NOT NULL,
-    status INTEGER NOT NULL, isManual INTEGER NOT NULL, locked INTEGER NOT NULL DEFAULT 0, projectId INTEGER NOT NULL,
-    debit INTEGER NOT NULL, credit INTEGER NOT NULL, sourceId INTEGER NOT NULL, userId INTEGER NOT NULL,
-    currencyTable TEXT
+    dateTime TEXT NOT NULL, description TEXT NOT NULL, descriptionFolded TEXT NOT NULL, type INTEGER NOT NULL,
+    stage INTEGER NOT NULL, status INTEGER NOT NULL, isManual INTEGER NOT NULL, locked INTEGER NOT NULL DEFAULT 0,
+    projectId INTEGER, debit REAL NOT NULL, credit REAL NOT NULL, sourceId INTEGER NOT NULL,
+    createdBy INTEGER NOT NULL, currencyConversionTable TEXT
   ) STRICT;
   CREATE INDEX IF NOT EXISTS documentNumber ON document (year, number);
   CREATE INDEX IF NOT EXISTS documentReference ON document (year, reference);
-  CREATE INDEX IF NOT EXISTS documentDate ON document (year, date);
+  CREATE INDEX IF NOT EXISTS documentDate ON document (year, dateTime);
   CREATE INDEX IF NOT EXISTS documentSource ON document (sourceId) WHERE sourceId > 0;
   CREATE TABLE IF NOT EXISTS journalLine (
     documentId INTEGER NOT NULL REFERENCES document (id), id INTEGER NOT NULL, accountId INTEGER NOT NULL,
@@ -74,12 +79,9 @@ export interface Entry {
 export interface Books {
   db: Database;
   business: Pick<BusinessInfo, 'currency'>;
-  year: Pick<YearInfo, 'key' | 'startDate' | 'endDate'>;
+  year: Pick<YearInfo, 'number' | 'startDate' | 'endDate'>;
   user?: { id: number };
 }
-
-/** The number of a financial year within its business: what follows the "y" of its key. */
-export const yearNumber = (key: string) => Number(key.slice(key.indexOf('y') + 1));
 
 /**
  * Books a record: writes its journal document, or writes the document of the given id anew. Call it in the transaction
@@ -87,103 +89,97 @@ export const yearNumber = (key: string) => Number(key.slice(key.indexOf('y') + 1
  */
 export function post(books: Books, entry: Entry, documentId = 0): number {
   const { db, business, year } = books;
-  const { type, date, description, projectId = 0, sourceId = 0, status = DocumentStatus.Approved } = entry;
-  if (date < year.startDate || date > year.endDate) throw new Refusal('Date-Outside-Fiscal-Year');
-
-  const lines = entry.lines.map((line) => {
-    const currency = line.currency || business.currency;
-    const amount = unitsOf(line.amount, business.currency);
-    const foreign = currency !== business.currency;
-    return {
-      ...line,
-      currency,
-      amount,
-      currencyAmount: foreign ? unitsOf(line.currencyAmount ?? 0, currency) : amount,
-    };
-  });
+  if (entry.date < year.startDate || entry.date > year.endDate) throw new Refusal('Date-Outside-Fiscal-Year');
+  const lines = entry.lines.map((line) => inUnits(line, business.currency));
   const sum = (side: TransactionType) =>
-    lines.reduce((total, line) => (line.type === side ? total + line.amount : total), 0);
+    lines.reduce((total, { type, amount }) => (type === side ? total + amount : total), 0);
   const [debit, credit] = [sum(TransactionType.Debit), sum(TransactionType.Credit)];
-  const mayDiffer = status === DocumentStatus.Draft && sourceId === 0;
-  if (debit !== credit && !mayDiffer) throw new Refusal('Document-Not-Balanced');
+  const isManual = entry.type === DocumentType.Normal && !entry.sourceId;
+  const isDraft = isManual && entry.status === DocumentStatus.Draft;
+  if (debit !== credit && !isDraft) throw new Refusal('Document-Not-Balanced');
 
+  const header = {
+    dateTime: entry.date,
+    description: entry.description,
+    descriptionFolded: fold(entry.description),
+    type: entry.type,
+    stage: stageOf(entry),
+    status: entry.status ?? DocumentStatus.Approved,
+    projectId: entry.projectId || null,
+    debit: amountOf(debit, business.currency),
+    credit: amountOf(credit, business.currency),
+    currencyConversionTable: entry.currencyTable ? JSON.stringify(entry.currencyTable) : null,
+  };
   return db.transaction(() => {
-    const yearId = yearNumber(year.key);
-    const stage =
-      type === DocumentType.Opening
-        ? Stage.Opening
-        : type === DocumentType.Closing
-          ? (entry.closes ?? Stage.ClosingTemporaryAccounts)
-          : Stage.Ordinary;
-    const currencyTable = entry.currencyTable ? JSON.stringify(entry.currencyTable) : null;
-    let lineId = nextId(db, lines.length + (documentId ? 0 : 1));
     if (documentId) {
       clearLines(db, documentId);
-      db.run(
-        `UPDATE document SET number = iif(?1 > 0, ?1, number), date = ?2, description = ?3, type = ?4, stage = ?5,
-           status = ?6, projectId = ?7, debit = ?8, credit = ?9, currencyTable = ?10 WHERE id = ?11`,
-        entry.number ?? 0,
-        date,
-        description,
-        type,
-        stage,
-        status,
-        projectId,
-        debit,
-        credit,
-        currencyTable,
-        documentId,
-      );
+      update(db, documentId, entry.number ? { ...header, number: entry.number } : header);
     } else {
-      documentId = lineId++;
-      db.run(
-        `INSERT INTO document (id, year, number, reference, date, description, type, stage, status, isManual, projectId,
-           debit, credit, sourceId, userId, currencyTable)
-         VALUES (?1, ?2, iif(?3 > 0, ?3, (SELECT ifnull(max(number), 0) + 1 FROM document WHERE year = ?2)),
-           (SELECT ifnull(max(reference), 0) + 1 FROM document WHERE year = ?2),
-           ?4, ?5, ?6, ?7, ?8, ?9, ?10, ?11, ?12, ?13, ?14, ?15)`,
-        documentId,
-        yearId,
-        entry.number ?? 0,
-        date,
-        description,
-        type,
-        stage,
-        status,
-        sourceId ? 0 : 1,
-        projectId,
-        debit,
-        credit,
-        sourceId,
-        books.user?.id ?? 0,
-        currencyTable,
-      );
+      documentId = nextId(db);
+      insert(db, 'document', {
+        id: documentId,
+        year: year.number,
+        number: entry.number || next(db, 'number', year.number),
+        reference: next(db, 'reference', year.number),
+        isManual: Number(isManual),
+        sourceId: entry.sourceId ?? 0,
+        createdBy: books.user?.id ?? 0,
+        ...header,
+      });
     }
-    for (const line of lines) {
-      const lineProject = line.projectId || projectId;
-      db.run(
-        `INSERT INTO journalLine (documentId, id, accountId, detailId, type, amount, currency, currencyAmount, quantity,
-           description, info, projectId, checkId, warehouseId)
-         VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
+    const firstId = nextId(db, lines.length);
+    lines.forEach((line, place) =>
+      insert(db, 'journalLine', {
         documentId,
-        lineId++,
-        line.accountId,
-        line.detailId ?? 0,
-        line.type,
-        line.amount,
-        line.currency,
-        line.currencyAmount,
-        line.quantity ?? 0,
-        line.description ?? description,
-        line.info ?? '',
-        lineProject,
-        line.checkId ?? 0,
-        line.warehouseId ?? 0,
-      );
-    }
+        id: firstId + place,
+        accountId: line.accountId,
+        detailId: line.detailId ?? 0,
+        type: line.type,
+        amount: line.amount,
+        currency: line.currency,
+        currencyAmount: line.currencyAmount,
+        quantity: line.quantity ?? 0,
+        description: line.description ?? entry.description,
+        info: line.info ?? '',
+        projectId: line.projectId || entry.projectId || 0,
+        checkId: line.checkId ?? 0,
+        warehouseId: line.warehouseId ?? 0,
+      }),
+    );
     sumDocument(db, documentId, 1);
     return documentId;
   });
+}
+
+function inUnits(line: EntryLine, home: string) {
+  const amount = unitsOf(line.amount, home);
+  const currency = line.currency || home;
+  const currencyAmount = currency === home ? amount : unitsOf(line.currencyAmount ?? 0, currency);
+  // Beyond this a number no longer knows its last unit.
+  if (![amount, currencyAmount].every(Number.isSafeInteger)) throw new Refusal('Invalid-Data');
+  return { ...line, amount, currency, currencyAmount };
+}
+
+function stageOf({ type, closes = Stage.ClosingTemporaryAccounts }: Entry): Stage {
+  if (type === DocumentType.Opening) return Stage.Opening;
+  return type === DocumentType.Closing ? closes : Stage.Ordinary;
+}
+
+/** One more than the highest number, or reference, of the year. */
+function next(db: Database, column: 'number' | 'reference', year: number): number {
+  return db.get<{ next: number }>(`SELECT ifnull(max(${column}), 0) + 1 AS next FROM document WHERE year = ?`, year)!
+    .next;
+}
+
+function insert(db: Database, table: string, row: Record<string, SqlValue>): void {
+  const columns = Object.keys(row);
+  const marks = columns.map(() => '?').join(', ');
+  db.run(`INSERT INTO ${table} (${columns.join(', ')}) VALUES (${marks})`, ...Object.values(row));
+}
+
+function update(db: Database, documentId: number, row: Record<string, SqlValue>): void {
+  const columns = Object.keys(row).map((column) => `${column} = ?`);
+  db.run(`UPDATE document SET ${columns.join(', ')} WHERE id = ?`, ...Object.values(row), documentId);
 }
 
 /** Takes a journal document out of the books, with the record that it was written for. */
@@ -195,8 +191,22 @@ export function unpost(db: Database, documentId: number): void {
 }
 
 function clearLines(db: Database, documentId: number): void {
+  refuseLocked(db, documentId);
   sumDocument(db, documentId, -1);
   db.run('DELETE FROM journalLine WHERE documentId = ?', documentId);
+}
+
+/** Changes lines of a document where they stand, and the sums with them. */
+export function rebook(db: Database, documentId: number, change: () => void): void {
+  refuseLocked(db, documentId);
+  sumDocument(db, documentId, -1);
+  change();
+  sumDocument(db, documentId, 1);
+}
+
+function refuseLocked(db: Database, documentId: number): void {
+  const { locked } = db.get<{ locked: number }>('SELECT locked FROM document WHERE id = ?', documentId)!;
+  refuse(locked === 1 && 'Document-Is-Locked');
 }
 
 /** The journal documents that were written for a record, in the order in which they were made. */
@@ -208,15 +218,18 @@ export function documentsOf(db: Database, sourceId: number): number[] {
   return found.map(({ id }) => id);
 }
 
-/** Whether a contact, bank, cash desk, petty cash or product is named in any journal document. */
-export function isBooked(db: Database, recordId: number): boolean {
-  return db.get('SELECT 1 FROM journalLine WHERE detailId = ? LIMIT 1', recordId) !== undefined;
-}
-
-/** Books on one record what stands on another of its kind, which can then go. */
-export function moveDetail(db: Database, fromId: number, toId: number): void {
-  db.transaction(() => {
-    db.run('UPDATE journalLine SET detailId = ? WHERE detailId = ?', toId, fromId);
-    moveBalance(db, fromId, toId);
-  });
-}
+// Who is named in the books is in use, and takes its balances along when it is merged into another.
+addReference({
+  targets: ['contact', 'bank', 'cash', 'pettyCash', 'product'],
+  table: 'journalLine',
+  column: 'detailId',
+  move: (db, fromIds, toId) => {
+    for (const fromId of fromIds) {
+      db.run('UPDATE journalLine SET detailId = ? WHERE detailId = ?', toId, fromId);
+      moveBalance(db, fromId, toId);
+    }
+  },
+});
+addReference({ targets: ['account'], table: 'journalLine', column: 'accountId' });
+addReference({ targets: ['project'], table: 'journalLine', column: 'projectId' });
+addReference({ targets: ['warehouse'], table: 'journalLine', column: 'warehouseId' });

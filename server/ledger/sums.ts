@@ -1,7 +1,7 @@
 import { AccountType, DetailType, TransactionType } from '../../common/enums';
 import { bookTables } from '../store/book';
 import type { Database } from '../store/database';
-import { isOwnBalance } from './accounts';
+import { type Account, isOwnBalance } from './accounts';
 import { periodOf } from './periods';
 
 /**
@@ -53,7 +53,7 @@ const inBulk = new WeakSet<Database>();
 export function sumDocument(db: Database, documentId: number, times: 1 | -1): void {
   if (inBulk.has(db)) return;
   const lines = db.all<BookedLine>(
-    `SELECT document.year, document.date, document.stage, line.projectId, line.accountId, account.accountType,
+    `SELECT document.year, document.dateTime AS date, document.stage, line.projectId, line.accountId, account.accountType,
        account.detailType, line.detailId, line.type, line.amount, line.currencyAmount
      FROM journalLine AS line JOIN document ON document.id = line.documentId JOIN account ON account.id = line.accountId
      WHERE line.documentId = ?`,
@@ -109,6 +109,30 @@ export function moveBalance(db: Database, fromId: number, toId: number): void {
   db.run('DELETE FROM recordBalance WHERE detailId = ?', fromId);
 }
 
+/** Adds one account's sums to another's, whose lines it now has. */
+export function moveAccountSums(db: Database, from: Account, to: Account): void {
+  db.run(
+    `INSERT INTO accountSum SELECT year, ?, projectId, period, stage, debit, credit FROM accountSum WHERE accountId = ?
+     ON CONFLICT DO UPDATE SET debit = debit + excluded.debit, credit = credit + excluded.credit`,
+    to.id,
+    from.id,
+  );
+  db.run('DELETE FROM accountSum WHERE accountId = ?', from.id);
+  // The records' own balances may count the one account and not the other.
+  const targets = isOwnBalance(to) && !isOwnBalance(from) ? [to.id, 0] : [to.id];
+  for (const accountId of targets) {
+    db.run(
+      `INSERT INTO recordBalance (year, detailId, accountId, debit, credit, currencyBalance)
+         SELECT year, detailId, ?, debit, credit, currencyBalance FROM recordBalance WHERE accountId = ?
+       ON CONFLICT DO UPDATE SET debit = debit + excluded.debit, credit = credit + excluded.credit,
+         currencyBalance = currencyBalance + excluded.currencyBalance`,
+      accountId,
+      from.id,
+    );
+  }
+  db.run('DELETE FROM recordBalance WHERE accountId = ?', from.id);
+}
+
 /** Books many documents at once: the summaries are counted when all are written. */
 export function bookInBulk<T>(db: Database, work: () => T): T {
   return db.transaction(() => {
@@ -142,7 +166,7 @@ const counted = [
     columns: 'year, accountId, projectId, period, stage, debit, credit',
     select: `SELECT document.year, line.accountId, line.projectId, temp.period.start, document.stage, ${sides}
       FROM journalLine AS line JOIN document ON document.id = line.documentId
-      JOIN temp.period ON temp.period.day = document.date
+      JOIN temp.period ON temp.period.day = document.dateTime
       GROUP BY 1, 2, 3, 4, 5`,
   },
   {
@@ -157,7 +181,7 @@ const counted = [
 export function rebuildSums(db: Database): number {
   return db.transaction(() => {
     db.exec('CREATE TEMP TABLE period (day TEXT PRIMARY KEY, start TEXT NOT NULL) WITHOUT ROWID');
-    for (const { date } of db.all<{ date: string }>('SELECT DISTINCT date FROM document')) {
+    for (const { date } of db.all<{ date: string }>('SELECT DISTINCT dateTime AS date FROM document')) {
       db.run('INSERT INTO temp.period VALUES (?, ?)', date, periodOf(date));
     }
     let wrong = 0;

@@ -32,8 +32,12 @@ export class FieldTable<F extends Fields> {
     ];
     const linked = Object.entries(fields)
       .filter(([, { kind }]) => kind === 'link' || kind === 'reference')
-      .map(([field, about]) => ({ target: targetName(about), column: columnsOf(field, about)[0].name }));
-    linked.forEach(({ target, column }) => addReference({ targets: [target], table: name, column }));
+      .map(([field, about]) => ({
+        target: targetName(about),
+        column: columnsOf(field, about)[0].name,
+        loose: about.options.loose,
+      }));
+    linked.forEach(({ target, column, loose }) => addReference({ targets: [target], table: name, column, loose }));
 
     const searched = [...linked.map(({ column }) => [column]), ...(owner ? [['ownerId']] : []), ...indexes];
     bookTables((db) => this.make(db, searched));
@@ -129,6 +133,8 @@ function columnsOf(name: string, field: Field): Column[] {
           value: (row) => fold(row[name]),
         },
       ];
+    case 'picture':
+      return plain("TEXT NOT NULL DEFAULT ''");
     case 'number':
       return plain(field.nullable ? 'REAL' : `REAL NOT NULL DEFAULT ${Number(field.initial)}`);
     case 'flag':
@@ -143,7 +149,7 @@ function columnsOf(name: string, field: Field): Column[] {
       return [
         {
           name: `${name}Id`,
-          declaration: `INTEGER REFERENCES "${targetName(field)}" (id)`,
+          declaration: `INTEGER REFERENCES "${targetName(field)}" (id)${field.options.loose ? ' ON DELETE SET NULL' : ''}`,
           value: (row) => row[name]?.id ?? null,
         },
       ];

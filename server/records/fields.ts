@@ -5,7 +5,7 @@ import type { RecordKind } from './record-kind';
 
 /** What one field of a record holds, how it is stored and who may write it. */
 export interface Field<T = any> {
-  kind: 'text' | 'number' | 'flag' | 'day' | 'link' | 'reference' | 'list' | 'lines' | 'figure';
+  kind: 'text' | 'picture' | 'number' | 'flag' | 'day' | 'link' | 'reference' | 'list' | 'lines' | 'figure';
   /** The value of a new record when the request has none. */
   initial: T;
   nullable: boolean;
@@ -18,6 +18,8 @@ export interface Field<T = any> {
   target?: RecordKind<any> | string;
   /** The fields of one entry of a list, or of one line. */
   fields?: Fields;
+  /** The entries of a list are bare texts. */
+  plain?: boolean;
   figure?: Figure;
 }
 
@@ -32,6 +34,10 @@ export interface FieldOptions {
   label?: string;
   /** The smallest and the largest number. */
   range?: [from: number, to: number];
+  /** The only numbers that are allowed. */
+  among?: readonly number[];
+  /** The linked record may be deleted; the link is then empty. */
+  loose?: boolean;
 }
 
 /** A figure that the server works out for each answer. */
@@ -66,6 +72,11 @@ export function text(max: number, options: FieldOptions & { initial?: string } =
 /** The record's code: digits with leading zeros, so that sorting by it is natural. */
 export function code(width: number): Field<string> {
   return { ...text(width, { label: 'Accounting-Code' }), codeWidth: width };
+}
+
+/** The key of a stored picture; a request sends a new picture as the data URL of a JPEG, and "" to remove it. */
+export function picture(): Field<string> {
+  return { kind: 'picture', initial: '', nullable: false, options: {} };
 }
 
 export function number(initial = 0, options: FieldOptions = {}): Field<number> {
@@ -105,6 +116,11 @@ export function reference(target: string, options: FieldOptions = {}): Field<num
 /** Small entries that belong to the record alone and name no other. */
 export function list<F extends Fields>(fields: F, max = 1000, options: FieldOptions = {}): Field<Omit<Row<F>, 'id'>[]> {
   return { kind: 'list', initial: [], nullable: false, options, fields, max };
+}
+
+/** Plain texts, in the record's own order. */
+export function texts(max: number, length: number): Field<string[]> {
+  return { kind: 'list', initial: [], nullable: false, options: {}, fields: { text: text(length) }, plain: true, max };
 }
 
 /** The lines of a record, in a table of their own, so that they may link to other records. */

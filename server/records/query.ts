@@ -28,16 +28,23 @@ export type Queried = Pick<RecordKind<Fields>, 'name' | 'fields'>;
 const maxConditions = 5000;
 const maxDepth = 30;
 
+/** Runs what reads a filter or sort; one that doesn't follow the grammar, or names no field, is refused. */
+export function readingFilter<T>(work: () => T): T {
+  try {
+    return work();
+  } catch (error) {
+    if (error instanceof FilterError) throw new Refusal('Invalid-Data');
+    throw error;
+  }
+}
+
 /** The filter as a condition on the table `alias`; finds the same rows as the evaluator in common/filter.ts. */
 export function filterSql(kind: Queried, alias: string, filter: Filter | null | undefined, scope: ReadScope): Sql {
-  try {
+  return readingFilter(() => {
     checkSize(filter);
     const node = parseFilter(filter);
     return node ? nodeSql(kind, alias, node, scope) : { text: '1', values: [] };
-  } catch (error) {
-    if (error instanceof FilterError) throw new Refusal('Invalid-Filter');
-    throw error;
-  }
+  });
 }
 
 /** Guards the parser and SQLite against a filter without end. */
@@ -251,10 +258,12 @@ function valueSql(column: Column, operation: FilterOperation, value: unknown): S
 
 /** The order of a list: missing values first, texts by the alphabet, and ids last, so that pages never overlap. */
 export function sortSql(kind: Queried, alias: string, sort: SortItem[] | null | undefined, scope: ReadScope): Sql {
-  const parts: Sql[] = (sort ?? []).slice(0, 10).map(({ selector, desc }) => {
-    const { text, values } = sortKeySql(kind, alias, selector, scope);
-    return { text: desc ? `${text} DESC` : text, values };
-  });
+  const parts = readingFilter(() =>
+    (sort ?? []).map(({ selector, desc }) => {
+      const { text, values } = sortKeySql(kind, alias, selector, scope);
+      return { text: desc ? `${text} DESC` : text, values };
+    }),
+  );
   const falling = sort?.at(-1)?.desc ? ' DESC' : '';
   return {
     text: [...parts.map(({ text }) => text), `${alias}.id${falling}`].join(', '),

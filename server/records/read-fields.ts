@@ -1,6 +1,7 @@
 import { fromWireDate } from '../../common/wire-date';
 import { Refusal } from '../http/refusal';
 import type { Language } from '../http/calls';
+import { addPicture, jpegOf, removePicture } from '../pictures/stored';
 import { fieldFault } from './faults';
 import type { Field, Fields, ReadScope, Row } from './fields';
 import type { RecordKind } from './record-kind';
@@ -32,7 +33,7 @@ export function readFields<F extends Fields>(
     bodies.forEach((body, place) => {
       const { own, fixed, required } = field.options;
       const keep = own || (fixed && old) || body[name] === undefined;
-      const value = keep ? before : linked ? linked(body[name]) : read(name, field, body[name], scope);
+      const value = keep ? before : linked ? linked(body[name]) : read(name, field, body[name], before, scope);
       if (required && (value === '' || value === null || value === 0)) {
         const key = field.kind === 'text' ? 'Validation-Required' : 'Validation-Required-Select';
         throw fieldFault(scope.language, key, labelOf(name, field));
@@ -66,10 +67,16 @@ function linkedId(value: unknown): number {
   return id as number;
 }
 
-function read(name: string, field: Field, value: unknown, scope: ReadScope & { language: Language }): unknown {
+function read(
+  name: string,
+  field: Field,
+  value: unknown,
+  before: unknown,
+  scope: ReadScope & { language: Language },
+): unknown {
   const fault = (key: Parameters<typeof fieldFault>[1], ...values: number[]) =>
     fieldFault(scope.language, key, labelOf(name, field), ...values);
-  const { kind, max, fields, nullable, initial, options } = field;
+  const { kind, max, fields, plain, nullable, initial, options } = field;
   if (value === null) return initial;
   switch (kind) {
     case 'text': {
@@ -78,11 +85,21 @@ function read(name: string, field: Field, value: unknown, scope: ReadScope & { l
       if (text.length > max!) throw fault('Validation-String-Length-Max', 0, max!);
       return text;
     }
+    case 'picture': {
+      if (typeof value !== 'string') throw malformed();
+      // A key that comes back names the picture that is there.
+      if (value && !value.startsWith('data:')) return before;
+      const jpeg = value && jpegOf(value);
+      if (value && !jpeg) throw malformed();
+      if (before) removePicture(scope.db, before as string);
+      return jpeg ? addPicture(scope.db, jpeg) : '';
+    }
     case 'number': {
       if (value === '' && nullable) return null;
       if (typeof value !== 'number' || !Number.isFinite(value)) throw fault('Validation-Numeric');
       const [from, to] = options.range ?? [-Infinity, Infinity];
       if (value < from || value > to) throw fault('Validation-Range', from, to);
+      if (options.among && !options.among.includes(value)) throw fault('Validation-Custom');
       return value;
     }
     case 'flag':
@@ -100,6 +117,12 @@ function read(name: string, field: Field, value: unknown, scope: ReadScope & { l
     case 'lines':
       if (!Array.isArray(value)) throw malformed();
       if (value.length > max!) throw fault('Validation-Range-Max', 0, max!);
+      if (plain)
+        return readFields(
+          fields!,
+          value.map((text) => ({ text })),
+          scope,
+        ).map(({ text }) => text as string);
       return readFields(fields!, value.map(bodyOf), scope);
     default:
       return initial;

@@ -1,11 +1,13 @@
 import { ActionType } from '../../common/enums';
 import { joinFilters, type Filter, type LoadOptions, type Page } from '../../common/filter';
+import { fold } from '../../common/fold';
 import type { Language, Member, Right } from '../http/calls';
 import { notFound, Refusal, refuse } from '../http/refusal';
 import { nextId } from '../store/book';
 import type { Database, SqlValue } from '../store/database';
 import { FieldTable, searchColumn, type Stored } from './field-table';
 import type { Fields, ReadScope, Row } from './fields';
+import { removePicture } from '../pictures/stored';
 import { filterSql, sortSql } from './query';
 import { bodyOf, readFields } from './read-fields';
 import { isUsed } from './references';
@@ -48,7 +50,10 @@ export class RecordKind<F extends Fields = any> {
     readonly description: Description<F>,
   ) {
     this.fields = description.fields;
-    const indexes = description.indexes?.map((index) => index.map((field) => searchColumn(field, this.fields[field])));
+    const coded = 'code' in this.fields && !description.indexes?.some(([first]) => first === 'code');
+    const indexes = [...(coded ? [['code']] : []), ...(description.indexes ?? [])].map((index) =>
+      index.map((field) => searchColumn(field, this.fields[field])),
+    );
     this.table = new FieldTable(name, this.fields, null, indexes);
     this.lineTables = Object.entries(this.fields)
       .filter(([, { kind }]) => kind === 'lines')
@@ -147,10 +152,18 @@ export class RecordKind<F extends Fields = any> {
         const row = this.get(scope, id);
         this.description.deleting?.(row, scope);
         if (isUsed(scope.db, this.name, id)) throw new Refusal('Unable-To-Delete');
-        scope.db.run(`DELETE FROM "${this.name}" WHERE id = ?`, id);
+        this.erase(scope.db, row);
         scope.log(this.action('Delete'), id, titleOf(row));
       }
     });
+  }
+
+  /** Takes the record out of its table, with its pictures. */
+  erase(db: Database, row: Row<F>): void {
+    for (const [field, { kind }] of Object.entries(this.fields)) {
+      if (kind === 'picture') removePicture(db, (row as Record<string, unknown>)[field] as string);
+    }
+    db.run(`DELETE FROM "${this.name}" WHERE id = ?`, row.id);
   }
 
   /** A record by its code as people type it: Persian digits and missing zeros don't matter. */
@@ -178,23 +191,27 @@ export class RecordKind<F extends Fields = any> {
         ? typed.padStart(width, '0')
         : typed;
     if (coded.code === before) return;
-    const taken = scope.db.get(`SELECT 1 FROM "${this.name}" WHERE code = ? AND id <> ?`, coded.code, row.id);
+    const taken = scope.db.get(
+      `SELECT 1 FROM "${this.name}" WHERE codeFolded = ? AND id <> ?`,
+      fold(coded.code),
+      row.id,
+    );
     if (taken) throw new Refusal('Code-Already-Exists');
   }
 
   /** One more than the highest code; when that is all nines, the lowest free one. */
   nextCode(db: Database): string {
     const width = this.codeWidth;
-    const digits = `code GLOB '${'[0-9]'.repeat(width)}'`;
+    const digits = `codeFolded GLOB '${'[0-9]'.repeat(width)}'`;
     const highest = db.get<{ code: string }>(
-      `SELECT code FROM "${this.name}" WHERE ${digits} ORDER BY code DESC LIMIT 1`,
+      `SELECT codeFolded AS code FROM "${this.name}" WHERE ${digits} ORDER BY codeFolded DESC LIMIT 1`,
     );
     const next = Number(highest?.code ?? 0) + 1;
     if (String(next).length <= width) return String(next).padStart(width, '0');
     const { free } = db.get<{ free: number }>(
       `SELECT min(number) + 1 AS free FROM (
-        SELECT 0 AS number UNION ALL SELECT CAST(code AS INTEGER) FROM "${this.name}" WHERE ${digits}
-      ) WHERE printf('%0${width}d', number + 1) NOT IN (SELECT code FROM "${this.name}")`,
+        SELECT 0 AS number UNION ALL SELECT CAST(codeFolded AS INTEGER) FROM "${this.name}" WHERE ${digits}
+      ) WHERE printf('%0${width}d', number + 1) NOT IN (SELECT codeFolded FROM "${this.name}")`,
     )!;
     return String(free).padStart(width, '0');
   }

@@ -9,6 +9,8 @@ export interface Reference {
   targets: string[];
   table: string;
   column: string;
+  /** The record may be deleted all the same. */
+  loose?: boolean;
   /** Moves the references itself, where more than the column changes. */
   move?: (db: Database, from: number[], to: number) => void;
 }
@@ -20,14 +22,17 @@ export function addReference(reference: Reference): void {
 }
 
 const to = (target: string) => references.filter(({ targets }) => targets.includes(target));
+const keeping = (target: string) => to(target).filter(({ loose }) => !loose);
 
 export function isUsed(db: Database, target: string, id: number): boolean {
-  return to(target).some(({ table, column }) => db.get(`SELECT 1 FROM "${table}" WHERE "${column}" = ? LIMIT 1`, id));
+  return keeping(target).some(({ table, column }) =>
+    db.get(`SELECT 1 FROM "${table}" WHERE "${column}" = ? LIMIT 1`, id),
+  );
 }
 
 /** The ids of all records of a kind that nothing refers to. */
 export function unusedIds(db: Database, target: string): number[] {
-  const free = to(target).map(
+  const free = keeping(target).map(
     ({ table, column }) => `NOT EXISTS (SELECT 1 FROM "${table}" WHERE "${column}" = "${target}".id)`,
   );
   const rows = db.all<{ id: number }>(`SELECT id FROM "${target}" WHERE ${['1', ...free].join(' AND ')} ORDER BY id`);

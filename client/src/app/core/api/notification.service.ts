@@ -2,8 +2,9 @@ import { inject, Injectable } from '@angular/core';
 import type { HttpRequest } from '../http-request';
 import { HttpService } from '../http.service';
 import type { Business } from '../models/business';
-import { Notification } from '../models/notification';
-import { toList } from './answers';
+import type { FinancialYear } from '../models/financial-year';
+import { AppNotifications, AppNotificationsSetting, Notification } from '../models/notification';
+import { toList, toModel } from './answers';
 import { BusinessService } from './business.service';
 
 /** Notices of the server, and what is due soon. */
@@ -18,5 +19,20 @@ export class NotificationService {
   getBusinessNotifications(business: Business): HttpRequest<Notification[]> {
     const header = BusinessService.getHeader(business);
     return this.http.get('notification/getBusinessNotifications', header).pipe(toList(Notification));
+  }
+
+  getAppNotifications(business: Business, year: FinancialYear): HttpRequest<AppNotifications> {
+    const header = BusinessService.getHeader(business, year);
+    return this.http.get('notification/getAppNotifications', header).pipe(toModel(AppNotifications));
+  }
+
+  getAppNotificationsSetting(business: Business, year: FinancialYear): HttpRequest<AppNotificationsSetting> {
+    const header = BusinessService.getHeader(business, year);
+    return this.http.get('notification/getAppNotificationsSetting', header).pipe(toModel(AppNotificationsSetting));
+  }
+
+  updateAppNotificationsSetting(business: Business, year: FinancialYear, setting: AppNotificationsSetting) {
+    const header = BusinessService.getHeader(business, year);
+    return this.http.post2('notification/updateAppNotificationsSetting', setting, header);
   }
 }

@@ -94,7 +94,7 @@ export class ButtonComponent {
 
   protected get name() {
     const name = this.ariaLabel || (this.text ? '' : this.hint);
-    return name ? this.translate(name) : null;
+    return name ? this.translate(this.badge ? `${this.translate(name)} ${this.badge}` : name) : null;
   }
 
   /** Moves the focus to the button. */

@@ -1,0 +1,82 @@
+import { Injectable } from '@angular/core';
+import type { LoadOptions, Page } from '@common/filter';
+import type { HttpRequest } from '../http-request';
+import type { BankAccountInfo } from '../models/bank-account-info';
+import type { Business } from '../models/business';
+import { Contact } from '../models/contact';
+import { Document } from '../models/document';
+import type { FinancialYear } from '../models/financial-year';
+import { toModel } from './answers';
+import { PagedListApi } from './entity-api';
+
+@Injectable({ providedIn: 'root' })
+export class ContactService extends PagedListApi<Contact> {
+  protected readonly area = 'contact/';
+  protected readonly model = Contact;
+
+  /** Of the given contacts those that pass the options. */
+  selectiveList(
+    business: Business,
+    year: FinancialYear,
+    loadOptions: LoadOptions,
+    idList: number[],
+  ): Promise<Page<Contact>> {
+    return this.page(business, year, 'selectiveList', { loadOptions, idList }, Contact);
+  }
+
+  /** Fails with status 404 when no contact has the value. */
+  find(business: Business, year: FinancialYear, field: string, value: unknown): HttpRequest<Contact> {
+    return this.send(business, year, 'find', { field, value }).pipe(toModel(Contact));
+  }
+
+  updateBankAccounts(business: Business, year: FinancialYear, id: number, bankAccounts: BankAccountInfo[]) {
+    return this.send(business, year, 'updateBankAccounts', { id, bankAccounts }).pipe(toModel(Contact));
+  }
+
+  changeCategory(business: Business, year: FinancialYear, idList: number[], categoryId: number) {
+    return this.send(business, year, 'changeCategory', { idList, categoryId });
+  }
+
+  activate(business: Business, year: FinancialYear, idList: number[], active: boolean) {
+    return this.send(business, year, 'activate', { idList, active });
+  }
+
+  /** The key of the public page with the contact's statement, or its ready address. */
+  getContactCardKey(
+    business: Business,
+    year: FinancialYear,
+    contactId: number,
+    days: number,
+    showOtherAccounts: boolean,
+  ): HttpRequest<{ key?: string; url?: string }> {
+    return this.send(business, year, 'getContactCardKey', { contactId, days, showOtherAccounts });
+  }
+
+  sendContactCardLinkViaEmail(
+    business: Business,
+    year: FinancialYear,
+    email: string,
+    contact: string,
+    subject: string,
+    link: string,
+  ) {
+    return this.send(business, year, 'sendContactCardLinkViaEmail', { email, contact, subject, link });
+  }
+
+  createBalanceDocument(business: Business, year: FinancialYear, ids: number[], date: Date): HttpRequest<Document> {
+    return this.send(business, year, 'createBalanceDocument', { ids, date }).pipe(toModel(Document));
+  }
+
+  merge(business: Business, year: FinancialYear, mainContactId: number, contactsId: number[]) {
+    return this.send(business, year, 'merge', { mainContactId, contactsId });
+  }
+
+  /** Their ids. */
+  withoutTransactions(business: Business, year: FinancialYear): HttpRequest<number[]> {
+    return this.read(business, year, 'withoutTransactions');
+  }
+
+  getDuplicateCodes(business: Business, year: FinancialYear): HttpRequest<string[]> {
+    return this.read(business, year, 'getDuplicateCodes');
+  }
+}

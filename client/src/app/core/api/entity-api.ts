@@ -1,0 +1,95 @@
+import { inject } from '@angular/core';
+import type { LoadOptions, Page } from '@common/filter';
+import type { HttpRequest } from '../http-request';
+import { HttpService } from '../http.service';
+import { ActionLog } from '../models/action-log';
+import type { Business } from '../models/business';
+import type { FinancialYear } from '../models/financial-year';
+import type { Model } from '../models/model';
+import { toList, toModel, toPage, toSaved } from './answers';
+import { BusinessService } from './business.service';
+
+/** A year's calls about one kind of record. */
+export abstract class EntityApi<T> {
+  protected readonly http = inject(HttpService);
+  /** The first part of its calls' paths, with "/" behind it. */
+  protected abstract readonly area: string;
+  protected abstract readonly model: Model<T>;
+
+  get(business: Business, year: FinancialYear, id: number): HttpRequest<T> {
+    return this.read(business, year, `get/${id}`).pipe(toModel(this.model));
+  }
+
+  save(business: Business, year: FinancialYear, record: object): HttpRequest<T> {
+    return this.send(business, year, 'save', record).pipe(toSaved(this.model));
+  }
+
+  history(business: Business, year: FinancialYear, id: number): HttpRequest<ActionLog[]> {
+    return this.read(business, year, `history/${id}`).pipe(toList(ActionLog));
+  }
+
+  protected read(business: Business, year: FinancialYear, path: string): HttpRequest<any> {
+    return this.http.get(this.area + path, BusinessService.getHeader(business, year));
+  }
+
+  protected send(business: Business, year: FinancialYear, path: string, body: unknown): HttpRequest<any> {
+    return this.http.post2(this.area + path, body, BusinessService.getHeader(business, year));
+  }
+
+  /** For the data sources of lists. */
+  protected page<R>(business: Business, year: FinancialYear, path: string, options: object, model: Model<R>) {
+    return this.send(business, year, path, options).pipe(toPage(model)).toPromise() as Promise<Page<R>>;
+  }
+}
+
+/** Master data: records that others refer to. */
+export abstract class MasterDataApi<T> extends EntityApi<T> {
+  delete(business: Business, year: FinancialYear, id: number): HttpRequest<unknown> {
+    return this.http.delete(`${this.area}delete/${id}`, BusinessService.getHeader(business, year));
+  }
+
+  findByCode(business: Business, year: FinancialYear, code: string): HttpRequest<T> {
+    return this.send(business, year, 'findByCode', { code }).pipe(toModel(this.model));
+  }
+}
+
+/** Master data of which a business has few: a list is all of them. */
+export abstract class ShortListApi<T> extends MasterDataApi<T> {
+  list(business: Business, year: FinancialYear): HttpRequest<T[]> {
+    return this.read(business, year, 'list').pipe(toList(this.model));
+  }
+
+  activeList(business: Business, year: FinancialYear): HttpRequest<T[]> {
+    return this.read(business, year, 'activeList').pipe(toList(this.model));
+  }
+}
+
+/** Master data of which a business may have thousands: the server gives them by pages. */
+export abstract class PagedListApi<T> extends MasterDataApi<T> {
+  list(business: Business, year: FinancialYear, options: LoadOptions): Promise<Page<T>> {
+    return this.page(business, year, 'list', options, this.model);
+  }
+
+  activeList(business: Business, year: FinancialYear, options: LoadOptions): Promise<Page<T>> {
+    return this.page(business, year, 'activeList', options, this.model);
+  }
+
+  deleteList(business: Business, year: FinancialYear, ids: number[]): HttpRequest<unknown> {
+    return this.send(business, year, 'delete', ids);
+  }
+}
+
+/** What is written in the course of a year: numbered, and deleted by lists. */
+export abstract class RecordApi<T> extends EntityApi<T> {
+  list(business: Business, year: FinancialYear, options: LoadOptions): Promise<Page<T>> {
+    return this.page(business, year, 'list', options, this.model);
+  }
+
+  findByNumber(business: Business, year: FinancialYear, number: number): HttpRequest<T> {
+    return this.send(business, year, 'findByNumber', { number }).pipe(toModel(this.model));
+  }
+
+  delete(business: Business, year: FinancialYear, ids: number[]): HttpRequest<unknown> {
+    return this.send(business, year, 'delete', ids);
+  }
+}

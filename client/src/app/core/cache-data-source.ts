@@ -1,0 +1,78 @@
+import type { Page } from '@common/filter';
+import { dataSource } from '@kit/data/data-source';
+import { arrayStore } from '@kit/data/stores';
+import type { DataSource, Store } from '@kit/types';
+import { createCustomStore, type SourceOptions } from './source-options';
+
+/** So many pages are loaded at once; a list that ends within them is searched on the device from then on. */
+const firstPages = 10;
+
+/** What the selects of one kind of record share. */
+export class CacheDataSource<T> {
+  private readonly keyColumn: string;
+  private readonly pageSize: number;
+  private readonly rows = new Map<unknown, T>();
+  private readonly created: DataSource<T>[] = [];
+  /** Joined by everybody who asks; forgotten when it fails, so that the next one asks again. */
+  private first: Promise<Page<T>> | null = null;
+  private answer: Page<T> | null = null;
+
+  constructor(private readonly options: SourceOptions<T>) {
+    this.keyColumn = options.keyColumn ?? 'id';
+    this.pageSize = options.pageSize ?? 30;
+  }
+
+  async getDataSource(): Promise<DataSource<T>> {
+    const { data, totalCount } = await (this.first ??= this.loadFirst());
+    const source = dataSource({
+      store: totalCount! <= this.firstCount ? arrayStore(data, this.keyColumn) : this.serverStore(),
+      paginate: this.options.enablePaging ?? false,
+      pageSize: this.pageSize,
+      searchExpr: this.options.searchColumns,
+    });
+    this.created.push(source);
+    return source;
+  }
+
+  addNewItem(row: T): void {
+    if (!this.answer) return;
+    arrayStore(this.answer.data, this.keyColumn).push([{ type: 'insert', data: row }]);
+    this.remember(row);
+  }
+
+  async findByKey(key: unknown): Promise<T | undefined> {
+    if (!this.rows.has(key)) {
+      const row = await this.options.byKeyFunction?.(key);
+      if (row) this.remember(row);
+    }
+    return this.rows.get(key);
+  }
+
+  dispose(): void {
+    for (const source of this.created) source.dispose();
+  }
+
+  private get firstCount(): number {
+    return firstPages * this.pageSize;
+  }
+
+  private async loadFirst(): Promise<Page<T>> {
+    try {
+      const { customFilter: filter, customSort: sort, loadFunction } = this.options;
+      this.answer = await loadFunction({ filter, sort, requireTotalCount: true, take: this.firstCount });
+      this.answer.data.forEach((row) => this.remember(row));
+      return this.answer;
+    } catch (failure) {
+      this.first = null;
+      throw failure;
+    }
+  }
+
+  private serverStore(): Store<T> {
+    return createCustomStore({ ...this.options, byKeyFunction: (key) => this.findByKey(key) });
+  }
+
+  private remember(row: T): void {
+    this.rows.set((row as Record<string, unknown>)[this.keyColumn], row);
+  }
+}

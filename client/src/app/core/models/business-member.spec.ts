@@ -1,0 +1,50 @@
+import { AccessLimitationType as Limit } from '@common/enums';
+import { BusinessMember } from './business-member';
+import { Contact } from './contact';
+import { LoginTime } from './login-time';
+
+it.each([
+  ['7:05', '07:05'],
+  ['23:59', '23:59'],
+  ['24:00', '00:00'],
+  ['7:5', '00:00'],
+])('reads the time %s as %s', (text, time) => {
+  const login = new LoginTime({ fromHour: 9, fromMinute: 30 });
+  login.fromHourMinute = text;
+  expect(login.fromHourMinute).toBe(time);
+});
+
+it('limits a member to records by the names that last', () => {
+  const member = new BusinessMember();
+  const banks = ['1', '2', '3'].map((code) => ({ code }));
+  expect(member.getLimitedEntities(banks, Limit.Bank)).toEqual([]);
+  member.setLimitedEntities([banks[2], banks[0]], Limit.Bank);
+  member.setLimitedEntities([{ title: 'Tower', code: '9' }], Limit.Project);
+  member.setLimitedEntities([], Limit.Cash);
+  expect(member.limitations).toEqual([
+    { type: Limit.Bank, codes: ['3', '1'] },
+    { type: Limit.Project, codes: ['Tower'] },
+    { type: Limit.Cash, codes: [] },
+  ]);
+  expect(member.getLimitedEntities(banks, Limit.Bank)).toEqual([banks[0], banks[2]]);
+});
+
+it('presets records, the contact as a whole', () => {
+  const member = new BusinessMember();
+  const contact = new Contact({ id: 4, code: '7', displayName: 'Sara', note: 'private' });
+  member.setDefaultEntity(contact, Limit.DefaultContact);
+  expect(member.limitations[0].codes).toEqual(['{"id":4,"code":"7","displayName":"Sara"}']);
+  expect(member.getDefaultEntity([], Limit.DefaultContact)).toMatchObject({ id: 4, displayName: 'Sara' });
+  member.setDefaultEntity(null, Limit.DefaultContact);
+  expect(member.getDefaultEntity([], Limit.DefaultContact)).toBeNull();
+  expect(member.limitations).toEqual([{ type: Limit.DefaultContact, codes: [''] }]);
+});
+
+it('keeps what a group of rights stands on when the group is taken away', () => {
+  const member = new BusinessMember({ permissions: '1' });
+  const group = { permissions: [5, 6], requiredPermissions: [4] };
+  member.setCheck(group, true);
+  expect([member.permissions, member.isChecked(group)]).toEqual([[1, 5, 6, 4], true]);
+  member.setCheck(group, false);
+  expect([member.permissions, member.isChecked(group)]).toEqual([[1, 4], false]);
+});

@@ -1,0 +1,82 @@
+import type { LoadOptions } from '@common/filter';
+import type { DataSource } from '@kit/types';
+import { firstValueFrom } from 'rxjs';
+import { SelectDataSourceBuilder } from './select-data-source-builder';
+
+interface Row {
+  id: number;
+  name: string;
+}
+const rows = (count: number): Row[] => Array.from({ length: count }, (_, id) => ({ id, name: `name ${id}` }));
+
+let asked: LoadOptions[];
+let builder: SelectDataSourceBuilder;
+beforeEach(() => {
+  asked = [];
+  builder = new SelectDataSourceBuilder();
+});
+
+/** A select of ten rows a page over a server with so many rows. */
+function select(count: number, more = {}): Promise<DataSource<Row>> {
+  const loadFunction = async (options: LoadOptions) => {
+    asked.push(options);
+    const { skip = 0, take = count } = options;
+    return { data: rows(count).slice(skip, skip + take), totalCount: count };
+  };
+  const options = {
+    cacheKey: 'banks',
+    loadFunction,
+    searchColumns: ['code', 'name'],
+    enablePaging: true,
+    pageSize: 10,
+  };
+  return firstValueFrom(builder.createCacheDataSource<Row>({ ...options, ...more }));
+}
+
+it('serves a list that fits from the device, to every select of the key', async () => {
+  const [first, second] = await Promise.all([select(100), select(100, { customFilter: ['active', '=', true] })]);
+  second.searchValue('name 99');
+  expect(await second.load()).toEqual([{ id: 99, name: 'name 99' }]);
+  builder.addToCachedArrayStore('banks', { id: 100, name: 'new' });
+  first.searchValue('new');
+  expect(await first.load()).toHaveLength(1);
+  expect(asked).toHaveLength(1);
+  builder.resetCache();
+  await select(100);
+  expect(asked).toHaveLength(2);
+});
+
+it('asks the server for every page of a longer list, and for no row that it has seen', async () => {
+  const byKeyFunction = vi.fn(async (id: number) => ({ id, name: 'far' }));
+  const source = await select(101, { byKeyFunction, customFilter: ['active', '=', true] });
+  source.searchValue('x');
+  await source.load();
+  expect(asked[1].filter).toEqual([
+    ['active', '=', true],
+    'and',
+    [['code', 'contains', 'x'], 'or', ['name', 'contains', 'x']],
+  ]);
+  expect(await source.store().byKey(5)).toMatchObject({ name: 'name 5' });
+  await source.store().byKey(200);
+  await source.store().byKey(200);
+  expect(byKeyFunction).toHaveBeenCalledTimes(1);
+});
+
+it('lets a further way to search match beside the columns, never beside the page’s own filter', async () => {
+  const source = await select(101, { customFilter: ['active', '=', true], searchColumns: ['code'] });
+  source.store().beforeLoad((options) => (options.filter = ['name', 'contains', 'a']));
+  source.searchValue('x');
+  await source.load();
+  expect(asked[1].filter).toEqual([
+    ['active', '=', true],
+    'and',
+    [['name', 'contains', 'a'], 'or', ['code', 'contains', 'x']],
+  ]);
+});
+
+it('asks again after a first load that failed', async () => {
+  await expect(select(1, { loadFunction: () => Promise.reject(new Error('offline')) })).rejects.toThrow('offline');
+  await expect(select(1)).rejects.toThrow('offline');
+  builder.resetCache();
+  expect(await (await select(1)).load()).toHaveLength(1);
+});

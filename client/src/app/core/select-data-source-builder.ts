@@ -1,0 +1,80 @@
+import { Injectable } from '@angular/core';
+import { dataSource } from '@kit/data/data-source';
+import { arrayStore } from '@kit/data/stores';
+import type { ArrayStore, DataSource } from '@kit/types';
+import { defer, from, type Observable } from 'rxjs';
+import { CacheDataSource } from './cache-data-source';
+import { createCustomStore, type SourceOptions } from './source-options';
+
+/** Makes the data sources of lists, and those of selects, which share what they have loaded. */
+@Injectable({ providedIn: 'root' })
+export class SelectDataSourceBuilder {
+  static readonly ContactsDataSource = 'contacts';
+  static readonly ShareHoldersDataSource = 'share-holders';
+  static readonly ProductsDataSource = 'products';
+  static readonly BanksDataSource = 'banks';
+  static readonly CashesDataSource = 'cashes';
+  static readonly PettyCashesDataSource = 'pettyCashes';
+  static readonly WarehousesDataSource = 'warehouses';
+  static readonly ProjectsDataSource = 'projects';
+  static readonly WarehouseProductsDataSource = 'warehouseProducts';
+  /** Followed by the invoice's type. */
+  static readonly InvoiceDataSource = 'invoice';
+  static readonly CheckDataSource = 'checks';
+  static readonly SalesmenDataSource = 'salesmen';
+  /** Followed by 1 for goods received, 0 for goods issued. */
+  static readonly WarehousesReceiptDataSource = 'warehouse-receipt';
+  static readonly DocumentDataSource = 'documents';
+  static readonly InstallmentAgreementDataSource = 'installment-agreements';
+  /** Followed by "-" and the receipt's type, twice. */
+  static readonly ReceiptDataSource = 'receipts';
+
+  private readonly caches = new Map<string, CacheDataSource<any>>();
+
+  static readonly createCustomStore = createCustomStore;
+
+  static createCustomDataSource<T>(options: SourceOptions<T>): DataSource<T> {
+    return dataSource({
+      store: this.createCustomStore(options),
+      paginate: options.enablePaging ?? false,
+      pageSize: options.pageSize,
+      requireTotalCount: true,
+      searchExpr: options.searchColumns,
+    });
+  }
+
+  static createArrayStore<T>(rows: T[], keyColumn?: string): ArrayStore<T> {
+    return arrayStore(rows, keyColumn);
+  }
+
+  static createArrayDataSource<T>(rows: T[], options: Omit<SourceOptions<T>, 'loadFunction'> = {}): DataSource<T> {
+    return dataSource({
+      store: this.createArrayStore(rows, options.keyColumn),
+      paginate: options.enablePaging ?? false,
+      pageSize: options.pageSize,
+      searchExpr: options.searchColumns,
+    });
+  }
+
+  /**
+   * A data source for a select. Who comes first under a key decides what is loaded; the others share it until the
+   * caches are emptied.
+   */
+  createCacheDataSource<T>(options: SourceOptions<T> & { cacheKey: string }): Observable<DataSource<T>> {
+    let cache: CacheDataSource<T> | undefined = this.caches.get(options.cacheKey);
+    if (!cache) this.caches.set(options.cacheKey, (cache = new CacheDataSource(options)));
+    const found = cache;
+    return defer(() => from(found.getDataSource()));
+  }
+
+  /** Shows a new record in all selects of a key. */
+  addToCachedArrayStore(cacheKey: string, row: unknown): void {
+    this.caches.get(cacheKey)?.addNewItem(row);
+  }
+
+  /** Pages that open call it, for their selects' lists may have changed elsewhere. */
+  resetCache(): void {
+    for (const cache of this.caches.values()) cache.dispose();
+    this.caches.clear();
+  }
+}

@@ -1,0 +1,41 @@
+import { joinFilters, type Filter, type LoadOptions, type Page } from '@common/filter';
+import { customStore } from '@kit/data/stores';
+import type { Store } from '@kit/types';
+
+/** How rows are got from the server, and which of them. */
+export interface SourceOptions<T> {
+  keyColumn?: string;
+  loadFunction: (options: LoadOptions) => Promise<Page<T>>;
+  byKeyFunction?: (key: any) => Promise<T | undefined>;
+  removeFunction?: (key: any) => Promise<unknown>;
+  /** Dotted for a linked record's field. */
+  searchColumns?: string[];
+  /** What the page itself asks for. Only here it stands whatever the user searches. */
+  customFilter?: Filter | null;
+  customSort?: LoadOptions['sort'];
+  enablePaging?: boolean;
+  pageSize?: number;
+}
+
+export function createCustomStore<T>(source: SourceOptions<T>): Store<T> {
+  return customStore<T>({
+    key: source.keyColumn,
+    load: (options) => source.loadFunction(complete(options, source)),
+    byKey: source.byKeyFunction,
+    remove: source.removeFunction,
+  });
+}
+
+/** Turns the search text into conditions and adds what the page asks for. */
+function complete<T>({ searchValue, ...options }: LoadOptions, source: SourceOptions<T>): LoadOptions {
+  let filter = options.filter;
+  if (searchValue) {
+    // A filter that is there came from a further way to search, such as by each word of a name: either may match.
+    const ways: Filter[] = (source.searchColumns ?? []).map((column) => [column, 'contains', searchValue]);
+    if (filter?.length) ways.unshift(filter);
+    filter = ways.flatMap((way, place) => (place ? ['or' as const, way] : [way]));
+  }
+  filter = joinFilters(source.customFilter, filter);
+  const sort = [...(options.sort ?? []), ...(source.customSort ?? [])];
+  return { ...options, filter, sort };
+}

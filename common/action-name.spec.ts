@@ -1,0 +1,28 @@
+import { expect, it } from 'vitest';
+import { actionName } from './action-name';
+import { ActionType } from './enums';
+import { registerTexts } from './localization/texts';
+import { Translator } from './localization/translator';
+
+registerTexts({ Save: ['ذخیرهٔ', 'Save'], Contact: ['شخص', 'Contact'] });
+const english = new Translator('en');
+
+it.each([
+  [ActionType.ContactSave, 'Save Contact'],
+  [ActionType.SalesChangeStatus, 'Log-Change-Status Sales-Invoice'],
+  [ActionType.AddUser, 'Add User'],
+  [ActionType.RemoveUser, 'Delete User'],
+  [ActionType.ExportAll, 'Export All'],
+  [ActionType.StockTakingStart, 'Stock-Taking-Start-Over'],
+  [ActionType.ArchiveDelete, 'ArchiveDelete'],
+  [ActionType.SmsDelete, 'Delete Sms'],
+  [ActionType.SmsDeleteAll, 'SMS-Delete-All'],
+  [ActionType.Logout, 'Logout'],
+  [9999 as ActionType, '9999'],
+])('names action %i: %s', (action, name) => {
+  expect(actionName(action, english)).toBe(name);
+});
+
+it('puts the verb first in Persian too', () => {
+  expect(actionName(ActionType.ContactSave, new Translator('fa'))).toBe('ذخیرهٔ شخص');
+});

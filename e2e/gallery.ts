@@ -1,0 +1,27 @@
+import { expect, type Page } from '@playwright/test';
+import axe from 'axe-core';
+import { existsSync } from 'node:fs';
+import { join, resolve } from 'node:path';
+
+const folder = resolve('dist/gallery');
+
+/** Opens a page of the gallery, straight from the built files. */
+export async function openGallery(page: Page, address: string) {
+  await page.route('http://gallery.localhost/**', (route) => {
+    const file = join(folder, new URL(route.request().url()).pathname);
+    return route.fulfill({ path: /\.\w+$/.test(file) && existsSync(file) ? file : join(folder, 'index.html') });
+  });
+  await page.setViewportSize(address.includes('phone=1') ? { width: 390, height: 800 } : { width: 1366, height: 768 });
+  await page.goto(`http://gallery.localhost/${address}`);
+  await expect(page.locator('main section').first()).toBeVisible();
+}
+
+/** What the automatic check finds: names, roles, contrast and the like. */
+export async function faults(page: Page): Promise<string[]> {
+  await page.evaluate(axe.source);
+  return page.evaluate(async () => {
+    const runOnly = ['wcag2a', 'wcag2aa', 'wcag21a', 'wcag21aa', 'wcag22aa'];
+    const { violations } = await (window as any).axe.run({ runOnly, resultTypes: ['violations'] });
+    return violations.flatMap(({ id, nodes }: any) => nodes.map((node: any) => `${id}: ${node.html.slice(0, 300)}`));
+  });
+}

@@ -1,0 +1,83 @@
+import { Type } from 'typebox';
+import { Permission } from '../../common/permission';
+import { dayOf } from '../../common/wire-date';
+import { type BusinessContext, type YearContext, businessAction, businessRead, yearQuery } from '../http/calls';
+import { Refusal, notAllowed } from '../http/refusal';
+import { type ReportScope, ledgerLines, stagesOf, trialBalance } from '../ledger/reports';
+import { bookTables } from '../store/book';
+
+const numbers = Type.Array(Type.Integer(), { maxItems: 10_000 });
+const documentRange = Type.Object({
+  start: Type.Integer(),
+  end: Type.Integer(),
+  numbers,
+  exceptStart: Type.Integer(),
+  exceptEnd: Type.Integer(),
+  exceptNumbers: numbers,
+});
+/** What the accounting reports are narrowed by. */
+const scopeBody = {
+  start: Type.String(),
+  end: Type.String(),
+  projectId: Type.Integer(),
+  includeOpeningDocument: Type.Boolean(),
+  includeClosingDocument: Type.Boolean(),
+  afterClosingTemporaryAccounts: Type.Boolean(),
+  documentRange: Type.Optional(Type.Union([documentRange, Type.Null()])),
+};
+const scopeType = Type.Object(scopeBody);
+
+function scopeOf({ year }: YearContext, body: Type.Static<typeof scopeType>): ReportScope {
+  const [start, end] = [dayOf(body.start), dayOf(body.end)];
+  if (!start || !end) throw new Refusal('Invalid-Data');
+  return {
+    year: year.number,
+    start: start < year.startDate ? year.startDate : start,
+    end: end > year.endDate ? year.endDate : end,
+    projectId: body.projectId,
+    stages: stagesOf(body.includeOpeningDocument, body.includeClosingDocument, body.afterClosingTemporaryAccounts),
+    documentRange: body.documentRange,
+  };
+}
+
+const ledgerReports = [
+  Permission.Reports_12,
+  Permission.Reports_13,
+  Permission.Reports_14,
+  Permission.Reports_15,
+  Permission.Reports_16,
+];
+/** The cards show the lines of one contact or product. */
+const cards = [Permission.Reports_22, Permission.Reports_42];
+
+yearQuery(
+  'report/getTransactions',
+  null,
+  Type.Object({ ...scopeBody, accountId: Type.Integer(), detailId: Type.Integer() }),
+  (context, { accountId, detailId, ...body }) => {
+    const rights = detailId > 0 ? [...ledgerReports, ...cards] : ledgerReports;
+    if (!rights.some((right) => context.can(right))) throw notAllowed();
+    return ledgerLines(context.db, { ...scopeOf(context, body), accountId, detailId }, context.business.currency);
+  },
+);
+
+yearQuery('report/getTrialBalance', Permission.Reports_13, scopeType, (context, body) =>
+  trialBalance(context.db, scopeOf(context, body), context.year.startDate, context.business.currency),
+);
+
+/** The reports that a member keeps at hand, in the order in which he or she put them. */
+bookTables('CREATE TABLE IF NOT EXISTS favoriteReports (userId INTEGER PRIMARY KEY, reports TEXT NOT NULL) STRICT');
+
+const favoritesOf = ({ db, user }: BusinessContext) =>
+  db.get<{ reports: string }>('SELECT reports FROM favoriteReports WHERE userId = ?', user.id)?.reports ?? '[]';
+
+businessRead('report/getFavorite', null, (context) => JSON.parse(favoritesOf(context)) as number[]);
+businessAction(
+  'report/setFavorite',
+  null,
+  Type.Array(Type.Integer(), { maxItems: 100 }),
+  ({ db, user }, reports) => {
+    db.run('INSERT OR REPLACE INTO favoriteReports VALUES (?, ?)', user.id, JSON.stringify(reports));
+  },
+  { inClosedYear: true },
+);

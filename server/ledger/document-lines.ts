@@ -1,0 +1,158 @@
+import { type DetailType, EntryType, TransactionType } from '../../common/enums';
+import type { BusinessInfo } from '../store/book';
+import { bank } from '../areas/bank';
+import { cash } from '../areas/cash';
+import { contact } from '../areas/contact';
+import { pettyCash } from '../areas/petty-cash';
+import { product } from '../areas/product';
+import { project } from '../areas/project';
+import { warehouse } from '../areas/warehouse';
+import type { Language } from '../http/calls';
+import { refuse } from '../http/refusal';
+import { type ReadScope, type Row, choice, link, number, text } from '../records/fields';
+import { readFields } from '../records/read-fields';
+import type { RecordKind } from '../records/record-kind';
+import { account } from './accounts';
+import { type EntryLine, rebook } from './posting';
+import { detailKinds, lineFault } from './rules';
+import { amountOf } from './units';
+
+/** A line of a journal document as it is written and answered. */
+const fields = {
+  account: link(account),
+  contact: link(contact),
+  product: link(product),
+  bank: link(bank),
+  cash: link(cash),
+  pettyCash: link(pettyCash),
+  warehouse: link(warehouse),
+  project: link(project),
+  type: choice(TransactionType, TransactionType.Debit),
+  amount: number(),
+  currencyAmount: number(),
+  currency: text(3),
+  quantity: number(),
+  description: text(4000),
+  info: text(4000),
+};
+type Line = Omit<Row<typeof fields>, 'id'>;
+
+/** The currencies in which a business books. */
+function currenciesOf({ currency, supportMultiCurrency, otherCurrencies }: BusinessInfo): string[] {
+  return supportMultiCurrency ? [currency, ...otherCurrencies.split(',')] : [currency];
+}
+
+/** Reads the lines that a person wrote; refuses the first that its account does not take. */
+export function readWrittenLines(
+  scope: ReadScope & { language: Language },
+  bodies: Record<string, unknown>[],
+): EntryLine[] {
+  const home = scope.business.currency;
+  return readFields(fields, bodies, scope).map((line: Line, row) => {
+    const details = detailKinds.filter(({ member }) => line[member]);
+    const holder = line.bank ?? line.cash ?? line.pettyCash;
+    const currency = line.currency || home;
+    // In another currency a person may have put the amount right by hand.
+    const amount = currency === home ? line.currencyAmount : line.amount;
+    const named = details.map(({ detailType }) => detailType);
+    const currencies = holder ? [holder.currency] : currenciesOf(scope.business);
+    refuse(lineFault({ ...line, details: named, currency, amount }, row, currencies));
+    return {
+      ...line,
+      currency,
+      amount,
+      accountId: line.account!.id,
+      detailId: details.length > 0 ? line[details[0].member]!.id : 0,
+      warehouseId: line.warehouse?.id,
+      projectId: line.project?.id,
+    };
+  });
+}
+
+interface StoredLine {
+  id: number;
+  type: TransactionType;
+  accountId: number;
+  detailType: DetailType;
+  detailId: number;
+  projectId: number;
+  warehouseId: number;
+  amount: number;
+  currency: string;
+  currencyAmount: number;
+  quantity: number;
+  description: string;
+  info: string;
+}
+
+/** The lines of a document with each linked record whole. */
+export function linesOf(scope: ReadScope, documentId: number, documentProjectId: number) {
+  const lines = scope.db.all<StoredLine>(
+    `SELECT line.id, line.type, accountId, detailType, detailId, projectId, warehouseId, amount, currency,
+       currencyAmount, quantity, description, info
+     FROM journalLine AS line JOIN account ON account.id = accountId WHERE documentId = ? ORDER BY line.id`,
+    documentId,
+  );
+  const linked: [member: string, idOf: (line: StoredLine) => number][] = [
+    ['account', ({ accountId }) => accountId],
+    ['warehouse', ({ warehouseId }) => warehouseId],
+    // A line on the document's own project does not name it, and so follows when that changes.
+    ['project', ({ projectId }) => (projectId === documentProjectId ? 0 : projectId)],
+    ...detailKinds.map(({ member, detailType }): [string, (line: StoredLine) => number] => [
+      member,
+      (line) => (line.detailType === detailType ? line.detailId : 0),
+    ]),
+  ];
+  const answers = lines.map(({ id, type, quantity, description, info, currency, ...line }) => ({
+    id,
+    type,
+    quantity,
+    description,
+    info,
+    currency,
+    amount: amountOf(line.amount, scope.business.currency),
+    currencyAmount: amountOf(line.currencyAmount, currency),
+    check: null,
+  }));
+  for (const [member, idOf] of linked) {
+    const { target } = fields[member as 'account'];
+    const ids = lines.map(idOf);
+    const rows = (target as typeof account).rows(scope, [...new Set(ids.filter((id) => id > 0))]);
+    answers.forEach((answer, place) => Object.assign(answer, { [member]: rows.get(ids[place]) ?? null }));
+  }
+  return answers;
+}
+
+interface Place {
+  accountId: number;
+  /** 0 for every sub-account, or for the one that the line has. */
+  detailId: number;
+}
+
+/** Books what stands on one account of the documents on another. */
+export function moveLines(scope: ReadScope, documentIds: number[], from: Place, to: Place): void {
+  const { db } = scope;
+  const [source, target] = [account.get(scope, from.accountId), account.get(scope, to.accountId)];
+  refuse(target.entryType === EntryType.None && 'Account-Takes-No-Entries');
+  const kind = detailKinds.find(({ detailType }) => detailType === target.detailType);
+  if (kind && to.detailId > 0) (fields[kind.member].target as RecordKind).get(scope, to.detailId);
+  const keepsDetail = to.detailId <= 0 && source.detailType === target.detailType;
+  refuse(kind && to.detailId <= 0 && !keepsDetail && 'Account-Kinds-Differ');
+
+  db.transaction(() => {
+    for (const id of documentIds) {
+      rebook(db, id, () =>
+        db.run(
+          `UPDATE journalLine SET accountId = ?1, detailId = iif(?2, detailId, ?3)
+           WHERE documentId = ?4 AND accountId = ?5 AND (?6 <= 0 OR detailId = ?6)`,
+          target.id,
+          Number(keepsDetail),
+          kind ? to.detailId : 0,
+          id,
+          source.id,
+          from.detailId,
+        ),
+      );
+    }
+  });
+}

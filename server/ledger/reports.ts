@@ -1,0 +1,283 @@
+import { DetailType, TransactionType } from '../../common/enums';
+import type { Database, SqlValue } from '../store/database';
+import { type Account, readChart } from './accounts';
+import { type Days, addDays, splitRange } from './periods';
+import { Stage } from './sums';
+import { amountOf } from './units';
+
+/** Which documents a report takes, by their numbers; 0 at either end means no span. */
+export interface DocumentRange {
+  start: number;
+  end: number;
+  numbers: number[];
+  exceptStart: number;
+  exceptEnd: number;
+  exceptNumbers: number[];
+}
+
+/** What every report of accounts is narrowed by. */
+export interface ReportScope {
+  year: number;
+  /** Days, both included. */
+  start: string;
+  end: string;
+  /** 0 for all, -1 for what stands on no project. */
+  projectId: number;
+  stages: Stage[];
+  documentRange?: DocumentRange | null;
+}
+
+/** The stages that the three switches of the accounting reports stand for. */
+export function stagesOf(opening: boolean, closing: boolean, afterClosingTemporaryAccounts: boolean): Stage[] {
+  if (afterClosingTemporaryAccounts) return [Stage.Opening, Stage.Ordinary, Stage.ClosingTemporaryAccounts];
+  return [
+    ...(opening ? [Stage.Opening] : []),
+    Stage.Ordinary,
+    ...(closing ? [Stage.ClosingTemporaryAccounts, Stage.ClosingPermanentAccounts] : []),
+  ];
+}
+
+interface Condition {
+  sql: string[];
+  values: SqlValue[];
+}
+
+const among = (column: string) => `${column} IN (SELECT value FROM json_each(?))`;
+
+function inProjectAndStages({ projectId, stages }: ReportScope, project: string, stage: string): Condition {
+  const condition: Condition = { sql: [among(stage)], values: [JSON.stringify(stages)] };
+  if (projectId !== 0) {
+    condition.sql.push(`${project} = ?`);
+    condition.values.push(Math.max(projectId, 0));
+  }
+  return condition;
+}
+
+function inDocumentRange(range: DocumentRange | null | undefined): Condition {
+  const condition: Condition = { sql: [], values: [] };
+  if (!range) return condition;
+  const { start, end, numbers, exceptStart, exceptEnd, exceptNumbers } = range;
+  if (start * end > 0 || numbers.length > 0) {
+    condition.sql.push(`(document.number BETWEEN ? AND ? OR ${among('document.number')})`);
+    condition.values.push(...(start * end > 0 ? [start, end] : [0, 0]), JSON.stringify(numbers));
+  }
+  if (exceptStart * exceptEnd > 0) {
+    condition.sql.push('document.number NOT BETWEEN ? AND ?');
+    condition.values.push(exceptStart, exceptEnd);
+  }
+  if (exceptNumbers.length > 0) {
+    condition.sql.push(`NOT ${among('document.number')}`);
+    condition.values.push(JSON.stringify(exceptNumbers));
+  }
+  return condition;
+}
+
+/** Sums of both sides, in whole units. */
+export interface Sides {
+  debit: number;
+  credit: number;
+}
+type SumRow = Sides & { accountId: number };
+
+/** The turnover of every account that has one, without those below it. */
+export function sumAccounts(db: Database, scope: ReportScope): Map<number, Sides> {
+  const sums = new Map<number, Sides>();
+  if (scope.start > scope.end) return sums;
+  const range = inDocumentRange(scope.documentRange);
+  // The summaries know no document numbers.
+  const { periods, edges } =
+    range.sql.length > 0
+      ? { periods: null, edges: [{ from: scope.start, until: addDays(scope.end, 1) }] }
+      : splitRange(scope.start, scope.end);
+  const rows = [
+    ...(periods ? sumPeriods(db, scope, periods) : []),
+    ...edges.flatMap((days) => sumDays(db, scope, days, range)),
+  ];
+  for (const { accountId, debit, credit } of rows) {
+    const sum = sums.get(accountId) ?? { debit: 0, credit: 0 };
+    sums.set(accountId, { debit: sum.debit + debit, credit: sum.credit + credit });
+  }
+  return sums;
+}
+
+function sumPeriods(db: Database, scope: ReportScope, { from, until }: Days): SumRow[] {
+  const { sql, values } = inProjectAndStages(scope, 'projectId', 'stage');
+  return db.all<SumRow>(
+    `SELECT accountId, sum(debit) AS debit, sum(credit) AS credit FROM accountSum
+     WHERE year = ? AND period >= ? AND period < ? AND ${sql.join(' AND ')} GROUP BY accountId`,
+    scope.year,
+    from,
+    until,
+    ...values,
+  );
+}
+
+function sumDays(db: Database, scope: ReportScope, { from, until }: Days, range: Condition): SumRow[] {
+  const { sql, values } = inProjectAndStages(scope, 'line.projectId', 'document.stage');
+  return db.all<SumRow>(
+    `SELECT line.accountId, sum(iif(line.type = ${TransactionType.Debit}, line.amount, 0)) AS debit,
+       sum(iif(line.type = ${TransactionType.Credit}, line.amount, 0)) AS credit
+     FROM document JOIN journalLine AS line ON line.documentId = document.id
+     WHERE document.year = ? AND document.dateTime >= ? AND document.dateTime < ?
+       AND ${[...sql, ...range.sql].join(' AND ')} GROUP BY line.accountId`,
+    scope.year,
+    from,
+    until,
+    ...values,
+    ...range.values,
+  );
+}
+
+/** Adds to each account's sums those of all accounts below it. */
+export function rollUp(chart: Account[], sums: Map<number, Sides>): Map<number, Sides> {
+  const total = new Map(chart.map(({ id }) => [id, { debit: 0, credit: 0, ...sums.get(id) }]));
+  // The chart names parents before their children, so backwards every account is complete when its parent takes it.
+  for (const { id, parentId } of chart.toReversed()) {
+    const [own, parent] = [total.get(id)!, total.get(parentId)];
+    if (!parent) continue;
+    parent.debit += own.debit;
+    parent.credit += own.credit;
+  }
+  return total;
+}
+
+const onItsSide = ({ debit, credit }: Sides): Sides => ({
+  debit: Math.max(debit - credit, 0),
+  credit: Math.max(credit - debit, 0),
+});
+
+/**
+ * The trial balance: for every account the turnover between the two days, the balance with which the year was opened
+ * and the balance carried from the days before.
+ */
+export function trialBalance(db: Database, scope: ReportScope, yearStart: string, currency: string) {
+  const chart = readChart(db);
+  const sum = (part: Partial<ReportScope>) => rollUp(chart, sumAccounts(db, { ...scope, ...part }));
+  const turnover = sum({});
+  const opening = sum({ start: yearStart, end: scope.end, stages: [Stage.Opening] });
+  const before = sum({ start: yearStart, end: addDays(scope.start, -1) });
+  const amount = (units: number) => amountOf(units, currency);
+  return chart.map((account) => {
+    const { debit, credit } = turnover.get(account.id)!;
+    const opened = onItsSide(opening.get(account.id)!);
+    const carried = onItsSide(before.get(account.id)!);
+    return {
+      account,
+      debit: amount(debit),
+      credit: amount(credit),
+      openingDebit: amount(opened.debit),
+      openingCredit: amount(opened.credit),
+      remainingDebit: amount(carried.debit),
+      remainingCredit: amount(carried.credit),
+    };
+  });
+}
+
+const detailNames: Partial<Record<DetailType, { table: string; name: string }>> = {
+  [DetailType.Contact]: { table: 'contact', name: 'displayName' },
+  [DetailType.Bank]: { table: 'bank', name: 'name' },
+  [DetailType.Cash]: { table: 'cash', name: 'name' },
+  [DetailType.PettyCash]: { table: 'pettyCash', name: 'name' },
+  [DetailType.Product]: { table: 'product', name: 'name' },
+};
+
+/** How sub-accounts are called in reports: "000012 - Name". */
+export function nameDetails(db: Database, detailType: DetailType, ids: Iterable<number>): Map<number, string> {
+  const source = detailNames[detailType];
+  if (!source) return new Map();
+  const rows = db.all<{ id: number; name: string }>(
+    `SELECT id, code || ' - ' || ${source.name} AS name FROM ${source.table} WHERE ${among('id')}`,
+    JSON.stringify([...ids]),
+  );
+  return new Map(rows.map(({ id, name }) => [id, name]));
+}
+
+interface LineRow {
+  id: number;
+  documentId: number;
+  dateTime: string;
+  number: number;
+  documentDescription: string;
+  description: string;
+  accountId: number;
+  detailId: number;
+  quantity: number;
+  type: TransactionType;
+  amount: number;
+  currency: string;
+  currencyAmount: number;
+  projectId: number;
+}
+
+/** The journal's lines on an account and all below it, by date and number; 0 for every account, every sub-account. */
+export function ledgerLines(
+  db: Database,
+  scope: ReportScope & { accountId: number; detailId: number },
+  currency: string,
+) {
+  const { accountId, detailId } = scope;
+  const chart = new Map(readChart(db).map((account) => [account.id, account]));
+  const condition = inProjectAndStages(scope, 'line.projectId', 'document.stage');
+  const range = inDocumentRange(scope.documentRange);
+  const sql = [...condition.sql, ...range.sql];
+  const values = [...condition.values, ...range.values];
+  if (accountId) {
+    sql.push(among('line.accountId'));
+    values.push(
+      JSON.stringify([...chart.values()].filter((each) => isWithin(chart, each, accountId)).map(({ id }) => id)),
+    );
+  }
+  if (detailId) {
+    sql.push('line.detailId = ?');
+    values.push(detailId);
+  }
+  const rows = db.all<LineRow>(
+    `SELECT line.id, line.documentId, document.dateTime, document.number, document.description AS documentDescription,
+       line.description, line.accountId, line.detailId, line.quantity, line.type, line.amount, line.currency,
+       line.currencyAmount, line.projectId
+     FROM journalLine AS line JOIN document ON document.id = line.documentId
+     WHERE document.year = ? AND document.dateTime BETWEEN ? AND ? AND ${sql.join(' AND ')}
+     ORDER BY document.dateTime, document.number, line.documentId, line.id`,
+    scope.year,
+    scope.start,
+    scope.end,
+    ...values,
+  );
+
+  const details = new Map<DetailType, Set<number>>();
+  for (const row of rows) {
+    const { detailType } = chart.get(row.accountId)!;
+    if (!details.has(detailType)) details.set(detailType, new Set());
+    details.get(detailType)!.add(row.detailId);
+  }
+  const names = new Map([...details].flatMap(([detailType, ids]) => [...nameDetails(db, detailType, ids)]));
+  return rows.map((row) => {
+    const account = chart.get(row.accountId)!;
+    return {
+      id: row.id,
+      document: {
+        id: row.documentId,
+        dateTime: `${row.dateTime}T00:00:00`,
+        number: row.number,
+        description: row.documentDescription,
+      },
+      description: row.description,
+      detail: names.get(row.detailId) ?? '',
+      name: account.name,
+      parentName: chart.get(account.parentId)?.name ?? '',
+      level: account.level,
+      quantity: row.quantity,
+      type: row.type,
+      amount: amountOf(row.amount, currency),
+      currency: row.currency,
+      currencyAmount: amountOf(row.currencyAmount, row.currency),
+      projectId: row.projectId,
+    };
+  });
+}
+
+/** Whether an account is the given one or stands below it. */
+export function isWithin(chart: Map<number, Account>, account: Account | undefined, id: number): boolean {
+  for (; account; account = chart.get(account.parentId)) if (account.id === id) return true;
+  return false;
+}

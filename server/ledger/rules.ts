@@ -1,0 +1,70 @@
+import { AccountType, DetailType, EntryType } from '../../common/enums';
+import type { Account } from './accounts';
+
+/** The kinds of record that a line may name as its sub-account, as a request and the refusals call them. */
+export const detailKinds = [
+  { detailType: DetailType.Bank, member: 'bank', code: 'Bank' },
+  { detailType: DetailType.Cash, member: 'cash', code: 'Cash' },
+  { detailType: DetailType.PettyCash, member: 'pettyCash', code: 'PettyCash' },
+  { detailType: DetailType.Contact, member: 'contact', code: 'Contact' },
+  { detailType: DetailType.Product, member: 'product', code: 'Product' },
+] as const;
+
+/** A line of a document that a person writes, its links looked up. */
+export interface WrittenLine {
+  account: Pick<Account, 'detailType' | 'entryType' | 'parentId'> | null;
+  /** The kinds of sub-account that the line names. */
+  details: DetailType[];
+  currency: string;
+  amount: number;
+  currencyAmount: number;
+  quantity: number;
+}
+
+/** The first fault of a line, as the client knows it; `currencies` are those that the line may be in. */
+export function lineFault(line: WrittenLine, row: number, currencies: string[]): string | null {
+  const fault = (code: string) => `Transaction-${row}-${code}`;
+  const { account, details } = line;
+  if (!account || account.entryType === EntryType.None || account.parentId === 0) return fault('Invalid-Account');
+  if (!currencies.includes(line.currency)) return fault('Invalid-Currency');
+  for (const { detailType, code } of detailKinds) {
+    const isNamed = details.includes(detailType);
+    if (isNamed && account.detailType !== detailType) return fault(`${code}-Not-Allowed`);
+    if (!isNamed && account.detailType === detailType) return fault(`${code}-Required`);
+  }
+  // Written so that what is no number fails as well.
+  if (!(line.currencyAmount > 0)) return fault('CurrencyAmount-Must-Be-Greater-Than-0');
+  if (!(line.amount > 0)) return fault('Amount-Must-Be-Greater-Than-0');
+  if (!(line.quantity >= 0)) return fault('Quantity-Must-Be-Greater-Than-0');
+  return null;
+}
+
+type Placed = Pick<Account, 'id' | 'parentId' | 'accountType' | 'detailType'>;
+
+/** What speaks against an account that is about to be saved; `above` are the ids from its new parent to the top. */
+export function accountFault(
+  old: Placed | null,
+  account: Pick<Account, 'parentId' | 'detailType'>,
+  above: number[],
+  isBooked: boolean,
+): string | null {
+  const wasAtTop = old?.parentId === 0;
+  if ((account.parentId === 0) !== wasAtTop) return 'Account-Is-Top-Level';
+  if (!old) return null;
+  if (above.includes(old.id)) return 'Account-Below-Itself';
+  const isFixed = isBooked || old.accountType !== AccountType.General;
+  return isFixed && old.detailType !== account.detailType ? 'Account-Kind-Is-Fixed' : null;
+}
+
+/** What speaks against taking an account out of the chart. */
+export function accountRemovalFault({ parentId, accountType }: Omit<Placed, 'id'>): string | null {
+  if (parentId === 0) return 'Account-Is-Top-Level';
+  return accountType === AccountType.General ? null : 'Account-Is-System';
+}
+
+/** What speaks against merging an account into another; `above` are the ids from that other one to the top. */
+export function accountMergeFault(account: Placed, into: Placed, above: number[]): string | null {
+  if (above.includes(account.id)) return 'Account-Below-Itself';
+  const kind = ({ detailType }: Placed) => (detailType === DetailType.Account ? DetailType.Nothing : detailType);
+  return accountRemovalFault(account) ?? (kind(account) === kind(into) ? null : 'Account-Kinds-Differ');
+}

@@ -1,0 +1,63 @@
+import { Type } from 'typebox';
+import { businessAction, businessQuery, businessRead } from '../http/calls';
+import { notFound } from '../http/refusal';
+import { idList, inClosedYear } from './define-record';
+import type { ReadScope } from './fields';
+import type { RecordKind } from './record-kind';
+import { unusedIds } from './references';
+
+/** What the long lists of contacts and products offer besides: changes to many records, and searches for faults. */
+export function bulkCalls(
+  kind: RecordKind,
+  special: {
+    /** The last part of the path that lists the records without transactions. */
+    unused: string;
+    /** Fields that are not found by a plain comparison. */
+    find?: Record<string, (scope: ReadScope, value: string) => unknown>;
+  },
+): void {
+  const { name, description } = kind;
+  const { view, save } = description.rights;
+
+  businessAction(
+    `${name}/activate`,
+    save,
+    Type.Object({ idList, active: Type.Boolean() }),
+    (context, { idList, active }) =>
+      context.db.transaction(() => idList.forEach((id) => kind.save(context, { id, active }))),
+    inClosedYear,
+  );
+  businessAction(
+    `${name}/changeCategory`,
+    save,
+    Type.Object({ idList, categoryId: Type.Integer() }),
+    (context, { idList, categoryId }) =>
+      context.db.transaction(() => idList.forEach((id) => kind.save(context, { id, category: { id: categoryId } }))),
+    inClosedYear,
+  );
+
+  /** Imports of old books may bring a code twice. */
+  businessRead(`${name}/getDuplicateCodes`, view, ({ db }) =>
+    db
+      .all<{ code: string }>(`SELECT code FROM "${name}" GROUP BY codeFolded HAVING count(*) > 1 ORDER BY codeFolded`)
+      .map(({ code }) => code),
+  );
+  businessRead(`${name}/${special.unused}`, view, (context) => {
+    const ids = unusedIds(context.db, name);
+    const seen = kind.seen(context, ids);
+    return ids.filter((id) => seen.has(id));
+  });
+
+  businessQuery(
+    `${name}/find`,
+    view,
+    Type.Object({ field: Type.String({ maxLength: 50 }), value: Type.String({ maxLength: 1000 }) }),
+    (context, { field, value }) => {
+      const find = special.find?.[field.toLowerCase()];
+      if (find) return find(context, value);
+      const [row] = kind.page(context, { filter: [field, '=', value], take: 1 }).data;
+      if (!row || !value) throw notFound(description.notFound);
+      return kind.get(context, row.id);
+    },
+  );
+}

@@ -1,0 +1,45 @@
+import { createHash, randomBytes } from 'node:crypto';
+import { toDay } from '../../common/wire-date';
+import type { Database } from './database';
+
+/** What a link opens to somebody without an account: a contact's statement, or a payment that is asked for. */
+export interface PublicLink {
+  kind: 'contactCard' | 'payment';
+  businessKey: string;
+  yearNumber: number;
+  contactId: number;
+  /** Of a statement: whether what is booked on other accounts is shown too. */
+  showOtherAccounts?: boolean;
+  /** Of a payment. */
+  amount?: number;
+  projectId?: number;
+}
+
+// Beside the businesses' files: an outsider's key must first say which business it belongs to. Only a hash is kept.
+const table = `CREATE TABLE IF NOT EXISTS publicLink (
+  keyHash TEXT PRIMARY KEY, link TEXT NOT NULL, lastDay TEXT NOT NULL
+) STRICT, WITHOUT ROWID`;
+
+const hash = (key: string) => createHash('sha256').update(key).digest('base64url');
+
+/** Makes a link that works up to the given number of days from today; answers its key. */
+export function addPublicLink(accounts: Database, link: PublicLink, days: number): string {
+  accounts.exec(table);
+  const key = randomBytes(24).toString('base64url');
+  const last = new Date();
+  last.setDate(last.getDate() + days);
+  accounts.run('DELETE FROM publicLink WHERE lastDay < ?', toDay(new Date()));
+  accounts.run('INSERT INTO publicLink VALUES (?, ?, ?)', hash(key), JSON.stringify(link), toDay(last));
+  return key;
+}
+
+/** What a key opens; null when it is unknown or its time is over. */
+export function findPublicLink(accounts: Database, key: string): PublicLink | null {
+  accounts.exec(table);
+  const row = accounts.get<{ link: string }>(
+    'SELECT link FROM publicLink WHERE keyHash = ? AND lastDay >= ?',
+    hash(key),
+    toDay(new Date()),
+  );
+  return row ? (JSON.parse(row.link) as PublicLink) : null;
+}
