@@ -339,6 +339,11 @@ export const general = {
   'Invoice-Receipt': ['دریافت فاکتور', 'Invoice receipt'],
   'Invoice-Saved': ['فاکتور ذخیره شد.', 'Invoice saved.'],
   'Invoice-Summary-By-Contact': ['خلاصهٔ فاکتور اشخاص', 'Invoices by contact'],
+  'InvoiceItem--Invalid-Unit': [
+    'ردیف {0}: این واحد برای کالا تعریف نشده است.',
+    'Row {0}: the product does not have this unit.',
+  ],
+  'InvoiceItem--Invalid-UnitPrice': ['ردیف {0}: قیمت واحد درست نیست.', 'Row {0}: the unit price is not valid.'],
   InvoiceOnly: ['فقط فاکتور', 'Invoices only'],
   Invoices: ['فاکتورها', 'Invoices'],
   Items: ['اقلام', 'Items'],
@@ -676,6 +681,10 @@ export const general = {
   ],
   'Stock-Taking-Start-Over': ['بازگشایی انبارگردانی', 'Reopen stock count'],
   'Stock-Taking-Started': ['انبارگردانی دوباره باز شد.', 'The stock count is open again.'],
+  'StockTakingItem--UnitPrice-Must-Be-Greater-Than-0': [
+    'ردیف {0}: قیمت واحد باید بیشتر از صفر باشد.',
+    'Row {0}: the unit price must be more than 0.',
+  ],
   Stop: ['توقف', 'Stop'],
   'Sub-Account': ['تفصیلی', 'Sub-account'],
   'Sub-Unit': ['واحد فرعی', 'Second unit'],
@@ -704,6 +713,51 @@ export const general = {
   'Total-Amount': ['مبلغ کل', 'Total amount'],
   'Total-Space': ['فضای کل', 'Total space'],
   'Track-Quantity': ['کنترل موجودی', 'Track inventory'],
+  'Transaction--Amount-Must-Be-Greater-Than-0': [
+    'ردیف {0}: مبلغ باید بیشتر از صفر باشد.',
+    'Row {0}: the amount must be more than 0.',
+  ],
+  'Transaction--Bank-Not-Allowed': [
+    'ردیف {0}: این حساب بانک نمی‌گیرد. بانک را پاک کنید.',
+    'Row {0}: this account does not take a bank. Clear the bank.',
+  ],
+  'Transaction--Bank-Required': ['ردیف {0}: بانک را انتخاب کنید.', 'Row {0}: select a bank.'],
+  'Transaction--Cash-Not-Allowed': [
+    'ردیف {0}: این حساب صندوق نمی‌گیرد. صندوق را پاک کنید.',
+    'Row {0}: this account does not take a cash desk. Clear the cash desk.',
+  ],
+  'Transaction--Cash-Required': ['ردیف {0}: صندوق را انتخاب کنید.', 'Row {0}: select a cash desk.'],
+  'Transaction--Contact-Not-Allowed': [
+    'ردیف {0}: این حساب شخص نمی‌گیرد. شخص را پاک کنید.',
+    'Row {0}: this account does not take a contact. Clear the contact.',
+  ],
+  'Transaction--Contact-Required': ['ردیف {0}: شخص را انتخاب کنید.', 'Row {0}: select a contact.'],
+  'Transaction--CurrencyAmount-Must-Be-Greater-Than-0': [
+    'ردیف {0}: مبلغ ارزی باید بیشتر از صفر باشد.',
+    'Row {0}: the currency amount must be more than 0.',
+  ],
+  'Transaction--Invalid-Account': [
+    'ردیف {0}: حساب درست نیست. حساب دیگری انتخاب کنید.',
+    'Row {0}: this account cannot be used. Select another one.',
+  ],
+  'Transaction--Invalid-Currency': [
+    'ردیف {0}: واحد پول با حساب هم‌خوان نیست.',
+    'Row {0}: the currency does not fit the account.',
+  ],
+  'Transaction--PettyCash-Not-Allowed': [
+    'ردیف {0}: این حساب تنخواه نمی‌گیرد. تنخواه را پاک کنید.',
+    'Row {0}: this account does not take a petty cash. Clear the petty cash.',
+  ],
+  'Transaction--PettyCash-Required': ['ردیف {0}: تنخواه را انتخاب کنید.', 'Row {0}: select a petty cash.'],
+  'Transaction--Product-Not-Allowed': [
+    'ردیف {0}: این حساب کالا نمی‌گیرد. کالا را پاک کنید.',
+    'Row {0}: this account does not take a product. Clear the product.',
+  ],
+  'Transaction--Product-Required': ['ردیف {0}: کالا را انتخاب کنید.', 'Row {0}: select a product.'],
+  'Transaction--Quantity-Must-Be-Greater-Than-0': [
+    'ردیف {0}: تعداد باید بیشتر از صفر باشد.',
+    'Row {0}: the quantity must be more than 0.',
+  ],
   Transactions: ['گردش', 'Transactions'],
   Transfer: ['انتقال', 'Transfer'],
   'Transfer-Not-Found': [

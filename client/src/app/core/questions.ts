@@ -1,0 +1,22 @@
+import { inject, Injectable } from '@angular/core';
+import { MessageBoxService } from '@kit/layers/message-box.service';
+import { notifyWarning } from '@kit/layers/notify';
+
+/** What lists and editors ask in the same words. */
+@Injectable({ providedIn: 'root' })
+export class Questions {
+  private readonly messageBox = inject(MessageBoxService);
+
+  /** Calls back when the user agrees to delete so many records. */
+  askDelete(count: number, onYes: () => void, title: 'Delete' | 'Warning' = 'Delete'): void {
+    const text = count > 1 ? 'Delete-Are-You-Sure-Multiple' : 'Delete-Are-You-Sure';
+    this.messageBox.show({ title, text, textParams: [count], type: 2, onYes });
+  }
+
+  /** The selected rows, if there are any; else the user is told to select one. */
+  needSelection<T>(rows: T[]): T[] | null {
+    if (rows.length) return rows;
+    notifyWarning('First-Select-Row', 2000);
+    return null;
+  }
+}
