@@ -3,8 +3,8 @@ import { readSettings } from './settings';
 
 const settings = readSettings(process.env);
 const app = await buildApp(settings);
-await app.listen({ host: settings.host, port: settings.port });
-console.log(`Ledgora is ready: http://${settings.host}:${settings.port}`);
+const address = await app.listen({ host: settings.host, port: settings.port });
+console.log(`Ledgora is ready: ${address}`);
 
 for (const signal of ['SIGINT', 'SIGTERM'] as const) {
   process.on(signal, () => void app.close().then(() => process.exit(0)));

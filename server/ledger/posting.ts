@@ -111,11 +111,12 @@ export function post(books: Books, entry: Entry, documentId = 0): number {
     currencyConversionTable: entry.currencyTable ? JSON.stringify(entry.currencyTable) : null,
   };
   return db.transaction(() => {
+    let id = nextId(db, lines.length + 1);
     if (documentId) {
       clearLines(db, documentId);
       update(db, documentId, entry.number ? { ...header, number: entry.number } : header);
     } else {
-      documentId = nextId(db);
+      documentId = id;
       insert(db, 'document', {
         id: documentId,
         year: year.number,
@@ -127,11 +128,10 @@ export function post(books: Books, entry: Entry, documentId = 0): number {
         ...header,
       });
     }
-    const firstId = nextId(db, lines.length);
-    lines.forEach((line, place) =>
+    for (const line of lines) {
       insert(db, 'journalLine', {
         documentId,
-        id: firstId + place,
+        id: ++id,
         accountId: line.accountId,
         detailId: line.detailId ?? 0,
         type: line.type,
@@ -144,8 +144,8 @@ export function post(books: Books, entry: Entry, documentId = 0): number {
         projectId: line.projectId || entry.projectId || 0,
         checkId: line.checkId ?? 0,
         warehouseId: line.warehouseId ?? 0,
-      }),
-    );
+      });
+    }
     sumDocument(db, documentId, 1);
     return documentId;
   });
