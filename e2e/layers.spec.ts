@@ -6,6 +6,7 @@ test('popups stack, keep the page out of reach and give the focus back', async (
   const opener = page.getByRole('button', { name: 'With a title' });
   await opener.click();
   const first = page.getByRole('dialog', { name: 'Download' });
+  await expect(first.getByRole('textbox')).toBeFocused();
   await first.getByRole('button', { name: 'Another one above' }).click();
   const second = page.getByRole('dialog', { name: 'Own heading' });
   await expect(second).toBeFocused();
@@ -38,6 +39,29 @@ test('a popup is moved by its title, but not out of the window', async ({ page }
   expect((await title.boundingBox())!.y).toBeGreaterThanOrEqual(0);
 });
 
+test('a popup opened from code shows what it is given and tells when it has gone', async ({ page }) => {
+  await openGallery(page, 'popup?language=en');
+  for (const way of ['Done', 'Close']) {
+    await page.getByRole('button', { name: 'From code' }).click();
+    const popup = page.getByRole('dialog', { name: 'Information' });
+    await expect(popup.getByText('Opened for you')).toBeVisible();
+    await popup.getByRole('button', { name: way }).click();
+    await expect(popup).toBeHidden();
+    await expect(page.locator('output')).toHaveText('closed');
+  }
+});
+
+test('notices can be read and closed while a question is open', async ({ page }) => {
+  await openGallery(page, 'messages?language=en');
+  for (const name of ['Success', 'Warning', 'Long']) await page.getByRole('button', { name }).click();
+  await page.getByRole('button', { name: 'Type 2' }).click();
+  await expect(page.getByRole('dialog', { name: 'Delete' })).toBeFocused();
+  expect(await faults(page)).toEqual([]);
+  // A notice stays within reach of the mouse while a question is open.
+  await page.getByRole('alert').getByRole('button', { name: 'Close' }).click();
+  await expect(page.getByText('Row 1: no account.')).toBeHidden();
+});
+
 test('a popover closes by its own button, a click outside, and by leaving it with Tab', async ({ page }) => {
   await openGallery(page, 'popover?language=en');
   const opener = page.getByRole('button', { name: 'By code' });
@@ -59,6 +83,11 @@ test('a popover closes by its own button, a click outside, and by leaving it wit
   await page.keyboard.press('Tab');
   await expect(popover).toBeHidden();
   await expect(opener).toBeFocused();
+
+  await page.getByRole('button', { name: 'On hover' }).hover();
+  await expect(page.getByText('12 MB')).toBeVisible();
+  await opener.hover();
+  await expect(page.getByText('12 MB')).toBeHidden();
 });
 
 test('menus open towards the reading direction and are used with the keyboard alone', async ({ page }) => {
@@ -82,6 +111,14 @@ test('menus open towards the reading direction and are used with the keyboard al
   await page.getByText('Right click here').click({ button: 'right' });
   await page.getByRole('menuitem', { name: 'حذف' }).click();
   await expect(page.locator('output')).toHaveText('Delete');
+});
+
+test('a toolbar moves what finds no room into its menu', async ({ page }) => {
+  await openGallery(page, 'lists?language=en');
+  const toolbar = page.getByRole('toolbar').nth(1);
+  await expect(toolbar.getByRole('button', { name: 'Delete' })).toBeHidden();
+  await toolbar.getByRole('button', { name: 'More' }).click();
+  await expect(page.getByRole('menuitem', { name: 'Delete' })).toBeVisible();
 });
 
 test('on phones an action sheet lies at the foot of the window', async ({ page }) => {

@@ -89,12 +89,16 @@ export class PopupComponent implements AfterViewInit {
       heading.id ||= `lg-popup-${++count}`;
       this.box.setAttribute('aria-labelledby', heading.id);
     }
-    if (!this.box.contains(document.activeElement)) {
-      const first = this.box.querySelector<HTMLElement>('[autofocus]') ?? this.box;
-      first.focus({ preventScroll: true });
-    }
+    if (!this.box.contains(document.activeElement)) this.firstPlace().focus({ preventScroll: true });
     // In the next turn: the host may change by this event what it has just drawn.
     queueMicrotask(() => this.shown.emit());
+  }
+
+  /** Where typing begins. On phones that would call up the keyboard over what is to be read. */
+  private firstPlace() {
+    const phone = document.body.classList.contains('app-mobile');
+    const inputs = phone ? '' : ', input:enabled:read-write, textarea:enabled:read-write';
+    return this.box.querySelector<HTMLElement>(`[autofocus]${inputs}`) ?? this.box;
   }
 
   /** Brings a window that was moved back into sight, after its content has changed its size. */
