@@ -20,6 +20,8 @@ export interface Layer {
 export class Layers {
   private readonly document = inject(DOCUMENT);
   private readonly open: Layer[] = [];
+  /** For each open layer, where the focus goes back to: the nearest place first. */
+  private readonly places = new WeakMap<Layer, HTMLElement[]>();
   private readonly watchers: { opened(layer: Layer): void; closed(layer: Layer): void }[] = [];
   /** What Escape does while a layer is open. The app may ask its own windows first. */
   closeTop: () => void = () => this.open.findLast((layer) => layer.close());
@@ -43,7 +45,11 @@ export class Layers {
 
   /** Lays it above all others. The answer takes it away again. */
   add(layer: Layer): () => void {
-    const before = this.document.activeElement as HTMLElement | null;
+    const active = this.document.activeElement as HTMLElement;
+    // A menu or sheet may be gone by then; so the places before it are kept too.
+    const under = this.open.findLast(({ element }) => element.contains(active));
+    const places = [active, ...((under && this.places.get(under)) ?? [])];
+    this.places.set(layer, places);
     this.document.body.append(layer.element);
     this.open.push(layer);
     this.shield();
@@ -55,7 +61,7 @@ export class Layers {
       this.shield();
       for (const watcher of this.watchers) watcher.closed(layer);
       const nobodyHasIt = this.document.activeElement === this.document.body;
-      if ((hadFocus || nobodyHasIt) && before?.isConnected) before.focus({ preventScroll: true });
+      if (hadFocus || nobodyHasIt) places.find((place) => place.isConnected)?.focus({ preventScroll: true });
     };
   }
 
