@@ -35,12 +35,10 @@ export const invoiceViews = {
   'Mark-As-Paid': ['علامت تسویه‌شده', 'Mark as paid'],
   'Mark-As-Returned': ['علامت برگشت‌شده', 'Mark as returned'],
   'Mark-As-Sent': ['علامت ارسال‌شده', 'Mark as sent'],
-  'Online-Payment-Error': ['پرداخت انجام نشد', 'The payment was not made'],
   'Online-Payment-Error-Info': [
     'اگر مبلغ از حسابتان کم شده باشد، بانک آن را <b>حداکثر تا 72 ساعت</b> برمی‌گرداند.',
     'If the money has left your account, the bank will return it <b>within 72 hours</b>.',
   ],
-  'Online-Payment-Success': ['پرداخت انجام شد', 'Your payment was made'],
   'Paid-Amount': ['مبلغ پرداخت‌شده', 'Amount paid'],
   'Paid-Count': ['تعداد پرداخت‌شده', 'Number paid'],
   'Print-Address': ['چاپ برچسب نشانی', 'Print address labels'],

@@ -4,7 +4,6 @@ import type { Texts } from './texts';
 export const kit = {
   Bold: ['پررنگ', 'Bold'],
   'Choose-Columns': ['انتخاب ستون‌ها', 'Choose columns'],
-  Clear: ['پاک کردن', 'Clear'],
   'Clear-Filters': ['پاک کردن پالایش‌ها', 'Clear filters'],
   Contains: ['شامل', 'Contains'],
   Except: ['به‌جز', 'Except'],

@@ -243,7 +243,6 @@ export const signin = {
   Previous: ['قبلی', 'Previous'],
   Profile: ['پروفایل', 'Profile'],
   'Quit-Business': ['خروج از کسب‌وکار', 'Leave business'],
-  'Register-Already-Registered': ['حساب دارید؟ وارد شوید', 'Already have an account? Sign in'],
   'Reject-Invitation': ['رد دعوت', 'Decline'],
   'Restore-Backup': ['بازگرداندن پشتیبان', 'Restore backup'],
   'Restore-Backup-Info': [

@@ -1,0 +1,31 @@
+import { Component } from '@angular/core';
+
+/** The panel of the pages outside a business, in the middle between the page's header and footer. */
+@Component({
+  selector: 'app-center-page-panel',
+  template: `<section class="panel"><ng-content /></section>`,
+  styles: `
+    :host {
+      display: grid;
+      place-items: center;
+      flex: 1;
+      padding: var(--lg-pad);
+    }
+    .panel {
+      box-sizing: border-box;
+      width: 100%;
+      max-width: 360px;
+      padding: 28px 32px;
+      border: 1px solid var(--lg-line);
+      border-radius: var(--lg-radius-2);
+      background: var(--lg-surface);
+    }
+    :host-context(.app-mobile) {
+      place-items: start center;
+      .panel {
+        padding: 20px 16px;
+      }
+    }
+  `,
+})
+export class CenterPagePanelComponent {}

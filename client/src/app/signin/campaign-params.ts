@@ -1,0 +1,23 @@
+const key = 'campaign-params';
+const paths = ['/u/login', '/u/register'];
+const day = 1440 * 60_000;
+
+/** Remembers for a day with which query a visitor came, for the account that may be made later. */
+export class CampaignParams {
+  /** At start-up, while the address is still the visitor's. */
+  static setCampaignParams(): void {
+    const { pathname, search } = location;
+    if (paths.includes(pathname) && search) {
+      localStorage.setItem(key, JSON.stringify({ params: search, date: new Date() }));
+    }
+  }
+
+  static getCampaignParams(): string {
+    try {
+      const { params, date } = JSON.parse(localStorage.getItem(key) ?? '{}');
+      return params && date && Date.now() - Date.parse(date) < day ? params : '';
+    } catch {
+      return ''; // somebody else's text under this key
+    }
+  }
+}

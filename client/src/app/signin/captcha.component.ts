@@ -1,0 +1,134 @@
+import { Component, EventEmitter, inject, OnDestroy, OnInit, Output, ViewChild } from '@angular/core';
+import { HttpService } from '@core/http.service';
+import { TranslatePipe } from '@core/localization/pipes';
+import { refresh, volume } from '@kit/icons/start-drawings';
+import { StartFieldComponent } from './start-field.component';
+import { StartIconComponent } from './start-icon.component';
+
+interface Captcha {
+  key: string;
+  /** An address of a picture. */
+  image: string;
+  audioKey: string;
+}
+
+const lifetime = 60_000;
+
+/** Guards the calls of the signed-out pages: shows digits that a person reads, or hears, and types. */
+@Component({
+  selector: 'app-captcha',
+  imports: [StartFieldComponent, StartIconComponent, TranslatePipe],
+  template: `
+    <div class="picture" [class.loading]="loading">
+      @if (captcha) {
+        <img [src]="captcha.image" [alt]="'Captcha-Picture' | translate" width="200" height="56" />
+      }
+    </div>
+    <div class="row">
+      <app-start-field
+        title="Captcha"
+        name="captcha"
+        kind="digits"
+        autocomplete="off"
+        [maxLength]="6"
+        [value]="cap"
+        (valueChange)="cap = $event; valueChange.emit($event)"
+      />
+      <button
+        type="button"
+        tabindex="-1"
+        [title]="'Refresh' | translate"
+        [attr.aria-label]="'Refresh' | translate"
+        [disabled]="loading"
+        (click)="refresh()"
+      >
+        <app-start-icon [markup]="icons.refresh" />
+      </button>
+      <button
+        type="button"
+        tabindex="-1"
+        [title]="'Read' | translate"
+        [attr.aria-label]="'Read' | translate"
+        [disabled]="loading || playing || !captcha"
+        (click)="read()"
+      >
+        <app-start-icon [markup]="icons.volume" />
+      </button>
+    </div>
+  `,
+  styleUrl: './captcha.component.scss',
+})
+export class CaptchaComponent implements OnInit, OnDestroy {
+  @Output() readonly valueChange = new EventEmitter<string>();
+  @Output() readonly keyChange = new EventEmitter<string>();
+  @ViewChild(StartFieldComponent) readonly field!: StartFieldComponent;
+
+  protected readonly icons = { refresh, volume };
+  protected captcha: Captcha | null = null;
+  protected cap = '';
+  protected loading = false;
+  protected playing = false;
+  private readonly http = inject(HttpService);
+  private sound: HTMLAudioElement | null = null;
+  private timer: ReturnType<typeof setInterval> | undefined;
+
+  ngOnInit(): void {
+    this.refresh();
+  }
+
+  ngOnDestroy(): void {
+    clearInterval(this.timer);
+    this.dropSound();
+  }
+
+  refresh(): void {
+    if (this.loading) return;
+    this.dropSound();
+    this.loading = true;
+    this.show(null);
+    this.http.get('captcha').subscribe({
+      next: (captcha: Captcha) => {
+        this.loading = false;
+        this.show(captcha);
+        clearInterval(this.timer);
+        this.timer = setInterval(() => this.refresh(), lifetime);
+      },
+      error: () => (this.loading = false),
+    });
+  }
+
+  read(): void {
+    if (this.sound) {
+      void this.sound.play();
+      return;
+    }
+    this.loading = true;
+    const { key, audioKey } = this.captcha!;
+    this.http.download(`captcha/read/${key}/${audioKey}`).subscribe({
+      next: (file) => {
+        this.loading = false;
+        const sound = new Audio(URL.createObjectURL(file));
+        sound.onplay = () => (this.playing = true);
+        sound.onpause = sound.onended = () => (this.playing = false);
+        this.sound = sound;
+        void sound.play();
+      },
+      error: () => (this.loading = false),
+    });
+  }
+
+  private show(captcha: Captcha | null): void {
+    this.captcha = captcha;
+    this.keyChange.emit(captcha?.key ?? '');
+    this.cap = '';
+    this.valueChange.emit('');
+  }
+
+  private dropSound(): void {
+    if (!this.sound) return;
+    this.sound.pause();
+    URL.revokeObjectURL(this.sound.src);
+    this.sound = null;
+    this.playing = false;
+  }
+}

@@ -1,0 +1,166 @@
+import { Component, inject, QueryList, ViewChild, ViewChildren } from '@angular/core';
+import { Router, RouterLink } from '@angular/router';
+import { CloudUserService, type SignInAnswer } from '@core/api/cloud-user.service';
+import { environment } from '@core/environment';
+import { TranslatePipe } from '@core/localization/pipes';
+import { PageUrl } from '@core/page-url';
+import { SessionService } from '@core/session.service';
+import { UiHelperService } from '@core/ui-helper.service';
+import { code, email, key } from '@kit/icons/start-drawings';
+import { CenterPagePanelComponent } from '@shared/center-page-panel.component';
+import { CountdownTimerComponent } from '@shared/countdown-timer.component';
+import { CaptchaComponent } from './captcha.component';
+import { GoogleButtonComponent } from './google-button.component';
+import { GoogleTagManagerService } from './google-tag-manager.service';
+import { leavesApp } from './leaves-app';
+import { LogoComponent } from './logo.component';
+import { allValid, StartFieldComponent } from './start-field.component';
+
+const otpLength = 5;
+
+@Component({
+  selector: 'app-login',
+  imports: [
+    CaptchaComponent,
+    CenterPagePanelComponent,
+    CountdownTimerComponent,
+    GoogleButtonComponent,
+    LogoComponent,
+    RouterLink,
+    StartFieldComponent,
+    TranslatePipe,
+  ],
+  template: `
+    <app-center-page-panel>
+      <app-logo />
+      @if (!otpVisible) {
+        <form class="start-form" novalidate (submit)="login()">
+          <h1>{{ 'Login-Title' | translate }}</h1>
+          @if (!demo) {
+            <app-start-field
+              title="Email-Or-Phone"
+              name="username"
+              kind="email"
+              autocomplete="username"
+              [icon]="icons.email"
+              [value]="username"
+              (valueChange)="username = $event"
+            />
+            <app-start-field
+              title="Password"
+              name="password"
+              kind="password"
+              autocomplete="current-password"
+              [icon]="icons.key"
+              [value]="password"
+              (valueChange)="password = $event"
+            />
+          }
+          <app-captcha (valueChange)="captcha = $event" (keyChange)="captchaKey = $event" />
+          <button type="submit" class="start-button main" [disabled]="loading">{{ 'Login' | translate }}</button>
+          @if (!demo) {
+            <app-google-button />
+            <a [routerLink]="pageUrl.ForgotPassword">{{ 'Forgotten-Password' | translate }}</a>
+            <a [routerLink]="pageUrl.Register">{{ 'Login-Register-Now' | translate }}</a>
+          }
+        </form>
+      } @else {
+        <form class="start-form" novalidate (submit)="validateOtp()">
+          <h1>{{ 'OTP' | translate }}</h1>
+          <div class="start-code">
+            <app-start-field
+              title="OTP"
+              name="otp"
+              kind="digits"
+              autocomplete="one-time-code"
+              [icon]="icons.code"
+              [maxLength]="otpLength"
+              [value]="otp"
+              (valueChange)="otp = $event"
+            />
+            <app-countdown-timer [totalSeconds]="120" (finish)="askAgain()" />
+          </div>
+          <button type="submit" class="start-button main" [disabled]="loading || otp.length !== otpLength">
+            {{ 'OK' | translate }}
+          </button>
+        </form>
+      }
+    </app-center-page-panel>
+  `,
+})
+export class LoginComponent {
+  protected username = environment.demoAccount?.username ?? '';
+  protected password = environment.demoAccount?.password ?? '';
+  protected captcha = '';
+  protected captchaKey = '';
+  protected loading = false;
+  protected otpVisible = false;
+  protected otp = '';
+  protected readonly otpLength = otpLength;
+  protected readonly icons = { code, email, key };
+  protected readonly pageUrl = PageUrl;
+  protected readonly demo = inject(UiHelperService).isDemoVersion();
+  @ViewChild(CaptchaComponent) private readonly captchaComponent?: CaptchaComponent;
+  @ViewChildren(StartFieldComponent) private readonly fields!: QueryList<StartFieldComponent>;
+  private otpKey = '';
+  private readonly cloudUserService = inject(CloudUserService);
+  private readonly events = inject(GoogleTagManagerService);
+  private readonly router = inject(Router);
+  private readonly uiHelperService = inject(UiHelperService);
+
+  constructor() {
+    const sessionService = inject(SessionService);
+    sessionService.reset();
+    sessionService.registerWindow(leavesApp);
+  }
+
+  protected login(): false {
+    if (this.loading || !allValid([...this.fields, this.captchaComponent!.field])) return false;
+    this.loading = true;
+    this.cloudUserService.login(this.username, this.password, this.captcha, this.captchaKey).subscribe({
+      next: (answer) => {
+        this.loading = false;
+        if (this.demo) this.events.demo_login();
+        else this.events.login();
+        if (answer?.otpKey) this.askForCode(answer.otpKey);
+        else this.enter(answer);
+      },
+      error: () => {
+        this.loading = false;
+        this.captchaComponent?.refresh();
+      },
+    });
+    return false;
+  }
+
+  protected validateOtp(): false {
+    if (this.loading || this.otp.length !== otpLength) return false;
+    this.loading = true;
+    this.cloudUserService.validateOtp(this.otpKey, this.otp).subscribe({
+      next: (answer) => {
+        this.loading = false;
+        this.enter(answer);
+      },
+      error: () => (this.loading = false),
+    });
+    return false;
+  }
+
+  /** The code has run out: a new one needs the password again. */
+  protected askAgain(): void {
+    this.otpVisible = false;
+    this.password = '';
+  }
+
+  private askForCode(otpKey: string): void {
+    this.otpKey = otpKey;
+    this.otp = '';
+    this.otpVisible = true;
+    setTimeout(() => this.fields.first?.focus());
+  }
+
+  private enter(answer: SignInAnswer): void {
+    this.uiHelperService.storeCredential(answer);
+    void this.router.navigateByUrl(PageUrl.Authorized);
+  }
+}

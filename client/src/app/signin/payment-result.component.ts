@@ -1,0 +1,37 @@
+import { Component, inject } from '@angular/core';
+import { ActivatedRoute, RouterLink } from '@angular/router';
+import { TranslatePipe } from '@core/localization/pipes';
+import { alert, success } from '@kit/icons/start-drawings';
+import { CenterPagePanelComponent } from '@shared/center-page-panel.component';
+import { StartIconComponent } from './start-icon.component';
+
+/** Where an online payment returns to. */
+@Component({
+  selector: 'app-payment-result',
+  imports: [CenterPagePanelComponent, RouterLink, StartIconComponent, TranslatePipe],
+  template: `
+    <app-center-page-panel>
+      <div class="start-form" [class.failed]="!paid">
+        <app-start-icon [markup]="paid ? icons.success : icons.alert" />
+        <h1 role="status">{{ (paid ? 'Online-Payment-Success' : 'Online-Payment-Error') | translate }}</h1>
+        <a routerLink="/">{{ 'Home' | translate }}</a>
+      </div>
+    </app-center-page-panel>
+  `,
+  styles: `
+    .start-form {
+      --lg-icon: 48px;
+      text-align: center;
+      app-start-icon {
+        color: var(--lg-green);
+      }
+      &.failed app-start-icon {
+        color: var(--lg-red);
+      }
+    }
+  `,
+})
+export class PaymentResultComponent {
+  protected readonly icons = { alert, success };
+  protected readonly paid = inject(ActivatedRoute).snapshot.paramMap.get('result') === 'success';
+}

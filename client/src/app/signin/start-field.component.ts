@@ -1,0 +1,147 @@
+import { Component, ElementRef, EventEmitter, Input, Output, ViewChild } from '@angular/core';
+import { toLatinDigits } from '@common/localization/digits';
+import { translator } from '@common/localization/translator';
+import { TranslatePipe } from '@core/localization/pipes';
+import { close, eye, 'eye-off' as eyeOff } from '@kit/icons/start-drawings';
+import { firstBroken, ruleMessage } from '@kit/validation/rules';
+import type { ValidationRule } from '@kit/types';
+import { StartIconComponent } from './start-icon.component';
+
+let count = 0;
+
+/**
+ * A text box of the signed-out pages, in the look of the kit's fields but without their weight. Its value has Latin
+ * digits, whatever was typed.
+ */
+@Component({
+  selector: 'app-start-field',
+  imports: [StartIconComponent, TranslatePipe],
+  template: `
+    <div class="box" [class.invalid]="fault">
+      @if (icon) {
+        <app-start-icon [markup]="icon" />
+      }
+      <input
+        #input
+        [type]="kind === 'password' && masked ? 'password' : 'text'"
+        [name]="name"
+        [attr.inputmode]="inputMode"
+        [attr.autocomplete]="autocomplete"
+        [attr.maxlength]="maxLength"
+        [attr.dir]="ltr ? 'ltr' : null"
+        [attr.aria-label]="title | translate"
+        [attr.aria-invalid]="!!fault"
+        [attr.aria-describedby]="fault ? faultId : null"
+        [placeholder]="title | translate"
+        (input)="typed()"
+        (blur)="left()"
+      />
+      @if (clearButton && value) {
+        <button type="button" tabindex="-1" [attr.aria-label]="'Clear' | translate" (click)="clear()">
+          <app-start-icon [markup]="icons.close" />
+        </button>
+      }
+      @if (kind === 'password') {
+        <button
+          type="button"
+          [attr.aria-label]="'Show-Password' | translate"
+          [attr.aria-pressed]="!masked"
+          (click)="masked = !masked"
+        >
+          <app-start-icon [markup]="masked ? icons.eye : icons.eyeOff" />
+        </button>
+      }
+    </div>
+    @if (fault) {
+      <p [id]="faultId">{{ fault }}</p>
+    }
+  `,
+  styleUrl: './start-field.component.scss',
+})
+export class StartFieldComponent {
+  /** Placeholder, accessible name, and the name in messages. */
+  @Input({ required: true }) title = '';
+  @Input() name = '';
+  @Input() icon = '';
+  @Input() kind: 'text' | 'email' | 'tel' | 'digits' | 'password' = 'text';
+  @Input() autocomplete: string | null = null;
+  @Input() maxLength: number | null = null;
+  @Input() rules: ValidationRule[] = [{ type: 'required' }];
+  @Input() clearButton = false;
+  @Output() readonly valueChange = new EventEmitter<string>();
+
+  protected masked = true;
+  protected fault = '';
+  protected readonly icons = { close, eye, eyeOff };
+  protected readonly faultId = `start-field-${++count}`;
+  @ViewChild('input', { static: true }) private readonly input!: ElementRef<HTMLInputElement>;
+  private latin = '';
+
+  get value(): string {
+    return this.latin;
+  }
+
+  @Input() set value(value: string) {
+    if (value === this.latin) return;
+    this.latin = value;
+    this.input.nativeElement.value = this.shown(value);
+    this.fault = '';
+  }
+
+  protected get ltr(): boolean {
+    return this.kind !== 'text' && this.kind !== 'password';
+  }
+
+  protected get inputMode(): string | null {
+    return { email: 'email', tel: 'tel', digits: 'numeric', text: null, password: null }[this.kind];
+  }
+
+  /** Shows the first broken rule; false when there is one. */
+  validate(): boolean {
+    const broken = firstBroken(this.rules, this.latin);
+    this.fault = broken ? ruleMessage(broken, this.title) : '';
+    return !broken;
+  }
+
+  focus(): void {
+    this.input.nativeElement.focus();
+  }
+
+  protected typed(): void {
+    const input = this.input.nativeElement;
+    const onlyDigits = this.kind === 'tel' || this.kind === 'digits';
+    const text = toLatinDigits(input.value);
+    this.latin = onlyDigits ? text.replace(/\D/g, '') : text;
+    const shown = this.shown(this.latin);
+    if (shown !== input.value) {
+      const behindCaret = input.value.length - (input.selectionEnd ?? 0);
+      input.value = shown;
+      input.setSelectionRange(shown.length - behindCaret, shown.length - behindCaret);
+    }
+    if (this.fault) this.validate();
+    this.valueChange.emit(this.latin);
+  }
+
+  /** An empty box is not scolded while the user only passes through. */
+  protected left(): void {
+    if (this.latin) this.validate();
+  }
+
+  protected clear(): void {
+    this.value = '';
+    this.valueChange.emit('');
+    this.focus();
+  }
+
+  /** Numbers in the digits of the language; addresses and passwords as they are. */
+  private shown(value: string): string {
+    return this.kind === 'tel' || this.kind === 'digits' ? translator().convertDigits(value) : value;
+  }
+}
+
+/** Checks every box; the first with a fault gets the focus. */
+export function allValid(fields: Iterable<StartFieldComponent>): boolean {
+  const broken = [...fields].filter((field) => !field.validate());
+  broken[0]?.focus();
+  return broken.length === 0;
+}
