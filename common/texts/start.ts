@@ -132,6 +132,8 @@ export const start = {
   Code: ['کد', 'Code'],
   Clear: ['پاک کردن', 'Clear'],
   'Show-Password': ['نمایش رمز عبور', 'Show password'],
+  'Business-Not-Found': ['این کسب‌وکار در فهرست شما نیست.', 'This business is not in your list.'],
+  'No-Open-Financial-Year': ['این کسب‌وکار سال مالی باز ندارد.', 'This business has no open fiscal year.'],
   'Captcha-Picture': ['تصویر کد امنیتی', 'Picture with the code'],
   'New-Code': ['کد تازه', 'New code'],
 } satisfies Texts;

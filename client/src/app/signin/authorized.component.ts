@@ -16,7 +16,6 @@ export class AuthorizedComponent {
     sessionService.setBusinessList(null);
     sessionService.setCurrentBusinessUser(null);
     sessionService.setFinancialYearList(null);
-    sessionService.getSelectDataSourceBuilder().resetCache();
     const goOn = () => void router.navigateByUrl(address, { replaceUrl: true });
     inject(CloudUserService)
       .getCurrentUser()

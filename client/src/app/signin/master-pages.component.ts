@@ -16,7 +16,9 @@ import { UiHelperService } from '@core/ui-helper.service';
     <footer>
       <app-language-select (languageChanged)="drawAgain()" />
       @if (demo) {
-        <button type="button" class="start-button main" (click)="registerClicked()">{{ 'Register' | translate }}</button>
+        <button type="button" class="start-button main" (click)="registerClicked()">
+          {{ 'Register' | translate }}
+        </button>
       } @else {
         @for (link of links; track link.title) {
           <a [href]="link.address" target="_blank" rel="noopener">{{ link.title | translate }}</a>

@@ -48,7 +48,9 @@ export class OpenBusinessComponent {
     const found = (await this.businessList()).find(({ business }) => business.key === key);
     if (!found) return this.leave('Business-Not-Found');
     this.business = found.business;
-    const { businessUser, years } = await firstValueFrom(this.businessService.loadBusinessAndYears(found.business));
+    const { businessUser, years } = await firstValueFrom(
+      this.businessService.loadBusinessAndYears(found.business).asObservable(),
+    );
     const year = years.find(({ closed }) => !closed);
     if (!year) return this.leave('No-Open-Financial-Year');
 
@@ -65,7 +67,7 @@ export class OpenBusinessComponent {
   private async businessList(): Promise<BusinessUser[]> {
     const known = this.sessionService.getBusinessList().value;
     if (known) return known;
-    const list = await firstValueFrom(this.businessService.getBusinesses());
+    const list = await firstValueFrom(this.businessService.getBusinesses().asObservable());
     this.sessionService.setBusinessList(list);
     return list;
   }

@@ -45,5 +45,12 @@ export const signedInPages: Routes = [
     path: 'authorized',
     loadComponent: () => import('./authorized.component').then((file) => file.AuthorizedComponent),
   },
+  {
+    path: 'open/:key',
+    component: SimpleMasterPageComponent,
+    children: [
+      { path: '', loadComponent: () => import('./open-business.component').then((file) => file.OpenBusinessComponent) },
+    ],
+  },
   { path: 'refresh', loadComponent: () => import('./refresh.component').then((file) => file.RefreshComponent) },
 ];
