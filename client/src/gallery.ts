@@ -7,8 +7,6 @@ import { registerTexts } from '@common/localization/texts';
 import { general } from '@common/texts/general';
 import { kit } from '@common/texts/kit';
 import { start } from '@common/texts/start';
-import * as startDrawings from '@kit/icons/start-drawings';
-import { provideIcons } from '@kit/icons/icons';
 import { provideKit } from '@kit/provide-kit';
 import { GalleryComponent, view } from './gallery/gallery.component';
 import { pages } from './gallery/pages';
@@ -27,7 +25,6 @@ bootstrapApplication(GalleryComponent, {
   providers: [
     provideZoneChangeDetection({ eventCoalescing: true }),
     provideRouter(Object.entries(pages).map(([path, loadComponent]) => ({ path, loadComponent }))),
-    provideIcons(startDrawings),
     provideKit(),
   ],
 });

@@ -1,17 +1,13 @@
-import { provideZoneChangeDetection } from '@angular/core';
-import { bootstrapApplication } from '@angular/platform-browser';
-import { provideRouter, RouteReuseStrategy } from '@angular/router';
 import { registerTexts } from '@common/localization/texts';
 import { start } from '@common/texts/start';
-import { PageReuseStrategy, routes } from './app/app.routes';
-import { RootComponent } from './app/root.component';
+import { PageUrl } from '@core/page-url';
+import { hasCredential } from '@core/ui-helper.service';
+import { startLogin } from './app/signin/login-page.component';
 
 registerTexts(start);
 
-bootstrapApplication(RootComponent, {
-  providers: [
-    provideZoneChangeDetection({ eventCoalescing: true }),
-    provideRouter(routes),
-    { provide: RouteReuseStrategy, useClass: PageReuseStrategy },
-  ],
-});
+// Signing in comes with the first bytes; everything else, the router included, is fetched while the user types.
+const startApp = () => import('./app/app').then((app) => app.startApp());
+if (location.pathname === PageUrl.Home && !hasCredential()) history.replaceState(null, '', PageUrl.Login);
+if (location.pathname === PageUrl.Login) void startLogin(startApp);
+else void startApp();

@@ -7,6 +7,7 @@ import { environment } from '@core/environment';
 import { TranslatePipe } from '@core/localization/pipes';
 import type { Business } from '@core/models/business';
 import type { Notification } from '@core/models/notification';
+import { navigateBy } from '@core/navigation';
 import { PageUrl } from '@core/page-url';
 import { SessionService } from '@core/session.service';
 import { shell } from '@core/shell-bridge';
@@ -43,6 +44,7 @@ export class RootComponent {
   private readonly zone = inject(NgZone);
 
   constructor() {
+    navigateBy((address) => this.router.navigateByUrl(address));
     inject(MessageBoxService).setRootViewContainerRef(inject(ViewContainerRef));
     this.followLanguage(inject(Directionality));
     document.body.classList.toggle('app-mobile', this.uiHelperService.isMobileVersion());

@@ -1,10 +1,10 @@
 import { TestBed } from '@angular/core/testing';
-import { Router } from '@angular/router';
 import { registerTexts } from '@common/localization/texts';
 import { start } from '@common/texts/start';
 import { EMPTY, firstValueFrom, map } from 'rxjs';
 import { HttpFailure } from './http-request';
 import { HttpService } from './http.service';
+import { navigateBy } from './navigation';
 import { UiHelperService } from './ui-helper.service';
 
 /** The network: keeps what left, and answers when told. */
@@ -135,7 +135,8 @@ describe('a failure', () => {
   });
 
   it('leads to the login page when nobody is signed in', async () => {
-    const open = vi.spyOn(TestBed.inject(Router), 'navigateByUrl').mockResolvedValue(true);
+    const open = vi.fn();
+    navigateBy(open);
     const answer = http.get('bank/list').toPromise();
     Sent.all[0].answer(401, 'Not-Signed-In');
     await expect(answer).rejects.toBeInstanceOf(HttpFailure);

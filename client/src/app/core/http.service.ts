@@ -1,5 +1,4 @@
 import { inject, Injectable } from '@angular/core';
-import { Router } from '@angular/router';
 import { translator } from '@common/localization/translator';
 import { toWireDate } from '@common/wire-date';
 import { notifyError } from '@kit/layers/notify';
@@ -7,6 +6,7 @@ import { defer, map, Observable, ReplaySubject, share, tap, throwError } from 'r
 import { environment } from './environment';
 import { HttpFailure, HttpRequest } from './http-request';
 import { send, type Message } from './http-send';
+import { openAddress } from './navigation';
 import { PageUrl } from './page-url';
 import { UiHelperService } from './ui-helper.service';
 
@@ -20,7 +20,6 @@ const repeatTime = 500;
 export class HttpService {
   static readonly apiUrl = environment.api;
   private readonly uiHelperService = inject(UiHelperService);
-  private readonly router = inject(Router);
   /** The last post that left, until another post or delete leaves or it fails. */
   private lastPost: { key: string; time: number; answer: Observable<string> } | null = null;
 
@@ -72,7 +71,7 @@ export class HttpService {
     if (failure instanceof HttpFailure) {
       const text = messageOf(failure);
       if (text) notifyError(text);
-      else if (failure.status === 401) void this.router.navigateByUrl(PageUrl.Login);
+      else if (failure.status === 401) openAddress(PageUrl.Login);
     }
     return throwError(() => failure);
   };

@@ -9,6 +9,9 @@ import type { Business } from './models/business';
 /** Narrower windows get the phone's layout. */
 const mobileWidth = 800;
 
+/** Whether somebody has signed in here; the server may have ended the session since. */
+export const hasCredential = () => !!localStorage.getItem('auth-token') || /(?:^|; )XSRF-TOKEN=/.test(document.cookie);
+
 /** The device, the build, and the choices that people make for this device rather than for a business. */
 @Injectable({ providedIn: 'root' })
 export class UiHelperService {

@@ -1,6 +1,6 @@
 import { Component } from '@angular/core';
 
-/** The panel of the pages outside a business, in the middle between the page's header and footer. */
+/** The panel of the pages outside a business; their frame keeps it in the middle of the window. */
 @Component({
   selector: 'app-center-page-panel',
   template: `<section class="panel"><ng-content /></section>`,
@@ -8,7 +8,6 @@ import { Component } from '@angular/core';
     :host {
       display: grid;
       place-items: center;
-      flex: 1;
       padding: var(--lg-pad);
     }
     .panel {

@@ -1,8 +1,8 @@
 import { Component, inject, QueryList, ViewChild, ViewChildren } from '@angular/core';
-import { Router, RouterLink } from '@angular/router';
 import { CloudUserService, type SignInAnswer } from '@core/api/cloud-user.service';
 import { environment } from '@core/environment';
 import { TranslatePipe } from '@core/localization/pipes';
+import { openAddress } from '@core/navigation';
 import { PageUrl } from '@core/page-url';
 import { SessionService } from '@core/session.service';
 import { UiHelperService } from '@core/ui-helper.service';
@@ -26,7 +26,6 @@ const otpLength = 5;
     CountdownTimerComponent,
     GoogleButtonComponent,
     LogoComponent,
-    RouterLink,
     StartFieldComponent,
     TranslatePipe,
   ],
@@ -60,8 +59,8 @@ const otpLength = 5;
           <button type="submit" class="start-button main" [disabled]="loading">{{ 'Login' | translate }}</button>
           @if (!demo) {
             <app-google-button />
-            <a [routerLink]="pageUrl.ForgotPassword">{{ 'Forgotten-Password' | translate }}</a>
-            <a [routerLink]="pageUrl.Register">{{ 'Login-Register-Now' | translate }}</a>
+            <a [href]="pageUrl.ForgotPassword">{{ 'Forgotten-Password' | translate }}</a>
+            <a [href]="pageUrl.Register">{{ 'Login-Register-Now' | translate }}</a>
           }
         </form>
       } @else {
@@ -105,7 +104,6 @@ export class LoginComponent {
   private otpKey = '';
   private readonly cloudUserService = inject(CloudUserService);
   private readonly events = inject(GoogleTagManagerService);
-  private readonly router = inject(Router);
   private readonly uiHelperService = inject(UiHelperService);
 
   constructor() {
@@ -161,6 +159,6 @@ export class LoginComponent {
 
   private enter(answer: SignInAnswer): void {
     this.uiHelperService.storeCredential(answer);
-    void this.router.navigateByUrl(PageUrl.Authorized);
+    openAddress(PageUrl.Authorized);
   }
 }

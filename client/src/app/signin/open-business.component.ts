@@ -22,10 +22,6 @@ import { firstValueFrom } from 'rxjs';
     </app-center-page-panel>
   `,
   styles: `
-    :host {
-      display: flex;
-      flex: 1;
-    }
     h1 {
       margin: 0;
       font-size: var(--lg-title);

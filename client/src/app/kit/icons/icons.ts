@@ -7,16 +7,13 @@ import type * as startDrawings from './start-drawings';
 export type IconName = keyof typeof drawings | keyof typeof startDrawings;
 type Icons = Partial<Record<IconName, string>>;
 
-/** Makes drawings known to `<mat-icon svgIcon="…">`: `provideIcons(startDrawings)` at start, the rest after signing in. */
+/** Makes drawings known to `<mat-icon svgIcon="…">`. */
 export function provideIcons(icons: Icons): EnvironmentProviders {
-  return provideEnvironmentInitializer(() => registerIcons(icons));
-}
-
-/** The same, for a constructor. */
-export function registerIcons(icons: Icons): void {
-  const registry = inject(MatIconRegistry);
-  const sanitizer = inject(DomSanitizer);
-  for (const [name, markup] of Object.entries(icons)) {
-    registry.addSvgIconLiteral(name, sanitizer.bypassSecurityTrustHtml(markup));
-  }
+  return provideEnvironmentInitializer(() => {
+    const registry = inject(MatIconRegistry);
+    const sanitizer = inject(DomSanitizer);
+    for (const [name, markup] of Object.entries(icons)) {
+      registry.addSvgIconLiteral(name, sanitizer.bypassSecurityTrustHtml(markup));
+    }
+  });
 }

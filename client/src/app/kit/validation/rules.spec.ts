@@ -2,6 +2,7 @@ import '@common/localization/locale';
 import { registerTexts } from '@common/localization/texts';
 import { Translator, useTranslator } from '@common/localization/translator';
 import { general } from '@common/texts/general';
+import { start } from '@common/texts/start';
 import type { ValidationRule } from '@kit/types';
 import { firstBroken, ruleMessage } from './rules';
 
@@ -38,6 +39,7 @@ it.each<[ValidationRule, string]>([
   [{ type: 'range', min: today }, 'Name must be at least 2026-03-21.'],
   [{ type: 'custom', message: 'Validation-Required-Select' }, 'Name is not selected.'],
 ])('%o says "%s"', (rule, message) => {
+  registerTexts(start);
   registerTexts(general);
   useTranslator(new Translator('en', 'Gregorian'));
   expect(ruleMessage(rule, 'Name')).toBe(message);

@@ -1,0 +1,54 @@
+import { Component, HostListener, inject, provideZoneChangeDetection } from '@angular/core';
+import { bootstrapApplication } from '@angular/platform-browser';
+import { CloudUserService } from '@core/api/cloud-user.service';
+import { navigateBy, openAddress } from '@core/navigation';
+import { PageUrl } from '@core/page-url';
+import { SessionService } from '@core/session.service';
+import { UiHelperService } from '@core/ui-helper.service';
+import { EMPTY } from 'rxjs';
+import { LoginComponent } from './login.component';
+import { MasterPageComponent } from './master-page.component';
+
+/** The login page as an app of its own: it stands before the rest of the client has arrived. */
+@Component({
+  selector: 'app-login-page',
+  imports: [LoginComponent, MasterPageComponent],
+  template: `
+    @for (language of [uiHelperService.getLanguage()]; track language) {
+      <app-master-page><app-login /></app-master-page>
+    }
+  `,
+})
+export class LoginPageComponent {
+  protected readonly uiHelperService = inject(UiHelperService);
+  private readonly sessionService = inject(SessionService);
+
+  constructor() {
+    document.body.classList.toggle('app-mobile', this.uiHelperService.isMobileVersion());
+    this.uiHelperService.showMainLoading(false);
+    // Whoever is signed in already has no business here.
+    inject(CloudUserService)
+      .getCurrentUser()
+      .handleError(() => EMPTY)
+      .subscribe(() => openAddress(PageUrl.Home));
+  }
+
+  @HostListener('document:backbutton')
+  protected back(): void {
+    this.sessionService.sendCloseMessage();
+  }
+}
+
+/** Shows the login page; the first address that it opens starts the app in its place. */
+export async function startLogin(startApp: () => Promise<unknown>): Promise<void> {
+  const host = document.createElement('app-login-page');
+  document.body.prepend(host);
+  const login = await bootstrapApplication(LoginPageComponent, { providers: [provideZoneChangeDetection()] });
+  host.addEventListener('input', () => void import('../app'), { once: true });
+  navigateBy(async (address) => {
+    if (address === PageUrl.Login) return;
+    history.pushState(null, '', address);
+    await startApp();
+    login.destroy();
+  });
+}
