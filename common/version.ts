@@ -1,2 +1,3 @@
-/** The app's version: the server tells the newest one to pages that were opened before an update. */
-export const version = '2.0.65';
+/** Counts the releases: the server tells the newest one to pages that were opened before an update. */
+export const build = 65;
+export const version = `2.0.${build}`;

@@ -33,8 +33,8 @@ describe('contacts', () => {
     [{ displayName: ' ' }, 'نام نمایشی را وارد کنید.'],
     [{ category: null }, 'دسته‌بندی را انتخاب کنید.'],
     [{ category: { id: 999999 } }, 'Category-Not-Found'],
-    [{ displayName: 'x'.repeat(101) }, 'نام نمایشی باید حداکثر 100 نویسه باشد.'],
-    [{ bankAccounts: [{}, {}, {}, {}] }, /3/],
+    [{ displayName: 'x'.repeat(101) }, 'نام نمایشی باید حداکثر ۱۰۰ نویسه باشد.'],
+    [{ bankAccounts: [{}, {}, {}, {}] }, /۳/],
     [{ code: '۱' }, 'Code-Already-Exists'],
     [{ birthDate: '2026-02-30' }, /تاریخ/],
   ])('are refused: %j', async (change, text) => {

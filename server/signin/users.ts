@@ -1,4 +1,4 @@
-import { readFileSync } from 'node:fs';
+import { build } from '../../common/version';
 import { toLatinDigits } from '../../common/localization/digits';
 import { isStrongPassword } from '../../common/password';
 import type { OpenContext, UserContext } from '../http/calls';
@@ -59,11 +59,6 @@ export async function checkPassword({ accounts, attempts, user }: UserContext, p
   if (!(await passwordFits(readUser(accounts, user.id).passwordHash, password))) throw new Refusal('Wrong-Password');
   attempts.forget(`password ${user.id}`);
 }
-
-/** The last part of the version: clients compare it with their own as a number. */
-const build = Number(
-  JSON.parse(readFileSync(new URL('../../package.json', import.meta.url), 'utf8')).version.split('.')[2],
-);
 
 /** The signed-in person, as clients know him or her. */
 export function cloudUser({ accounts, user: { id } }: UserContext) {

@@ -1,6 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { Router, type CanActivate, type UrlTree } from '@angular/router';
-import { version } from '@common/version';
+import { build } from '@common/version';
 import { MessageBoxService } from '@kit/layers/message-box.service';
 import { map, of, type Observable } from 'rxjs';
 import { CloudUserService } from '../api/cloud-user.service';
@@ -23,7 +23,7 @@ export class LoggedInGuard implements CanActivate {
       .handleError(() => of(this.router.parseUrl(PageUrl.Login)))
       .pipe(
         map((user) => {
-          if (isOlder(version, user.version)) this.tellOfUpdate();
+          if (build < user.version) this.tellOfUpdate();
           this.sessionService.setCurrentCloudUser(user);
           return true;
         }),
@@ -34,8 +34,4 @@ export class LoggedInGuard implements CanActivate {
     const text = this.uiHelperService.isPhoneShell() ? 'Update-To-New-Version-Mobile' : 'Update-To-New-Version-Web';
     this.messageBox.show({ text });
   }
-}
-
-function isOlder(own: string, newest: string): boolean {
-  return own.localeCompare(newest, 'en', { numeric: true }) < 0;
 }

@@ -12,7 +12,7 @@ export class CloudUser {
   mobileRequired = false;
   privacyPinRequired = false;
   /** The newest version of the client that the server knows. */
-  version = '';
+  version = 0;
 
   constructor(json?: Json) {
     fill(this, json, { dates: ['lastLoginDate'] });
