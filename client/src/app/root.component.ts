@@ -50,7 +50,9 @@ export class RootComponent {
     document.body.classList.toggle('app-mobile', this.uiHelperService.isMobileVersion());
     this.hideSplash();
     this.prepareShell(inject(DeviceEventsService));
-    inject(Layers).watch({
+    const layers = inject(Layers);
+    layers.closeTop = () => this.sessionService.sendCloseMessage();
+    layers.watch({
       opened: (layer) => this.sessionService.registerWindow(layer),
       closed: (layer) => this.sessionService.unRegisterWindow(layer),
     });

@@ -1,6 +1,7 @@
 import { Component, inject } from '@angular/core';
 import { ActivatedRoute, Router } from '@angular/router';
 import { CloudUserService } from '@core/api/cloud-user.service';
+import { SelectDataSourceBuilder } from '@core/select-data-source-builder';
 import { SessionService } from '@core/session.service';
 import { UiHelperService } from '@core/ui-helper.service';
 import { returnAddress } from './return-address';
@@ -16,6 +17,7 @@ export class AuthorizedComponent {
     sessionService.setBusinessList(null);
     sessionService.setCurrentBusinessUser(null);
     sessionService.setFinancialYearList(null);
+    inject(SelectDataSourceBuilder).resetCache();
     const goOn = () => void router.navigateByUrl(address, { replaceUrl: true });
     inject(CloudUserService)
       .getCurrentUser()
