@@ -6,7 +6,7 @@ import { demoAccount } from './demo/account';
 import { serveClient } from './http/client';
 import { callsOnTheWire } from './http/wire';
 import { closeServices, openServices, type Services } from './services';
-import type { Settings } from './settings';
+import { isLocal, type Settings } from './settings';
 
 /** The whole server, not yet listening. */
 export async function buildApp(settings: Settings, services = openServices(settings)): Promise<FastifyInstance> {
@@ -52,6 +52,5 @@ async function loadAreas(): Promise<void> {
 
 /** The demo account is for whoever sits at this machine; strangers would share it. */
 async function environmentOf(services: Services) {
-  const local = ['127.0.0.1', '::1', 'localhost'].includes(services.settings.host);
-  return { api: '/api/', ...(local && { demoAccount: await demoAccount(services) }) };
+  return { api: '/api/', ...(isLocal(services.settings) && { demoAccount: await demoAccount(services) }) };
 }

@@ -5,6 +5,7 @@ import { Codes } from './signin/codes';
 import { Sessions } from './signin/sessions';
 import { GoogleStandIn, type GoogleSignIn } from './outside/google';
 import { Outbox } from './outside/outbox';
+import { PaymentStandIn } from './outside/payments';
 import type { Settings } from './settings';
 import { openAccounts } from './store/accounts';
 import { Businesses } from './store/businesses';
@@ -22,6 +23,7 @@ export interface Services {
   businesses: Businesses;
   outbox: Outbox;
   google: GoogleSignIn;
+  payments: PaymentStandIn;
 }
 
 export function openServices(settings: Settings): Services {
@@ -39,6 +41,7 @@ export function openServices(settings: Settings): Services {
     businesses: new Businesses(settings.dataFolder, accounts),
     outbox,
     google: new GoogleStandIn(settings.forTests),
+    payments: new PaymentStandIn(accounts),
   };
 }
 

@@ -14,6 +14,11 @@ export interface Settings {
   forTests: boolean;
 }
 
+/** Only whoever sits at this machine reaches the server. */
+export function isLocal({ host }: Settings): boolean {
+  return ['127.0.0.1', '::1', 'localhost'].includes(host);
+}
+
 export function readSettings(env: NodeJS.ProcessEnv): Settings {
   return {
     host: env['LEDGORA_HOST'] ?? '127.0.0.1',

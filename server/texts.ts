@@ -1,3 +1,4 @@
+import '../common/localization/locale';
 import { registerTexts, type Language } from '../common/localization/texts';
 import { Translator } from '../common/localization/translator';
 import { general } from '../common/texts/general';

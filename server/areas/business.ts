@@ -10,12 +10,14 @@ import {
 } from '../../common/enums';
 import { dayOf, toWireDateTime } from '../../common/wire-date';
 import { businessAction, businessRead, userAction, userRead, yearAction } from '../http/calls';
+import { FileAnswer } from '../http/file-answer';
 import { readJpeg } from '../http/jpeg';
-import { refuse } from '../http/refusal';
+import { notFound, refuse } from '../http/refusal';
 import { invitationsOf } from '../signin/members';
 import {
   emptyBusiness,
   readBusiness,
+  readLogo,
   readYears,
   updateBusiness,
   updateYear,
@@ -197,6 +199,13 @@ businessAction(
   ({ db }, { image }) => writeLogo(db, image ? readJpeg(image, 2_000_000) : null),
   { inClosedYear: true },
 );
+
+/** An image tag asks for it, with a number in the address when it has changed. */
+businessRead('bdata/:business/logo', null, ({ db }) => {
+  const logo = readLogo(db);
+  if (!logo) throw notFound('Page-Not-Found');
+  return new FileAnswer(Buffer.from(logo), 'image/jpeg');
+});
 
 yearAction(
   'business/updateSetting',

@@ -12,8 +12,10 @@ import {
   checkPassword,
   cloudUser,
   emptyImage,
+  findAgent,
   findUser,
   imageAddress,
+  knownAgent,
   readUser,
   refuseTaken,
   refuseWeak,
@@ -112,7 +114,8 @@ openAction(
       body.name,
       body.lastName,
       passwordHash,
-      body.agentCode,
+      // It may come from an old link: that keeps nobody out.
+      knownAgent(accounts, body.agentCode),
       body.queryString,
       new Date().toISOString(),
     )!;
@@ -267,6 +270,7 @@ for (const { column, schema, send, verify, remove } of channels) {
 
 userRead('user/getProfile', null, ({ accounts, user }) => {
   const stored = readUser(accounts, user.id);
+  const agent = findAgent(accounts, user.id);
   return {
     name: stored.name,
     firstName: stored.firstName,
@@ -279,7 +283,7 @@ userRead('user/getProfile', null, ({ accounts, user }) => {
     emptyProfileImage: emptyImage,
     needOldPassword: stored.passwordHash !== null,
     autoLogout: stored.autoLogout,
-    agentActivated: false,
+    agentActivated: agent?.approved === 1,
     agentCode: stored.agentCode,
     allowChangeAgentCode: stored.agentCode === '',
     useOtp: stored.useOtp === 1,
@@ -314,14 +318,19 @@ userAction(
       refuse(codes.changeKeys.peek(String(user.id))?.code !== body.changeKey && 'Change-Email-Phone-Hint');
     }
     refuseTaken(accounts, user.id, email, phone);
+    const agent = findAgent(accounts, user.id);
+    const newAgentCode = stored.agentCode ? '' : body.agentCode;
+    const agentCode = stored.agentCode || knownAgent(accounts, newAgentCode);
+    refuse(newAgentCode && (!agentCode || agentCode === agent?.code) && 'Wrong-Code');
     const image = body.image ? readJpeg(body.image, 200_000) : null;
     const pinHash = body.privacyPin && body.privacyPin !== keptPin ? await hashPassword(body.privacyPin) : null;
     accounts.run(
       `UPDATE user SET name = ?, firstName = ?, lastName = ?, email = ?, phone = ?, emailConfirmed = ?,
         phoneConfirmed = ?, autoLogout = ?, image = ?, privacyPinHash = ?, agentCode = ?, useOtp = ? WHERE id = ?`,
       body.name,
-      body.firstName,
-      body.lastName,
+      // Checked names stay as they are.
+      agent?.approved ? stored.firstName : body.firstName,
+      agent?.approved ? stored.lastName : body.lastName,
       email,
       phone,
       newEmail ? 0 : stored.emailConfirmed,
@@ -329,7 +338,7 @@ userAction(
       body.autoLogout,
       body.imageChanged ? image : stored.image,
       body.privacyPin === keptPin ? stored.privacyPinHash : pinHash,
-      stored.agentCode || body.agentCode,
+      agentCode,
       Number(body.useOtp),
       user.id,
     );

@@ -10,13 +10,15 @@ import { notAllowed, Refusal } from './refusal';
 
 /** Checks who calls and whether he or she may, and answers what the handler works with. */
 export function contextOf(call: Call, services: Services, request: FastifyRequest, reply: FastifyReply) {
+  const query = request.query as Record<string, string | undefined>;
   const open: OpenContext = {
     ...services,
-    language: request.headers['language'] === 'en' ? 'en' : 'fa',
+    // Pages that the browser opens by itself have it in their address.
+    language: (request.headers['language'] ?? query['language']) === 'en' ? 'en' : 'fa',
     request,
     reply,
     params: request.params as Record<string, string>,
-    query: request.query as Record<string, string | undefined>,
+    query,
   };
   if (call.scope === 'open') return open;
 

@@ -30,6 +30,10 @@ export function callsOnTheWire(services: Services) {
     api.addContentTypeParser<string>('application/json', { parseAs: 'string' }, (request, text, done) =>
       text === '' ? done(null, null) : parseJson(request, text, done),
     );
+    // The buttons of the server's own pages say all by their address.
+    api.addContentTypeParser('application/x-www-form-urlencoded', { parseAs: 'string' }, (_, __, done) =>
+      done(null, null),
+    );
     await api.register(fastifyMultipart, { limits: { files: 1, fields: 20, fieldSize: 100 * kilobyte } });
     if (!services.settings.forTests) {
       await api.register(fastifyRateLimit, {
@@ -54,7 +58,7 @@ export function callsOnTheWire(services: Services) {
         handler: async (request, reply) => {
           refuseOtherBodies(call, request);
           const answer = await call.handler(request.context, await checkedBody(call, request.body));
-          return sendAnswer(reply, answer);
+          return reply.sent ? reply : sendAnswer(reply, answer);
         },
       });
     }
@@ -86,6 +90,8 @@ async function checkedBody(call: Call, body: unknown): Promise<unknown> {
 }
 
 function sendAnswer(reply: FastifyReply, answer: unknown) {
+  // What is in the books stays out of caches, unless the handler says otherwise.
+  if (!reply.hasHeader('cache-control')) reply.header('cache-control', 'no-store');
   if (answer instanceof FileAnswer) {
     const { content, type, name } = answer;
     if (name) reply.header('content-disposition', `attachment; filename*=UTF-8''${encodeURIComponent(name)}`);

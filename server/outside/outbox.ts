@@ -28,6 +28,15 @@ export class Outbox {
     );
   }
 
+  /** To anybody, newest first. */
+  latest(count: number): (OutboxMessage & { sentAt: string })[] {
+    return this.accounts.all(
+      `SELECT kind, recipient AS "to", subject, text, sentAt FROM outbox WHERE kind <> 'captcha'
+        ORDER BY id DESC LIMIT ?`,
+      count,
+    );
+  }
+
   /** Newest first. */
   list(to: string): OutboxMessage[] {
     return this.accounts.all(

@@ -46,6 +46,27 @@ export function refuseTaken(accounts: Database, userId: number, ...addresses: (s
   }
 }
 
+export interface Agent {
+  approved: number;
+  code: string;
+  adminComments: string;
+  birthDate: string;
+  nationalCode: string;
+  cardNumber: string;
+  iban: string;
+  bank: string;
+}
+
+/** The user as a sales agent; undefined for who never applied. */
+export function findAgent(accounts: Database, userId: number): Agent | undefined {
+  return accounts.get('SELECT * FROM agent WHERE userId = ?', userId);
+}
+
+/** The code of an agent, if there is one with it. */
+export function knownAgent(accounts: Database, code: string): string {
+  return accounts.get<{ code: string }>('SELECT code FROM agent WHERE code = ?', addressOf(code))?.code ?? '';
+}
+
 export function refuseWeak(password: string, { language }: OpenContext): void {
   const translator = translators[language];
   if (!isStrongPassword(password)) {

@@ -58,6 +58,50 @@ export function openAccounts(dataFolder: string): Database {
     ) STRICT;
     CREATE INDEX IF NOT EXISTS membershipByUser ON membership (userId);
     CREATE INDEX IF NOT EXISTS membershipByAddress ON membership (address);
+
+    CREATE TABLE IF NOT EXISTS wallet (
+      businessKey TEXT PRIMARY KEY REFERENCES business ON DELETE CASCADE,
+      address TEXT NOT NULL UNIQUE,
+      locked INTEGER NOT NULL DEFAULT 0
+    ) STRICT;
+    CREATE TABLE IF NOT EXISTS walletLine (
+      id INTEGER PRIMARY KEY,
+      businessKey TEXT NOT NULL REFERENCES wallet ON DELETE CASCADE,
+      dateTime TEXT NOT NULL,
+      amount INTEGER NOT NULL,
+      userName TEXT NOT NULL,
+      note TEXT NOT NULL
+    ) STRICT;
+    CREATE INDEX IF NOT EXISTS walletLineByBusiness ON walletLine (businessKey);
+
+    CREATE TABLE IF NOT EXISTS agent (
+      userId INTEGER PRIMARY KEY REFERENCES user ON DELETE CASCADE,
+      approved INTEGER NOT NULL,
+      code TEXT NOT NULL UNIQUE,
+      adminComments TEXT NOT NULL DEFAULT '',
+      birthDate TEXT NOT NULL,
+      nationalCode TEXT NOT NULL,
+      cardNumber TEXT NOT NULL,
+      iban TEXT NOT NULL,
+      bank TEXT NOT NULL
+    ) STRICT;
+    CREATE TABLE IF NOT EXISTS agentLine (
+      id INTEGER PRIMARY KEY,
+      userId INTEGER NOT NULL REFERENCES agent ON DELETE CASCADE,
+      dateTime TEXT NOT NULL,
+      amount INTEGER NOT NULL,
+      description TEXT NOT NULL,
+      businessName TEXT NOT NULL DEFAULT '',
+      userName TEXT NOT NULL DEFAULT '',
+      discountToken TEXT NOT NULL DEFAULT '',
+      discountUsed INTEGER NOT NULL DEFAULT 0,
+      withdrawalRequest INTEGER NOT NULL DEFAULT 0,
+      withdrawalRequestMemo TEXT NOT NULL DEFAULT '',
+      withdrawalProcessed INTEGER NOT NULL DEFAULT 0,
+      withdrawalDate TEXT,
+      withdrawalMemo TEXT NOT NULL DEFAULT ''
+    ) STRICT;
+    CREATE INDEX IF NOT EXISTS agentLineByUser ON agentLine (userId);
   `);
   return db;
 }

@@ -1,0 +1,53 @@
+import { afterAll, beforeAll, expect, it } from 'vitest';
+import { updateYear } from '../store/business';
+import { testServer, type TestServer } from '../testing';
+import { calls, yearAction, type Call } from './calls';
+
+// Every declared call is covered by being declared.
+
+yearAction('test/book', null, null, () => 'booked');
+
+let server: TestServer;
+beforeAll(async () => {
+  server = await testServer();
+});
+afterAll(() => server.close());
+
+const ofBusiness = ({ scope }: Call) => scope === 'business' || scope === 'year';
+
+/** The calls that do not answer as they should, with their answers. */
+async function wrong(chosen: Call[], headers: object, expected: string): Promise<string[]> {
+  expect(chosen.length).toBeGreaterThan(0);
+  const { app, owner } = server;
+  const faults: string[] = [];
+  for (const { method, path } of chosen) {
+    const url = `/api/${path.replace(':business', owner.business).replace(/:\w+/g, '1')}`;
+    const { statusCode, body } = await app.inject({ method, url, headers: { ...headers } });
+    if (`${statusCode} ${body}` !== expected) faults.push(`${method} ${path}: ${statusCode} ${body}`);
+  }
+  return faults;
+}
+
+it('asks who calls', async () => {
+  const signedIn = calls.filter(({ scope }) => scope !== 'open');
+  expect(await wrong(signedIn, {}, '401 Not-Signed-In')).toEqual([]);
+  const areas = new Set(calls.filter(({ scope }) => scope === 'open').map(({ path }) => path.split('/')[0]));
+  // Calls for everybody are few, and meant.
+  expect([...areas].sort()).toEqual(['captcha', 'outbox', 'payment', 'user']);
+});
+
+it('refuses the key of a business to which the caller does not belong', async () => {
+  const headers = { ...server.stranger.headers, 'ledgora-business-key': server.owner.year };
+  expect(await wrong(calls.filter(ofBusiness), headers, '401 Object-Access-Denied')).toEqual([]);
+});
+
+it('refuses a member without the right', async () => {
+  const guarded = calls.filter((call) => ofBusiness(call) && call.right !== null);
+  expect(await wrong(guarded, server.member().headers, '401 Object-Access-Denied')).toEqual([]);
+});
+
+it('changes nothing in a closed year', async () => {
+  updateYear(server.db, 1, { closed: true });
+  const booking = calls.filter((call) => ofBusiness(call) && call.changes && !call.options.inClosedYear);
+  expect(await wrong(booking, server.owner.headers, '400 Financial-Year-Is-Closed')).toEqual([]);
+});

@@ -1,0 +1,66 @@
+import type { Language } from '../http/calls';
+import { Refusal } from '../http/refusal';
+import { randomKey } from '../signin/codes';
+import type { Database } from '../store/database';
+
+export interface PaymentOrder {
+  language: Language;
+  /** In tomans. */
+  amount: number;
+  description: string;
+  /** Where the payer is sent back to. */
+  successUrl: string;
+  failUrl: string;
+  /** Who is told that the money came, and what he needs to know what it was for. */
+  purpose: string;
+  reference: string;
+}
+
+/** An online payment gateway: takes an order, asks the payer on a page of its own and tells us what came of it. */
+export interface PaymentGateway {
+  /** Answers the address of the page that the payer opens. */
+  start(order: PaymentOrder): string;
+}
+
+type WaitingOrder = Omit<PaymentOrder, 'language'>;
+type Receiver = (accounts: Database, order: WaitingOrder) => void;
+const receivers = new Map<string, Receiver>();
+
+/** Registers who books the payments of a purpose. Only the gateway's own word counts, and it says it once. */
+export function receivePayments(purpose: string, receiver: Receiver): void {
+  receivers.set(purpose, receiver);
+}
+
+/** Stands in for the gateway: its page lies on this server, and no money moves. */
+export class PaymentStandIn implements PaymentGateway {
+  constructor(private readonly accounts: Database) {
+    accounts.exec(`CREATE TABLE IF NOT EXISTS payment (
+      key TEXT PRIMARY KEY, amount INTEGER NOT NULL, description TEXT NOT NULL, successUrl TEXT NOT NULL,
+      failUrl TEXT NOT NULL, purpose TEXT NOT NULL, reference TEXT NOT NULL
+    ) STRICT`);
+  }
+
+  start({ language, amount, description, successUrl, failUrl, purpose, reference }: PaymentOrder): string {
+    const key = randomKey();
+    const sql = 'INSERT INTO payment VALUES (?, ?, ?, ?, ?, ?, ?)';
+    this.accounts.run(sql, key, amount, description, successUrl, failUrl, purpose, reference);
+    return `/api/payment/${key}?language=${language}`;
+  }
+
+  /** An order that waits for its payer. */
+  waiting(key: string): WaitingOrder {
+    const order = this.accounts.get<WaitingOrder>('SELECT * FROM payment WHERE key = ?', key);
+    if (!order) throw new Refusal('Invalid-Key', 404);
+    return order;
+  }
+
+  /** The payer has paid, or given up. Answers where he or she goes from here. */
+  finish(key: string, paid: boolean): string {
+    return this.accounts.transaction(() => {
+      const order = this.waiting(key);
+      this.accounts.run('DELETE FROM payment WHERE key = ?', key);
+      if (paid) receivers.get(order.purpose)!(this.accounts, order);
+      return paid ? order.successUrl : order.failUrl;
+    });
+  }
+}
