@@ -47,7 +47,8 @@ async function keepBackups(app: FastifyInstance, { businesses }: Services): Prom
 async function loadAreas(): Promise<void> {
   const folder = new URL('./areas/', import.meta.url);
   const files = readdirSync(folder).filter((name) => name.endsWith('.ts') && !name.endsWith('.spec.ts'));
-  await Promise.all(files.map((name) => import(/* @vite-ignore */ new URL(name, folder).href)));
+  // One after the other: what they register for new businesses then has one order.
+  for (const name of files.sort()) await import(/* @vite-ignore */ new URL(name, folder).href);
 }
 
 /** The demo account is for whoever sits at this machine; strangers would share it. */

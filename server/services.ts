@@ -1,4 +1,5 @@
 import { mkdirSync } from 'node:fs';
+import { ApiAccess } from './signin/api-access';
 import { Attempts } from './signin/attempts';
 import { Captchas } from './signin/captcha';
 import { Codes } from './signin/codes';
@@ -17,6 +18,7 @@ export interface Services {
   /** Users, sessions, memberships. */
   accounts: Database;
   sessions: Sessions;
+  api: ApiAccess;
   captchas: Captchas;
   codes: Codes;
   attempts: Attempts;
@@ -35,6 +37,7 @@ export function openServices(settings: Settings): Services {
     settings,
     accounts,
     sessions: new Sessions(accounts),
+    api: new ApiAccess(settings.dataFolder, accounts),
     captchas: new Captchas(settings, outbox),
     codes: new Codes(),
     attempts: new Attempts(settings.forTests),

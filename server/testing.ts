@@ -106,7 +106,7 @@ function client(app: FastifyInstance, { sessions }: Services, userId: number, bu
   };
 }
 
-const testYear: FirstYear = {
+export const testYear: FirstYear = {
   name: '1405',
   startDate: '2026-03-21',
   endDate: '2027-03-20',

@@ -4,7 +4,7 @@ import { Permission } from '../../common/permission';
 import { hashPassword } from '../signin/passwords';
 import { emptyBusiness } from '../store/business';
 import { BackupType } from '../store/businesses';
-import { testServer, type TestClient, type TestServer } from '../testing';
+import { testServer, testYear, type TestClient, type TestServer } from '../testing';
 
 let server: TestServer;
 const password = 'secret-1';
@@ -161,6 +161,22 @@ it('restores what a backup holds, and keeps what was there before', async () => 
   expect(await answer(owner, 'business/deleteBackup', { backupKey: undo.key, type: 3 })).toBe('400 Invalid-Data');
   expect(await restore(undo)).toBe('200 null');
   expect(await nameNow()).toBe('After');
+});
+
+it('lets a program into the one business whose keys it has, until they change', async () => {
+  const { app, owner, services } = server;
+  const other = services.businesses.create(owner.userId, emptyBusiness, testYear, 'fa');
+  const { apiKey, loginToken } = await owner.get('setting/getApiKey');
+  const read = async (key: string, path = 'business/loadBusinessAndYears') => {
+    const headers = { authorization: `basic ${loginToken}`, 'ledgora-api-key': apiKey, 'ledgora-business-key': key };
+    return (await app.inject({ url: `/api/${path}`, headers })).statusCode;
+  };
+  expect(await read(owner.business)).toBe(200);
+  expect(await read(other)).toBe(401);
+  expect(await read(owner.business, 'user/getProfile')).toBe(401);
+  await owner.get('setting/resetApiKey');
+  expect(await read(owner.business)).toBe(401);
+  services.businesses.delete(other);
 });
 
 it('copies a business with its members, and deletes one from every list', async () => {

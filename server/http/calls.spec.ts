@@ -5,6 +5,24 @@ import { calls, yearAction, type Call } from './calls';
 
 // Every declared call is covered by being declared.
 
+const openToAll = [
+  'bdata/other/:name',
+  'bdata/banks/:name',
+  'bdata/:business/product/:key',
+  'captcha',
+  'captcha/read/:key/:audioKey',
+  'outbox',
+  'payment/:key',
+  'payment/:key/paid',
+  'payment/:key/canceled',
+  'user/login',
+  'user/validateOtp',
+  'user/register',
+  'user/googleSignInWithIdToken',
+  'user/googleSignInWithAccessToken',
+  'user/sendResetPasswordCode',
+  'user/resetPassword',
+];
 yearAction('test/book', null, null, () => 'booked');
 
 let server: TestServer;
@@ -31,9 +49,13 @@ async function wrong(chosen: Call[], headers: object, expected: string): Promise
 it('asks who calls', async () => {
   const signedIn = calls.filter(({ scope }) => scope !== 'open');
   expect(await wrong(signedIn, {}, '401 Not-Signed-In')).toEqual([]);
-  const areas = new Set(calls.filter(({ scope }) => scope === 'open').map(({ path }) => path.split('/')[0]));
-  // Calls for everybody are few, and meant.
-  expect([...areas].sort()).toEqual(['captcha', 'outbox', 'payment', 'user']);
+  // What everybody may call is meant so: a new one is added here.
+  expect(
+    calls
+      .filter(({ scope }) => scope === 'open')
+      .map(({ path }) => path)
+      .sort(),
+  ).toEqual(openToAll.sort());
 });
 
 it('refuses the key of a business to which the caller does not belong', async () => {

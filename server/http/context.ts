@@ -22,7 +22,9 @@ export function contextOf(call: Call, services: Services, request: FastifyReques
   };
   if (call.scope === 'open') return open;
 
-  const session = services.sessions.find(request);
+  // Images and attachments are fetched without headers: their addresses name the business.
+  const key = open.params['business'] ?? businessHeader(request);
+  const session = services.sessions.find(request) ?? (call.scope === 'user' ? null : programOf(open, key));
   if (!session) throw new Refusal('Not-Signed-In', 401);
   const user: UserContext = {
     ...open,
@@ -31,14 +33,22 @@ export function contextOf(call: Call, services: Services, request: FastifyReques
   };
   if (call.scope === 'user') return user;
 
-  // Images and attachments are fetched without headers: their addresses name the business.
-  const business = enter(user, user.params['business'] ?? businessHeader(request));
+  const business = enter(user, key);
   if (!holds(business, call.right)) throw notAllowed();
   if (call.scope === 'year' && !business.year) throw notAllowed();
   if (call.changes && !call.options.inClosedYear && business.year?.closed) {
     throw new Refusal('Financial-Year-Is-Closed');
   }
   return business;
+}
+
+/** A program that acts for the owner of the one business whose keys it has. */
+function programOf({ accounts, api, request }: OpenContext, header: string) {
+  const [key] = header.split('y');
+  if (!api.allows(request, key)) return null;
+  const sql = `SELECT 0 AS id, userId, user.name || ' (API)' AS userName FROM membership JOIN user ON user.id = userId
+    WHERE businessKey = ? AND owner = 1`;
+  return accounts.get<{ id: number; userId: number; userName: string }>(sql, key)!;
 }
 
 export const businessHeader = ({ headers }: FastifyRequest): string => String(headers['ledgora-business-key'] ?? '');

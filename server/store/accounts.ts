@@ -35,7 +35,11 @@ export function openAccounts(dataFolder: string): Database {
     CREATE INDEX IF NOT EXISTS sessionByUser ON session (userId);
 
     -- The first five characters of a key name one business only: clients find a year's business by them.
-    CREATE TABLE IF NOT EXISTS business (key TEXT PRIMARY KEY, createdAt TEXT NOT NULL) STRICT;
+    CREATE TABLE IF NOT EXISTS business (
+      key TEXT PRIMARY KEY,
+      createdAt TEXT NOT NULL,
+      apiKeyNumber INTEGER NOT NULL DEFAULT 0
+    ) STRICT;
     CREATE UNIQUE INDEX IF NOT EXISTS businessByPrefix ON business (substr(key, 1, 5));
 
     -- An invitation goes to an address; userId is filled in when somebody to whom the address belongs answers it.

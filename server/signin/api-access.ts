@@ -1,0 +1,50 @@
+import { createHmac, randomBytes, timingSafeEqual } from 'node:crypto';
+import { existsSync, readFileSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import type { FastifyRequest } from 'fastify';
+import type { Database } from '../store/database';
+
+const equal = (a: string, b: string) => a.length === b.length && timingSafeEqual(Buffer.from(a), Buffer.from(b));
+
+/**
+ * How programs of others reach one business: they send the login token as phones send theirs, and the key in the header
+ * LEDGORA-API-KEY. Both can be shown again, but are stored nowhere: they are worked out from a secret of this server.
+ */
+export class ApiAccess {
+  private readonly secret: Buffer;
+
+  constructor(
+    dataFolder: string,
+    private readonly accounts: Database,
+  ) {
+    const file = join(dataFolder, 'api-secret');
+    if (!existsSync(file)) writeFileSync(file, randomBytes(32), { mode: 0o600 });
+    this.secret = readFileSync(file);
+  }
+
+  keysOf(businessKey: string): { apiKey: string; loginToken: string } {
+    // The first question opens the access; until then no key works.
+    this.accounts.run('UPDATE business SET apiKeyNumber = 1 WHERE key = ? AND apiKeyNumber = 0', businessKey);
+    return this.keys(businessKey)!;
+  }
+
+  /** The old key works no more. */
+  reset(businessKey: string): { apiKey: string; loginToken: string } {
+    this.accounts.run('UPDATE business SET apiKeyNumber = apiKeyNumber + 1 WHERE key = ?', businessKey);
+    return this.keys(businessKey)!;
+  }
+
+  /** Whether the request may act for the owner of the business. */
+  allows(request: FastifyRequest, businessKey: string): boolean {
+    const keys = this.keys(businessKey);
+    const { authorization = '', 'ledgora-api-key': apiKey = '' } = request.headers;
+    return !!keys && equal(authorization, `basic ${keys.loginToken}`) && equal(String(apiKey), keys.apiKey);
+  }
+
+  private keys(businessKey: string) {
+    const sql = 'SELECT apiKeyNumber AS number FROM business WHERE key = ? AND apiKeyNumber > 0';
+    const row = this.accounts.get<{ number: number }>(sql, businessKey);
+    const code = (text: string) => createHmac('sha256', this.secret).update(text).digest('base64url');
+    return row && { apiKey: code(`key ${businessKey} ${row.number}`), loginToken: code(`login ${businessKey}`) };
+  }
+}
