@@ -9,6 +9,7 @@ const openToAll = [
   'bdata/other/:name',
   'bdata/banks/:name',
   'bdata/:business/product/:key',
+  'bdata/template/:language/:name',
   'captcha',
   'captcha/read/:key/:audioKey',
   'outbox',
