@@ -1,5 +1,5 @@
 import type { LoadOptions } from '@common/filter';
-import { dataSource } from './data-source';
+import { dataSource, heldDataSource } from './data-source';
 import { arrayStore, customStore } from './stores';
 
 const people = () =>
@@ -137,5 +137,22 @@ describe('data source over a list', () => {
     await turn();
     expect(source.items().map(({ name }) => name)).toEqual(['Reza', 'Sara', 'Mina', 'Alireza', 'Nima']);
     expect(await source.store().byKey(9)).toBe(rows.at(-1));
+  });
+
+  it('holds the rows of a paged source when all is done on the device, until it is told to forget them', async () => {
+    let loads = 0;
+    const load = async (options: LoadOptions) => {
+      loads++;
+      expect(options.take).toBeUndefined();
+      return people();
+    };
+    const { source, forget } = heldDataSource(dataSource({ store: customStore({ load }), pageSize: 2 }));
+    source.sort([{ selector: 'name', desc: true }]);
+    expect(ids(await source.load())).toEqual([3, 2]);
+    source.pageIndex(1);
+    expect([ids(await source.load()), source.totalCount(), loads]).toEqual([[4, 5], 5, 1]);
+    forget();
+    await source.load();
+    expect(loads).toBe(2);
   });
 });

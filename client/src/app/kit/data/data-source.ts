@@ -228,3 +228,25 @@ export function dataSource<T>(options: DataSourceOptions<T>): DataSource<T> {
 export function toDataSource<T>(source: DataSource<T> | T[], key = 'id'): DataSource<T> {
   return Array.isArray(source) ? dataSource({ store: arrayStore(source, key), paginate: false }) : source;
 }
+
+/** All rows of another data source, loaded once and then searched, sorted and paged on the device. */
+export function heldDataSource<T>(source: DataSource<T>): { source: DataSource<T>; forget(): void } {
+  const store = arrayStore<T>([], source.store().key);
+  const load = store.load.bind(store);
+  let held: Promise<void> | null = null;
+  const hold = async () => {
+    const rows = await source.loadAll();
+    store.rows.length = 0;
+    for (const row of rows) store.rows.push(row);
+  };
+  store.load = async (options, within) => {
+    held ??= hold();
+    const asked = held;
+    await asked.catch((error) => {
+      if (held === asked) held = null;
+      throw error;
+    });
+    return load(options, within);
+  };
+  return { source: dataSource({ store, pageSize: source.pageSize() }), forget: () => (held = null) };
+}

@@ -8,6 +8,7 @@ import { provideKit } from '@kit/provide-kit';
 import type { Column } from '../types';
 import { CellTemplateDirective } from './cell-template.directive';
 import { GridComponent } from './grid.component';
+import { GridSettingsDirective } from './grid-settings.directive';
 
 /** A line whose amount follows from what is set, as in the models. */
 class Line {
@@ -55,6 +56,22 @@ class Page {
   ];
   editing = false;
   edits: number[] = [];
+  readonly grid = viewChild.required(GridComponent);
+}
+
+@Component({
+  imports: [GridComponent, GridSettingsDirective],
+  template: `<lg-grid [settings]="{ stateKey: 'grid-test-v1' }" [dataSource]="rows" [columns]="columns" />`,
+})
+class ListPage {
+  rows = [
+    { id: 1, name: 'a', code: '1' },
+    { id: 2, name: 'b', code: '2' },
+  ];
+  columns: Column[] = [
+    { dataField: 'name', caption: 'Name' },
+    { dataField: 'code', caption: 'Code' },
+  ];
   readonly grid = viewChild.required(GridComponent);
 }
 
@@ -139,5 +156,26 @@ describe('lg-grid', () => {
     expect([...element.querySelectorAll('th')].map((th) => th.textContent!.trim())).toEqual(['#', 'Quantity']);
     expect(head('Quantity').ariaSort).toBe('descending');
     expect(grid.state().columns[0].filterValue).toBeUndefined();
+  });
+
+  it('keeps the layout of list pages on the device, without filters', async () => {
+    localStorage.clear();
+    const open = async () => {
+      const fixture = TestBed.createComponent(ListPage);
+      fixture.autoDetectChanges();
+      await fixture.whenStable();
+      return { fixture, grid: fixture.componentInstance.grid() };
+    };
+    TestBed.configureTestingModule({ providers: [provideZoneChangeDetection(), provideKit()] });
+    const first = await open();
+    first.grid.layout.move('code Code', 'name Name', false);
+    first.grid.columnOption('code', 'filterValue', '1');
+    first.fixture.destroy();
+    const kept = localStorage.getItem('grid-test-v1-v2')!;
+    expect(kept).not.toContain('filter');
+    const { fixture } = await open();
+    const heads = [...fixture.nativeElement.querySelectorAll('tr.heads th')].map((th) => th.textContent.trim());
+    expect(heads).toEqual(['#', 'Code', 'Name']);
+    expect(fixture.nativeElement.querySelectorAll('tbody tr').length).toBe(2);
   });
 });

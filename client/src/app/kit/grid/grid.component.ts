@@ -20,14 +20,16 @@ import {
   Output,
   QueryList,
   signal,
+  SimpleChange,
   SimpleChanges,
   untracked,
   viewChildren,
 } from '@angular/core';
 import { MatIcon } from '@angular/material/icon';
+import type { Filter, SortItem } from '@common/filter';
 import { translator } from '@common/localization/translator';
 import { ButtonComponent } from '@kit/buttons/button.component';
-import { toDataSource } from '../data/data-source';
+import { heldDataSource, toDataSource } from '../data/data-source';
 import { isArrayStore, keyOf } from '../data/stores';
 import { Layers } from '../layers/layers';
 import type { MenuItem } from '../layers/menu-item';
@@ -95,9 +97,16 @@ export class GridComponent<R = any> implements GridApi<R>, AfterContentInit, OnC
   @Input({ transform: booleanAttribute }) showHeaderFilter = false;
   /** The menu on the heads, in which columns are chosen, sorted and added up. */
   @Input({ transform: booleanAttribute }) showColumnMenu = true;
+  /** Offers totals in that menu. */
+  @Input({ transform: booleanAttribute }) allowSummary = true;
   @Input({ transform: booleanAttribute }) pager = true;
   @Input() pageSize: number | null = null;
   @Input() pageSizes = [5, 10, 15, 20, 30, 50];
+  /** False: all rows of a data source are loaded once, and the grid itself pages, sorts and filters. */
+  @Input({ transform: booleanAttribute }) serverSide = true;
+  /** The grid starts with these; the user's own come in addition, or in place of the sorting. */
+  @Input() startFilter: Filter | null = null;
+  @Input() startSort: SortItem[] | null = null;
   /** Cells of columns that allow it are edited in place. */
   @Input({ transform: booleanAttribute }) editing = false;
   @Input({ transform: booleanAttribute }) disabled = false;
@@ -155,6 +164,7 @@ export class GridComponent<R = any> implements GridApi<R>, AfterContentInit, OnC
   private readonly readyListeners = new Set<() => void>();
   private stored: ColumnState[] = [];
   private release = () => {};
+  private forget = () => {};
   private focusedKey: unknown;
   private additions = 0;
 
@@ -164,10 +174,11 @@ export class GridComponent<R = any> implements GridApi<R>, AfterContentInit, OnC
 
   ngOnChanges(changes: SimpleChanges) {
     if (changes['columnList'] || changes['showRowNumber'] || changes['selection']) this.setColumns();
-    if (changes['dataSource']) this.bind();
+    const rebind = ['dataSource', 'serverSide', 'keyField', 'startFilter', 'startSort'].some((name) => changes[name]);
+    if (rebind) this.bind();
     if (changes['pageSize'] && this.pageSize && this.source) {
       this.source.pageSize(this.pageSize);
-      if (!changes['dataSource']) this.goToPage(0);
+      if (!rebind) this.goToPage(0);
     }
     if (changes['pager'] && !changes['pager'].firstChange) this.setPaging();
     if (changes['summaries'] && !changes['summaries'].firstChange) this.countTotals();
@@ -190,10 +201,20 @@ export class GridComponent<R = any> implements GridApi<R>, AfterContentInit, OnC
     this.release();
   }
 
+  /** Sets several inputs at once, for a directive on the grid. */
+  configure(inputs: Partial<GridComponent<R>>) {
+    const before = this as Record<string, unknown>;
+    const changed = Object.entries(inputs).filter(([name, value]) => before[name] !== value);
+    const changes = changed.map(([name, value]) => [name, new SimpleChange(before[name], value, false)]);
+    Object.assign(this, inputs);
+    if (changes.length) this.ngOnChanges(Object.fromEntries(changes));
+  }
+
   // ------------------------------------------------------------------------------------------- What pages call
 
   /** Loads the page shown anew: after rows were added, deleted or saved elsewhere. */
   async refresh() {
+    this.forget();
     await this.load();
     const rows = this.rows();
     this.picked.keep(this.picked.size && this.isLocal ? await this.source!.loadAll() : rows);
@@ -218,7 +239,8 @@ export class GridComponent<R = any> implements GridApi<R>, AfterContentInit, OnC
 
   /** Takes over a layout that was kept: order, widths, sorting and what the user has hidden; never filters or the page. */
   restore({ columns, pageSize }: Partial<GridState>) {
-    this.stored = columns ?? [];
+    const sorted = this.sorting !== 'none';
+    this.stored = (columns ?? []).map((column) => (sorted ? column : { ...column, sortOrder: undefined }));
     this.layout.restore(this.stored);
     if (pageSize) {
       this.pageSize = pageSize;
@@ -327,20 +349,27 @@ export class GridComponent<R = any> implements GridApi<R>, AfterContentInit, OnC
       this.source = null;
       return;
     }
-    const source = (this.source = toDataSource(given, this.keyField));
+    let source = toDataSource(given, this.keyField);
+    this.forget = () => {};
+    if (!this.serverSide && !isArrayStore(source.store())) ({ source, forget: this.forget } = heldDataSource(source));
+    this.source = source;
+    const isOwn = source !== given;
+    if (this.startFilter) source.filter(this.startFilter);
+    if (this.startSort) source.sort(this.startSort);
     if (this.pageSize) source.pageSize(this.pageSize);
     const stop = source.onChange(() => this.take(source));
     this.release = () => {
       stop();
-      if (Array.isArray(given)) source.dispose();
+      if (isOwn) source.dispose();
     };
-    if (Array.isArray(given)) source.paginate = this.pager;
+    if (isOwn) source.paginate = this.pager;
     source.pageIndex(0);
-    this.load();
+    // A directive on the grid may still change what is to be loaded.
+    queueMicrotask(() => this.source === source && this.load());
   }
 
   private setPaging() {
-    if (!this.source || !Array.isArray(this.dataSource)) return;
+    if (!this.source || this.source === this.dataSource) return;
     this.source.paginate = this.pager;
     this.goToPage(0);
   }
@@ -495,12 +524,12 @@ export class GridComponent<R = any> implements GridApi<R>, AfterContentInit, OnC
             action: () => layout.choose(other, !layout.isVisible(other.id)),
           })),
       },
-      ...summaries.map((type, place) => ({
-        text: summaryNames[type],
+      ...[...summaries, null].map((type, place) => ({
+        text: type ? summaryNames[type] : 'No-Total',
         separator: place === 0,
-        visible: !!column.options.dataField,
-        checked: this.hasSummary(column, type),
-        action: () => this.toggleSummary(column, type),
+        visible: this.allowSummary && !!column.options.dataField,
+        checked: type ? this.hasSummary(column, type) : undefined,
+        action: () => this.addSummery(type, column.id),
       })),
     ];
   }
@@ -537,14 +566,17 @@ export class GridComponent<R = any> implements GridApi<R>, AfterContentInit, OnC
 
   // ------------------------------------------------------------------------------------------- Totals
 
-  protected hasSummary(column: GridColumn, type: SummaryItem['summaryType']) {
+  private hasSummary(column: GridColumn, type: SummaryItem['summaryType']) {
     return this.summaries.some((item) => item.summaryType === type && this.isOf(item, column));
   }
 
-  protected toggleSummary(column: GridColumn, type: SummaryItem['summaryType']) {
-    this.summaries = this.hasSummary(column, type)
-      ? this.summaries.filter((item) => item.summaryType !== type || !this.isOf(item, column))
-      : [...this.summaries, { column: column.id, summaryType: type }];
+  /** Adds a total below a column; without a type all its totals go. */
+  addSummery(type: SummaryItem['summaryType'] | null, name: string) {
+    const column = findColumn(this.layout.columns(), name);
+    if (!column || (type && this.hasSummary(column, type))) return;
+    this.summaries = type
+      ? [...this.summaries, { column: column.id, summaryType: type }]
+      : this.summaries.filter((item) => !this.isOf(item, column));
     this.countTotals();
   }
 
