@@ -1,0 +1,74 @@
+import { Component } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { provideRouter, Router } from '@angular/router';
+import { RouterTestingHarness } from '@angular/router/testing';
+import { FinancialYear } from '@core/models/financial-year';
+import { SessionService } from '@core/session.service';
+import { PopupComponent } from '@kit/layers/popup.component';
+import { provideKit } from '@kit/provide-kit';
+import { AppHeaderComponent } from './app-header.component';
+
+@Component({
+  imports: [AppHeaderComponent, PopupComponent],
+  template: `
+    <app-app-header
+      title="Banks"
+      backUrl="dashboard"
+      showSave
+      showNew
+      [loading]="loading"
+      (saveClick)="heard.push('page saves')"
+      (newClick)="heard.push('page begins anew')"
+    />
+    @if (popup) {
+      <lg-popup>
+        <app-app-header
+          title="Cash"
+          showSave
+          [applyTitle]="false"
+          (saveClick)="heard.push('popup saves')"
+          (backClick)="popup = false"
+        />
+      </lg-popup>
+    }
+  `,
+})
+class PageComponent {
+  heard: string[] = [];
+  popup = false;
+  loading = false;
+}
+
+it('obeys keys and the way back where the user is, never below a popup', async () => {
+  // Elements have no boxes here; the one on the screen is told by its not being inert.
+  vi.spyOn(Element.prototype, 'getClientRects').mockReturnValue([{}] as unknown as DOMRectList);
+  TestBed.configureTestingModule({
+    providers: [provideKit(), provideRouter([{ path: 'app/ab1y1/:page', component: PageComponent }])],
+  });
+  const session = TestBed.inject(SessionService);
+  session.setCurrentFinancialYear(new FinancialYear({ key: 'ab1y1' }));
+  const harness = await RouterTestingHarness.create();
+  const page = await harness.navigateByUrl('/app/ab1y1/banks?back=setup', PageComponent);
+  const press = (message: string) => session.getMessageBroadCast().next(message);
+  const show = (settings: Partial<PageComponent>) => {
+    Object.assign(page, settings);
+    harness.fixture.changeDetectorRef.markForCheck();
+    harness.detectChanges();
+  };
+  expect(document.title).toBe('Banks');
+
+  press('Save');
+  press('New');
+  show({ popup: true });
+  press('Save');
+  press('New');
+  session.sendCloseMessage();
+  show({ loading: true });
+  press('Save');
+  expect(page.heard).toEqual(['page saves', 'page begins anew', 'popup saves']);
+  expect(page.popup).toBe(false);
+
+  session.sendCloseMessage();
+  await harness.fixture.whenStable();
+  expect(TestBed.inject(Router).url).toBe('/app/ab1y1/setup');
+});

@@ -1,0 +1,300 @@
+import { NgTemplateOutlet } from '@angular/common';
+import {
+  booleanAttribute,
+  Component,
+  ContentChild,
+  DestroyRef,
+  ElementRef,
+  EventEmitter,
+  inject,
+  Input,
+  type OnChanges,
+  type OnDestroy,
+  Output,
+  TemplateRef,
+} from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { ActivatedRoute, Router } from '@angular/router';
+import { translator } from '@common/localization/translator';
+import { closableWindow, isReachable } from '@core/closable-window';
+import { TranslatePipe } from '@core/localization/pipes';
+import type { CurrencyConversionTable } from '@core/models/currency-conversion-table';
+import { PageUrl } from '@core/page-url';
+import { SessionService } from '@core/session.service';
+import { UiHelperService } from '@core/ui-helper.service';
+import { ButtonComponent, type ButtonTone } from '@kit/buttons/button.component';
+import type { IconName } from '@kit/icons/icons';
+import { PopoverComponent } from '@kit/layers/popover.component';
+import { ProgressComponent } from '@kit/layers/progress.component';
+import { HistoryFragmentComponent } from './history-fragment.component';
+
+/** What the currency table is opened with. */
+export interface CurrencySetting {
+  local: boolean;
+  currency: string;
+  currencyRate: number;
+  table?: CurrencyConversionTable;
+}
+
+interface Command {
+  icon: IconName;
+  hint: string;
+  tone: ButtonTone;
+  shortcut?: string;
+  /** Completes the screen; the last one shown carries its word. */
+  main?: true;
+  shown(): boolean;
+  disabled(): boolean;
+  click(event?: MouseEvent): void;
+}
+
+/**
+ * The bar at the top of every page, popup and full-page panel: title, the way back, and the screen's commands, each
+ * switched on by its host. Keys of the page reach it only while nothing covers it and nothing is loading.
+ */
+@Component({
+  selector: 'app-app-header',
+  imports: [
+    ButtonComponent,
+    HistoryFragmentComponent,
+    NgTemplateOutlet,
+    PopoverComponent,
+    ProgressComponent,
+    TranslatePipe,
+  ],
+  templateUrl: './app-header.component.html',
+  styleUrl: './app-header.component.scss',
+  host: { '[class.flat]': 'flat' },
+})
+export class AppHeaderComponent implements OnChanges, OnDestroy {
+  @Input() title: string | null = '';
+  /** Popups leave the browser's title to their page. */
+  @Input({ transform: booleanAttribute }) applyTitle = true;
+  @Input({ transform: booleanAttribute }) loading = false;
+  @Input({ transform: booleanAttribute }) changed = false;
+  /** The page that Back opens in the current year; without it `backClick` tells the host. */
+  @Input() backUrl = '';
+  @Input({ transform: booleanAttribute }) flat = false;
+
+  @Input({ transform: booleanAttribute }) showBack = true;
+  @Input({ transform: booleanAttribute }) showMore = false;
+  @Input({ transform: booleanAttribute }) showPdf = false;
+  @Input({ transform: booleanAttribute }) showExcel = false;
+  @Input({ transform: booleanAttribute }) showPrint = false;
+  @Input({ transform: booleanAttribute }) showHistory = false;
+  @Input({ transform: booleanAttribute }) showCurrency = false;
+  @Input({ transform: booleanAttribute }) showAdd = false;
+  @Input({ transform: booleanAttribute }) showNew = false;
+  @Input({ transform: booleanAttribute }) showEdit = false;
+  @Input({ transform: booleanAttribute }) showDelete = false;
+  @Input({ transform: booleanAttribute }) showSave = false;
+  @Input({ transform: booleanAttribute }) showOK = false;
+  @Input({ transform: booleanAttribute }) showCollapse = false;
+
+  @Input({ transform: booleanAttribute }) disableBack = false;
+  @Input({ transform: booleanAttribute }) disableMore = false;
+  @Input({ transform: booleanAttribute }) disablePdf = false;
+  @Input({ transform: booleanAttribute }) disableExcel = false;
+  @Input({ transform: booleanAttribute }) disablePrint = false;
+  @Input({ transform: booleanAttribute }) disableHistory = false;
+  @Input({ transform: booleanAttribute }) disableAdd = false;
+  @Input({ transform: booleanAttribute }) disableNew = false;
+  @Input({ transform: booleanAttribute }) disableEdit = false;
+  @Input({ transform: booleanAttribute }) disableDelete = false;
+  @Input({ transform: booleanAttribute }) disableSave = false;
+  @Input({ transform: booleanAttribute }) disableOK = false;
+
+  @Input() historyObjectType = '';
+  @Input() historyObjectId = 0;
+  @Input() currencySetting: CurrencySetting = { local: false, currency: '', currencyRate: 1 };
+
+  @Output() readonly backClick = new EventEmitter<void>();
+  @Output() readonly addClick = new EventEmitter<void>();
+  /** With the click, so that a host can open the record in a new window while Ctrl is held; none from the key. */
+  @Output() readonly editClick = new EventEmitter<MouseEvent | undefined>();
+  @Output() readonly deleteClick = new EventEmitter<void>();
+  @Output() readonly newClick = new EventEmitter<void>();
+  @Output() readonly saveClick = new EventEmitter<void>();
+  @Output() readonly okClick = new EventEmitter<void>();
+  @Output() readonly printClick = new EventEmitter<void>();
+  @Output() readonly excelClick = new EventEmitter<void>();
+  @Output() readonly pdfClick = new EventEmitter<void>();
+  @Output() readonly collapseClick = new EventEmitter<boolean>();
+  @Output() readonly currencyChanged = new EventEmitter<number>();
+
+  @ContentChild('moreTemplate') protected readonly moreTemplate?: TemplateRef<unknown>;
+  @ContentChild('buttonsTemplate') protected readonly buttonsTemplate?: TemplateRef<unknown>;
+  @ContentChild('buttonsTemplate2') protected readonly buttonsTemplate2?: TemplateRef<unknown>;
+
+  protected morePopupVisible = false;
+  protected showHistoryDialog = false;
+  protected showCurrencyTable = false;
+  protected collapsed = false;
+  protected readonly rtl: boolean;
+  protected readonly mobile: boolean;
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly router = inject(Router);
+  private readonly sessionService = inject(SessionService);
+  private routeBack = '';
+
+  /** From the middle of the bar outwards; a line parts the groups. */
+  protected readonly groups: Command[][] = [
+    [
+      {
+        icon: 'exportpdf',
+        hint: 'Pdf-Export',
+        tone: 'orange',
+        shown: () => this.showPdf,
+        disabled: () => this.disablePdf,
+        click: () => this.pdfClick.emit(),
+      },
+      {
+        icon: 'exportxlsx',
+        hint: 'Excel-Export',
+        tone: 'success',
+        shown: () => this.showExcel,
+        disabled: () => this.disableExcel,
+        click: () => this.excelClick.emit(),
+      },
+      {
+        icon: 'print',
+        hint: 'Print',
+        tone: 'default',
+        shown: () => this.showPrint,
+        disabled: () => this.disablePrint,
+        click: () => this.printClick.emit(),
+      },
+    ],
+    [
+      {
+        icon: 'clock',
+        hint: 'History',
+        tone: 'default',
+        shown: () => this.showHistory,
+        disabled: () => this.disableHistory,
+        click: () => this.historyClick(),
+      },
+      {
+        icon: 'money',
+        hint: 'Currency-Conversion-Table',
+        tone: 'purple',
+        shown: () => this.showCurrency,
+        disabled: () => false,
+        click: () => (this.showCurrencyTable = true),
+      },
+    ],
+    [
+      {
+        icon: 'trash',
+        hint: 'Delete',
+        tone: 'danger',
+        shown: () => this.showDelete,
+        disabled: () => this.disableDelete,
+        click: () => this.deleteClick.emit(),
+      },
+      {
+        icon: 'edit',
+        hint: 'Edit',
+        tone: 'default',
+        shortcut: 'F2',
+        shown: () => this.showEdit,
+        disabled: () => this.disableEdit,
+        click: (event) => this.editClick.emit(event),
+      },
+      {
+        icon: 'doc-new',
+        hint: 'New',
+        main: true,
+        tone: 'orange',
+        shortcut: 'F4',
+        shown: () => this.showNew,
+        disabled: () => this.disableNew,
+        click: () => this.newClick.emit(),
+      },
+      {
+        icon: 'plus',
+        hint: 'Add',
+        main: true,
+        tone: 'success',
+        shortcut: 'F4',
+        shown: () => this.showAdd,
+        disabled: () => this.disableAdd,
+        click: () => this.addClick.emit(),
+      },
+      {
+        icon: 'save',
+        hint: 'Save',
+        main: true,
+        tone: 'success',
+        shortcut: 'F8',
+        shown: () => this.showSave,
+        disabled: () => this.disableSave,
+        click: () => this.saveClick.emit(),
+      },
+      {
+        icon: 'check',
+        hint: 'OK',
+        main: true,
+        tone: 'success',
+        shown: () => this.showOK,
+        disabled: () => this.disableOK,
+        click: () => this.okClick.emit(),
+      },
+    ],
+  ];
+
+  constructor() {
+    const uiHelperService = inject(UiHelperService);
+    this.rtl = uiHelperService.isRtl();
+    this.mobile = uiHelperService.isMobileVersion();
+    inject(ActivatedRoute)
+      .queryParamMap.pipe(takeUntilDestroyed())
+      .subscribe((query) => (this.routeBack = query.get('back') || this.routeBack));
+    this.sessionService
+      .getMessageBroadCast()
+      .pipe(takeUntilDestroyed(inject(DestroyRef)))
+      .subscribe((message) => this.hear(message));
+    closableWindow(() => this.back());
+  }
+
+  ngOnChanges(): void {
+    if (this.applyTitle) document.title = translator().translate(this.title) || 'Ledgora';
+  }
+
+  ngOnDestroy(): void {
+    if (this.applyTitle) document.title = 'Ledgora';
+  }
+
+  back(): void {
+    // The address speaks of the page; a popup on it closes by itself.
+    const page = this.element.closest('.lg-layer') ? '' : this.routeBack || this.backUrl;
+    const year = this.sessionService.getCurrentFinancialYear().value;
+    if (page && year) void this.router.navigateByUrl(PageUrl.getAppUrl(year, page));
+    else this.backClick.emit();
+  }
+
+  historyClick(): void {
+    this.showHistoryDialog = true;
+  }
+
+  protected shown(group: Command[]): Command[] {
+    return group.filter((command) => command.shown());
+  }
+
+  protected isMain(command: Command): boolean {
+    return command === this.groups[2].findLast((one) => one.main && one.shown());
+  }
+
+  protected collapse(): void {
+    this.collapsed = !this.collapsed;
+    this.collapseClick.emit(this.collapsed);
+  }
+
+  private hear(message: string | null): void {
+    const key = { New: 'F4', Save: 'F8', Edit: 'F2' }[message ?? ''];
+    if (!key || this.loading || !isReachable(this.element)) return;
+    for (const { shortcut, shown, disabled, click } of this.groups[2]) {
+      if (shortcut === key && shown() && !disabled()) click();
+    }
+  }
+}

@@ -1,0 +1,65 @@
+import { translator } from '@common/localization/translator';
+import type { MessageBoxService } from '@kit/layers/message-box.service';
+import { Observable, of } from 'rxjs';
+import { createSnapShot } from './snapshot';
+
+/** The header asks on every refresh of the screen; the answer is good for so long. */
+const quickTime = 5000;
+
+/**
+ * The base of pages in which records are edited. A page hands over what it edits after loading, saving and starting
+ * anew; whether that has changed since is asked by the header, before a new record, and before leaving.
+ */
+export abstract class UnsavedChangesTracker {
+  private instances: unknown[] = [];
+  private snapshots: string[] = [];
+  private lastCall = performance.now();
+  private lastValue = false;
+
+  resetSnapshot(...instances: unknown[]): void {
+    this.instances = instances;
+    this.snapshots = instances.map(createSnapShot);
+    this.lastCall = -quickTime;
+  }
+
+  /** The quick check: up to five seconds old. */
+  hasChanged(): boolean {
+    const now = performance.now();
+    if (now - this.lastCall < quickTime) return this.lastValue;
+    this.lastCall = now;
+    return this.hasChangedDiscardTime();
+  }
+
+  hasChangedDiscardTime(): boolean {
+    return (this.lastValue = this.instances.some((instance, place) => {
+      return createSnapShot(instance) !== this.snapshots[place];
+    }));
+  }
+
+  /** Yields once when a new record may be started; completes without a value when the user stays. */
+  requestNew(messageBox: MessageBoxService): Observable<true> {
+    if (!this.hasChangedDiscardTime()) return of(true);
+    return new Observable((asked) => {
+      messageBox.show({
+        title: 'Warning',
+        text: 'New-Are-You-Sure',
+        type: 2,
+        onYes: () => asked.next(true),
+        onClose: () => asked.complete(),
+      });
+    });
+  }
+
+  /** From now on the browser asks before it closes or reloads a tab with changes. */
+  listenBeforeUnload(): void {
+    window.onbeforeunload = (event) => {
+      if (!this.hasChangedDiscardTime()) return undefined;
+      event.returnValue = translator().translate('Leave-Are-You-Sure');
+      return event.returnValue;
+    };
+  }
+
+  clearBeforeUnload(): void {
+    window.onbeforeunload = null;
+  }
+}

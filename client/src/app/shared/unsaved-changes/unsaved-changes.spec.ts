@@ -1,0 +1,60 @@
+import { TestBed } from '@angular/core/testing';
+import { Contact } from '@core/models/contact';
+import { Document } from '@core/models/document';
+import { Project } from '@core/models/project';
+import { Transaction } from '@core/models/transaction';
+import { MessageBoxService, type MessageBoxOptions } from '@kit/layers/message-box.service';
+import { createSnapShot } from './snapshot';
+import { UnsavedChangesGuard } from './unsaved-changes.guard';
+import { UnsavedChangesTracker } from './unsaved-changes-tracker';
+
+class Page extends UnsavedChangesTracker {}
+
+it.each<[string, () => [object, () => void], boolean]>([
+  ['a field of the record', () => record((document) => (document.description = 'rent')), true],
+  ['another project', () => record((document) => (document.project = new Project({ id: 2 }))), true],
+  ['the same project, read again', () => record((one) => (one.project = new Project({ id: 1, title: 'x' }))), false],
+  [
+    'lines, which are rows of their own',
+    () => record((document) => document.transactions!.push(new Transaction())),
+    false,
+  ],
+  ['a field of a contact', () => contact((one) => (one.note = 'late')), true],
+  ['the category of a contact', () => contact((one) => (one.category = { id: 9 } as Contact['category'])), true],
+])('sees %s: %s', (_, make, changed) => {
+  const [instance, change] = make();
+  const before = createSnapShot(instance);
+  change();
+  expect(createSnapShot(instance) !== before).toBe(changed);
+});
+
+const record = (change: (document: Document) => void): [object, () => void] => {
+  const document = new Document({ id: 1, project: { id: 1, title: 'Tower' }, transactions: [] });
+  return [document, () => change(document)];
+};
+const contact = (change: (contact: Contact) => void): [object, () => void] => {
+  const one = new Contact({ id: 1, category: { id: 3 } });
+  return [one, () => change(one)];
+};
+
+it('answers the header from a check of the last seconds, and a page that is left afresh', async () => {
+  const page = new Page();
+  const rows = [{ amount: 1 }];
+  page.resetSnapshot(rows);
+  expect(page.hasChanged()).toBe(false);
+  rows[0].amount = 2;
+  expect(page.hasChanged()).toBe(false);
+
+  const ask = vi.spyOn(TestBed.inject(MessageBoxService), 'show');
+  const guard = TestBed.inject(UnsavedChangesGuard);
+  for (const [answer, leaves] of [
+    [(box: MessageBoxOptions) => box.onYes!(), true],
+    [() => {}, false], // No, or Escape
+  ] as const) {
+    ask.mockImplementation((box) => (answer(box), box.onClose!()));
+    const answers: boolean[] = [];
+    guard.canDeactivate(page).subscribe((left) => answers.push(left));
+    expect(answers).toEqual([leaves]);
+  }
+  expect(page.hasChanged()).toBe(true);
+});
