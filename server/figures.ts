@@ -1,5 +1,6 @@
 // Measures the running server with a large business and says whether it keeps its promises. `npm run bench` calls it.
 import { spawn, spawnSync } from 'node:child_process';
+import { cpus, loadavg } from 'node:os';
 import { AccountType, DocumentStatus, TransactionType } from '../common/enums';
 import { largeData } from './demo/large';
 
@@ -94,5 +95,11 @@ try {
   await call('document/delete', saved);
 } finally {
   server.kill();
+}
+const [load] = loadavg();
+if (load > cpus().length / 2) {
+  console.log(
+    `The machine is busy with other things (load ${load.toFixed(0)}): alone, the server is faster than this.`,
+  );
 }
 process.exitCode = missed ? 1 : 0;

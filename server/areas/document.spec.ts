@@ -120,6 +120,22 @@ describe('journal documents', () => {
     ]);
   });
 
+  it('move their lines to another account, which takes over the balances', async () => {
+    const { id, number } = await owner.post('document/save', draft());
+    const before = (await owner.get('bank/list'))[0].balance;
+    const other = await owner.post('bank/save', { name: 'Other', currency: 'IRR', active: true });
+    const bank = accountOf(server.db, AccountType.Bank);
+    const move = { srcAccountId: bank, srcSubAccountId: bankId, dstAccountId: bank, dstSubAccountId: other.id };
+    const documents = { documentNumbers: [number], documentReferences: [] };
+    await owner.post('document/changeTransactionsAccount', { ...move, ...documents });
+    expect((await owner.get(`bank/get/${bankId}`)).balance).toBe(before - 500);
+    expect((await owner.get(`document/get/${id}`)).transactions[0].bank.name).toBe('Other');
+
+    const toContacts = { ...move, dstAccountId: accountOf(server.db, AccountType.AccountsPayable), dstSubAccountId: 0 };
+    const refused = await refusal(owner, 'document/changeTransactionsAccount', { ...toContacts, ...documents });
+    expect(refused).toBe('400 Account-Kinds-Differ');
+  });
+
   it('are approved by those who keep the books', async () => {
     const clerk = server.member(Permission.Document_Save, Permission.Document_View, Permission.Document_Limit);
     const approved = draft({ status: DocumentStatus.Approved });

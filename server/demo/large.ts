@@ -5,6 +5,7 @@ import { buildApp } from '../app';
 import { openServices } from '../services';
 import { readSettings } from '../settings';
 import { emptyBusiness, readBusiness, readYears } from '../store/business';
+import { demoAccount } from './account';
 import { foundCompany } from './company';
 
 /** A data folder with one user and one business of a size that few have. */
@@ -41,6 +42,8 @@ export async function largeData(folder: string): Promise<LargeData> {
   const [year] = readYears(db, key);
   foundCompany({ db, business: readBusiness(db, key), year, user }, year.endDate, size);
   const authorization = `basic ${services.sessions.create(user.id)}`;
+  // A server's first start would make it.
+  await demoAccount(services);
   await app.close();
   const made: LargeData = { folder, headers: { authorization, 'ledgora-business-key': year.key } };
   writeFileSync(note, JSON.stringify({ ...made, version }), { mode: 0o600 });

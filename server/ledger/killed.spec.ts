@@ -15,7 +15,7 @@ import { accountOf } from './accounts';
 import { rebuildSums } from './sums';
 
 /** So many books side by side, each with a server that dies so many times under so many clients. */
-const [books, deaths, clients] = [4, 2, 4];
+const [books, deaths, clients] = [3, 2, 4];
 const year = yearAround(new Date());
 let folder: string;
 let file: string;

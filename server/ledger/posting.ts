@@ -20,9 +20,11 @@ bookTables(`
     projectId INTEGER, debit REAL NOT NULL, credit REAL NOT NULL, sourceId INTEGER NOT NULL,
     createdBy INTEGER NOT NULL, currencyConversionTable TEXT
   ) STRICT;
-  CREATE INDEX IF NOT EXISTS documentNumber ON document (year, number);
+  -- The list reads these two alone, whatever columns it is filtered by; only texts are looked up in the table.
+  CREATE INDEX IF NOT EXISTS documentNumber
+    ON document (year, number, dateTime, status, isManual, locked, debit, projectId);
+  CREATE INDEX IF NOT EXISTS documentDate ON document (year, dateTime, number, status, isManual, locked);
   CREATE INDEX IF NOT EXISTS documentReference ON document (year, reference);
-  CREATE INDEX IF NOT EXISTS documentDate ON document (year, dateTime);
   CREATE INDEX IF NOT EXISTS documentSource ON document (sourceId) WHERE sourceId > 0;
   CREATE TABLE IF NOT EXISTS journalLine (
     documentId INTEGER NOT NULL REFERENCES document (id), id INTEGER NOT NULL, accountId INTEGER NOT NULL,

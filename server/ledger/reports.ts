@@ -231,11 +231,12 @@ export function ledgerLines(
     sql.push('line.detailId = ?');
     values.push(detailId);
   }
+  // CROSS: an account's lines are found first, not the year's documents.
   const rows = db.all<LineRow>(
     `SELECT line.id, line.documentId, document.dateTime, document.number, document.description AS documentDescription,
        line.description, line.accountId, line.detailId, line.quantity, line.type, line.amount, line.currency,
        line.currencyAmount, line.projectId
-     FROM journalLine AS line JOIN document ON document.id = line.documentId
+     FROM journalLine AS line CROSS JOIN document ON document.id = line.documentId
      WHERE document.year = ? AND document.dateTime BETWEEN ? AND ? AND ${sql.join(' AND ')}
      ORDER BY document.dateTime, document.number, line.documentId, line.id`,
     scope.year,

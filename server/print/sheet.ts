@@ -1,6 +1,5 @@
 import { Unzip, UnzipInflate } from 'fflate';
-import { readSheet, type CellValue } from 'read-excel-file/node';
-import writeXlsx from 'write-excel-file/node';
+import type { CellValue } from 'read-excel-file/node';
 import { Refusal } from '../http/refusal';
 
 export type { CellValue };
@@ -11,6 +10,8 @@ const maxRows = 20_000;
 /** The rows of a workbook's first sheet. A file that isn't one, or unpacks to more than we hold, is refused. */
 export async function readRows(file: Buffer): Promise<(CellValue | null)[][]> {
   if (!unpacksWithin(file, maxUnpacked)) throw new Refusal('File-Is-Too-Large');
+  // Loaded when needed, as is the writer: both would delay every start.
+  const { readSheet } = await import('read-excel-file/node');
   const rows = await readSheet(file).catch(() => {
     throw new Refusal('Invalid-Data');
   });
@@ -39,7 +40,8 @@ function unpacksWithin(file: Buffer, limit: number): boolean {
 }
 
 /** A workbook with one sheet: a row of titles, then texts. */
-export function writeRows(titles: string[], rows: string[][], rightToLeft: boolean): Promise<Buffer> {
+export async function writeRows(titles: string[], rows: string[][], rightToLeft: boolean): Promise<Buffer> {
+  const { default: writeXlsx } = await import('write-excel-file/node');
   const head = titles.map((value) => ({ value, fontWeight: 'bold' as const, backgroundColor: '#e8edf3' }));
   const body = rows.map((row) => row.map((value) => ({ value, type: String })));
   const columns = titles.map((title) => ({ width: Math.max(14, title.length + 4) }));
