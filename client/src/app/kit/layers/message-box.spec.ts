@@ -1,5 +1,8 @@
 import { Component, inject, ViewContainerRef } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
+import { registerTexts } from '@common/localization/texts';
+import { Translator, useTranslator } from '@common/localization/translator';
+import { start } from '@common/texts/start';
 import { provideIcons } from '@kit/icons/icons';
 import * as startDrawings from '@kit/icons/start-drawings';
 import { MessageBoxService, type MessageBoxOptions } from './message-box.service';
@@ -34,6 +37,8 @@ describe('message box', () => {
 
   beforeEach(() => {
     heard = [];
+    registerTexts(start);
+    useTranslator(new Translator('en'));
     TestBed.configureTestingModule({ providers: [provideIcons(startDrawings)] });
     fixture = TestBed.createComponent(RootComponent);
     fixture.autoDetectChanges();
