@@ -315,6 +315,7 @@ export const general = {
     'بهای کالای فروش‌رفته و ارزش موجودی انبار با این روش حساب می‌شود.\nاگر مطمئن نیستید، میانگین موزون را انتخاب کنید.',
     'The cost of goods sold and the value of the stock are worked out this way.\nIf you are not sure, choose weighted average.',
   ],
+  'Invalid-Filter': ['این پالایش را نمی‌توان به کار برد. پالایش را پاک کنید.', 'This filter cannot be used. Clear it.'],
   'Invitation-Send': ['دعوت‌نامه فرستاده شد.', 'The invitation was sent.'],
   Invoice: ['فاکتور', 'Invoice'],
   'Invoice-Amount': ['مبلغ فاکتور', 'Invoice amount'],

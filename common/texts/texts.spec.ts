@@ -1,0 +1,62 @@
+import { readdirSync, readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { expect, it } from 'vitest';
+import type { Texts } from './texts';
+
+const root = join(import.meta.dirname, '../..');
+const areas = new Map<string, Texts>();
+for (const file of readdirSync(import.meta.dirname)) {
+  const area = file.replace('.ts', '');
+  if (!/^texts\b/.test(area)) areas.set(area, Object.values<Texts>(await import(`./${area}.ts`))[0]);
+}
+
+/** Where a file's texts may stand: elsewhere they would not be loaded when it shows them. */
+function areasFor(path: string): string[] {
+  const area = /^client\/src\/app\/([\w-]+)\//.exec(path)?.[1] ?? '';
+  if (!path.startsWith('client/')) return [...areas.keys()];
+  if (area === 'signin') return ['start', 'signin'];
+  return ['start', 'general', 'kit', ...(areas.has(area) ? [area] : [])];
+}
+
+/** Texts that look like message keys and are never shown: headers, broadcasts and refusals with a meaning of their own. */
+const others =
+  /^(X-|Content-|Cache-Control|Set-Cookie|Retry-After|XSRF-TOKEN|LEDGORA-|Show-\w+-Notifications|Object-Access-Denied|Not-Signed-In)/;
+
+/** The keys that a source text names: all with a hyphen, and single words where only a key can stand. */
+function keysIn(source: string): Set<string> {
+  const places = [
+    /(?<!\bfault\()['"`]([A-Z]\w*(?:-\w+)+)['"`]/g, // what follows a row's number is the rest of a key
+    /'([A-Z]\w*)' *\| *translate\b/g,
+    /\btranslate\(\s*'([A-Z]\w*)'/g,
+    /\bnotify(?:Error|Warning|Success)\('([A-Z]\w*)'/g,
+    /\b(?:caption|title|text|hint|label|objectTitle): '([A-Z]\w*)'/g,
+    /[\s](?:caption|title|text|hint|label|placeholder)="([A-Z]\w*)"/g,
+  ];
+  return new Set(places.flatMap((place) => [...source.matchAll(place)].map((match) => match[1])));
+}
+
+it('has every text that code and templates name, where it is loaded', () => {
+  const missing = ['client/src', 'server', 'common']
+    .flatMap((folder) =>
+      readdirSync(join(root, folder), { recursive: true, encoding: 'utf8' }).map((path) => join(folder, path)),
+    )
+    .filter((path) => /\.(ts|html)$/.test(path) && !/\.spec\.ts$|^common\/texts|^client\/src\/gallery/.test(path))
+    .flatMap((path) =>
+      [...keysIn(readFileSync(join(root, path), 'utf8'))]
+        .filter((key) => !others.test(key) && !areasFor(path).some((area) => key in areas.get(area)!))
+        .map((key) => `${path}: ${key}`),
+    );
+  expect(missing).toEqual([]);
+});
+
+it('has each key once, with the same placeholders in both languages', () => {
+  const placeholders = (text: string) => [...new Set(text.match(/\{\d+\}/g))].sort();
+  const seen = new Map<string, string>();
+  for (const [area, texts] of areas) {
+    for (const [key, [persian, english]] of Object.entries(texts)) {
+      expect(seen.get(key), `${key} stands in two files`).toBeUndefined();
+      expect(placeholders(persian), key).toEqual(placeholders(english));
+      seen.set(key, area);
+    }
+  }
+});
