@@ -7,7 +7,7 @@ const root = join(import.meta.dirname, '../..');
 const areas = new Map<string, Texts>();
 for (const file of readdirSync(import.meta.dirname)) {
   const area = file.replace('.ts', '');
-  if (!/^texts\b/.test(area)) areas.set(area, Object.values<Texts>(await import(`./${area}.ts`))[0]);
+  if (!/^texts\b/.test(area)) areas.set(area, Object.values<Texts>(await import(/* @vite-ignore */ `./${area}.ts`))[0]);
 }
 
 /** Where a file's texts may stand: elsewhere they would not be loaded when it shows them. */
