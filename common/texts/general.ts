@@ -687,6 +687,7 @@ export const general = {
   Stop: ['توقف', 'Stop'],
   'Sub-Account': ['تفصیلی', 'Sub-account'],
   'Sub-Unit': ['واحد فرعی', 'Second unit'],
+  'Switch-Currencies': ['جابه‌جایی دو ارز', 'Swap the currencies'],
   Sum: ['جمع', 'Sum'],
   Tax: ['مالیات', 'Tax'],
   'Tax-Collect-Add-Invoice': ['افزودن فاکتور به سامانهٔ مودیان', 'Add tax invoice'],

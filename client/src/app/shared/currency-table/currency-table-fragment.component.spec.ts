@@ -1,0 +1,67 @@
+import '@common/localization/locale';
+import { TestBed } from '@angular/core/testing';
+import { BusinessUser } from '@core/models/business-user';
+import { CurrencyConversionTable } from '@core/models/currency-conversion-table';
+import { FinancialYear } from '@core/models/financial-year';
+import { SessionService } from '@core/session.service';
+import * as drawings from '@kit/icons/drawings';
+import { provideIcons } from '@kit/icons/icons';
+import * as startDrawings from '@kit/icons/start-drawings';
+import { CurrencyTableFragmentComponent } from './currency-table-fragment.component';
+
+function open(inputs: Partial<CurrencyTableFragmentComponent>, supportMultiCurrency = true) {
+  TestBed.configureTestingModule({ providers: [provideIcons({ ...startDrawings, ...drawings })] });
+  const business = { key: 'B1', currency: 'IRR', otherCurrencies: 'USD,EUR', supportMultiCurrency };
+  TestBed.inject(SessionService).setCurrentBusinessUser(
+    new BusinessUser({ business }),
+    new FinancialYear({ key: 'B1y1' }),
+  );
+  const fixture = TestBed.createComponent(CurrencyTableFragmentComponent);
+  for (const [name, value] of Object.entries(inputs)) fixture.componentRef.setInput(name, value);
+  const said: unknown[] = [];
+  fixture.componentInstance.currencyChanged.subscribe((rate) => said.push(rate));
+  fixture.componentInstance.closeClick.subscribe(() => said.push('closed'));
+  fixture.detectChanges();
+  const submit = () => document.querySelector<HTMLButtonElement>('[role=dialog] [type=submit]')!.click();
+  return { component: fixture.componentInstance, said, submit };
+}
+
+it('stays shut where the business has one currency', () => {
+  expect(open({}, false).said).toEqual(['closed']);
+});
+
+it.each([
+  [50, { from: 'USD', to: 'IRR', rate: 50 }],
+  [0.5, { from: 'IRR', to: 'USD', rate: 2 }],
+  [1, { from: 'IRR', to: 'USD', rate: 1 }],
+])("shows a document's rate of %d so that it reads well, and gives it back", (currencyRate, row) => {
+  const { component, said, submit } = open({ local: true, currency: 'USD', currencyRate });
+  expect(component.data).toMatchObject([row]);
+  component.data[0].switch();
+  submit();
+  expect(said).toEqual([currencyRate, 'closed']);
+});
+
+it('refuses a document without a rate', () => {
+  const { component, said, submit } = open({ local: true, currency: 'USD', currencyRate: 50 });
+  const box = document.querySelector<HTMLInputElement>('[role=dialog] input')!;
+  box.value = '0';
+  box.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter' }));
+  component.data[0].switch();
+  expect(component.data[0]).toMatchObject({ from: 'USD', rate: 0 });
+  submit();
+  expect(said).toEqual([]);
+});
+
+it("changes the page's own table in place, in the direction that the user reads", () => {
+  const localTable = new CurrencyConversionTable({ items: [{ from: 'USD', to: 'IRR', rate: 900000 }] });
+  const { component, said, submit } = open({ localTable });
+  const [dollar, euro] = component.data;
+  expect(dollar).toMatchObject({ from: 'USD', to: 'IRR', rate: 900000, fromTitle: 'دلار آمریکا' });
+  expect(euro).toMatchObject({ from: 'IRR', to: 'EUR', rate: 1 });
+  [dollar.rate, euro.rate] = [0, 0.5];
+  euro.switch();
+  submit();
+  expect(localTable.items).toMatchObject([{ from: 'EUR', to: 'IRR', rate: 2 }]);
+  expect(said).toEqual(['closed']);
+});

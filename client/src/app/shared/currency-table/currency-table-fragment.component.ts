@@ -1,0 +1,155 @@
+import { Component, EventEmitter, inject, Input, Output, type OnInit } from '@angular/core';
+import { isRate } from '@common/money';
+import { SettingService } from '@core/api/setting.service';
+import { TranslatePipe } from '@core/localization/pipes';
+import type { Business } from '@core/models/business';
+import { CurrencyConversionTable } from '@core/models/currency-conversion-table';
+import { SessionService } from '@core/session.service';
+import { ButtonComponent } from '@kit/buttons/button.component';
+import { NumberBoxComponent } from '@kit/editors/number-box.component';
+import { notifySuccess } from '@kit/layers/notify';
+import { PopupComponent } from '@kit/layers/popup.component';
+import { LocalNumberPipe } from '@kit/localization/pipes';
+import type { ValidationRule } from '@kit/types';
+import { ValidationGroupDirective } from '@kit/validation/validation-group';
+import { type CurrencyRow, documentRow, tableRows, toItems } from './currency-row';
+
+/** The popup for the rates of the business, of a table that the page holds, or of one document. */
+@Component({
+  selector: 'app-currency-table-fragment',
+  imports: [
+    ButtonComponent,
+    LocalNumberPipe,
+    NumberBoxComponent,
+    PopupComponent,
+    TranslatePipe,
+    ValidationGroupDirective,
+  ],
+  template: `
+    @if (data.length) {
+      <lg-popup title="Currency-Conversion-Table" width="400" (close)="close()">
+        <form lgValidationGroup (submit)="save()">
+          @for (row of data; track row) {
+            <section>
+              <h3>
+                <strong>{{ row.fromTitle }}</strong> {{ 'To' | translate }} <strong>{{ row.toTitle }}</strong>
+              </h3>
+              <lg-button icon="switch" hint="Switch-Currencies" [disabled]="!row.isUsable" (click)="row.switch()" />
+              <div dir="ltr">
+                <span>{{ 1 | localNumber }} =</span>
+                <lg-number-box
+                  [title]="row.toTitle"
+                  [format]="format"
+                  [min]="0"
+                  [emptyValue]="0"
+                  [rules]="local ? rules : []"
+                  [(value)]="row.rate"
+                />
+              </div>
+            </section>
+          }
+          <lg-button text="Save" icon="save" tone="success" look="filled" submit [disabled]="loading" />
+        </form>
+      </lg-popup>
+    }
+  `,
+  styles: `
+    form {
+      display: grid;
+      gap: var(--lg-pad);
+    }
+    section {
+      display: grid;
+      grid-template-columns: 1fr auto;
+      align-items: center;
+    }
+    h3 {
+      margin: 0;
+      font-size: inherit;
+      font-weight: 400;
+    }
+    strong {
+      color: var(--lg-green);
+      font-weight: 600;
+    }
+    div {
+      display: flex;
+      grid-column: 1 / -1;
+      align-items: center;
+      gap: var(--lg-gap);
+    }
+    lg-number-box {
+      flex: auto;
+    }
+    form > lg-button {
+      justify-self: end;
+    }
+  `,
+})
+export class CurrencyTableFragmentComponent implements OnInit {
+  private readonly settingService = inject(SettingService);
+  private readonly sessionService = inject(SessionService);
+
+  /** One document's rate instead of a table. */
+  @Input() local = false;
+  /** The document's currency, and how many units of the business's currency one unit of it is worth. */
+  @Input() currency = '';
+  @Input() currencyRate = 1;
+  /** A table that the page holds. It is changed in place, and nothing is sent. */
+  @Input() localTable: CurrencyConversionTable | null | undefined = null;
+  @Output() readonly closeClick = new EventEmitter<void>();
+  @Output() readonly currencyChanged = new EventEmitter<number>();
+
+  data: CurrencyRow[] = [];
+  loading = false;
+  /** One rial is a millionth of a dollar: rates need more decimals than amounts. */
+  protected readonly format = '#,##0.##########';
+  protected readonly rules: ValidationRule[] = [
+    { type: 'custom', message: 'Validation-Required', validationCallback: ({ value }) => isRate(value) },
+  ];
+  private business!: Business;
+
+  ngOnInit(): void {
+    this.sessionService.context().subscribe(({ businessUser: { business } }) => {
+      this.business = business;
+      if (!business.supportMultiCurrency) {
+        this.close();
+      } else if (this.local) {
+        this.data = [documentRow(business, this.currency, this.currencyRate)];
+      } else {
+        const table = this.localTable ?? business.currencyConversionTable ?? new CurrencyConversionTable();
+        this.data = tableRows(business, table);
+      }
+    });
+  }
+
+  save(): void {
+    if (this.loading) return;
+    if (this.local) {
+      const [row] = this.data;
+      this.currencyChanged.emit(row.from === this.currency ? row.rate : 1 / row.rate);
+      this.close();
+    } else if (this.localTable) {
+      this.localTable.items.splice(0, Infinity, ...toItems(this.data));
+      this.close();
+    } else {
+      this.saveTable(new CurrencyConversionTable({ items: toItems(this.data) }));
+    }
+  }
+
+  close(): void {
+    this.closeClick.emit();
+  }
+
+  private saveTable(table: CurrencyConversionTable): void {
+    this.loading = true;
+    this.settingService.setCurrencyTable(this.business, table).subscribe({
+      next: () => {
+        this.business.currencyConversionTable = table;
+        this.loading = false;
+        notifySuccess('Save-Successful', 2000);
+      },
+      error: () => (this.loading = false),
+    });
+  }
+}
