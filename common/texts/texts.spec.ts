@@ -32,7 +32,8 @@ function keysIn(source: string): Set<string> {
     /\b(?:caption|title|text|hint|label|objectTitle): '([A-Z]\w*)'/g,
     /[\s](?:caption|title|text|hint|label|placeholder)="([A-Z]\w*)"/g,
   ];
-  return new Set(places.flatMap((place) => [...source.matchAll(place)].map((match) => match[1])));
+  const code = source.replace(/\/\*\*[^]*?\*\/|\/\/ .*/g, '');
+  return new Set(places.flatMap((place) => [...code.matchAll(place)].map((match) => match[1])));
 }
 
 it('has every text that code and templates name, where it is loaded', () => {

@@ -1,4 +1,5 @@
 import { CheckStatus, ContactType, EntryType } from '@common/enums';
+import { CurrencyHelper } from '../currency-helper';
 import { Account } from './account';
 import { Bank } from './bank';
 import { Business } from './business';
@@ -109,6 +110,15 @@ describe('rates', () => {
       expect(json(rates).items).toEqual([fixed]);
     }
   });
+});
+
+it('converts amounts by the rates of the business', () => {
+  const convert = (rate: number, from: string, supportMultiCurrency = true) => {
+    const currencyConversionTable = { items: [{ from: 'USD', to: 'IRR', rate }] };
+    return CurrencyHelper.convert(new Business({ supportMultiCurrency, currencyConversionTable }), 10.456, from, 'IRR');
+  };
+  expect([convert(3.5, 'USD'), convert(0, 'USD')]).toEqual([37, 10]);
+  expect([convert(3.5, 'IRR'), convert(3.5, 'USD', false)]).toEqual([10.456, 10.456]);
 });
 
 it('gives a business the decimals of its own currencies', () => {

@@ -27,7 +27,7 @@ import { type CurrencyRow, documentRow, tableRows, toItems } from './currency-ro
   ],
   template: `
     @if (data.length) {
-      <lg-popup title="Currency-Conversion-Table" width="400" (close)="close()">
+      <lg-popup title="Currency-Conversion-Table" [width]="400" (close)="close()">
         <form lgValidationGroup (submit)="save()">
           @for (row of data; track row) {
             <section>
