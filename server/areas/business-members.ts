@@ -9,6 +9,7 @@ import { invitationsOf } from '../signin/members';
 import { addressOf, checkPassword, imageAddress } from '../signin/users';
 import { writeLog } from '../store/action-log';
 import { translators } from '../texts';
+import { salesmanByCode } from './salesman';
 
 interface MemberRow {
   address: string;
@@ -27,13 +28,13 @@ interface MemberRow {
   lastLoginAt: string | null;
 }
 
-businessRead('business/users', Permission.Setting_Users, ({ accounts, business }) =>
-  accounts
+businessRead('business/users', Permission.Setting_Users, (context) =>
+  context.accounts
     .all<MemberRow>(
       `SELECT address, user.name, user.email, user.phone, user.image, status, owner, userType, permissions, limitations,
           salesmanCode, loginTime, isDisabled, membership.lastLoginAt
         FROM membership LEFT JOIN user ON user.id = userId WHERE businessKey = ? ORDER BY membership.id`,
-      business.key,
+      context.business.key,
     )
     .map((row) => ({
       emailOrPhone: row.address,
@@ -47,7 +48,7 @@ businessRead('business/users', Permission.Setting_Users, ({ accounts, business }
       userType: row.userType,
       permissions: JSON.parse(row.permissions) as number[],
       limitations: JSON.parse(row.limitations) as unknown[],
-      salesman: null,
+      salesman: salesmanByCode(context, row.salesmanCode),
       loginTime: JSON.parse(row.loginTime) as unknown,
       isDisabled: row.isDisabled === 1,
       lastLoginDate: row.lastLoginAt,

@@ -24,6 +24,8 @@ import {
   writeLogo,
   yearAnswer,
 } from '../store/business';
+import { salesmanByCode } from './salesman';
+import { currencyTable } from './setting';
 
 interface MembershipRow {
   businessKey: string;
@@ -52,7 +54,8 @@ userRead('business/list', null, ({ accounts, businesses, user }) => {
   ];
 });
 
-businessRead('business/loadBusinessAndYears', null, ({ accounts, business, db, member }) => {
+businessRead('business/loadBusinessAndYears', null, (context) => {
+  const { accounts, business, db, member } = context;
   const row = accounts.get<MembershipRow>(
     `SELECT status, owner, userType, permissions, limitations, isDisabled FROM membership
       WHERE businessKey = ? AND userId = ?`,
@@ -60,9 +63,9 @@ businessRead('business/loadBusinessAndYears', null, ({ accounts, business, db, m
     member.userId,
   )!;
   return {
-    business,
+    business: { ...business, currencyConversionTable: currencyTable.read(context) },
     ...membership(row),
-    salesman: null,
+    salesman: salesmanByCode(context, member.salesmanCode),
     financialYears: readYears(db, business.key).map(yearAnswer),
   };
 });

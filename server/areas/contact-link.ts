@@ -1,7 +1,8 @@
 import { Type } from 'typebox';
 import { Permission } from '../../common/permission';
 import { yearAction, type YearContext } from '../http/calls';
-import { Refusal } from '../http/refusal';
+import { ownAddress } from '../http/own-address';
+import { refuse } from '../http/refusal';
 import { inClosedYear } from '../records/define-record';
 import { addPublicLink, findPublicLink, type PublicLink } from '../store/public-links';
 import { contact } from './contact';
@@ -58,7 +59,7 @@ for (const [path, kind] of [
     Permission.Contact_Card_Link,
     mail,
     (context, { email, contact: name, subject, link }) => {
-      if (!isOwn(context, kind, link)) throw new Refusal('Invalid-Key');
+      refuseOther(context, kind, link);
       // Plain text: nothing that was typed becomes markup, and a subject has one line.
       context.outbox.send({
         kind: 'email',
@@ -71,15 +72,9 @@ for (const [path, kind] of [
   );
 }
 
-/** We send no address but those of our own pages: it must end with a key that this business made. */
-function isOwn({ accounts, business, request }: YearContext, kind: PublicLink['kind'], link: string): boolean {
-  if (!URL.canParse(link)) return false;
-  const { protocol, host, pathname } = new URL(link);
-  // This server serves the pages, or the page that asks lies elsewhere.
-  const origins = [`${protocol}//${request.headers.host}`, request.headers.origin ?? ''];
-  const hosts = origins.filter((one) => URL.canParse(one)).map((one) => new URL(one).host);
-  const known = findPublicLink(accounts, pathname.split('/').at(-1)!);
-  return (
-    /^https?:$/.test(protocol) && hosts.includes(host) && known?.businessKey === business.key && known.kind === kind
-  );
+/** Only a link to our own pages is sent, with a key that this business made. */
+function refuseOther({ accounts, business, request }: YearContext, kind: PublicLink['kind'], link: string): void {
+  const key = ownAddress(request, link).split('/').at(-1)!;
+  const known = findPublicLink(accounts, key);
+  refuse((known?.businessKey !== business.key || known.kind !== kind) && 'Invalid-Key');
 }

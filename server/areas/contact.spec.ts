@@ -70,6 +70,8 @@ describe('contacts', () => {
     ]) {
       expect([answer.statusCode, answer.body]).toEqual([404, 'Contact-Not-Found']);
     }
+    const moved = await member.send('POST', 'contact/save', { ...seen, category: root });
+    expect(moved.body).toBe('Object-Access-Denied');
   });
 });
 
@@ -110,6 +112,11 @@ it('sends a contact the link to his or her statement, and no other address', asy
     (await owner.send('POST', 'contact/sendContactCardLinkViaEmail', { ...mail, link })).body;
   expect(await send(`http://localhost:80/contact-card/${key}`)).toBe('null');
   expect(services.outbox.list('omid@example.com')).toMatchObject([{ text: expect.stringContaining(key) }]);
-  expect(await send(`http://elsewhere.example/contact-card/${key}`)).toBe('Invalid-Key');
+  expect(await send(`http://elsewhere.example/contact-card/${key}`)).toBe('Invalid-Data');
   expect(await send('http://localhost:80/contact-card/guessed')).toBe('Invalid-Key');
+
+  const { lines } = await owner.get('sms/status');
+  const message = { filterType: 10, template: key, line: lines[0], phoneNumbers: ['09121234567'] };
+  await owner.post('sms/send', { ...message, contactIds: null, invoiceIds: null, operator: null });
+  expect(services.outbox.list('09121234567')).toMatchObject([{ kind: 'sms', text: key }]);
 });

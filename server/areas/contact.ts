@@ -16,6 +16,8 @@ const searched = [
   'mobile',
   'phone',
   'email',
+  'company',
+  'city',
   'isCustomer',
   'isVendor',
   'isEmployee',

@@ -46,7 +46,11 @@ it('imports what the sample file holds, row by row, and says why a row failed', 
 
 it.each([
   ['no workbook', new TextEncoder().encode('code,name'), 'Invalid-Data'],
-  ['a small file that unpacks to a huge one', zipSync({ a: new Uint8Array(101 * 1024 * 1024) }), 'File-Is-Too-Large'],
+  [
+    'a small file that unpacks to a huge one',
+    zipSync({ a: new Uint8Array(51 * 1024 * 1024) }, { level: 1 }),
+    'File-Is-Too-Large',
+  ],
 ])('refuses %s', async (_, file, text) => {
   const answer = await upload('products', file);
   expect([answer.statusCode, answer.body]).toEqual([400, text]);

@@ -1,5 +1,6 @@
 import { ActionType, CategoryType, ProductType } from '../../common/enums';
 import { calendars } from '../../common/localization/calendar';
+import { toLatinDigits } from '../../common/localization/digits';
 import { toWireDate } from '../../common/wire-date';
 import { Permission } from '../../common/permission';
 import { fold } from '../../common/fold';
@@ -75,12 +76,10 @@ const productColumns = [
   column('description', 'Note'),
 ];
 
-const latin = (text: string) => text.replace(/[۰-۹٠-٩]/g, (digit) => String(digit.charCodeAt(0) & 15));
-
 /** The value of a cell as a request would send it; undefined where it is empty, so that the field's default holds. */
 function valueOf({ kind }: Column, cell: CellValue | null | undefined): unknown {
   if (cell === null || cell === undefined || cell === '') return undefined;
-  const text = latin(String(cell)).trim();
+  const text = toLatinDigits(String(cell)).trim();
   switch (kind) {
     case 'flag':
       return cell === true || ['بله', 'yes', 'true', '1'].map(fold).includes(fold(text));

@@ -110,3 +110,22 @@ it('keeps one default for each currency, and hides balances from those who may n
   const changed = await owner.post('bank/save', { ...first, currency: 'USD', balance: 1 });
   expect([changed.currency, changed.balance]).toEqual(['IRR', 7]);
 });
+
+it('changes the prices of many products, rounded to the notes that people pay with', async () => {
+  const { id } = await save('Rice', { salesPrice: 1234567, purchaseCost: 1000 });
+  const change = { idList: [id], sales: true, percent: 0.1, amount: 0, rounding: 4 };
+  await server.owner.post('product/changePrice', change);
+  expect((await server.owner.get(`product/get/${id}`)).salesPrice).toBe(1360000);
+  await server.owner.post('product/changePrice', { ...change, percent: 0, amount: -2000, sales: false, rounding: -1 });
+  await server.owner.post('product/changePrice', { idList: [id], salesPrices: [5], purchaseCosts: [0] });
+  expect(await server.owner.get(`product/get/${id}`)).toMatchObject({ salesPrice: 5, purchaseCost: 0 });
+});
+
+it('finds no record of another business by its id', async () => {
+  const [category] = await server.owner.get('category/list/3');
+  // Ids are counted in each business: one above all that the stranger's own book has.
+  server.db.run('UPDATE sequence SET lastId = lastId + 100000');
+  const { id } = await server.owner.post('contact/save', { id: 0, displayName: 'Ours', category });
+  expect((await server.stranger.send('GET', `contact/get/${id}`)).body).toBe('Contact-Not-Found');
+  expect((await server.stranger.post('contact/list', { requireTotalCount: true })).totalCount).toBe(0);
+});

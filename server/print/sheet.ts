@@ -4,7 +4,7 @@ import { Refusal } from '../http/refusal';
 
 export type { CellValue };
 
-const maxUnpacked = 100 * 1024 * 1024;
+const maxUnpacked = 50 * 1024 * 1024;
 const maxRows = 20_000;
 
 /** The rows of a workbook's first sheet. A file that isn't one, or unpacks to more than we hold, is refused. */

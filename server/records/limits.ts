@@ -1,5 +1,5 @@
 import type { AccessLimitationType } from '../../common/enums';
-import type { Filter } from '../../common/filter';
+import { anyFilter, type Filter } from '../../common/filter';
 import type { Permission } from '../../common/permission';
 import type { Member } from '../http/calls';
 
@@ -19,5 +19,5 @@ export function limitCodes(member: Member, type: AccessLimitationType, permissio
 
 /** At least one of the filters; without any, no record. */
 export function oneOf(filters: Filter[]): Filter {
-  return filters.length > 0 ? filters.flatMap((filter) => ['or' as const, filter]).slice(1) : ['id', '=', null];
+  return anyFilter(filters) ?? ['id', '=', null];
 }

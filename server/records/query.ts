@@ -23,7 +23,7 @@ export interface Sql {
 type Condition = Extract<FilterNode, { kind: 'condition' }>;
 
 /** What a kind of record must tell, so that its fields can be found by name. */
-export type Queried = Pick<RecordKind<Fields>, 'name' | 'fields'>;
+export type Queried = Pick<RecordKind<Fields>, 'name' | 'fields'> & { description?: { indexes?: string[][] } };
 
 const maxConditions = 5000;
 const maxDepth = 30;
@@ -125,6 +125,10 @@ function find(kind: Queried, alias: string, path: string, scope: ReadScope): Fou
   }
   const field = kind.fields[name];
   const column = columnOf(field, name, alias, scope);
+  // A long table's own index holds the link and is in the right order; "+" keeps SQLite from taking the link's.
+  if (field.kind === 'link' && kind.description?.indexes?.some((index) => index.includes(name))) {
+    column.text = `+${column.text}`;
+  }
   if (!rest) return { column };
   if (field.kind !== 'link') throw new FilterError(`No field ${path}`);
   // The linked record's id stands in the row itself.

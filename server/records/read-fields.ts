@@ -1,7 +1,8 @@
 import { fromWireDate } from '../../common/wire-date';
+import { readJpeg } from '../http/jpeg';
 import { Refusal } from '../http/refusal';
 import type { Language } from '../http/calls';
-import { addPicture, jpegOf, removePicture } from '../pictures/stored';
+import { addPicture, removePicture } from '../pictures/stored';
 import { fieldFault } from './faults';
 import type { Field, Fields, ReadScope, Row } from './fields';
 import type { RecordKind } from './record-kind';
@@ -89,8 +90,7 @@ function read(
       if (typeof value !== 'string') throw malformed();
       // A key that comes back names the picture that is there.
       if (value && !value.startsWith('data:')) return before;
-      const jpeg = value && jpegOf(value);
-      if (value && !jpeg) throw malformed();
+      const jpeg = value && readJpeg(value, 4 * 1024 * 1024);
       if (before) removePicture(scope.db, before as string);
       return jpeg ? addPicture(scope.db, jpeg) : '';
     }

@@ -1,8 +1,9 @@
 import { ActionType } from '../../common/enums';
 import { joinFilters, type Filter, type LoadOptions, type Page } from '../../common/filter';
 import { fold } from '../../common/fold';
+import { toLatinDigits } from '../../common/localization/digits';
 import type { Language, Member, Right } from '../http/calls';
-import { notFound, Refusal, refuse } from '../http/refusal';
+import { notAllowed, notFound, Refusal, refuse } from '../http/refusal';
 import { nextId } from '../store/book';
 import type { Database, SqlValue } from '../store/database';
 import { FieldTable, searchColumn, type Stored } from './field-table';
@@ -128,6 +129,8 @@ export class RecordKind<F extends Fields = any> {
       this.fillCode(scope, row, old);
       refuse(this.description.check?.(row, scope, old));
       this.write(scope.db, row, scope.user.id);
+      // Nobody makes or moves a record where he or she can't see it.
+      if (this.limitOf(scope) && !this.seen(scope, [row.id]).has(row.id)) throw notAllowed();
       this.description.saved?.(row, scope, old);
       scope.log(this.action(old ? 'Edit' : 'Save'), row.id, titleOf(row));
       return this.get(scope, row.id);
@@ -169,7 +172,7 @@ export class RecordKind<F extends Fields = any> {
 
   /** A record by its code as people type it: Persian digits and missing zeros don't matter. */
   findByCode(scope: ReadScope, code: string): Row<F> {
-    const padded = latinDigits(code.trim()).padStart(this.codeWidth, '0');
+    const padded = toLatinDigits(code.trim()).padStart(this.codeWidth, '0');
     const [row] = this.all(scope, [['code', '=', code.trim()], 'or', ['code', '=', padded]]);
     if (!row) throw notFound(this.description.notFound);
     return this.get(scope, row.id);
@@ -185,7 +188,7 @@ export class RecordKind<F extends Fields = any> {
     if (!width) return;
     const coded = row as unknown as { code: string };
     const before = (old as unknown as { code: string } | null)?.code;
-    const typed = latinDigits(coded.code);
+    const typed = toLatinDigits(coded.code);
     coded.code = /^0*$/.test(typed)
       ? (before ?? this.nextCode(scope.db))
       : /^\d+$/.test(typed)
@@ -239,8 +242,4 @@ export class RecordKind<F extends Fields = any> {
 function titleOf(row: Row<Fields>): string {
   const { code, number, displayName, name, title } = row as Record<string, string | undefined>;
   return [code ?? number, displayName ?? name ?? title].filter((part) => part !== undefined).join(' - ');
-}
-
-function latinDigits(text: string): string {
-  return text.replace(/[۰-۹٠-٩]/g, (digit) => String(digit.charCodeAt(0) & 15));
 }

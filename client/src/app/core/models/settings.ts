@@ -1,5 +1,6 @@
 import { AccountType } from '@common/enums';
 import { Account } from './account';
+import type { Bank } from './bank';
 import type { Contact } from './contact';
 import { fill, reduce, type Json } from './model';
 
@@ -37,6 +38,11 @@ export class DefaultAccountsSetting {
 }
 
 export interface InvoiceSetting {
+  updateSalesPrice: boolean;
+  updatePurchaseCost: boolean;
+  allowNegativeQuantity: boolean;
+  separateDraftInvoices: boolean;
+  allowSaveWhenNoCredit: boolean;
   defaultContact: Contact | null;
   /** The member's own, which comes first. */
   userDefaultContact: Contact | null;
@@ -52,7 +58,8 @@ export interface InvoiceSetting {
   editTime: number;
   enableOnlineInvoice: boolean;
   payPingAttached: boolean;
-  onlineInvoiceBank: string;
+  onlineInvoiceBank: Bank | null;
+  onlineInvoiceCredit: number;
   deleteDraftInvoiceAfterApprove: boolean;
   showProfit: boolean;
 }
