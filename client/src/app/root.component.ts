@@ -1,7 +1,7 @@
 import { Directionality } from '@angular/cdk/bidi';
-import { Component, HostListener, inject, Injector, NgZone, ViewContainerRef } from '@angular/core';
+import { Component, HostListener, inject, NgZone, ViewContainerRef } from '@angular/core';
 import { ActivatedRoute, NavigationEnd, NavigationError, Router, RouterOutlet } from '@angular/router';
-import type { NotificationService } from '@core/api/notification.service';
+import { NotificationService } from '@core/api/notification.service';
 import { DeviceEventsService } from '@core/device-events.service';
 import { environment } from '@core/environment';
 import { TranslatePipe } from '@core/localization/pipes';
@@ -15,6 +15,7 @@ import { UiHelperService } from '@core/ui-helper.service';
 import { Layers } from '@kit/layers/layers';
 import { MessageBoxService } from '@kit/layers/message-box.service';
 import { notifyError } from '@kit/layers/notify';
+import { NotificationComponent } from '@shared/notifications/notification.component';
 
 /** What the function keys tell the headers on the screen. */
 const commands: Record<string, string> = { F4: 'New', F8: 'Save', F2: 'Edit' };
@@ -23,9 +24,10 @@ const brandColor = '#304967';
 /** Stands around every page: keys, the phone's back button, notices of the server, the return from a payment. */
 @Component({
   selector: 'app-root',
-  imports: [RouterOutlet, TranslatePipe],
+  imports: [NotificationComponent, RouterOutlet, TranslatePipe],
   template: `
     <router-outlet />
+    <app-notification [notifications]="notifications" />
     @if (iosGuide) {
       <aside id="ios-guide">
         <p>{{ 'Ios-Guide' | translate }}</p>
@@ -40,7 +42,7 @@ export class RootComponent {
   private readonly uiHelperService = inject(UiHelperService);
   private readonly sessionService = inject(SessionService);
   private readonly router = inject(Router);
-  private readonly injector = inject(Injector);
+  private readonly notificationService = inject(NotificationService);
   private readonly zone = inject(NgZone);
 
   constructor() {
@@ -57,8 +59,8 @@ export class RootComponent {
       closed: (layer) => this.sessionService.unRegisterWindow(layer),
     });
     this.sessionService.getMessageBroadCast().subscribe((message) => {
-      if (message === 'Show-User-Notifications') void this.showUserNotifications();
-      if (message === 'Show-Business-Notifications') void this.showBusinessNotifications();
+      if (message === 'Show-User-Notifications') this.showUserNotifications();
+      if (message === 'Show-Business-Notifications') this.showBusinessNotifications();
     });
     inject(ActivatedRoute).queryParamMap.subscribe((query) => {
       if (!query.has('request-web-app') || localStorage.getItem('show-request-web-app')) return;
@@ -89,17 +91,17 @@ export class RootComponent {
     return false;
   }
 
-  async showUserNotifications(): Promise<void> {
-    (await this.notificationService()).getUserNotifications().subscribe({
+  showUserNotifications(): void {
+    this.notificationService.getUserNotifications().subscribe({
       next: (notifications) => (this.notifications = notifications),
       error: () => {},
     });
   }
 
-  async showBusinessNotifications(): Promise<void> {
+  showBusinessNotifications(): void {
     const business = this.sessionService.getCurrentBusinessUser().value?.business;
     if (!business) return;
-    (await this.notificationService()).getBusinessNotifications(business).subscribe({
+    this.notificationService.getBusinessNotifications(business).subscribe({
       next: (notifications) => (this.notifications = this.refineNotifications(business, notifications)),
       error: () => {},
     });
@@ -112,12 +114,6 @@ export class RootComponent {
     const count = (parseInt(localStorage.getItem(key) ?? '', 10) || 0) + 1;
     localStorage.setItem(key, String(count));
     return count < 3 ? notifications.filter(({ text }) => text.indexOf('p40off') <= 0) : notifications;
-  }
-
-  /** It comes with the models of businesses, which the first page does without. */
-  private async notificationService(): Promise<NotificationService> {
-    const { NotificationService } = await import('@core/api/notification.service');
-    return this.injector.get(NotificationService);
   }
 
   /** The layers over the page read their direction once, so they are told of every change. */

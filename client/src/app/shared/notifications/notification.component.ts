@@ -41,6 +41,7 @@ const mark = ({ id }: Notification) => `,${id},`;
       padding: 8px 16px;
       color: var(--lg-on-brand);
       background: var(--lg-brand);
+      --lg-accent: var(--lg-on-brand);
       --lg-focus: var(--lg-on-brand);
     }
     .popup {
