@@ -1,3 +1,4 @@
+import { toWireDateTime } from '../../common/wire-date';
 import { openRead, type OpenContext } from '../http/calls';
 import { html, pageAnswer } from '../http/html';
 import { notFound } from '../http/refusal';
@@ -23,7 +24,7 @@ openRead('outbox', null, (context) => {
     html`${messages.map(
       ({ to, subject, text, sentAt }) =>
         html`<article>
-          <small dir="ltr">${sentAt.slice(0, 16).replace('T', ' ')} · ${to}</small>
+          <small dir="ltr">${toWireDateTime(new Date(sentAt)).replace('T', ' ')} · ${to}</small>
           <strong>${subject ?? ''}</strong>
           <p>${text}</p>
         </article>`,

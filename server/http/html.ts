@@ -26,6 +26,7 @@ export function pageAnswer(language: Language, title: string, content: Markup): 
         <meta charset="utf-8" />
         <title>${title}</title>
         <meta name="viewport" content="width=device-width, initial-scale=1" />
+        <link rel="icon" type="image/svg+xml" href="/logo.svg" />
         <style>
           @font-face {
             font-family: Vazirmatn;
