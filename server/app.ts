@@ -11,7 +11,10 @@ import { isLocal, type Settings } from './settings';
 /** The whole server, not yet listening. */
 export async function buildApp(settings: Settings, services = openServices(settings)): Promise<FastifyInstance> {
   await loadAreas();
-  const app = fastify();
+  // Bodies are taken as they come: "10" is no number, and what is not known is not looked at.
+  const app = fastify({
+    ajv: { customOptions: { coerceTypes: false, removeAdditional: false, useDefaults: false } },
+  });
   app.addHook('onClose', () => closeServices(services));
   app.addHook('onListen', () => keepBackups(app, services));
   await app.register(fastifyCookie);

@@ -1,6 +1,6 @@
-import { Type } from 'typebox';
 import { businessAction, businessRead, type BusinessContext } from '../http/calls';
 import { notFound } from '../http/refusal';
+import { Type } from '../http/schema';
 import { checkPassword } from '../signin/users';
 import { BackupType, type Backup } from '../store/businesses';
 

@@ -1,9 +1,9 @@
-import { Type } from 'typebox';
 import { AccessLimitationType, ActionType, BusinessUserStatus, UserType } from '../../common/enums';
 import { Permission } from '../../common/permission';
 import { businessAction, businessRead, userAction, type BusinessContext } from '../http/calls';
 import { businessHeader } from '../http/context';
 import { notAllowed, notFound, refuse } from '../http/refusal';
+import { Type, type Static } from '../http/schema';
 import { LoginTime } from '../signin/login-time';
 import { invitationsOf } from '../signin/members';
 import { addressOf, checkPassword, imageAddress } from '../signin/users';
@@ -73,7 +73,7 @@ const MemberData = Type.Object({
 });
 
 const dataColumns = ['userType', 'permissions', 'limitations', 'salesmanCode', 'isDisabled', 'loginTime'];
-const dataValues = (body: Type.Static<typeof MemberData>) => [
+const dataValues = (body: Static<typeof MemberData>) => [
   body.userType,
   JSON.stringify(body.permissions),
   JSON.stringify(body.limitations),

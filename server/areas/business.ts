@@ -1,4 +1,3 @@
-import { Type } from 'typebox';
 import {
   AccessLimitationType,
   AccountingMethod,
@@ -13,6 +12,7 @@ import { businessAction, businessRead, userAction, userRead, yearAction } from '
 import { FileAnswer } from '../http/file-answer';
 import { readJpeg } from '../http/jpeg';
 import { notFound, refuse } from '../http/refusal';
+import { Type } from '../http/schema';
 import { invitationsOf } from '../signin/members';
 import {
   emptyBusiness,

@@ -1,9 +1,9 @@
-import { Type } from 'typebox';
 import { AccessLimitationType, ActionType } from '../../common/enums';
 import type { LoadOptions } from '../../common/filter';
 import { Permission } from '../../common/permission';
 import { businessAction, businessQuery } from '../http/calls';
 import { refuse } from '../http/refusal';
+import { Type } from '../http/schema';
 import { balances } from '../records/balances';
 import { bulkCalls } from '../records/bulk-calls';
 import { defineRecord, idList, inClosedYear, loadOptions } from '../records/define-record';

@@ -1,4 +1,3 @@
-import { Type } from 'typebox';
 import {
   AccessLimitationType,
   ActionType,
@@ -14,6 +13,7 @@ import { Permission } from '../../common/permission';
 import { mayApproveDocuments } from '../../common/rights';
 import { type YearContext, yearAction, yearQuery, yearRead } from '../http/calls';
 import { notAllowed, notFound, refuse } from '../http/refusal';
+import { Type } from '../http/schema';
 import { linesOf, moveLines, readWrittenLines } from '../ledger/document-lines';
 import { post, unpost } from '../ledger/posting';
 import { idList, loadOptions } from '../records/define-record';

@@ -1,9 +1,9 @@
-import { Type } from 'typebox';
 import { ProductType } from '../../common/enums';
 import type { LoadOptions } from '../../common/filter';
 import { Permission } from '../../common/permission';
 import { businessQuery, businessRead, type BusinessContext } from '../http/calls';
 import { notFound } from '../http/refusal';
+import { Type } from '../http/schema';
 import { bulkCalls } from '../records/bulk-calls';
 import { defineRecord, loadOptions } from '../records/define-record';
 import { choice, code, figure, flag, link, list, number, picture, text, type ReadScope } from '../records/fields';

@@ -1,8 +1,8 @@
-import { Type } from 'typebox';
 import { Permission } from '../../common/permission';
 import { dayOf } from '../../common/wire-date';
 import { type BusinessContext, type YearContext, businessAction, businessRead, yearQuery } from '../http/calls';
 import { Refusal, notAllowed } from '../http/refusal';
+import { Type, type Static } from '../http/schema';
 import { type ReportScope, ledgerLines, stagesOf, trialBalance } from '../ledger/reports';
 import { bookTables } from '../store/book';
 
@@ -27,7 +27,7 @@ const scopeBody = {
 };
 const scopeType = Type.Object(scopeBody);
 
-function scopeOf({ year }: YearContext, body: Type.Static<typeof scopeType>): ReportScope {
+function scopeOf({ year }: YearContext, body: Static<typeof scopeType>): ReportScope {
   const [start, end] = [dayOf(body.start), dayOf(body.end)];
   if (!start || !end) throw new Refusal('Invalid-Data');
   return {

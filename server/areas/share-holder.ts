@@ -1,8 +1,8 @@
-import { Type } from 'typebox';
 import { ActionType } from '../../common/enums';
 import { round } from '../../common/money';
 import { Permission } from '../../common/permission';
 import { businessAction, businessRead } from '../http/calls';
+import { Type } from '../http/schema';
 import { inClosedYear } from '../records/define-record';
 import { fieldFault } from '../records/faults';
 import { link, number } from '../records/fields';

@@ -1,8 +1,8 @@
-import { Type } from 'typebox';
 import { filterTest, sortRows, type LoadOptions, type Page } from '../../common/filter';
 import { provinces } from '../../common/provinces';
 import { businessQuery, businessRead } from '../http/calls';
 import { notFound } from '../http/refusal';
+import { Type } from '../http/schema';
 import { taxpayerOf } from '../outside/tax-office';
 import { loadOptions } from '../records/define-record';
 import { readingFilter } from '../records/query';

@@ -1,9 +1,9 @@
-import { Type } from 'typebox';
 import { provinces } from '../../common/provinces';
 import { toWireDateTime } from '../../common/wire-date';
 import { openAction, userAction, userQuery, userRead, type OpenContext } from '../http/calls';
 import { readJpeg } from '../http/jpeg';
 import { refuse, Refusal } from '../http/refusal';
+import { Type } from '../http/schema';
 import type { GoogleUser } from '../outside/google';
 import { randomDigits, randomKey, sendCode } from '../signin/codes';
 import { hashPassword, passwordFits } from '../signin/passwords';

@@ -1,10 +1,10 @@
-import { Type } from 'typebox';
 import { Permission } from '../../common/permission';
 import { toWireDateTime } from '../../common/wire-date';
 import { businessAction, businessQuery, businessRead, type BusinessContext } from '../http/calls';
 import { pageOf } from '../http/page';
 import { notFound, refuse } from '../http/refusal';
 import { ownAddress } from '../http/own-address';
+import { Type } from '../http/schema';
 import { receivePayments } from '../outside/payments';
 import { loadOptions } from '../records/define-record';
 import { randomKey } from '../signin/codes';

@@ -1,10 +1,10 @@
 import type { FastifyReply, FastifyRequest } from 'fastify';
-import type { Static, TSchema } from 'typebox';
 import type { AccessLimitationType, ActionType, UserType } from '../../common/enums';
 import type { Permission } from '../../common/permission';
 import type { Services } from '../services';
 import type { BusinessInfo, YearInfo } from '../store/book';
 import type { Database } from '../store/database';
+import type { Static, TSchema } from './schema';
 
 /**
  * The register of all calls. An area's file says path, right, body and handler; `server/app.ts` puts the calls on the

@@ -1,8 +1,6 @@
 import fastifyMultipart from '@fastify/multipart';
 import fastifyRateLimit from '@fastify/rate-limit';
 import type { FastifyError, FastifyInstance, FastifyReply, FastifyRequest } from 'fastify';
-import type { TSchema } from 'typebox';
-import type { Validator } from 'typebox/compile';
 import type { Services } from '../services';
 import { calls, type Call, type OpenContext } from './calls';
 import { contextOf } from './context';
@@ -57,7 +55,7 @@ export function callsOnTheWire(services: Services) {
         },
         handler: async (request, reply) => {
           refuseOtherBodies(call, request);
-          const answer = await call.handler(request.context, await checkedBody(call, request.body));
+          const answer = await call.handler(request.context, checkedBody(call, request));
           return reply.sent ? reply : sendAnswer(reply, answer);
         },
       });
@@ -72,18 +70,12 @@ function refuseOtherBodies(call: Call, request: FastifyRequest): void {
   if (request.isMultipart() !== (call.options.upload !== undefined)) throw new Refusal('Invalid-Data');
 }
 
-const validators = new WeakMap<TSchema, Validator>();
-
-async function checkedBody(call: Call, body: unknown): Promise<unknown> {
+function checkedBody(call: Call, request: FastifyRequest): unknown {
   if (!call.body) return null;
-  let validator = validators.get(call.body);
-  if (!validator) {
-    // Made at the first use: hundreds of them would delay the start.
-    const { Compile } = await import('typebox/compile');
-    validators.set(call.body, (validator = Compile(call.body)));
-  }
-  if (validator.Check(body)) return body;
-  const [{ instancePath, message }] = validator.Errors(body);
+  // Made ready at the first use: hundreds of them would delay the start.
+  const check = request.compileValidationSchema(call.body);
+  if (check(request.body)) return request.body;
+  const [{ instancePath, message }] = check.errors!;
   // The user can't do anything with it; who writes a client can.
   console.warn(`${call.method} ${call.path}: ${instancePath.slice(1).replaceAll('/', '.')} ${message}`);
   throw new Refusal('Invalid-Data');

@@ -1,6 +1,6 @@
-import { Type } from 'typebox';
 import { businessAction, businessQuery, businessRead } from '../http/calls';
 import { notFound } from '../http/refusal';
+import { Type } from '../http/schema';
 import { idList, inClosedYear } from './define-record';
 import type { ReadScope } from './fields';
 import type { RecordKind } from './record-kind';

@@ -1,4 +1,3 @@
-import { Type } from 'typebox';
 import type { Filter, LoadOptions } from '../../common/filter';
 import {
   businessAction,
@@ -8,6 +7,7 @@ import {
   type BusinessContext,
   type CallOptions,
 } from '../http/calls';
+import { Type } from '../http/schema';
 import { historyOf } from '../store/action-log';
 import type { Fields } from './fields';
 import { RecordKind, type Description } from './record-kind';
