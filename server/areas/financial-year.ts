@@ -1,8 +1,8 @@
-import { Type } from 'typebox';
 import { ActionType, DocumentType } from '../../common/enums';
 import { dayOf, fromWireDate } from '../../common/wire-date';
 import { businessRead, yearAction, type BusinessContext } from '../http/calls';
 import { Refusal } from '../http/refusal';
+import { Type } from '../http/schema';
 import { unpost } from '../ledger/posting';
 import { inClosedYear } from '../records/define-record';
 import { fieldFault } from '../records/faults';

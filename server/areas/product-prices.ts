@@ -1,9 +1,9 @@
-import { Type } from 'typebox';
 import { currencyPrecision } from '../../common/localization/currency-precision';
 import { round } from '../../common/money';
 import { Permission } from '../../common/permission';
 import { businessAction, businessQuery, type BusinessContext } from '../http/calls';
 import { Refusal } from '../http/refusal';
+import { Type } from '../http/schema';
 import { idList, inClosedYear } from '../records/define-record';
 import { oneOf } from '../records/limits';
 import { product } from './product';

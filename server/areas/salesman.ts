@@ -1,6 +1,6 @@
-import { Type } from 'typebox';
 import { Permission } from '../../common/permission';
 import { businessAction } from '../http/calls';
+import { Type } from '../http/schema';
 import { account } from '../ledger/accounts';
 import { anyRecord, defineRecord, inClosedYear } from '../records/define-record';
 import { fieldFault } from '../records/faults';

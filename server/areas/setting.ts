@@ -1,8 +1,8 @@
-import { Type } from 'typebox';
 import { AccessLimitationType, AccountType, ActionType } from '../../common/enums';
 import { isRate } from '../../common/money';
 import { settingKeys } from '../../common/setting-keys';
 import { businessAction, businessQuery, businessRead, type BusinessContext } from '../http/calls';
+import { Type } from '../http/schema';
 import { account } from '../ledger/accounts';
 import { Refusal } from '../http/refusal';
 import { anyRecord, inClosedYear } from '../records/define-record';

@@ -1,7 +1,7 @@
-import { Type } from 'typebox';
 import { ActionType, SmsFilterType } from '../../common/enums';
 import { businessRead, yearAction } from '../http/calls';
 import { Refusal } from '../http/refusal';
+import { Type } from '../http/schema';
 import { inClosedYear } from '../records/define-record';
 
 /** The number from which the local stand-in sends; nothing leaves the machine, and nothing is charged. */
