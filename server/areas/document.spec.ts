@@ -4,6 +4,7 @@ import { Permission } from '../../common/permission';
 import { accountOf } from '../ledger/accounts';
 import { post } from '../ledger/posting';
 import { rebuildSums } from '../ledger/sums';
+import { updateBusiness } from '../store/business';
 import { type TestClient, type TestServer, testServer } from '../testing';
 import { addOrigin } from './document';
 
@@ -118,6 +119,25 @@ describe('journal documents', () => {
       earlier.reference,
       later.reference,
     ]);
+  });
+
+  it('keep both amounts of a line in another currency', async () => {
+    updateBusiness(server.db, { supportMultiCurrency: true, otherCurrencies: 'EUR,USD' });
+    const { id: euros } = await owner.post('bank/save', { name: 'Euros', currency: 'EUR', active: true });
+    const exchange = (currency: string) => [
+      line(AccountType.Bank, Debit, 60_500_000, { bank: { id: euros }, currency, currencyAmount: 12.1 }),
+      line(AccountType.Bank, Credit, 60_500_000, { bank: { id: bankId } }),
+    ];
+    expect(await refusal(owner, 'document/save', draft({ transactions: exchange('USD') }))).toBe(
+      '400 Transaction-0-Invalid-Currency',
+    );
+    const currencyConversionTable = { items: [{ from: 'EUR', to: 'IRR', rate: 5_000_000 }] };
+    const saved = await owner.post('document/save', draft({ transactions: exchange('EUR'), currencyConversionTable }));
+    expect(saved).toMatchObject({
+      currencyConversionTable,
+      transactions: [{ amount: 60_500_000, currencyAmount: 12.1 }, {}],
+    });
+    expect(await owner.get(`bank/get/${euros}`)).toMatchObject({ balance: 60_500_000, currencyBalance: 12.1 });
   });
 
   it('move their lines to another account, which takes over the balances', async () => {
