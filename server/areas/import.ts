@@ -1,6 +1,7 @@
 import { ActionType, CategoryType, ProductType } from '../../common/enums';
 import { calendars } from '../../common/localization/calendar';
 import { toLatinDigits } from '../../common/localization/digits';
+import { provinces } from '../../common/provinces';
 import { toWireDate } from '../../common/wire-date';
 import { Permission } from '../../common/permission';
 import { fold } from '../../common/fold';
@@ -21,7 +22,7 @@ interface Column {
   field: string;
   label: string;
   example: [fa: string, en: string];
-  kind?: 'flag' | 'number' | 'day' | 'type';
+  kind?: 'flag' | 'number' | 'day' | 'type' | 'province';
 }
 
 const column = (field: string, label: string, fa = '', en = fa, kind?: Column['kind']): Column => ({
@@ -51,7 +52,7 @@ const contactColumns = [
   column('economicCode', 'Economic-Code'),
   column('registrationNumber', 'Registration-Number'),
   column('country', 'Country', 'ایران', 'Iran'),
-  column('state', 'State'),
+  column('state', 'State', 'تهران', 'تهران', 'province'),
   column('city', 'City'),
   column('address', 'Address'),
   column('postalCode', 'Postal-Code'),
@@ -87,6 +88,9 @@ function valueOf({ kind }: Column, cell: CellValue | null | undefined): unknown 
       return typeof cell === 'number' ? cell : Number(text.replace(/[,٬]/g, ''));
     case 'type':
       return ['خدمت', 'service', '2'].map(fold).includes(fold(text)) ? ProductType.Service : ProductType.Product;
+    case 'province':
+      // Contacts keep the province's number; one abroad stays as it is written.
+      return String(provinces.find(({ name }) => fold(name) === fold(text))?.id ?? text);
     case 'day':
       return dateOf(cell, text);
     default:

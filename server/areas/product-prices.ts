@@ -17,11 +17,14 @@ const byCodes = (context: BusinessContext, codes: string[]) =>
 businessQuery('product/getPriceList', null, Type.Object({ productCode: Type.String() }), (context, { productCode }) => {
   return product.findByCode(context, productCode).priceList;
 });
-businessQuery('product/getPriceLists', null, texts, (context, codes) =>
+businessQuery('product/getPriceLists', null, Type.Object({ codes: texts }), (context, { codes }) =>
   byCodes(context, codes).map(({ code, priceList }) => ({ key: code, value: priceList })),
 );
-businessQuery('product/getListWithPriceList', null, Type.Array(Type.Integer(), { maxItems: 4000 }), (context, ids) =>
-  product.all(context, oneOf(ids.map((id) => ['id', '=', id]))),
+businessQuery(
+  'product/getListWithPriceList',
+  null,
+  Type.Object({ idList: Type.Array(Type.Integer(), { maxItems: 4000 }) }),
+  (context, { idList }) => product.all(context, oneOf(idList.map((id) => ['id', '=', id]))),
 );
 
 /** The products that the rows of a spreadsheet name. */

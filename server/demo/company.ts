@@ -1,4 +1,5 @@
 import { CategoryType, ProductType } from '../../common/enums';
+import { provinces } from '../../common/provinces';
 import { bank } from '../areas/bank';
 import { cash } from '../areas/cash';
 import { category } from '../areas/category';
@@ -125,7 +126,8 @@ class Founder {
       lastName,
       category: group as never,
       country: 'ایران',
-      state,
+      // Kept as the province's number.
+      state: String(provinces.find(({ name }) => name === state)!.id),
       city,
       address: `خیابان ${random.one(streets)}، کوچهٔ ${random.one(streets)}، پلاک ${random.whole(1, 240)}`,
       // Numbers that no exchange gives out.
