@@ -11,4 +11,6 @@ export const pages = {
   'editable-grid': () => import('./editable-grid.page'),
   grid: () => import('./grid.page'),
   icons: () => import('./icons.page'),
+  list: () => import('./list.page'),
+  tree: () => import('./tree.page'),
 };

@@ -30,6 +30,7 @@ import type { Filter, SortItem } from '@common/filter';
 import { translator } from '@common/localization/translator';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { heldDataSource, toDataSource } from '../data/data-source';
+import { Selection } from '../data/selection';
 import { isArrayStore, keyOf } from '../data/stores';
 import { Layers } from '../layers/layers';
 import type { MenuItem } from '../layers/menu-item';
@@ -46,7 +47,7 @@ import { type ColumnFilter, gridFilter, isActive } from './grid-filter';
 import { GridKeyboard } from './grid-keyboard';
 import { GridLayout } from './grid-layout';
 import { GridRowComponent } from './grid-row.component';
-import { GridSelection } from './grid-selection';
+
 import { HeadDrag } from './head-drag';
 import { HeaderFilterComponent } from './header-filter.component';
 import { PagerComponent } from './pager.component';
@@ -132,7 +133,7 @@ export class GridComponent<R = any> implements GridApi<R>, AfterContentInit, OnC
   private readonly menus = inject(Menus);
 
   readonly layout = new GridLayout<R>(() => this.layoutChange.emit());
-  readonly picked = new GridSelection<R>(
+  readonly picked = new Selection<R>(
     (row) => this.rowKey(row),
     () => this.tellSelection(),
   );

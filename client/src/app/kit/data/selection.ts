@@ -1,7 +1,7 @@
 import { signal } from '@angular/core';
 
-/** The selected rows by their keys. It spans the pages of a grid. */
-export class GridSelection<R> {
+/** The selected rows by their keys. It spans the pages of a list. */
+export class Selection<R> {
   private readonly selected = signal<ReadonlyMap<unknown, R>>(new Map());
   /** Where a range begins that is ended with Shift. */
   private anchor = 0;

@@ -1,0 +1,96 @@
+import type { NgZone } from '@angular/core';
+
+const holdTime = 500;
+const slack = 10; // a finger never rests quite still
+
+interface Actions {
+  /** The width of the commands behind an item; 0 when it does not slide. */
+  slideWidth(): number;
+  /** Slid far enough to be deleted. */
+  swept(place: number): void;
+  slid(place: number | null): void;
+  held(place: number): void;
+}
+
+/** Hold and swipe on the items of a list. What moves while the finger moves is none of the page's business. */
+export class ListGestures {
+  private start: { x: number; y: number; item: HTMLElement; id: number } | null = null;
+  private timer = 0;
+  private sliding = false;
+  /** The click that belongs to a hold or a swipe is none. */
+  private spent = false;
+
+  constructor(
+    host: HTMLElement,
+    private readonly zone: NgZone,
+    private readonly actions: Actions,
+  ) {
+    zone.runOutsideAngular(() => {
+      host.addEventListener('pointerdown', this.down);
+      host.addEventListener('pointermove', this.move);
+      host.addEventListener('pointerup', this.up);
+      host.addEventListener('pointercancel', this.up);
+      host.addEventListener('click', this.click, true);
+    });
+  }
+
+  private readonly down = (event: PointerEvent) => {
+    this.spent = false;
+    const target = event.target as Element;
+    const item = target.closest<HTMLElement>('[data-place]');
+    if (!item || event.button !== 0 || target.closest('.commands, a, button, input')) return;
+    this.start = { x: event.clientX, y: event.clientY, item, id: event.pointerId };
+    this.sliding = false;
+    this.timer = window.setTimeout(() => this.hold(item), holdTime);
+  };
+
+  private hold(item: HTMLElement) {
+    this.start = null;
+    this.spent = true;
+    this.zone.run(() => this.actions.held(Number(item.dataset['place'])));
+  }
+
+  private readonly move = (event: PointerEvent) => {
+    if (!this.start) return;
+    const { x, y, item, id } = this.start;
+    const [dx, dy] = [event.clientX - x, event.clientY - y];
+    if (Math.hypot(dx, dy) > slack) clearTimeout(this.timer);
+    const width = event.pointerType === 'mouse' ? 0 : this.actions.slideWidth();
+    if (!this.sliding) {
+      if (!width || Math.abs(dx) < slack || Math.abs(dx) < Math.abs(dy)) return;
+      this.sliding = true;
+      item.setPointerCapture(id);
+    }
+    face(item).style.transform = `translateX(${this.distance(dx, item)}px)`;
+  };
+
+  /** Only towards the reading start: the commands come out at the end. */
+  private distance(dx: number, item: HTMLElement) {
+    return getComputedStyle(item).direction === 'rtl' ? Math.max(dx, 0) : Math.min(dx, 0);
+  }
+
+  private readonly up = (event: PointerEvent) => {
+    clearTimeout(this.timer);
+    const { start } = this;
+    this.start = null;
+    if (!start || !this.sliding) return;
+    this.spent = true;
+    const { item, x } = start;
+    const place = Number(item.dataset['place']);
+    const distance = event.type === 'pointercancel' ? 0 : Math.abs(this.distance(event.clientX - x, item));
+    face(item).style.transform = '';
+    this.zone.run(() => {
+      if (distance > item.offsetWidth * 0.6) this.actions.swept(place);
+      else this.actions.slid(distance > this.actions.slideWidth() / 2 ? place : null);
+    });
+  };
+
+  private readonly click = (event: Event) => {
+    if (!this.spent) return;
+    this.spent = false;
+    event.stopPropagation();
+    event.preventDefault();
+  };
+}
+
+const face = (item: HTMLElement) => item.querySelector<HTMLElement>('.face')!;

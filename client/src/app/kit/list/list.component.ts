@@ -1,0 +1,325 @@
+import { NgTemplateOutlet } from '@angular/common';
+import {
+  afterNextRender,
+  booleanAttribute,
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  ContentChild,
+  ElementRef,
+  EventEmitter,
+  inject,
+  Input,
+  NgZone,
+  OnChanges,
+  OnDestroy,
+  Output,
+  signal,
+  SimpleChanges,
+  TemplateRef,
+  viewChild,
+} from '@angular/core';
+import { translator } from '@common/localization/translator';
+import { ButtonComponent } from '@kit/buttons/button.component';
+import type { ButtonTone } from '@kit/buttons/tones';
+import type { IconName } from '@kit/icons/icons';
+import { Menus } from '@kit/layers/menus';
+import { ProgressComponent } from '@kit/layers/progress.component';
+import { SkeletonComponent } from '@kit/layers/skeleton.component';
+import { StateComponent } from '@kit/layers/state.component';
+import { toDataSource } from '../data/data-source';
+import { Selection } from '../data/selection';
+import { keyOf } from '../data/stores';
+import type { DataSource } from '../types';
+import { ListGestures } from './list-gestures';
+
+/** A command of the menu that comes out when an item is swiped, or at a right click. */
+export interface ListCommand<T = any> {
+  /** A message key or text. */
+  text: string;
+  icon?: IconName;
+  tone?: ButtonTone;
+  action(event: { itemData: T }): void;
+}
+
+const chunk = 50;
+
+/**
+ * A list of items that look as the page's template says. It loads and draws on as one scrolls, so that it opens as fast
+ * with thousands of rows as with ten.
+ */
+@Component({
+  selector: 'lg-list',
+  imports: [ButtonComponent, NgTemplateOutlet, ProgressComponent, SkeletonComponent, StateComponent],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  templateUrl: './list.component.html',
+  styleUrl: './list.component.scss',
+  host: {
+    '[style.height]': "typeof height === 'number' ? height + 'px' : height",
+    '[attr.inert]': "disabled ? '' : null",
+    '(click)': 'click($event)',
+    '(keydown)': 'keydown($event)',
+  },
+})
+export class ListComponent<T = any> implements OnChanges, OnDestroy {
+  @Input({ required: true }) dataSource: DataSource<T> | T[] | null = null;
+  /** The field that identifies an item. Left out: the data source's, or in a plain list the item itself. */
+  @Input() keyField = '';
+  /** What a screen reader calls the list: a message key. */
+  @Input() label = '';
+  /** Without a height the page scrolls, not the list. */
+  @Input() height: number | string | null = null;
+  @Input() selection: 'none' | 'single' | 'multiple' = 'none';
+  /** A box above the items that ticks them all. */
+  @Input({ transform: booleanAttribute }) showSelectAll = false;
+  /** The text that the items shown must hold in one of the fields `searchExpr`. */
+  @Input() searchValue = '';
+  @Input() searchExpr: string | string[] = [];
+  /** The list's own search box. */
+  @Input({ transform: booleanAttribute }) searchEnabled = false;
+  @Input() menuItems: ListCommand<T>[] = [];
+  /** Offers deletion. The list takes nothing away itself: the page calls `remove` when the record is deleted. */
+  @Input({ transform: booleanAttribute }) allowDelete = false;
+  @Input({ transform: booleanAttribute }) disabled = false;
+  @Input() emptyText = 'Nothing-To-Display';
+
+  @Output() readonly itemTap = new EventEmitter<{ itemData: T; itemIndex: number; event: Event }>();
+  @Output() readonly itemHold = new EventEmitter<{ itemData: T; itemIndex: number }>();
+  @Output() readonly itemDelete = new EventEmitter<{ itemData: T }>();
+  @Output() readonly selectionChange = new EventEmitter<T[]>();
+
+  @ContentChild(TemplateRef) protected itemTemplate?: TemplateRef<unknown>;
+
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly menus = inject(Menus);
+  private readonly end = viewChild.required<ElementRef<HTMLElement>>('end');
+
+  protected source: DataSource<T> | null = null;
+  protected readonly items = signal<T[]>([]);
+  protected readonly phase = signal<'waiting' | 'loading' | 'ready' | 'failed'>('waiting');
+  /** How many of the loaded items are drawn yet. */
+  private readonly drawn = signal(chunk);
+  protected readonly shown = computed(() => this.items().slice(0, this.drawn()));
+  /** The item that Tab leads to. */
+  protected readonly current = signal(0);
+  /** The item whose commands are out. */
+  protected readonly slid = signal<number | null>(null);
+  protected readonly picked = new Selection<T>(
+    (item) => this.itemKey(item),
+    () => this.selectionChange.emit(this.picked.rows()),
+  );
+  private release = () => {};
+  private observer: IntersectionObserver | null = null;
+
+  constructor() {
+    new ListGestures(this.element, inject(NgZone), {
+      slideWidth: () => this.commands.length * 80,
+      slid: (place) => this.slid.set(place),
+      swept: (place) => (this.allowDelete ? this.delete(this.items()[place]) : this.slid.set(place)),
+      held: (place) => this.itemHold.emit({ itemData: this.items()[place], itemIndex: place }),
+    });
+    afterNextRender(() => this.watchEnd());
+  }
+
+  ngOnChanges(changes: SimpleChanges) {
+    if (changes['dataSource']) this.bind();
+    if (!this.source) return;
+    if (changes['searchExpr']) this.source.searchExpr([this.searchExpr].flat());
+    if (changes['searchValue'] && this.searchValue !== this.source.searchValue()) this.search(this.searchValue);
+  }
+
+  ngOnDestroy() {
+    this.release();
+    this.observer?.disconnect();
+  }
+
+  /** Begins anew with the first page. */
+  async reload() {
+    this.drawn.set(chunk);
+    await this.source?.reload().catch(() => {});
+  }
+
+  /** Takes an item away whose record has been deleted, without asking for the list again. */
+  remove(key: unknown) {
+    this.slid.set(null);
+    this.picked.set(this.picked.rows().filter((item) => this.itemKey(item) !== key));
+    this.source?.drop(key);
+  }
+
+  get selectedItems(): T[] {
+    return this.picked.rows();
+  }
+
+  select(items: T[]) {
+    this.picked.set(items);
+  }
+
+  get focusedItem(): T | undefined {
+    return this.items()[this.current()];
+  }
+
+  focus() {
+    this.go(this.current());
+  }
+
+  /** Brings an item into view and puts the focus on it. */
+  async scrollToItem(key: unknown) {
+    const place = this.items().findIndex((item) => this.itemKey(item) === key);
+    if (place < 0) return;
+    if (place >= this.drawn()) this.drawn.set(place + chunk);
+    await new Promise((resolve) => setTimeout(resolve));
+    this.go(place);
+  }
+
+  // ------------------------------------------------------------------------------------------- Items
+
+  private bind() {
+    this.release();
+    this.items.set([]);
+    this.phase.set('waiting');
+    const given = this.dataSource;
+    if (!given) {
+      this.source = null;
+      return;
+    }
+    const source = (this.source = toDataSource(given, this.keyField));
+    const stop = source.onChange(() => this.take(source));
+    this.release = () => {
+      stop();
+      if (source !== given) source.dispose();
+    };
+    source.searchExpr([this.searchExpr].flat());
+    source.searchValue(this.searchValue);
+    queueMicrotask(() => this.source === source && this.reload());
+  }
+
+  private take(source: DataSource<T>) {
+    if (source.isLoading()) {
+      this.phase.set('loading');
+      return;
+    }
+    this.phase.set(source.error() ? 'failed' : 'ready');
+    this.items.set([...source.items()]);
+    if (this.current() >= this.items().length) this.current.set(Math.max(this.items().length - 1, 0));
+    this.lookAgain();
+  }
+
+  protected itemKey(item: T): unknown {
+    return keyOf(item, this.keyField || (Array.isArray(this.dataSource) ? '' : (this.source?.store().key ?? '')));
+  }
+
+  protected search(text: string) {
+    this.source?.searchValue(text);
+    this.slid.set(null);
+    this.reload();
+  }
+
+  /** Draws on, and then loads on, whenever the end of the list comes near. */
+  private watchEnd() {
+    if (typeof IntersectionObserver === 'undefined') return;
+    const root = this.height === null ? null : this.element.querySelector('.items');
+    const margins = { root, rootMargin: '400px' };
+    this.observer = new IntersectionObserver((entries) => entries.at(-1)!.isIntersecting && this.goOn(), margins);
+    this.observer.observe(this.end().nativeElement);
+  }
+
+  private goOn() {
+    if (this.drawn() < this.items().length) {
+      this.drawn.update((count) => count + chunk);
+      this.lookAgain();
+    } else if (this.phase() === 'ready' && this.source && !this.source.isLastPage()) {
+      this.drawn.update((count) => count + chunk);
+      this.source.loadMore().catch(() => {});
+    }
+  }
+
+  /** An end that is still near after more was drawn tells so only when it is asked anew. */
+  private lookAgain() {
+    const end = this.end().nativeElement;
+    this.observer?.unobserve(end);
+    this.observer?.observe(end);
+  }
+
+  // ------------------------------------------------------------------------------------------- Commands
+
+  protected get commands(): ListCommand<T>[] {
+    const remove: ListCommand<T> = {
+      text: 'Delete',
+      icon: 'trash',
+      tone: 'danger',
+      action: ({ itemData }) => this.delete(itemData),
+    };
+    return this.allowDelete ? [...this.menuItems, remove] : this.menuItems;
+  }
+
+  protected run(command: ListCommand<T>, itemData: T) {
+    this.slid.set(null);
+    command.action({ itemData });
+  }
+
+  private delete(itemData: T) {
+    this.slid.set(null);
+    this.itemDelete.emit({ itemData });
+  }
+
+  protected openMenu(event: MouseEvent, itemData: T) {
+    const { commands } = this;
+    if (!commands.length) return;
+    const entries = commands.map((command) => ({ ...command, action: () => this.run(command, itemData) }));
+    this.menus.open(entries, event);
+  }
+
+  // ------------------------------------------------------------------------------------------- Selection and keys
+
+  protected click(event: MouseEvent) {
+    const target = event.target as Element;
+    const item = target.closest<HTMLElement>('[data-place]');
+    if (item && !target.closest('.commands')) this.tap(event, Number(item.dataset['place']));
+  }
+
+  private tap(event: Event, place: number) {
+    const itemData = this.items()[place];
+    this.slid.set(null);
+    this.current.set(place);
+    if (this.selection === 'single') this.picked.set([itemData]);
+    else if (this.selection === 'multiple') this.picked.toggle([itemData]);
+    this.itemTap.emit({ itemData, itemIndex: place, event });
+  }
+
+  protected async pickAll() {
+    const all = this.source?.isLastPage() ? this.items() : await this.source!.loadAll().catch(() => []);
+    this.picked.toggle(all);
+  }
+
+  protected get allPicked(): boolean | null {
+    const { size } = this.picked;
+    return size > 0 && this.items().every(this.picked.has) ? true : size > 0 ? null : false;
+  }
+
+  protected keydown(event: KeyboardEvent) {
+    const item = (event.target as Element).closest<HTMLElement>('[data-place]');
+    if (event.defaultPrevented || event.target !== item) return;
+    const place = this.current();
+    const steps: Record<string, number> = {
+      ArrowDown: place + 1,
+      ArrowUp: place - 1,
+      Home: 0,
+      End: this.shown().length - 1,
+    };
+    if (event.key in steps) this.go(Math.max(0, Math.min(steps[event.key], this.shown().length - 1)));
+    else if (event.key === 'Enter' || event.key === ' ') this.tap(event, place);
+    else return;
+    event.preventDefault();
+    event.stopPropagation();
+  }
+
+  private go(place: number) {
+    const item = this.element.querySelector<HTMLElement>(`[data-place='${place}']`);
+    if (!item) return;
+    this.current.set(place);
+    if (this.selection === 'single') this.picked.set([this.items()[place]]);
+    item.focus();
+  }
+
+  protected readonly text = (key: string) => translator().translate(key);
+}

@@ -1,0 +1,49 @@
+import { TestBed } from '@angular/core/testing';
+import { provideKit } from '@kit/provide-kit';
+import { TreeComponent } from './tree.component';
+
+const accounts = () => [
+  { id: 1, parentId: 0, text: 'Assets', expanded: true },
+  { id: 2, parentId: 1, text: 'Banks' },
+  { id: 3, parentId: 2, text: 'Mellat' },
+  { id: 4, parentId: 1, text: 'Cash' },
+  { id: 5, parentId: 0, text: 'Debts' },
+];
+
+function show(inputs: Record<string, unknown>) {
+  TestBed.configureTestingModule({ providers: [provideKit()] });
+  const fixture = TestBed.createComponent(TreeComponent<any>);
+  for (const [name, value] of Object.entries(inputs)) fixture.componentRef.setInput(name, value);
+  const nodes = () => {
+    fixture.changeDetectorRef.markForCheck();
+    fixture.detectChanges();
+    return [...fixture.nativeElement.querySelectorAll('[role=treeitem]')] as HTMLElement[];
+  };
+  const texts = () => nodes().map((node) => node.textContent!.trim());
+  return { fixture, nodes, texts };
+}
+
+describe('lg-tree', () => {
+  it('opens and closes by click, and shows records that are added', () => {
+    const items = accounts();
+    const { nodes, texts } = show({ items });
+    expect(texts()).toEqual(['Assets', 'Banks', 'Cash', 'Debts']);
+    nodes()[1].click();
+    items.push({ id: 6, parentId: 2, text: 'Saman' });
+    expect(texts()).toEqual(['Assets', 'Banks', 'Mellat', 'Saman', 'Cash', 'Debts']);
+    nodes()[0].click();
+    expect(texts()).toEqual(['Assets', 'Debts']);
+  });
+
+  it('finds records below closed ones and shows them under their parents', () => {
+    expect(show({ items: accounts(), searchValue: 'mell' }).texts()).toEqual(['Assets', 'Banks', 'Mellat']);
+  });
+
+  it('ticks what lies below a node, and writes it into the records', () => {
+    const items: { id: number; selected?: boolean }[] = accounts();
+    const { nodes } = show({ items, showCheckBoxes: true, expandOnClick: false });
+    nodes()[1].click();
+    expect(items.map(({ selected }) => !!selected)).toEqual([false, true, true, false, false]);
+    expect(nodes().map((node) => node.ariaChecked)).toEqual(['mixed', 'true', 'false', 'false']);
+  });
+});

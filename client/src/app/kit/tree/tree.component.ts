@@ -1,0 +1,275 @@
+import { NgTemplateOutlet } from '@angular/common';
+import {
+  booleanAttribute,
+  Component,
+  ContentChild,
+  ElementRef,
+  EventEmitter,
+  inject,
+  Input,
+  Output,
+  TemplateRef,
+} from '@angular/core';
+import { MatIcon } from '@angular/material/icon';
+import { fieldValue } from '@common/filter';
+import { fold } from '@common/fold';
+import { translator } from '@common/localization/translator';
+
+/** A record at its place in the tree. */
+export interface TreeNode<T = any> {
+  item: T;
+  text: string;
+  level: number;
+  expanded: boolean;
+  children: TreeNode<T>[];
+}
+
+/**
+ * A tree over a plain list whose records name their parents. Whether a node is open or ticked stands in the record
+ * itself, so pages can read and set it; records added to or taken from the list show at once.
+ */
+@Component({
+  selector: 'lg-tree',
+  imports: [MatIcon, NgTemplateOutlet],
+  template: `
+    @if (searchEnabled) {
+      <input
+        type="search"
+        [placeholder]="translate('Search')"
+        [attr.aria-label]="translate('Search')"
+        (input)="searchValue = $any($event.target).value"
+      />
+    }
+    <div role="tree" [attr.aria-label]="translate(label) || null" [attr.aria-multiselectable]="showCheckBoxes || null">
+      @for (node of visible; track keyOf(node.item)) {
+        <div
+          role="treeitem"
+          [tabIndex]="node.item === tabStop ? 0 : -1"
+          [attr.data-item-id]="keyOf(node.item)"
+          [attr.aria-level]="node.level + 1"
+          [attr.aria-expanded]="node.children.length ? node.expanded : null"
+          [attr.aria-selected]="!showCheckBoxes && node.item === selectedItem"
+          [attr.aria-checked]="showCheckBoxes ? tickOf(node) : null"
+          [style.padding-inline-start.px]="6 + node.level * 18"
+          (focus)="focused = node.item"
+        >
+          @if (isTree) {
+            <mat-icon
+              class="arrow"
+              [class.mat-icon-rtl-mirror]="!node.expanded"
+              [class.leaf]="!node.children.length"
+              [svgIcon]="node.expanded ? 'chevrondown' : 'chevronright'"
+            />
+          }
+          @if (showCheckBoxes) {
+            <input
+              type="checkbox"
+              tabindex="-1"
+              aria-hidden="true"
+              [checked]="tickOf(node) === 'true'"
+              [indeterminate]="tickOf(node) === 'mixed'"
+            />
+          }
+          <div class="content">
+            @if (itemTemplate) {
+              <ng-container
+                [ngTemplateOutlet]="itemTemplate"
+                [ngTemplateOutletContext]="{ $implicit: node.item, node: node }"
+              />
+            } @else {
+              {{ node.text }}
+            }
+          </div>
+        </div>
+      }
+    </div>
+  `,
+  styleUrl: './tree.component.scss',
+  host: {
+    '[style.height]': "typeof height === 'number' ? height + 'px' : height",
+    '[attr.inert]': "disabled ? '' : null",
+    '(click)': 'click($event)',
+    '(dblclick)': 'doubleClick($event)',
+    '(keydown)': 'keydown($event)',
+  },
+})
+export class TreeComponent<T = any> {
+  @Input({ required: true }) items: T[] = [];
+  @Input() keyExpr = 'id';
+  @Input() parentIdExpr = 'parentId';
+  /** What top records have as their parent. */
+  @Input() rootValue: unknown = 0;
+  /** The field that is shown, translated when it is a message key; or a function. */
+  @Input() displayExpr: string | ((item: T) => string) = 'text';
+  /** The field of a record that tells whether its node is open. */
+  @Input() expandedExpr = 'expanded';
+  /** The field of a record that tells whether it is ticked. */
+  @Input() selectedExpr = 'selected';
+  /** What a screen reader calls the tree: a message key. */
+  @Input() label = '';
+  @Input() height: number | string | null = null;
+  /** A click on a node with others below it opens or closes it. */
+  @Input({ transform: booleanAttribute }) expandOnClick = true;
+  /** The tree's own search box. Records that match stand below their parents. */
+  @Input({ transform: booleanAttribute }) searchEnabled = false;
+  @Input() searchValue = '';
+  @Input({ transform: booleanAttribute }) showCheckBoxes = false;
+  /** Ticking a node ticks all below it, and a node counts as ticked when all below it are. */
+  @Input({ transform: booleanAttribute }) selectRecursive = true;
+  @Input() selectedItem: T | null = null;
+  @Input({ transform: booleanAttribute }) disabled = false;
+
+  @Output() readonly itemClick = new EventEmitter<{ itemData: T; text: string; expanded: boolean; event: Event }>();
+  @Output() readonly itemDoubleClick = new EventEmitter<{ itemData: T; text: string }>();
+  @Output() readonly selectionChange = new EventEmitter<T[]>();
+
+  @ContentChild(TemplateRef) protected itemTemplate?: TemplateRef<unknown>;
+
+  /** The record where the keyboard is. */
+  focused: T | null = null;
+
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  protected isTree = false;
+  protected tabStop: T | null = null;
+
+  expandItem = (key: unknown) => this.open(key, true);
+  collapseItem = (key: unknown) => this.open(key, false);
+
+  expandAll() {
+    for (const item of this.items) this.write(item, this.expandedExpr, true);
+  }
+
+  private open(key: unknown, expanded: boolean) {
+    const item = this.items.find((record) => this.keyOf(record) === key);
+    if (item) this.write(item, this.expandedExpr, expanded);
+  }
+
+  protected keyOf = (item: T) => fieldValue(item, this.keyExpr);
+
+  private write(item: T, field: string, value: unknown) {
+    (item as Record<string, unknown>)[field] = value;
+  }
+
+  /** The nodes on the screen, from above. Worked out at each look, for pages change the records as they like. */
+  protected get visible(): TreeNode<T>[] {
+    const below = new Map<unknown, T[]>();
+    for (const item of this.items) {
+      const parent = fieldValue(item, this.parentIdExpr) ?? this.rootValue;
+      const others = below.get(parent);
+      if (others) others.push(item);
+      else below.set(parent, [item]);
+    }
+    const word = fold(this.searchValue.trim());
+    const shown: TreeNode<T>[] = [];
+    const grow = (parent: unknown, level: number, isShown: boolean): TreeNode<T>[] =>
+      (below.get(parent) ?? []).flatMap((item) => {
+        const place = shown.length;
+        const expanded = !!word || !!fieldValue(item, this.expandedExpr);
+        const node: TreeNode<T> = { item, level, expanded, text: this.textOf(item), children: [] };
+        if (isShown) shown.push(node);
+        node.children = grow(this.keyOf(item), level + 1, isShown && expanded);
+        if (!word || node.children.length || fold(node.text).includes(word)) return [node];
+        if (isShown) shown.splice(place);
+        return [];
+      });
+    const roots = grow(this.rootValue, 0, true);
+    this.isTree = roots.some(({ children }) => children.length > 0);
+    const stop = this.focused ?? this.selectedItem;
+    this.tabStop = shown.some(({ item }) => item === stop) ? stop : (shown[0]?.item ?? null);
+    return shown;
+  }
+
+  private textOf(item: T): string {
+    const { displayExpr } = this;
+    return typeof displayExpr === 'function'
+      ? displayExpr(item)
+      : this.translate(String(fieldValue(item, displayExpr) ?? ''));
+  }
+
+  protected tickOf(node: TreeNode<T>): 'true' | 'false' | 'mixed' {
+    if (!this.selectRecursive || !node.children.length) {
+      return fieldValue(node.item, this.selectedExpr) ? 'true' : 'false';
+    }
+    const ticks = new Set(node.children.map((child) => this.tickOf(child)));
+    return ticks.size === 1 ? [...ticks][0] : 'mixed';
+  }
+
+  private tick(node: TreeNode<T>) {
+    const on = this.tickOf(node) !== 'true';
+    const set = ({ item, children }: TreeNode<T>) => {
+      this.write(item, this.selectedExpr, on);
+      if (this.selectRecursive) children.forEach(set);
+    };
+    set(node);
+    this.selectionChange.emit(this.items.filter((item) => fieldValue(item, this.selectedExpr)));
+  }
+
+  private nodeAt(event: Event): TreeNode<T> | undefined {
+    const row = (event.target as Element).closest('[role=treeitem]');
+    return row ? this.visible[[...this.element.querySelectorAll('[role=treeitem]')].indexOf(row)] : undefined;
+  }
+
+  protected doubleClick(event: Event) {
+    const node = this.nodeAt(event);
+    if (node) this.itemDoubleClick.emit({ itemData: node.item, text: node.text });
+  }
+
+  protected click(event: Event) {
+    const node = this.nodeAt(event);
+    if (!node) return;
+    const target = event.target as Element;
+    const toggles = node.children.length > 0 && (this.expandOnClick || !!target.closest('.arrow'));
+    if (this.showCheckBoxes && !target.closest('.arrow')) this.tick(node);
+    else if (toggles) this.write(node.item, this.expandedExpr, !node.expanded);
+    const expanded = !!fieldValue(node.item, this.expandedExpr);
+    this.itemClick.emit({ itemData: node.item, text: node.text, expanded, event });
+  }
+
+  protected keydown(event: KeyboardEvent) {
+    const row = (event.target as Element).closest('[role=treeitem]');
+    if (event.defaultPrevented || event.target !== row || event.altKey || event.ctrlKey || event.metaKey) return;
+    const nodes = this.visible;
+    const place = nodes.findIndex(({ item }) => item === this.focused);
+    const node = nodes[place];
+    if (!node || !this.act(event, node, place, nodes)) return;
+    event.preventDefault();
+    event.stopPropagation();
+  }
+
+  private act(event: KeyboardEvent, node: TreeNode<T>, place: number, nodes: TreeNode<T>[]): boolean {
+    const forward = getComputedStyle(this.element).direction === 'rtl' ? 'ArrowLeft' : 'ArrowRight';
+    const isOpen = node.expanded && node.children.length > 0;
+    switch (event.key) {
+      case 'ArrowDown':
+        return this.go(place + 1);
+      case 'ArrowUp':
+        return this.go(place - 1);
+      case 'Home':
+        return this.go(0);
+      case 'End':
+        return this.go(nodes.length - 1);
+      case 'Enter':
+      case ' ':
+        this.click(event);
+        return true;
+      case 'ArrowLeft':
+      case 'ArrowRight':
+        // Forward: open, then on to the first below. Back: close, then up to the parent.
+        if (event.key === forward) {
+          if (isOpen) this.go(place + 1);
+          else if (node.children.length) this.write(node.item, this.expandedExpr, true);
+        } else if (isOpen) this.write(node.item, this.expandedExpr, false);
+        else this.go(nodes.findLastIndex(({ level }, i) => i < place && level < node.level));
+        return true;
+    }
+    return false;
+  }
+
+  /** True even at the edge, where the page must not scroll instead. */
+  private go(place: number): boolean {
+    this.element.querySelectorAll<HTMLElement>('[role=treeitem]')[place]?.focus();
+    return true;
+  }
+
+  protected translate = (text: string) => translator().translate(text);
+}
