@@ -1,0 +1,44 @@
+import { expect, test } from '@playwright/test';
+import { openGallery } from './gallery';
+
+test('a list is read, sorted, filtered and selected by keyboard alone', async ({ page }) => {
+  await openGallery(page, 'grid?language=fa');
+  const grid = page.getByRole('grid').nth(1);
+  const rows = grid.locator('tbody').getByRole('row');
+  await expect(rows).toHaveCount(10);
+  await rows.first().getByRole('gridcell').nth(2).focus();
+  const press = async (...keys: string[]) => {
+    for (const key of keys) await page.keyboard.press(key);
+  };
+
+  // Reading goes from right to left here, so the left arrow leads on.
+  await press('ArrowDown', 'ArrowLeft');
+  await expect(rows.nth(1).getByRole('gridcell').nth(3)).toBeFocused();
+  await expect(rows.nth(1)).toHaveAttribute('aria-selected', 'true');
+
+  await press('Control+ArrowUp', 'ArrowUp', 'ArrowUp', 'Enter');
+  await expect(grid.getByRole('columnheader', { name: 'Total' })).toHaveAttribute('aria-sort', 'ascending');
+
+  await press('ArrowRight', 'ArrowDown');
+  await page.keyboard.type('رضا');
+  await expect(rows).toHaveCount(9);
+  await press('ArrowDown', 'End', 'Control+ArrowDown');
+  await expect(rows.last().getByRole('gridcell').last()).toBeFocused();
+});
+
+test('lines are typed in by keyboard alone', async ({ page }) => {
+  await openGallery(page, 'editable-grid?language=en');
+  const rows = page.getByRole('grid').locator('tbody').getByRole('row');
+  const cell = (row: number, column: number) => rows.nth(row).getByRole('gridcell').nth(column);
+  await cell(1, 2).focus();
+  await page.keyboard.type('12');
+  await page.keyboard.press('Tab');
+  await expect(cell(1, 4)).toHaveText('8,220,000');
+  await page.keyboard.type('100');
+  await page.keyboard.press('Enter');
+  await expect(cell(1, 4)).toHaveText('1,200');
+  // The third line is locked: the fourth is next.
+  await expect(rows.nth(3).getByRole('textbox', { name: 'Product' })).toBeFocused();
+  await page.keyboard.press('Escape');
+  await expect(cell(3, 1)).toBeFocused();
+});
