@@ -30,6 +30,22 @@ it('serves the first page at every address of the client, but no page for a miss
   expect(await get('/api/no/such/call')).toMatchObject({ statusCode: 404, body: 'Page-Not-Found' });
 });
 
+it('answers clients elsewhere only where they are expected', async () => {
+  const other = await testServer({ clientOrigins: ['https://app.example.com'] });
+  const allowed = async ({ app }: TestServer, origin: string) => {
+    const asked = { 'access-control-request-method': 'DELETE', 'access-control-request-headers': 'language' };
+    const answer = await app.inject({ method: 'OPTIONS', url: '/api/bank/delete/1', headers: { origin, ...asked } });
+    const [allowedOrigin, methods] = ['origin', 'methods'].map(
+      (name) => answer.headers[`access-control-allow-${name}`],
+    );
+    return allowedOrigin === origin && String(methods).includes('DELETE');
+  };
+  expect(await allowed(other, 'https://app.example.com')).toBe(true);
+  expect(await allowed(other, 'https://example.com')).toBe(false);
+  expect(await allowed(server, 'https://app.example.com')).toBe(false);
+  await other.close();
+});
+
 it('signs a browser in by cookies and believes a change only with the proof that the page sent it', async () => {
   const { app, services } = server;
   const page = (await app.inject('/')).body;

@@ -19,6 +19,8 @@ export async function buildApp(settings: Settings, services = openServices(setti
   app.addHook('onListen', () => keepBackups(app, services));
   await app.register(fastifyCookie);
   await app.register(fastifyHelmet, {
+    // Clients elsewhere show this server's pictures.
+    crossOriginResourcePolicy: { policy: settings.clientOrigins.length > 0 ? 'cross-origin' : 'same-origin' },
     contentSecurityPolicy: {
       useDefaults: false,
       directives: {

@@ -7,6 +7,8 @@ export interface Settings {
   dataFolder: string;
   /** The built client; empty when the client is served elsewhere. */
   clientFolder: string;
+  /** Origins of clients that are served elsewhere, such as the phones' app: "https://app.example.com". */
+  clientOrigins: string[];
   /**
    * Only the scripts of tests and bench set it: the captcha's digits go to the outbox, and the limits on attempts
    * are lifted.
@@ -25,6 +27,7 @@ export function readSettings(env: NodeJS.ProcessEnv): Settings {
     port: Number(env['LEDGORA_PORT'] ?? 4200),
     dataFolder: resolve(env['LEDGORA_DATA'] ?? 'data'),
     clientFolder: resolve('dist/client'),
+    clientOrigins: (env['LEDGORA_CLIENT_ORIGINS'] ?? '').split(',').filter(Boolean),
     forTests: env['LEDGORA_FOR_TESTS'] === '1',
   };
 }

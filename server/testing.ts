@@ -42,7 +42,7 @@ export interface TestServer {
 /** A server over an empty data folder, without a port. Close it when the tests of the file are done. */
 export async function testServer(settings: Partial<Settings> = {}): Promise<TestServer> {
   const dataFolder = mkdtempSync(join(tmpdir(), 'ledgora-'));
-  const defaults = { host: '127.0.0.1', port: 0, dataFolder, clientFolder: '', forTests: true };
+  const defaults = { host: '127.0.0.1', port: 0, dataFolder, clientFolder: '', clientOrigins: [], forTests: true };
   const services = openServices({ ...defaults, ...settings });
   const app = await buildApp(services.settings, services);
 

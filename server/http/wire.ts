@@ -1,3 +1,4 @@
+import fastifyCors from '@fastify/cors';
 import fastifyMultipart from '@fastify/multipart';
 import fastifyRateLimit from '@fastify/rate-limit';
 import type { FastifyError, FastifyInstance, FastifyReply, FastifyRequest } from 'fastify';
@@ -14,7 +15,7 @@ declare module 'fastify' {
 }
 
 /** Requests allowed in a minute by one address: far above what screens need, far below what guessing needs. */
-const commonLimit = 1200;
+const commonLimit = 3000;
 const kilobyte = 1024;
 
 /** Puts every declared call on the wire: all of them pass the same checks in the same order. */
@@ -32,8 +33,13 @@ export function callsOnTheWire(services: Services) {
     api.addContentTypeParser('application/x-www-form-urlencoded', { parseAs: 'string' }, (_, __, done) =>
       done(null, null),
     );
+    const { clientOrigins, forTests } = services.settings;
+    if (clientOrigins.length > 0) {
+      const methods = ['GET', 'POST', 'DELETE'];
+      await api.register(fastifyCors, { origin: clientOrigins, credentials: true, methods });
+    }
     await api.register(fastifyMultipart, { limits: { files: 1, fields: 20, fieldSize: 100 * kilobyte } });
-    if (!services.settings.forTests) {
+    if (!forTests) {
       await api.register(fastifyRateLimit, {
         max: commonLimit,
         timeWindow: 60_000,
