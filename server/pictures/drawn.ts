@@ -45,7 +45,7 @@ const colours = ['#1863b4', '#17714a', '#7344ab', '#9a5200', '#bd2c2c', '#304967
 export function bankPicture(name: string): Buffer {
   const letters = name.replace(/^بانک\s+/, '').match(/\p{L}/gu);
   if (!letters || name === 'bank') return defaultPicture('bank')!;
-  const sum = letters.reduce((total, letter) => total + letter.codePointAt(0)!, 0);
+  const sum = letters.reduce((total, letter) => (total * 31 + letter.codePointAt(0)!) % 9973, 0);
   const text =
     '<text x="24" y="31" text-anchor="middle" font-family="Vazirmatn, Tahoma, sans-serif" font-size="22" ' +
     `font-weight="600" fill="#fff">${letters[0]}</text>`;
