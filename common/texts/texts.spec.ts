@@ -18,9 +18,9 @@ function areasFor(path: string): string[] {
   return ['start', 'general', 'kit', ...(areas.has(area) ? [area] : [])];
 }
 
-/** Texts that look like message keys and are never shown: headers, broadcasts and refusals with a meaning of their own. */
+/** Texts that look like message keys and are never shown: headers, broadcasts, names of settings and refusals with a meaning of their own. */
 const others =
-  /^(X-|Content-|Cache-Control|Set-Cookie|Retry-After|XSRF-TOKEN|LEDGORA-|Show-\w+-Notifications|Object-Access-Denied|Not-Signed-In)/;
+  /^(X-|Content-|Cache-Control|Set-Cookie|Retry-After|XSRF-TOKEN|LEDGORA-|Show-\w+-Notifications|Object-Access-Denied|Not-Signed-In|Repetitive-Description)/;
 
 /** The keys that a source text names: all with a hyphen, and single words where only a key can stand. */
 function keysIn(source: string): Set<string> {
