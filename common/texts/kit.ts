@@ -44,5 +44,6 @@ export const kit = {
   'Total-Greatest': ['بیشترین', 'Greatest'],
   'Total-Least': ['کمترین', 'Least'],
   'Total-Sum': ['جمع', 'Sum'],
+  'Try-Again': ['تلاش دوباره', 'Try again'],
   Underline: ['زیرخط', 'Underline'],
 } satisfies Texts;

@@ -231,6 +231,7 @@ export const signin = {
   ],
   'Mobile-Required-Later': ['بعداً', 'Later'],
   'Mobile-Required-Title': ['شمارهٔ موبایل لازم است', 'A mobile number is needed'],
+  'New-Code': ['کد تازه', 'New code'],
   Nickname: ['نام نمایشی', 'Nickname'],
   'No-Business-Message': [
     'هنوز کسب‌وکاری ندارید.<br>با ساختن نخستین کسب‌وکار شروع کنید.',

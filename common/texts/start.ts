@@ -77,12 +77,10 @@ export const start = {
   'Registration-Successful': ['ثبت‌نام شما انجام شد. خوش آمدید.', 'You are signed up. Welcome.'],
   Save: ['ذخیره', 'Save'],
   'Send-Reset-Password': ['ارسال کد', 'Send code'],
-  Today: ['امروز', 'Today'],
   'Too-Many-Request': [
     'درخواست‌ها بیش از اندازه است. کمی بعد دوباره تلاش کنید.',
     'Too many requests. Try again in a little while.',
   ],
-  'Try-Again': ['تلاش دوباره', 'Try again'],
   'Unauthorized-Access': [
     'اجازهٔ این کار را ندارید. از مالک کسب‌وکار بخواهید دسترسی بدهد.',
     'You are not allowed to do this. Ask the owner of the business for access.',
@@ -99,7 +97,6 @@ export const start = {
     'با این ایمیل یا موبایل قبلاً ثبت‌نام شده است. وارد شوید.',
     'This email or mobile number is already signed up. Sign in instead.',
   ],
-  'User-Not-Found': ['کاربری با این ایمیل یا موبایل پیدا نشد.', 'No user has this email or mobile number.'],
   Warning: ['هشدار', 'Warning'],
   'Wrong-Captcha': [
     'کد تصویر درست نیست. کد جدید را وارد کنید.',
@@ -135,5 +132,4 @@ export const start = {
   'Business-Not-Found': ['این کسب‌وکار در فهرست شما نیست.', 'This business is not in your list.'],
   'No-Open-Financial-Year': ['این کسب‌وکار سال مالی باز ندارد.', 'This business has no open fiscal year.'],
   'Captcha-Picture': ['تصویر کد امنیتی', 'Picture with the code'],
-  'New-Code': ['کد تازه', 'New code'],
 } satisfies Texts;

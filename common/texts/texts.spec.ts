@@ -41,7 +41,10 @@ it('has every text that code and templates name, where it is loaded', () => {
     .flatMap((folder) =>
       readdirSync(join(root, folder), { recursive: true, encoding: 'utf8' }).map((path) => join(folder, path)),
     )
-    .filter((path) => /\.(ts|html)$/.test(path) && !/\.spec\.ts$|^common\/texts|^client\/src\/gallery/.test(path))
+    .filter(
+      (path) =>
+        /\.(ts|html)$/.test(path) && !/\.spec\.ts$|^common\/(texts|setting-keys)|^client\/src\/gallery/.test(path),
+    )
     .flatMap((path) =>
       [...keysIn(readFileSync(join(root, path), 'utf8'))]
         .filter((key) => !others.test(key) && !areasFor(path).some((area) => key in areas.get(area)!))

@@ -26,6 +26,7 @@ import { ButtonComponent, type ButtonTone } from '@kit/buttons/button.component'
 import type { IconName } from '@kit/icons/icons';
 import { PopoverComponent } from '@kit/layers/popover.component';
 import { ProgressComponent } from '@kit/layers/progress.component';
+import { CurrencyTableFragmentComponent } from '../currency-table/currency-table-fragment.component';
 import { HistoryFragmentComponent } from './history-fragment.component';
 
 /** What the currency table is opened with. */
@@ -56,6 +57,7 @@ interface Command {
   selector: 'app-app-header',
   imports: [
     ButtonComponent,
+    CurrencyTableFragmentComponent,
     HistoryFragmentComponent,
     NgTemplateOutlet,
     PopoverComponent,

@@ -1,16 +1,15 @@
 import '@common/localization/locale';
 import { TestBed } from '@angular/core/testing';
+import { provideRouter } from '@angular/router';
 import { BusinessUser } from '@core/models/business-user';
 import { CurrencyConversionTable } from '@core/models/currency-conversion-table';
 import { FinancialYear } from '@core/models/financial-year';
 import { SessionService } from '@core/session.service';
-import * as drawings from '@kit/icons/drawings';
-import { provideIcons } from '@kit/icons/icons';
-import * as startDrawings from '@kit/icons/start-drawings';
+import { provideKit } from '@kit/provide-kit';
 import { CurrencyTableFragmentComponent } from './currency-table-fragment.component';
 
 function open(inputs: Partial<CurrencyTableFragmentComponent>, supportMultiCurrency = true) {
-  TestBed.configureTestingModule({ providers: [provideIcons({ ...startDrawings, ...drawings })] });
+  TestBed.configureTestingModule({ providers: [provideKit(), provideRouter([])] });
   const business = { key: 'B1', currency: 'IRR', otherCurrencies: 'USD,EUR', supportMultiCurrency };
   TestBed.inject(SessionService).setCurrentBusinessUser(
     new BusinessUser({ business }),
@@ -22,7 +21,7 @@ function open(inputs: Partial<CurrencyTableFragmentComponent>, supportMultiCurre
   fixture.componentInstance.currencyChanged.subscribe((rate) => said.push(rate));
   fixture.componentInstance.closeClick.subscribe(() => said.push('closed'));
   fixture.detectChanges();
-  const submit = () => document.querySelector<HTMLButtonElement>('[role=dialog] [type=submit]')!.click();
+  const submit = () => document.querySelector<HTMLButtonElement>('[role=dialog] [aria-keyshortcuts=F8]')!.click();
   return { component: fixture.componentInstance, said, submit };
 }
 

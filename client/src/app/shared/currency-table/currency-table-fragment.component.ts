@@ -8,32 +8,43 @@ import { SessionService } from '@core/session.service';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { NumberBoxComponent } from '@kit/editors/number-box.component';
 import { notifySuccess } from '@kit/layers/notify';
-import { PopupComponent } from '@kit/layers/popup.component';
 import { LocalNumberPipe } from '@kit/localization/pipes';
 import type { ValidationRule } from '@kit/types';
 import { ValidationGroupDirective } from '@kit/validation/validation-group';
+import { AppHeaderComponent } from '../app-header/app-header.component';
+import { AdaptiveFragmentContainerComponent } from '../popup/adaptive-fragment-container.component';
 import { type CurrencyRow, documentRow, tableRows, toItems } from './currency-row';
 
 /** The popup for the rates of the business, of a table that the page holds, or of one document. */
 @Component({
   selector: 'app-currency-table-fragment',
   imports: [
+    AdaptiveFragmentContainerComponent,
+    AppHeaderComponent,
     ButtonComponent,
     LocalNumberPipe,
     NumberBoxComponent,
-    PopupComponent,
     TranslatePipe,
     ValidationGroupDirective,
   ],
   template: `
     @if (data.length) {
-      <lg-popup title="Currency-Conversion-Table" [width]="400" (close)="close()">
-        <form lgValidationGroup (submit)="save()">
-          @for (row of data; track row) {
-            <section>
-              <h3>
-                <strong>{{ row.fromTitle }}</strong> {{ 'To' | translate }} <strong>{{ row.toTitle }}</strong>
-              </h3>
+      <app-adaptive-fragment-container [width]="400" height="auto" (close)="close()">
+        <ng-template #template>
+          <app-app-header
+            title="Currency-Conversion-Table"
+            [applyTitle]="false"
+            showSave
+            [loading]="loading"
+            (saveClick)="group.validate().isValid && save()"
+            (backClick)="close()"
+          />
+          <main lgValidationGroup #group="lgValidationGroup">
+            @for (row of data; track row) {
+              <h2>
+                <strong>{{ row.fromTitle }}</strong> {{ ('To' | translate).toLowerCase() }}
+                <strong>{{ row.toTitle }}</strong>
+              </h2>
               <lg-button icon="switch" hint="Switch-Currencies" [disabled]="!row.isUsable" (click)="row.switch()" />
               <div dir="ltr">
                 <span>{{ 1 | localNumber }} =</span>
@@ -46,24 +57,20 @@ import { type CurrencyRow, documentRow, tableRows, toItems } from './currency-ro
                   [(value)]="row.rate"
                 />
               </div>
-            </section>
-          }
-          <lg-button text="Save" icon="save" tone="success" look="filled" submit [disabled]="loading" />
-        </form>
-      </lg-popup>
+            }
+          </main>
+        </ng-template>
+      </app-adaptive-fragment-container>
     }
   `,
   styles: `
-    form {
-      display: grid;
-      gap: var(--lg-pad);
-    }
-    section {
+    main {
       display: grid;
       grid-template-columns: 1fr auto;
       align-items: center;
+      padding: var(--lg-pad);
     }
-    h3 {
+    h2 {
       margin: 0;
       font-size: inherit;
       font-weight: 400;
@@ -77,12 +84,10 @@ import { type CurrencyRow, documentRow, tableRows, toItems } from './currency-ro
       grid-column: 1 / -1;
       align-items: center;
       gap: var(--lg-gap);
+      margin-bottom: var(--lg-gap);
     }
     lg-number-box {
       flex: auto;
-    }
-    form > lg-button {
-      justify-self: end;
     }
   `,
 })
