@@ -14,7 +14,7 @@ import type { RecordKind } from '../records/record-kind';
 import { type BusinessInfo, nextId } from '../store/book';
 import { type Cast, bookYear } from './journal';
 import { Random } from './random';
-import { cities, firmNames, firms, firstNames, lastNames, products, streets } from './words';
+import { cities, firmNames, firms, firstNames, lastNames, products, streets, suppliers } from './words';
 
 export interface DemoSize {
   contacts: number;
@@ -112,10 +112,10 @@ class Founder {
 
   private contact(place: number, group: { id: number }, roles: Partial<Row<typeof contact.fields>>) {
     const { random } = this;
-    const isFirm = !roles.isShareHolder && !roles.isEmployee && random.chance(65);
+    const isFirm = roles.isVendor || (!roles.isShareHolder && !roles.isEmployee && random.chance(65));
     const [city, state, areaCode] = random.one(cities);
     const [firstName, lastName] = [random.one(firstNames), random.one(lastNames)];
-    const company = isFirm ? `${random.one(firms)} ${random.one(firmNames)}` : '';
+    const company = isFirm ? `${random.one(roles.isVendor ? suppliers : firms)} ${random.one(firmNames)}` : '';
     const displayName = company || `${firstName} ${lastName}`;
     const id = this.add(contact, {
       ...roles,

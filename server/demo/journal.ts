@@ -1,4 +1,4 @@
-import { AccountType, DocumentType, TransactionType } from '../../common/enums';
+import { AccountType, DocumentStatus, DocumentType, TransactionType } from '../../common/enums';
 import { accountOf } from '../ledger/accounts';
 import { addDays } from '../ledger/periods';
 import { type Books, type EntryLine, post } from '../ledger/posting';
@@ -33,6 +33,7 @@ interface Occurrence {
   lines: EntryLine[];
   projectId?: number;
   type?: DocumentType;
+  status?: DocumentStatus;
 }
 
 const thousand = 1000;
@@ -90,7 +91,8 @@ class Year {
     let quarterEnd = this.later(day, 92, 92);
     for (let place = 0; day <= this.today; place++, day = addDays(day, 1)) {
       const isFriday = new Date(`${day}T00:00:00Z`).getUTCDay() === 5;
-      if (isFriday) continue;
+      const isNewYear = day.slice(5) >= '03-21' && day.slice(5) <= '03-24';
+      if (isFriday || isNewYear) continue;
       const rate = season[Math.floor(place / 30.5) % 12] / 26;
       this.times(this.pace.sales * rate, () => this.sell(day));
       this.times(this.pace.purchases * rate, () => this.buy(day));
@@ -307,6 +309,8 @@ class Year {
     this.told.push({
       date,
       description,
+      // The latest slips wait for the accountant.
+      status: date > addDays(this.today, -15) ? DocumentStatus.Draft : DocumentStatus.Approved,
       lines: [this.spent(account, amount), this.credit(AccountType.PettyCash, amount, this.cast.pettyCash)],
     });
   }
