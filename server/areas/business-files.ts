@@ -67,8 +67,8 @@ businessAction(
     const copy = await businesses.copy(business.key, name, user.id);
     if (!copyUsers) return;
     accounts.run(
-      `INSERT INTO membership (businessKey, userId, address, status, userType, permissions, limitations, salesmanCode,
-          loginTime, isDisabled)
+      `INSERT OR IGNORE INTO membership (businessKey, userId, address, status, userType, permissions, limitations,
+          salesmanCode, loginTime, isDisabled)
         SELECT ?, userId, address, status, userType, permissions, limitations, salesmanCode, loginTime, isDisabled
           FROM membership WHERE businessKey = ? AND owner = 0 AND userId IS NOT NULL ORDER BY id`,
       copy,

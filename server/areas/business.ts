@@ -14,6 +14,7 @@ import { readJpeg } from '../http/jpeg';
 import { notFound, refuse } from '../http/refusal';
 import { Type } from '../http/schema';
 import { invitationsOf } from '../signin/members';
+import { writeLog } from '../store/action-log';
 import {
   emptyBusiness,
   readBusiness,
@@ -177,7 +178,9 @@ userAction(
       },
       defaultLanguage,
     );
-    return readBusiness(businesses.open(key)!, key);
+    const db = businesses.open(key)!;
+    writeLog(db, user, ActionType.CreateBusiness, 0, '');
+    return readBusiness(db, key);
   },
 );
 
