@@ -1,4 +1,4 @@
-import { Component, EventEmitter, inject, Input, Output } from '@angular/core';
+import { Component, ElementRef, EventEmitter, inject, Input, Output } from '@angular/core';
 import { newRandomId } from '../random-id';
 import { UiHelperService } from '../ui-helper.service';
 import { LocalizationManager, type LanguageEntry } from './localization-manager';
@@ -55,6 +55,7 @@ import { TranslatePipe } from './pipes';
   `,
 })
 export class LanguageSelectComponent {
+  private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly uiHelperService = inject(UiHelperService);
   /** Off where the language of something else is chosen, such as a print. */
   @Input() changeUiLanguage = true;
@@ -70,5 +71,9 @@ export class LanguageSelectComponent {
     this.selected = entry;
     if (this.changeUiLanguage) this.uiHelperService.setLanguage(entry.locale);
     this.languageChanged.emit(entry);
+    // The screen is built again in the new language: the focus goes on where it was.
+    setTimeout(() => {
+      if (!this.host.isConnected) document.querySelector<HTMLElement>('app-language-select :checked')?.focus();
+    });
   }
 }
