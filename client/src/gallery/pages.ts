@@ -10,6 +10,7 @@ export const pages = {
   popup: () => import('./popup.page'),
   'editable-grid': () => import('./editable-grid.page'),
   grid: () => import('./grid.page'),
+  selects: () => import('./selects.page'),
   icons: () => import('./icons.page'),
   list: () => import('./list.page'),
   tree: () => import('./tree.page'),

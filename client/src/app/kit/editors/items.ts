@@ -1,9 +1,9 @@
-/** How a control reads its items: a field's name, or a function. Without one the item itself counts. */
-export type ItemExpression<T, R = unknown> = string | ((item: T) => R) | null | undefined;
+import { fieldValue } from '@common/filter';
 
-/** The value of a field, dotted for a linked record's, or what the function gives. */
+/** How a control reads its items: a field's name, dotted for a linked record's, or a function; else the item counts. */
+export type ItemExpression<T> = string | ((item: T) => unknown) | null | undefined;
+
 export function readItem(item: any, expression: ItemExpression<any>): any {
   if (!expression || item === null || item === undefined) return item;
-  if (typeof expression === 'function') return expression(item);
-  return expression.split('.').reduce((part, name) => part?.[name], item);
+  return typeof expression === 'function' ? expression(item) : fieldValue(item, expression);
 }

@@ -1,0 +1,290 @@
+import { NgTemplateOutlet } from '@angular/common';
+import {
+  booleanAttribute,
+  ChangeDetectorRef,
+  Component,
+  ElementRef,
+  EventEmitter,
+  inject,
+  Input,
+  NgZone,
+  OnChanges,
+  OnDestroy,
+  Output,
+  TemplateRef,
+  ViewChild,
+  ViewEncapsulation,
+} from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { translator } from '@common/localization/translator';
+import { TranslatePipe } from '@kit/localization/pipes';
+import {
+  NgLabelTemplateDirective,
+  NgLoadingTextTemplateDirective,
+  NgNotFoundTemplateDirective,
+  NgOptionTemplateDirective,
+  NgSelectComponent,
+  NgTypeToSearchTemplateDirective,
+} from '@ng-select/ng-select';
+import { Subject, Subscription } from 'rxjs';
+import { Choices, type Search } from './choices';
+
+export interface ChoiceEditor<T> extends Search<T> {
+  id: string;
+  display(row: T): string;
+  /** What tells rows apart: a record loaded twice is two objects. */
+  keyOf(row: T): unknown;
+  searchEnabled: boolean;
+  searchTimeout: number | null;
+  itemTemplate: TemplateRef<unknown> | null;
+  placeholder: string;
+  dropDownWidth: number;
+  ariaLabel: string | null;
+  /** Further attributes of the input. */
+  inputAttributes: Record<string, string>;
+}
+
+/**
+ * The field and list under all selects: it finds rows for what is typed and hands on the chosen ones. The boxes around
+ * it bring label, frame and buttons.
+ */
+@Component({
+  selector: 'lg-choice',
+  imports: [
+    FormsModule,
+    NgLabelTemplateDirective,
+    NgLoadingTextTemplateDirective,
+    NgNotFoundTemplateDirective,
+    NgOptionTemplateDirective,
+    NgSelectComponent,
+    NgTemplateOutlet,
+    NgTypeToSearchTemplateDirective,
+    TranslatePipe,
+  ],
+  template: `
+    <ng-select
+      appendTo="body"
+      ngClass="lg-choice-list"
+      [items]="rows"
+      [ngModel]="chosen"
+      [compareWith]="same"
+      [trackByFn]="editor.keyOf"
+      [clearSearchOnAdd]="true"
+      [multiple]="multiple"
+      [closeOnSelect]="!multiple"
+      [clearable]="multiple"
+      [clearOnBackspace]="multiple"
+      [tabFocusOnClearButton]="false"
+      [searchable]="editor.searchEnabled"
+      [typeahead]="typed"
+      [markFirst]="!!text"
+      [openOnEnter]="false"
+      [loading]="searching"
+      [placeholder]="editor.placeholder | translate"
+      [labelForId]="editor.id"
+      [ariaLabel]="editor.ariaLabel ?? ''"
+      [inputAttrs]="editor.inputAttributes"
+      [keyDownFn]="onKey"
+      (change)="onPick($event)"
+      (open)="onOpen()"
+      (close)="onClose()"
+      (scrollToEnd)="more()"
+    >
+      <ng-template ng-label-tmp let-row="item" let-clear="clear">
+        <span class="lg-choice-label">{{ editor.display(row) }}</span>
+        @if (multiple) {
+          <button
+            type="button"
+            class="ng-value-icon"
+            tabindex="-1"
+            [attr.aria-label]="('Delete' | translate) + ' ' + editor.display(row)"
+            (click)="clear(row)"
+          >
+            ×
+          </button>
+        }
+      </ng-template>
+      <ng-template ng-option-tmp let-row="item">
+        @if (editor.itemTemplate) {
+          <ng-container [ngTemplateOutlet]="editor.itemTemplate" [ngTemplateOutletContext]="{ $implicit: row }" />
+        } @else {
+          <span class="lg-cut">{{ editor.display(row) }}</span>
+        }
+      </ng-template>
+      <ng-template ng-notfound-tmp
+        ><div class="ng-option none">{{ 'Nothing-Found' | translate }}</div></ng-template
+      >
+      <ng-template ng-typetosearch-tmp
+        ><div class="ng-option none">{{ 'Nothing-To-Display' | translate }}</div></ng-template
+      >
+      <ng-template ng-loadingtext-tmp
+        ><div class="ng-option none">{{ 'Loading' | translate }}</div></ng-template
+      >
+    </ng-select>
+  `,
+  styleUrl: './choice.component.scss',
+  encapsulation: ViewEncapsulation.None, // the list hangs below the body
+  host: { '(paste)': 'onPaste($event)' },
+})
+export class ChoiceComponent<T> implements OnChanges, OnDestroy {
+  @Input({ required: true }) choices!: Choices<T>;
+  /** The chosen row, or a list of them. */
+  @Input() chosen: T | readonly T[] | null = null;
+  @Input({ transform: booleanAttribute }) multiple = false;
+  /** The editor that this is part of. */
+  @Input({ required: true }) editor!: ChoiceEditor<T>;
+  @Output() readonly picked = new EventEmitter<any>();
+
+  @ViewChild(NgSelectComponent) private readonly select!: NgSelectComponent;
+  private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly zone = inject(NgZone);
+  private readonly changes = inject(ChangeDetectorRef);
+
+  protected rows: readonly T[] = [];
+  protected searching = false;
+  protected readonly typed = new Subject<string>();
+  private readonly typing: Subscription = this.typed.subscribe((text) => this.onTyped(text));
+  /** What the rows on offer were sought by; null when they have to be sought anew. */
+  private soughtText: string | null = null;
+  private searches = 0;
+  private timer: ReturnType<typeof setTimeout> | undefined;
+  /** Enter or Tab came before the rows: the first of them is meant. */
+  private takeFirst = false;
+
+  /** The text being searched, with Latin digits. */
+  text = '';
+
+  ngOnChanges(changes: Record<string, unknown>) {
+    if (!changes['choices']) return;
+    this.rows = this.choices.rows;
+    this.soughtText = null;
+  }
+
+  ngOnDestroy() {
+    clearTimeout(this.timer);
+    this.typing.unsubscribe();
+    this.onClose();
+  }
+
+  get isOpen() {
+    return this.select.isOpen();
+  }
+
+  focus() {
+    this.select.focus();
+  }
+
+  open() {
+    this.select.focus();
+    this.select.open();
+  }
+
+  close() {
+    this.select.close();
+  }
+
+  protected readonly same = (a: T, b: T) => this.editor.keyOf(a) === this.editor.keyOf(b);
+
+  protected async more() {
+    await this.choices.more();
+    this.show();
+  }
+
+  protected onOpen() {
+    if (this.soughtText !== this.text) void this.find();
+    queueMicrotask(this.placeList); // by then it is drawn
+    this.zone.runOutsideAngular(() => document.addEventListener('scroll', this.placeList, true));
+  }
+
+  protected onClose() {
+    document.removeEventListener('scroll', this.placeList, true);
+  }
+
+  /** The keys that mean something else here than to the library, which goes on when this answers true. */
+  protected readonly onKey = (event: KeyboardEvent): boolean => {
+    if (!this.isOpen) return event.key !== 'Escape' && event.key !== 'Tab';
+    if (event.key !== 'Tab') event.stopPropagation(); // neither the popup nor the grid around acts too
+    if (event.key !== 'Enter' && event.key !== 'Tab') return true;
+    if (this.timer || this.searching) {
+      // The rows on offer are those of an earlier text.
+      this.takeFirst = true;
+      if (this.timer) void this.find();
+      if (event.key === 'Enter') event.preventDefault();
+      return false;
+    }
+    const { markedItem } = this.select.itemsList;
+    if (event.key === 'Tab' && this.text && markedItem) this.select.select(markedItem);
+    return true;
+  };
+
+  /** Pasted digits are sought as they are stored, in Latin. */
+  protected onPaste(event: ClipboardEvent) {
+    event.preventDefault();
+    const input = event.target as HTMLInputElement;
+    const pasted = event.clipboardData?.getData('text') ?? '';
+    input.setRangeText(pasted, input.selectionStart ?? 0, input.selectionEnd ?? 0, 'end');
+    input.value = translator().convertDigits(input.value, true);
+    input.dispatchEvent(new Event('input', { bubbles: true }));
+  }
+
+  protected onPick(rows: any) {
+    this.picked.emit(rows ?? null);
+    queueMicrotask(this.placeList); // further tags may have made the box higher
+  }
+
+  private onTyped(text: string | null) {
+    this.text = translator().convertDigits(text ?? '', true);
+    clearTimeout(this.timer);
+    this.timer = undefined;
+    if (text === null && !(this.multiple && this.isOpen)) return; // all rows are sought with the next opening
+    const delay = this.editor.searchTimeout ?? (this.choices.isLocal ? 0 : 500);
+    if (delay) this.timer = setTimeout(() => this.find(), delay);
+    else void this.find();
+  }
+
+  private async find() {
+    clearTimeout(this.timer);
+    this.timer = undefined;
+    const search = ++this.searches;
+    const { text } = this;
+    this.searching = !this.choices.isLocal;
+    try {
+      await this.choices.search(text, this.editor);
+    } catch {
+      // The server's refusal has been told by whoever called it; the old rows stay.
+    }
+    if (search !== this.searches) return;
+    this.searching = false;
+    this.soughtText = text;
+    this.show();
+    const { itemsList } = this.select;
+    if (text) itemsList.markItem(itemsList.filteredItems[0]);
+    if (this.takeFirst && itemsList.filteredItems[0]) this.select.select(itemsList.filteredItems[0]);
+    this.takeFirst = false;
+    this.select.detectChanges();
+  }
+
+  private show() {
+    this.rows = this.choices.rows;
+    this.changes.detectChanges();
+  }
+
+  private get frame(): Element {
+    return this.host.closest('lg-box') ?? this.host;
+  }
+
+  /** The library places the list by the field inside the box, as wide as that; ours belongs to the whole box. */
+  private readonly placeList = () => {
+    const list = document.getElementById(this.select.dropdownId);
+    if (!list) return;
+    const box = this.frame.getBoundingClientRect();
+    const { innerWidth, innerHeight } = window;
+    const width = Math.min(Math.max(box.width, this.editor.dropDownWidth), innerWidth - 16);
+    const rtl = getComputedStyle(this.host).direction === 'rtl';
+    const left = Math.max(8, Math.min(rtl ? box.right - width : box.left, innerWidth - width - 8));
+    const above = innerHeight - box.bottom < 260 && box.top > innerHeight - box.bottom;
+    const place = above ? `auto auto ${innerHeight - box.top + 4}px` : `${box.bottom + 4}px auto auto`;
+    list.style.setProperty('--lg-list-inset', `${place} ${left}px`);
+    list.style.setProperty('--lg-list-width', `${width}px`);
+  };
+}

@@ -1,0 +1,92 @@
+import { booleanAttribute, Directive, Input, numberAttribute, TemplateRef, ViewChild } from '@angular/core';
+import { translator } from '@common/localization/translator';
+import type { EditorButton } from '@kit/editors/box.component';
+import { Editor } from '@kit/editors/editor';
+import { type ItemExpression, readItem } from '@kit/editors/items';
+import type { DataSource } from '@kit/types';
+import { ChoiceComponent, type ChoiceEditor } from './choice.component';
+import { Choices } from './choices';
+
+/** What editors that choose from a list have in common. */
+@Directive()
+export abstract class ListEditor<T> extends Editor<any> implements ChoiceEditor<T> {
+  /** A plain list, or a data source that searches and pages itself. */
+  @Input() set items(items: readonly T[] | DataSource<T> | null | undefined) {
+    this.choices = new Choices(items ?? []);
+  }
+  /** The field that is the value; without it the whole item is. */
+  @Input() valueExpr: ItemExpression<T>;
+  @Input() displayExpr: ItemExpression<T>;
+  @Input({ transform: booleanAttribute }) searchEnabled = false;
+  /** Fields in which the typed text is looked for; without them a plain list is searched in its shown texts. */
+  @Input() searchExpr: string | string[] | null = null;
+  @Input() searchMode: 'contains' | 'startswith' = 'contains';
+  /** Milliseconds from the last key to the search; by default none on the device and 500 for a server. */
+  @Input() searchTimeout: number | null = null;
+  /** Draws an item of the list: `<ng-template let-item>`. */
+  @Input() itemTemplate: TemplateRef<unknown> | null = null;
+  /** Pixels that the list is wide at least. */
+  @Input({ transform: numberAttribute }) dropDownWidth = 0;
+  @Input() placeholder = '';
+  @Input({ transform: booleanAttribute }) showClearButton = false;
+  @Input() buttons: readonly EditorButton[] = [];
+  /** Item texts are message keys. */
+  translateItems = false;
+
+  @ViewChild(ChoiceComponent) protected choice?: ChoiceComponent<T>;
+  protected choices = new Choices<T>([]);
+  private wasOpen = false;
+  private attributes: Record<string, string> = {};
+
+  /** What is typed in the box to search for, with Latin digits. */
+  get searchText(): string {
+    return this.choice?.text ?? '';
+  }
+
+  focus() {
+    this.choice?.focus();
+  }
+
+  readonly display = (item: T): string => {
+    const text = String(readItem(item, this.displayExpr) ?? '');
+    return this.translateItems ? this.translate(text) : translator().convertDigits(text);
+  };
+
+  readonly searchTexts = (item: T): string[] =>
+    this.searchExpr
+      ? [this.searchExpr].flat().map((field) => String(readItem(item, field) ?? ''))
+      : [this.display(item)];
+
+  readonly keyOf = (item: any): unknown => (this.valueExpr ? this.itemValue(item) : (item?.id ?? item));
+
+  /** The same object as long as nothing in it changes, or the list would write them anew each time. */
+  get inputAttributes(): Record<string, string> {
+    const now: Record<string, string> = {
+      'aria-required': String(this.required),
+      'aria-invalid': String(!!this.validator.error),
+    };
+    if (this.labelledBy) now['aria-labelledby'] = this.labelledBy;
+    if (JSON.stringify(now) !== JSON.stringify(this.attributes)) this.attributes = now;
+    return this.attributes;
+  }
+
+  protected itemValue(item: T) {
+    return readItem(item, this.valueExpr);
+  }
+
+  /** The item that has this value; null while there is none in the list. */
+  protected async find(value: unknown): Promise<T | null> {
+    if (!this.valueExpr || value === null || value === undefined) return (value as T) ?? null;
+    return (await this.choices.find(value, (item) => this.itemValue(item))) ?? null;
+  }
+
+  /** A press on the arrow has closed an open list before its click arrives. */
+  protected arrowPressed(event: Event) {
+    event.preventDefault(); // the focus stays in the field
+    this.wasOpen = this.choice?.isOpen ?? false;
+  }
+
+  protected arrowClicked() {
+    if (!this.wasOpen) this.choice?.open();
+  }
+}

@@ -1,0 +1,117 @@
+import { Component } from '@angular/core';
+import { type ComponentFixture, TestBed } from '@angular/core/testing';
+import type { LoadOptions } from '@common/filter';
+import { Translator, useTranslator } from '@common/localization/translator';
+import { dataSource } from '@kit/data/data-source';
+import { arrayStore, customStore } from '@kit/data/stores';
+import * as drawings from '@kit/icons/drawings';
+import { provideIcons } from '@kit/icons/icons';
+import type { DataSource } from '@kit/types';
+import { SelectBoxComponent } from './select-box.component';
+import { TagBoxComponent } from './tag-box.component';
+
+interface Contact {
+  id: number;
+  name: string;
+}
+const contacts: Contact[] = [
+  { id: 0, name: 'علی رضایی' },
+  { id: 1, name: 'رضا علوی 12' },
+  { id: 2, name: 'مریم' },
+];
+
+@Component({
+  imports: [SelectBoxComponent, TagBoxComponent],
+  template: `
+    <lg-select-box title="One" displayExpr="name" searchEnabled [items]="items" [valueExpr]="field" [(value)]="one" />
+    <lg-tag-box title="Some" displayExpr="name" searchEnabled [items]="items" [valueExpr]="field" [(value)]="some" />
+  `,
+})
+class HostComponent {
+  items: Contact[] | DataSource<Contact> = contacts;
+  field: string | null = null;
+  one: any = null;
+  some: any[] = [];
+}
+
+let fixture: ComponentFixture<HostComponent>;
+/** The rows of a value are found first, then the field takes them over. */
+const settle = async () => {
+  for (let turn = 0; turn < 3; turn++) {
+    fixture.changeDetectorRef.markForCheck();
+    fixture.detectChanges();
+    await fixture.whenStable();
+  }
+};
+async function show(settings: Partial<HostComponent>) {
+  useTranslator(new Translator('fa'));
+  TestBed.configureTestingModule({ providers: [provideIcons(drawings)] });
+  fixture = TestBed.createComponent(HostComponent);
+  Object.assign(fixture.componentInstance, settings);
+  await settle();
+}
+const input = (name: string): HTMLInputElement => fixture.nativeElement.querySelector(`[aria-label="${name}"]`);
+const options = () => [...document.querySelectorAll('[role=option]')].map((option) => option.textContent!.trim());
+const type = (name: string, text: string) => {
+  input(name).value = text;
+  input(name).dispatchEvent(new Event('input', { bubbles: true }));
+};
+const press = (name: string, key: string) =>
+  input(name).dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true }));
+
+afterEach(() => fixture.destroy());
+
+it('finds words in any order, local digits too, and takes the first row with Enter', async () => {
+  await show({});
+  type('One', 'علوی ۱۲');
+  await settle();
+  expect(options()).toEqual(['رضا علوی ۱۲']);
+  press('One', 'Enter');
+  await settle();
+  expect(fixture.componentInstance.one).toBe(contacts[1]);
+  expect(options()).toEqual([]);
+  expect(fixture.nativeElement.textContent).toContain('رضا علوی ۱۲');
+});
+
+it('shows the row of a value, 0 included, and one that a server knows only by its key', async () => {
+  await show({ field: 'id', one: 0 });
+  expect(fixture.nativeElement.textContent).toContain('علی رضایی');
+
+  const byKey = async (id: number) => contacts.find((contact) => contact.id === id);
+  const items = dataSource({ store: customStore<Contact>({ load: async () => [], byKey }) });
+  fixture.destroy();
+  TestBed.resetTestingModule();
+  await show({ items, field: 'id', one: 2 });
+  expect(fixture.nativeElement.textContent).toContain('مریم');
+});
+
+it('waits for the answer when Enter comes before it, and never takes a row of the text before', async () => {
+  const asked: (string | undefined)[] = [];
+  const load = async ({ searchValue }: LoadOptions) => {
+    asked.push(searchValue);
+    return contacts.filter(({ name }) => name.includes(searchValue ?? ''));
+  };
+  await show({ items: dataSource({ store: customStore<Contact>({ load }) }) });
+  press('One', 'ArrowDown');
+  await settle();
+  expect(options()).toHaveLength(3);
+  type('One', 'مر');
+  type('One', 'مریم');
+  press('One', 'Enter'); // the pause after the last key is not over
+  await settle();
+  expect(asked).toEqual([undefined, 'مریم']);
+  expect(fixture.componentInstance.one).toBe(contacts[2]);
+});
+
+it('lists several values in the order of picking and drops the last with Backspace', async () => {
+  await show({ field: 'id', some: [2], items: dataSource({ store: arrayStore(contacts), searchExpr: ['name'] }) });
+  type('Some', 'علی');
+  await settle();
+  press('Some', 'Enter');
+  await settle();
+  expect(fixture.componentInstance.some).toEqual([2, 0]);
+  press('Some', 'Backspace');
+  press('Some', 'Backspace');
+  await settle();
+  expect(fixture.componentInstance.some).toEqual([]);
+});
