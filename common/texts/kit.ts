@@ -16,6 +16,7 @@ export const kit = {
   'Next-Page': ['صفحهٔ بعد', 'Next page'],
   'No-Sorting': ['بدون مرتب‌سازی', 'No sorting'],
   'No-Total': ['بدون جمع', 'No total'],
+  Month: ['ماه', 'Month'],
   'Nothing-Found': ['چیزی پیدا نشد.', 'Nothing found.'],
   'Nothing-Recorded': ['هنوز چیزی ثبت نشده است.', 'Nothing has been recorded yet.'],
   'Nothing-To-Display': ['موردی برای نمایش نیست.', 'Nothing to show.'],
@@ -46,4 +47,5 @@ export const kit = {
   'Total-Sum': ['جمع', 'Sum'],
   'Try-Again': ['تلاش دوباره', 'Try again'],
   Underline: ['زیرخط', 'Underline'],
+  Year: ['سال', 'Year'],
 } satisfies Texts;

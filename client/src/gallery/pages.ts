@@ -1,5 +1,7 @@
 /** The pages by their address. Each file shows one control in all its states. */
 export const pages = {
+  dates: () => import('./dates.page'),
+  'further-editors': () => import('./further-editors.page'),
   editors: () => import('./editors.page'),
   buttons: () => import('./buttons.page'),
   lists: () => import('./lists.page'),

@@ -1,6 +1,8 @@
 import { Component } from '@angular/core';
 import { dataSource } from '@kit/data/data-source';
 import { arrayStore, customStore } from '@kit/data/stores';
+import { AutocompleteComponent } from '@kit/select/autocomplete.component';
+import { DropDownBoxComponent } from '@kit/select/drop-down-box.component';
 import { TagBoxComponent } from '@kit/select/tag-box.component';
 import { SelectBoxComponent } from '@kit/select/select-box.component';
 
@@ -19,7 +21,7 @@ const contacts = Array.from({ length: 320 }, (_, index) => ({
 }));
 
 @Component({
-  imports: [SelectBoxComponent, TagBoxComponent],
+  imports: [AutocompleteComponent, DropDownBoxComponent, SelectBoxComponent, TagBoxComponent],
   template: `
     <section>
       <h2>Select box</h2>
@@ -90,6 +92,25 @@ const contacts = Array.from({ length: 320 }, (_, index) => ({
       </div>
       <output>{{ several }} · {{ ids }}</output>
     </section>
+    <section>
+      <h2>Suggestions and other content</h2>
+      <div class="fields">
+        <lg-autocomplete label="Name" displayExpr="name" [items]="contacts" [(value)]="name" />
+        <lg-drop-down-box
+          #tree
+          label="Category"
+          displayExpr="name"
+          showClearButton
+          placeholder="Select"
+          [(value)]="category"
+        >
+          <ng-template>
+            <button type="button" (click)="tree.pick(contacts[0])">{{ contacts[0].name }}</button>
+          </ng-template>
+        </lg-drop-down-box>
+      </div>
+      <output>{{ name }} · {{ category?.id }}</output>
+    </section>
   `,
   styles: `
     .fields {
@@ -113,6 +134,8 @@ const contacts = Array.from({ length: 320 }, (_, index) => ({
 export default class SelectsPage {
   protected readonly currencies = ['IRR', 'USD', 'EUR'];
   protected currency = 'IRR';
+  protected name = '';
+  protected category: (typeof contacts)[0] | null = null;
   protected several = ['USD', 'EUR'];
   protected ids = [3, 1];
   protected readonly types = [

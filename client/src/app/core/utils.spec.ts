@@ -12,7 +12,7 @@ import { Category } from './models/category';
 import { FinancialYear } from './models/financial-year';
 import { Utils } from './utils';
 
-registerTexts({ Between: general.Between });
+beforeEach(() => registerTexts({ Between: general.Between }));
 const business = new Business();
 const year = new FinancialYear({ startDate: '2025-03-21T00:00:00', endDate: '2026-03-20T00:00:00' });
 

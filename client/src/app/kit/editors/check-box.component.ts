@@ -24,6 +24,7 @@ import { HeldDirective } from './held.directive';
       </mat-checkbox>
     </lg-field>
   `,
+  providers: [{ provide: Editor, useExisting: CheckBoxComponent }],
 })
 export class CheckBoxComponent extends Editor<boolean> {
   @ViewChild(MatCheckbox) private readonly box!: MatCheckbox;

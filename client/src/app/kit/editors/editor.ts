@@ -23,6 +23,9 @@ export abstract class Editor<Value, Changed = Value> {
   @Input({ transform: booleanAttribute }) readOnly = false;
   @Input({ transform: booleanAttribute }) disabled = false;
 
+  /** The texts of items, where there are some, are message keys. */
+  translateItems = false;
+
   readonly id = `lg-editor-${++count}`;
   protected readonly surrounding = inject(FieldComponent, { optional: true });
   readonly validator = new Validator(
@@ -71,9 +74,9 @@ export abstract class Editor<Value, Changed = Value> {
     return [];
   }
 
+  /** The given rules speak first: one of them may be "required" with words of its own. */
   private allRules(): ValidationRule[] {
-    const required: ValidationRule[] = this.required ? [{ type: 'required' }] : [];
-    return [...required, ...this.ownRules(), ...this.rules];
+    return [...this.rules, ...(this.required ? [{ type: 'required' } as const] : []), ...this.ownRules()];
   }
 
   /** Takes over what the user has chosen or typed. */

@@ -5,6 +5,7 @@ import { TranslatePipe } from '@kit/localization/pipes';
 import type { MaskitoOptions } from '@maskito/core';
 import { maskitoNumber } from '@maskito/kit';
 import { BoxComponent } from './box.component';
+import { Editor } from './editor';
 import { FieldComponent } from './field.component';
 import { numberShape, readNumber, writeNumber } from './number-format';
 import { type Script, TypedDirective } from './typed.directive';
@@ -60,6 +61,7 @@ const figures: Script = {
       </lg-box>
     </lg-field>
   `,
+  providers: [{ provide: Editor, useExisting: NumberBoxComponent }],
 })
 export class NumberBoxComponent<Empty extends number | null = null>
   extends TypedEditor<number, number | Empty>

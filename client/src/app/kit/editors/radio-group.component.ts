@@ -39,14 +39,13 @@ import { type ItemExpression, readItem } from './items';
       align-items: start;
     }
   `,
+  providers: [{ provide: Editor, useExisting: RadioGroupComponent }],
 })
 export class RadioGroupComponent<T = any> extends Editor<any> {
   @Input() items: readonly T[] = [];
   @Input() valueExpr: ItemExpression<T>;
   @Input() displayExpr: ItemExpression<T>;
   @Input() layout: 'horizontal' | 'vertical' = 'horizontal';
-  /** Item texts are message keys. */
-  translateItems = false;
 
   protected readonly read = readItem;
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;

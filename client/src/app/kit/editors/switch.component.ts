@@ -28,6 +28,7 @@ import { HeldDirective } from './held.directive';
       </mat-slide-toggle>
     </lg-field>
   `,
+  providers: [{ provide: Editor, useExisting: SwitchComponent }],
 })
 export class SwitchComponent extends Editor<boolean> {
   @Input() onText = '';

@@ -1,6 +1,7 @@
 import { booleanAttribute, Component, Input } from '@angular/core';
 import { TranslatePipe } from '@kit/localization/pipes';
 import { BoxComponent } from './box.component';
+import { Editor } from './editor';
 import { FieldComponent } from './field.component';
 import { TypedDirective } from './typed.directive';
 import { TypedEditor } from './typed-editor';
@@ -41,6 +42,7 @@ import { TypedEditor } from './typed-editor';
       </lg-box>
     </lg-field>
   `,
+  providers: [{ provide: Editor, useExisting: TextAreaComponent }],
 })
 export class TextAreaComponent extends TypedEditor<string> {
   /** In pixels. */

@@ -3,6 +3,7 @@ import type { MaskitoOptions } from '@maskito/core';
 import { TranslatePipe } from '@kit/localization/pipes';
 import type { ValidationRule } from '@kit/types';
 import { BoxComponent } from './box.component';
+import { Editor } from './editor';
 import { FieldComponent } from './field.component';
 import { fillsMask, type MaskRule, textMask } from './text-mask';
 import { TypedDirective } from './typed.directive';
@@ -48,6 +49,7 @@ type TextMode = 'text' | 'tel' | 'email' | 'url' | 'numeric' | 'password';
       </lg-box>
     </lg-field>
   `,
+  providers: [{ provide: Editor, useExisting: TextBoxComponent }],
 })
 export class TextBoxComponent extends TypedEditor<string> {
   /** The keyboard that a phone shows; "password" hides the text. */

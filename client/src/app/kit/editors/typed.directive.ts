@@ -31,6 +31,9 @@ export interface Script {
 /** Local digits on the screen, except in Latin words. */
 export const digits: Script = { toLocal: (text) => translator().convertDigits(text), toLatin: latin };
 
+/** For codes that people copy elsewhere: colours, keys. */
+export const latinDigits: Script = { toLocal: latin, toLatin: latin };
+
 /** Function keys that belong to the page: it must find the typed text in the record. */
 const pageKey = /^F([1-9]|1[0-2])$/;
 

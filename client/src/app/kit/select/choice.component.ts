@@ -39,6 +39,7 @@ export interface ChoiceEditor<T> extends Search<T> {
   itemTemplate: TemplateRef<unknown> | null;
   placeholder: string;
   dropDownWidth: number;
+  name: string;
   ariaLabel: string | null;
   /** Further attributes of the input. */
   inputAttributes: Record<string, string>;
@@ -83,6 +84,7 @@ export interface ChoiceEditor<T> extends Search<T> {
       [placeholder]="editor.placeholder | translate"
       [labelForId]="editor.id"
       [ariaLabel]="editor.ariaLabel ?? ''"
+      [ariaLabelDropdown]="editor.name | translate"
       [inputAttrs]="editor.inputAttributes"
       [keyDownFn]="onKey"
       (change)="onPick($event)"
@@ -91,7 +93,7 @@ export interface ChoiceEditor<T> extends Search<T> {
       (scrollToEnd)="more()"
     >
       <ng-template ng-label-tmp let-row="item" let-clear="clear">
-        <span class="lg-choice-label">{{ editor.display(row) }}</span>
+        <span class="lg-choice-label" [id]="multiple ? null : editor.id + '-value'">{{ editor.display(row) }}</span>
         @if (multiple) {
           <button
             type="button"
@@ -191,8 +193,13 @@ export class ChoiceComponent<T> implements OnChanges, OnDestroy {
   }
 
   protected onOpen() {
-    if (this.soughtText !== this.text) void this.find();
-    queueMicrotask(this.placeList); // by then it is drawn
+    // Records may have come since the last time: a list has them already, a server is asked behind the rows it gave.
+    if (this.soughtText === this.text) this.rows = this.choices.rows;
+    if (this.soughtText !== this.text || !this.choices.isLocal) void this.find();
+    queueMicrotask(() => {
+      this.nameList(); // by then it is drawn
+      this.placeList();
+    });
     this.zone.runOutsideAngular(() => document.addEventListener('scroll', this.placeList, true));
   }
 
@@ -205,7 +212,7 @@ export class ChoiceComponent<T> implements OnChanges, OnDestroy {
     if (!this.isOpen) return event.key !== 'Escape' && event.key !== 'Tab';
     if (event.key !== 'Tab') event.stopPropagation(); // neither the popup nor the grid around acts too
     if (event.key !== 'Enter' && event.key !== 'Tab') return true;
-    if (this.timer || this.searching) {
+    if (this.text && (this.timer || this.searching)) {
       // The rows on offer are those of an earlier text.
       this.takeFirst = true;
       if (this.timer) void this.find();
@@ -271,6 +278,14 @@ export class ChoiceComponent<T> implements OnChanges, OnDestroy {
 
   private get frame(): Element {
     return this.host.closest('lg-box') ?? this.host;
+  }
+
+  /** The library points screen readers to the frame around the list instead of the list. */
+  private nameList() {
+    const list = document.getElementById(this.select.dropdownId)?.querySelector('[role=listbox]');
+    if (!list) return;
+    list.id = `${this.editor.id}-list`;
+    this.host.querySelector('input')?.setAttribute('aria-controls', list.id);
   }
 
   /** The library places the list by the field inside the box, as wide as that; ours belongs to the whole box. */

@@ -11,7 +11,7 @@ export interface Search<T> {
 }
 
 /** Rows of a plain list that are drawn at once; the next ones come with scrolling. */
-const portion = 60;
+const portion = 30;
 
 /** What a select offers: a plain list, searched in its shown texts, or a data source that searches and pages itself. */
 export class Choices<T> {
@@ -26,16 +26,21 @@ export class Choices<T> {
     return isList(this.source) ? this.found.slice(0, this.drawn) : this.source.items();
   }
 
+  /** How many rows are at hand: others may have joined the list since. */
+  get count(): number {
+    return (isList(this.source) ? this.source : this.source.items()).length;
+  }
+
   /** Whether a search needs no server. */
   get isLocal(): boolean {
     return isList(this.source) || isArrayStore(this.source.store());
   }
 
   /** Finds the rows that hold every word of the text; all rows for an empty one. */
-  async search(text: string, { searchTexts, searchExpr, searchMode }: Search<T>) {
+  async search(text: string, editor: Search<T>) {
     const { source } = this;
     if (!isList(source)) {
-      if (searchExpr) source.searchExpr([searchExpr].flat());
+      if (editor.searchExpr) source.searchExpr([editor.searchExpr].flat());
       source.searchValue(text);
       await source.reload();
       return;
@@ -43,9 +48,9 @@ export class Choices<T> {
     const sought = fold(text).trim();
     const words = sought.split(/\s+/);
     const fits = (found: string) =>
-      searchMode === 'startswith' ? found.startsWith(sought) : words.every((word) => found.includes(word));
+      editor.searchMode === 'startswith' ? found.startsWith(sought) : words.every((word) => found.includes(word));
     this.drawn = portion;
-    this.found = sought ? source.filter((row) => searchTexts(row).map(fold).some(fits)) : source;
+    this.found = sought ? source.filter((row) => editor.searchTexts(row).map(fold).some(fits)) : source;
   }
 
   async more() {

@@ -30,8 +30,6 @@ export abstract class ListEditor<T> extends Editor<any> implements ChoiceEditor<
   @Input() placeholder = '';
   @Input({ transform: booleanAttribute }) showClearButton = false;
   @Input() buttons: readonly EditorButton[] = [];
-  /** Item texts are message keys. */
-  translateItems = false;
 
   @ViewChild(ChoiceComponent) protected choice?: ChoiceComponent<T>;
   protected choices = new Choices<T>([]);
@@ -64,6 +62,7 @@ export abstract class ListEditor<T> extends Editor<any> implements ChoiceEditor<
     const now: Record<string, string> = {
       'aria-required': String(this.required),
       'aria-invalid': String(!!this.validator.error),
+      'aria-describedby': `${this.id}-value`, // the chosen item stands beside the input, not in it
     };
     if (this.labelledBy) now['aria-labelledby'] = this.labelledBy;
     if (JSON.stringify(now) !== JSON.stringify(this.attributes)) this.attributes = now;

@@ -1,5 +1,6 @@
-import { Component, OnChanges } from '@angular/core';
+import { Component, DoCheck, OnChanges } from '@angular/core';
 import { BoxComponent } from '@kit/editors/box.component';
+import { Editor } from '@kit/editors/editor';
 import { FieldComponent } from '@kit/editors/field.component';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { TranslatePipe } from '@kit/localization/pipes';
@@ -46,13 +47,20 @@ import { ListEditor } from './list-editor';
       </lg-box>
     </lg-field>
   `,
+  providers: [{ provide: Editor, useExisting: SelectBoxComponent }],
 })
-export class SelectBoxComponent<T = any> extends ListEditor<T> implements OnChanges {
+export class SelectBoxComponent<T = any> extends ListEditor<T> implements OnChanges, DoCheck {
   /** The chosen item; with a `valueExpr` it is found by its value. */
   protected held: T | null = null;
+  private searched = 0;
 
   ngOnChanges(changes: Record<string, unknown>) {
     if (changes['value'] || changes['items'] || changes['valueExpr']) void this.hold();
+  }
+
+  /** A value may be there before its item has joined the list. */
+  ngDoCheck() {
+    if (this.held === null && this.value !== null && this.choices.count !== this.searched) void this.hold();
   }
 
   protected pick(item: T | null) {
@@ -62,6 +70,7 @@ export class SelectBoxComponent<T = any> extends ListEditor<T> implements OnChan
 
   private async hold() {
     const { value } = this;
+    this.searched = this.choices.count;
     const found = await this.find(value);
     if (value === this.value) this.held = found;
   }

@@ -1,12 +1,16 @@
 import { Component } from '@angular/core';
 import { type ComponentFixture, TestBed } from '@angular/core/testing';
 import type { LoadOptions } from '@common/filter';
+import { registerTexts } from '@common/localization/texts';
 import { Translator, useTranslator } from '@common/localization/translator';
+import { start } from '@common/texts/start';
 import { dataSource } from '@kit/data/data-source';
 import { arrayStore, customStore } from '@kit/data/stores';
 import * as drawings from '@kit/icons/drawings';
 import { provideIcons } from '@kit/icons/icons';
 import type { DataSource } from '@kit/types';
+import { DropDownBoxComponent } from './drop-down-box.component';
+import { LocalizeSelectBoxDirective } from './localize-select-box.directive';
 import { SelectBoxComponent } from './select-box.component';
 import { TagBoxComponent } from './tag-box.component';
 
@@ -21,8 +25,12 @@ const contacts: Contact[] = [
 ];
 
 @Component({
-  imports: [SelectBoxComponent, TagBoxComponent],
+  imports: [DropDownBoxComponent, LocalizeSelectBoxDirective, SelectBoxComponent, TagBoxComponent],
   template: `
+    <lg-select-box title="Keys" appLocalizeSelectBox [items]="['Yes', 'No']" value="Yes" />
+    <lg-drop-down-box #tree title="Tree" displayExpr="name" [(value)]="one">
+      <ng-template><button id="pick" (click)="tree.pick(contacts[2])">One</button></ng-template>
+    </lg-drop-down-box>
     <lg-select-box title="One" displayExpr="name" searchEnabled [items]="items" [valueExpr]="field" [(value)]="one" />
     <lg-tag-box title="Some" displayExpr="name" searchEnabled [items]="items" [valueExpr]="field" [(value)]="some" />
   `,
@@ -31,6 +39,7 @@ class HostComponent {
   items: Contact[] | DataSource<Contact> = contacts;
   field: string | null = null;
   one: any = null;
+  readonly contacts = contacts;
   some: any[] = [];
 }
 
@@ -114,4 +123,21 @@ it('lists several values in the order of picking and drops the last with Backspa
   press('Some', 'Backspace');
   await settle();
   expect(fixture.componentInstance.some).toEqual([]);
+});
+
+it('drops down any content, which gives the value', async () => {
+  await show({});
+  press('Tree', 'ArrowDown');
+  await settle();
+  document.getElementById('pick')!.click();
+  await settle();
+  expect(fixture.componentInstance.one).toBe(contacts[2]);
+  expect(input('Tree').value).toBe('مریم');
+  expect(document.getElementById('pick')).toBeNull();
+});
+
+it('shows items that are message keys in the language of the screen', async () => {
+  registerTexts(start);
+  await show({});
+  expect(fixture.nativeElement.querySelector('lg-select-box').textContent).toContain('بله');
 });

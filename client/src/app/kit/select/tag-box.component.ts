@@ -1,6 +1,7 @@
 import { Component, OnChanges } from '@angular/core';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { BoxComponent } from '@kit/editors/box.component';
+import { Editor } from '@kit/editors/editor';
 import { FieldComponent } from '@kit/editors/field.component';
 import { ChoiceComponent } from './choice.component';
 import { ListEditor } from './list-editor';
@@ -48,6 +49,7 @@ import { ListEditor } from './list-editor';
       </lg-box>
     </lg-field>
   `,
+  providers: [{ provide: Editor, useExisting: TagBoxComponent }],
 })
 export class TagBoxComponent<T = any> extends ListEditor<T> implements OnChanges {
   protected held: T[] = [];

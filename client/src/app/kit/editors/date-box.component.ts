@@ -1,0 +1,152 @@
+import { Component, ElementRef, inject, Input, OnChanges } from '@angular/core';
+import { translator } from '@common/localization/translator';
+import { ButtonComponent } from '@kit/buttons/button.component';
+import { PopoverComponent } from '@kit/layers/popover.component';
+import { PopupComponent } from '@kit/layers/popup.component';
+import { TranslatePipe } from '@kit/localization/pipes';
+import type { ValidationRule } from '@kit/types';
+import { BoxComponent } from './box.component';
+import { CalendarComponent, startOfDay } from './calendar.component';
+import { dateMask } from './date-mask';
+import { DateRollersComponent } from './date-rollers.component';
+import { Editor } from './editor';
+import { FieldComponent } from './field.component';
+import { TypedDirective } from './typed.directive';
+import { TypedEditor } from './typed-editor';
+
+/** A day, typed or picked in the calendar of the business. */
+@Component({
+  selector: 'lg-date-box',
+  imports: [
+    BoxComponent,
+    ButtonComponent,
+    CalendarComponent,
+    DateRollersComponent,
+    FieldComponent,
+    PopoverComponent,
+    PopupComponent,
+    TranslatePipe,
+    TypedDirective,
+  ],
+  template: `
+    <lg-field [label]="label" [labelId]="id + '-label'" [for]="id" [required]="required" [error]="ownError">
+      <lg-box
+        [icon]="icon"
+        [buttons]="buttons"
+        [clearable]="showClearButton && !!day"
+        [invalid]="!!validator.error"
+        [readOnly]="readOnly"
+        [disabled]="disabled"
+        (clear)="clear(); focus()"
+      >
+        <input
+          dir="ltr"
+          inputmode="numeric"
+          autocomplete="off"
+          [id]="id"
+          [lgTyped]="shown"
+          [lgMask]="mask"
+          [placeholder]="placeholder | translate"
+          [readOnly]="readOnly"
+          [disabled]="disabled"
+          [attr.aria-label]="ariaLabel"
+          [attr.aria-labelledby]="labelledBy"
+          [attr.aria-required]="required || null"
+          [attr.aria-invalid]="!!validator.error || null"
+          (keydown.arrowdown)="open($event)"
+          (committed)="onCommitted($event)"
+        />
+        @if (todayButton && !readOnly && !disabled) {
+          <lg-button lgEnd class="today" text="Today" tone="default" (click)="pick(today())" />
+        }
+        @if (!readOnly && !disabled) {
+          <lg-button lgEnd skipTab icon="calendar" hint="Calendar" popup="dialog" (click)="open($event)" />
+        }
+      </lg-box>
+    </lg-field>
+    @if (opened && rollers) {
+      <lg-popup width="320" closeOnOutsideClick [title]="name || 'Date'" (close)="opened = false">
+        <lg-date-rollers [value]="day" [min]="min" [max]="max" (picked)="pick($event)" />
+      </lg-popup>
+    } @else if (opened) {
+      <lg-popover [target]="box" (close)="opened = false">
+        <lg-calendar [value]="day" [min]="min" [max]="max" (picked)="pick($event)" />
+      </lg-popover>
+    }
+  `,
+  providers: [{ provide: Editor, useExisting: DateBoxComponent }],
+})
+export class DateBoxComponent<Empty extends Date | null = null>
+  extends TypedEditor<Date, Date | Empty>
+  implements OnChanges
+{
+  /** Other days break a rule. */
+  @Input() min: Date | null = null;
+  @Input() max: Date | null = null;
+  /** The value of an emptied box, for records that write "none" as a day of the year 1000. */
+  @Input() emptyValue: Empty = null as Empty;
+  /** Picks by rollers instead of a month's page: so on phones. */
+  @Input() rollers = document.body.classList.contains('app-mobile');
+
+  todayButton = false;
+
+  protected readonly mask = dateMask();
+  protected readonly today = () => new Date();
+  protected opened = false;
+  /** What stands in the box is no date, and the value is still the one before. */
+  private unreadable = false;
+  private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+
+  ngOnChanges(changes: Record<string, unknown>) {
+    if (changes['value']) this.unreadable = false;
+  }
+
+  /** The value, unless it stands for none. */
+  get day(): Date | null {
+    return this.value && this.value.getFullYear() > 1000 ? this.value : null;
+  }
+
+  protected get box(): Element {
+    return this.host.querySelector('lg-box')!;
+  }
+
+  protected get shown(): string {
+    return translator().convertDigits(translator().formatDate(this.day), true);
+  }
+
+  protected open(event: Event) {
+    if (this.readOnly || this.disabled) return;
+    event.preventDefault();
+    this.typedText.commit();
+    this.opened = true;
+  }
+
+  protected pick(date: Date) {
+    this.opened = false;
+    this.unreadable = false;
+    this.change(startOfDay(date));
+    this.typedText.text = this.shown;
+  }
+
+  protected clear() {
+    this.unreadable = false;
+    this.change(this.emptyValue);
+    this.typedText.text = '';
+  }
+
+  protected onCommitted(text: string) {
+    if (!text) return this.clear();
+    const date = translator().parseDate(text);
+    if (date) return this.pick(date);
+    this.unreadable = true;
+    this.validator.validate();
+  }
+
+  protected override validatedValue() {
+    return this.unreadable ? this.typedText.text : this.day;
+  }
+
+  protected override ownRules(): ValidationRule[] {
+    return [{ type: 'date' }, { type: 'range', min: this.min, max: this.max }];
+  }
+}

@@ -1,0 +1,107 @@
+import '@common/localization/locale';
+import { Component } from '@angular/core';
+import { type ComponentFixture, TestBed } from '@angular/core/testing';
+import { type CalendarName, Translator, useTranslator } from '@common/localization/translator';
+import * as drawings from '@kit/icons/drawings';
+import { provideIcons } from '@kit/icons/icons';
+import { ValidationGroupDirective } from '@kit/validation/validation-group';
+import { DateBoxComponent } from './date-box.component';
+import { SelectDatePickerTypeDirective } from './select-date-picker-type.directive';
+
+@Component({
+  imports: [DateBoxComponent, SelectDatePickerTypeDirective, ValidationGroupDirective],
+  template: `
+    <form lgValidationGroup #group="lgValidationGroup">
+      <lg-date-box appSelectDatePickerType label="Date" [min]="min" [(value)]="date" />
+    </form>
+  `,
+})
+class HostComponent {
+  date: Date | null = null;
+  min: Date | null = null;
+}
+
+let fixture: ComponentFixture<HostComponent>;
+let width = 156;
+const input = (): HTMLInputElement => fixture.nativeElement.querySelector('input');
+const button = (name: string) => document.querySelector<HTMLElement>(`[aria-label="${name}"]`);
+
+function show(settings: Partial<HostComponent> = {}, calendar: CalendarName = 'Persian') {
+  useTranslator(new Translator(calendar === 'Persian' ? 'fa' : 'en', calendar));
+  TestBed.configureTestingModule({ providers: [provideIcons(drawings)] });
+  fixture = TestBed.createComponent(HostComponent);
+  Object.defineProperty(fixture.nativeElement.querySelector('lg-date-box'), 'offsetWidth', { value: width });
+  Object.assign(fixture.componentInstance, settings);
+  fixture.detectChanges();
+}
+
+/** Each sign as a key press brings it, then Enter. */
+function type(text: string) {
+  input().value = '';
+  for (const data of text) {
+    const value = input().value;
+    input().setSelectionRange(value.length, value.length);
+    if (!input().dispatchEvent(new InputEvent('beforeinput', { data, inputType: 'insertText', cancelable: true })))
+      continue;
+    input().value = value + data;
+    input().dispatchEvent(new InputEvent('input', { data, inputType: 'insertText', bubbles: true }));
+  }
+  input().dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter' }));
+  fixture.detectChanges();
+}
+
+afterEach(() => fixture.destroy());
+
+it.each<[CalendarName, string, string, Date]>([
+  ['Persian', '14040812', '۱۴۰۴/۰۸/۱۲', new Date(2025, 10, 3)],
+  ['Persian', '۱۴۰۳/۱۲/۳۰', '۱۴۰۳/۱۲/۳۰', new Date(2025, 2, 20)],
+  ['Persian', '1404-8-1', '۱۴۰۴/۰۸/۰۱', new Date(2025, 9, 23)],
+  ['Gregorian', '20240229', '2024-02-29', new Date(2024, 1, 29)],
+])('counts in the %s calendar: "%s" shows "%s"', (calendar, typed, shown, date) => {
+  show({}, calendar);
+  type(typed);
+  expect(input().value).toBe(shown);
+  expect(fixture.componentInstance.date).toEqual(date);
+});
+
+it('keeps a text that is no day in sight, and the form from being sent with the day before', () => {
+  const before = new Date(2025, 10, 3);
+  show({ date: before });
+  type('14041230'); // this year's last month has 29 days
+  const group = fixture.debugElement.children[0].references['group'] as ValidationGroupDirective;
+  expect(input().value).toBe('۱۴۰۴/۱۲/۳۰');
+  expect(fixture.componentInstance.date).toBe(before);
+  expect(group.validate().isValid).toBe(false);
+
+  type('14041229');
+  expect(group.validate().isValid).toBe(true);
+});
+
+it('shows nothing for the year 1000, and reports days out of bounds', () => {
+  show({ date: new Date(1000, 0, 1), min: new Date(2025, 10, 3) });
+  expect(input().value).toBe('');
+  type('14040811');
+  expect(input().getAttribute('aria-invalid')).toBe('true');
+});
+
+it.each([
+  [156, true],
+  [120, false],
+])('offers "Today" in a box of %d pixels: %s', async (pixels, offered) => {
+  width = pixels;
+  show();
+  await fixture.whenStable();
+  fixture.detectChanges();
+  const today = [...document.querySelectorAll('button')].filter((one) => one.textContent!.includes('Today'));
+  expect(today.length > 0).toBe(offered);
+});
+
+it('picks a day from the month in which the value lies', () => {
+  show({ date: new Date(2025, 10, 3) });
+  button('Calendar')!.click();
+  fixture.detectChanges();
+  button('پنجشنبه ۱ آبان ۱۴۰۴')!.click();
+  fixture.detectChanges();
+  expect(fixture.componentInstance.date).toEqual(new Date(2025, 9, 23));
+  expect(input().value).toBe('۱۴۰۴/۰۸/۰۱');
+});

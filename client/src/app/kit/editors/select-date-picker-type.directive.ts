@@ -1,0 +1,13 @@
+import { Directive, ElementRef, inject } from '@angular/core';
+import { DateBoxComponent } from './date-box.component';
+
+/** Puts "Today" into a date box, where there is room for it. */
+@Directive({ selector: '[appSelectDatePickerType]' })
+export class SelectDatePickerTypeDirective {
+  constructor() {
+    const box = inject(DateBoxComponent);
+    const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+    const needed = document.body.classList.contains('app-mobile') ? 200 : 140;
+    setTimeout(() => (box.todayButton = host.offsetWidth >= needed));
+  }
+}

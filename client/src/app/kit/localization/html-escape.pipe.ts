@@ -1,0 +1,21 @@
+import { Pipe, type PipeTransform } from '@angular/core';
+
+const references: Record<string, string> = {
+  '&': '&amp;',
+  '<': '&lt;',
+  '>': '&gt;',
+  '"': '&quot;',
+  ' ': '&nbsp;',
+};
+
+/** People's texts inside markup that we write: chart tooltips, texts with marked words. */
+@Pipe({ name: 'htmlEscape' })
+export class HtmlEscapePipe implements PipeTransform {
+  static fix(text: string): string {
+    return text.replace(/[&<>"' `!@$%()=+{}[\]\\/]/g, (sign) => references[sign] ?? `&#${sign.charCodeAt(0)};`);
+  }
+
+  transform(value: unknown): string {
+    return value === null || value === undefined ? '' : HtmlEscapePipe.fix(String(value));
+  }
+}

@@ -1,0 +1,114 @@
+import { Component, Input, ViewChild } from '@angular/core';
+import {
+  MatAutocomplete,
+  MatAutocompleteOrigin,
+  MatAutocompleteTrigger,
+  MatOption,
+} from '@angular/material/autocomplete';
+import { translator } from '@common/localization/translator';
+import { BoxComponent } from '@kit/editors/box.component';
+import { Editor } from '@kit/editors/editor';
+import { FieldComponent } from '@kit/editors/field.component';
+import { type ItemExpression, readItem } from '@kit/editors/items';
+import { TypedDirective } from '@kit/editors/typed.directive';
+import { TypedEditor } from '@kit/editors/typed-editor';
+import { LocalDigitsPipe, TranslatePipe } from '@kit/localization/pipes';
+import type { DataSource } from '@kit/types';
+import { Choices, type Search } from './choices';
+
+/** A line of text with suggestions. Any other text is as good. */
+@Component({
+  selector: 'lg-autocomplete',
+  imports: [
+    BoxComponent,
+    FieldComponent,
+    LocalDigitsPipe,
+    MatAutocomplete,
+    MatAutocompleteOrigin,
+    MatAutocompleteTrigger,
+    MatOption,
+    TranslatePipe,
+    TypedDirective,
+  ],
+  template: `
+    <lg-field [label]="label" [labelId]="id + '-label'" [for]="id" [required]="required" [error]="ownError">
+      <lg-box
+        matAutocompleteOrigin
+        #origin="matAutocompleteOrigin"
+        [icon]="icon"
+        [buttons]="buttons"
+        [clearable]="showClearButton && !!value"
+        [invalid]="!!validator.error"
+        [readOnly]="readOnly"
+        [disabled]="disabled"
+        (clear)="change(''); focus()"
+      >
+        <input
+          autocomplete="off"
+          [id]="id"
+          [lgTyped]="value"
+          [matAutocomplete]="list"
+          [matAutocompleteConnectedTo]="origin"
+          [attr.dir]="ltr ? 'ltr' : null"
+          [attr.maxlength]="maxLength || null"
+          [placeholder]="placeholder | translate"
+          [readOnly]="readOnly"
+          [disabled]="disabled"
+          [attr.aria-label]="ariaLabel"
+          [attr.aria-labelledby]="labelledBy"
+          [attr.aria-required]="required || null"
+          [attr.aria-invalid]="!!validator.error || null"
+          [lgLive]="true"
+          (typed)="onTyped($event)"
+          (committed)="trigger.activeOption || change($event)"
+        />
+      </lg-box>
+    </lg-field>
+    <mat-autocomplete #list="matAutocomplete" [displayWith]="local" (optionSelected)="take($event.option.value)">
+      @for (text of found; track text) {
+        <mat-option [value]="text" (mousedown)="$event.preventDefault()">{{ text | localDigits }}</mat-option>
+      }
+    </mat-autocomplete>
+  `,
+  providers: [{ provide: Editor, useExisting: AutocompleteComponent }],
+})
+export class AutocompleteComponent<T = any> extends TypedEditor<string> implements Search<T> {
+  @Input() set items(items: readonly T[] | DataSource<T> | null | undefined) {
+    this.choices = new Choices(items ?? []);
+  }
+  /** The text of an item. */
+  @Input() displayExpr: ItemExpression<T>;
+  @Input() searchExpr: string | string[] | null = null;
+  @Input() searchMode: 'contains' | 'startswith' = 'contains';
+  /** Letters before anything is suggested. */
+  @Input() minSearchLength = 1;
+  /** Milliseconds from the last key to the search. */
+  @Input() searchTimeout = 10;
+
+  @ViewChild(MatAutocompleteTrigger) protected readonly trigger!: MatAutocompleteTrigger;
+  protected found: string[] = [];
+  private choices = new Choices<T>([]);
+  private timer: ReturnType<typeof setTimeout> | undefined;
+
+  protected readonly local = (text: string | null) => translator().convertDigits(text ?? '');
+
+  searchTexts(item: T): string[] {
+    return [String(readItem(item, this.displayExpr) ?? '')];
+  }
+
+  protected onTyped(text: string) {
+    clearTimeout(this.timer);
+    if (text.trim().length < this.minSearchLength) this.found = [];
+    else this.timer = setTimeout(() => this.find(text), this.searchTimeout);
+  }
+
+  protected take(text: string) {
+    this.typedText.text = text;
+    this.change(text);
+  }
+
+  private async find(text: string) {
+    await this.choices.search(text, this);
+    if (text === this.text) this.found = this.choices.rows.flatMap((item) => this.searchTexts(item));
+  }
+}

@@ -1,0 +1,139 @@
+import { NgTemplateOutlet } from '@angular/common';
+import {
+  booleanAttribute,
+  Component,
+  ContentChild,
+  ElementRef,
+  EventEmitter,
+  inject,
+  Input,
+  numberAttribute,
+  Output,
+  TemplateRef,
+} from '@angular/core';
+import { ButtonComponent } from '@kit/buttons/button.component';
+import { BoxComponent } from '@kit/editors/box.component';
+import { Editor } from '@kit/editors/editor';
+import { FieldComponent } from '@kit/editors/field.component';
+import { type ItemExpression, readItem } from '@kit/editors/items';
+import { TypedDirective } from '@kit/editors/typed.directive';
+import { TypedEditor } from '@kit/editors/typed-editor';
+import { PopoverComponent } from '@kit/layers/popover.component';
+import { TranslatePipe } from '@kit/localization/pipes';
+
+/**
+ * A field over content of any kind, such as a tree: `<lg-drop-down-box …><ng-template>…</ng-template></lg-drop-down-box>`.
+ * Without a template nothing drops down, and `openedChange` tells the host to show its own full page.
+ */
+@Component({
+  selector: 'lg-drop-down-box',
+  imports: [
+    BoxComponent,
+    ButtonComponent,
+    FieldComponent,
+    NgTemplateOutlet,
+    PopoverComponent,
+    TranslatePipe,
+    TypedDirective,
+  ],
+  template: `
+    <lg-field [label]="label" [labelId]="id + '-label'" [for]="id" [required]="required" [error]="ownError">
+      <lg-box
+        [icon]="icon"
+        [buttons]="buttons"
+        [clearable]="showClearButton && value !== null && value !== undefined"
+        [invalid]="!!validator.error"
+        [readOnly]="readOnly"
+        [disabled]="disabled"
+        (clear)="change(null)"
+      >
+        <input
+          role="combobox"
+          aria-haspopup="dialog"
+          autocomplete="off"
+          [class.pressable]="!typing"
+          [id]="id"
+          [lgTyped]="shown"
+          [attr.maxlength]="maxLength || null"
+          [placeholder]="placeholder | translate"
+          [readOnly]="!typing || readOnly"
+          [disabled]="disabled"
+          [attr.aria-expanded]="opened"
+          [attr.aria-controls]="opened ? id + '-content' : null"
+          [attr.aria-label]="ariaLabel"
+          [attr.aria-labelledby]="labelledBy"
+          [attr.aria-required]="required || null"
+          [attr.aria-invalid]="!!validator.error || null"
+          (click)="typing || open()"
+          (keydown.arrowdown)="onArrow($event)"
+          [lgLive]="typing"
+          (typed)="typed.emit($event)"
+          (committed)="committed.emit($event)"
+        />
+        @if (!readOnly && !disabled) {
+          <lg-button lgEnd skipTab icon="chevrondown" hint="Select" (click)="open()" />
+        }
+      </lg-box>
+    </lg-field>
+    @if (opened && content) {
+      <lg-popover [target]="box" [width]="width" (close)="close()">
+        <div [id]="id + '-content'"><ng-container [ngTemplateOutlet]="content" /></div>
+      </lg-popover>
+    }
+  `,
+  providers: [{ provide: Editor, useExisting: DropDownBoxComponent }],
+})
+export class DropDownBoxComponent<T = any> extends TypedEditor<T | null> {
+  @Input() displayExpr: ItemExpression<T>;
+  /** Takes typed text; what it means is the host's to say, by `typed` and `committed`. */
+  @Input({ transform: booleanAttribute }) typing = false;
+  @Input() opened = false;
+  @Output() readonly openedChange = new EventEmitter<boolean>();
+  /** Pixels that the content is wide at least; it is as wide as the box otherwise. */
+  @Input({ transform: numberAttribute }) dropDownWidth = 0;
+  @Output() readonly typed = new EventEmitter<string>();
+  @Output() readonly committed = new EventEmitter<string>();
+
+  @ContentChild(TemplateRef) protected readonly content: TemplateRef<unknown> | null = null;
+  private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+
+  protected get box(): Element {
+    return this.host.querySelector('lg-box')!;
+  }
+
+  protected get width(): number {
+    return Math.max(this.box.clientWidth + 2, this.dropDownWidth);
+  }
+
+  protected get shown(): string {
+    return String(readItem(this.value, this.displayExpr) ?? '');
+  }
+
+  open() {
+    if (this.opened || this.readOnly || this.disabled) return;
+    this.setOpened(true);
+    // The content takes the focus; whoever types goes on typing.
+    if (this.typing) setTimeout(() => this.typedText.element.focus());
+  }
+
+  close() {
+    if (this.opened) this.setOpened(false);
+  }
+
+  /** Takes what was picked in the content, and closes it. */
+  pick(value: T | null) {
+    this.close();
+    this.change(value);
+  }
+
+  protected onArrow(event: Event) {
+    if (this.opened) return; // the host leads it into its content
+    event.preventDefault();
+    this.open();
+  }
+
+  private setOpened(opened: boolean) {
+    this.opened = opened;
+    this.openedChange.emit(opened);
+  }
+}
