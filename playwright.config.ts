@@ -3,7 +3,9 @@ import { rmSync } from 'node:fs';
 
 // `npm test` chooses the port and the browser; a run by hand gets these.
 const port = process.env['LEDGORA_PORT'] ?? '4299';
-const dataFolder = `.cache/browser-tests-${port}`;
+const dataFolder = (process.env['LEDGORA_TEST_DATA'] = `.cache/browser-tests-${port}`);
+// Signing in happens once; the tests go on with its cookies.
+const storageState = (process.env['LEDGORA_SESSION'] = `${dataFolder}-session.json`);
 if (!process.env['TEST_WORKER_INDEX']) rmSync(dataFolder, { recursive: true, force: true });
 
 export default defineConfig({
@@ -21,7 +23,14 @@ export default defineConfig({
     trace: 'retain-on-failure',
     launchOptions: { executablePath: process.env['LEDGORA_CHROMIUM'] || undefined },
   },
-  projects: [{ name: 'desktop', use: { ...devices['Desktop Chrome'], viewport: { width: 1366, height: 768 } } }],
+  projects: [
+    { name: 'session', testMatch: '*.setup.ts' },
+    {
+      name: 'desktop',
+      dependencies: ['session'],
+      use: { ...devices['Desktop Chrome'], viewport: { width: 1366, height: 768 }, storageState },
+    },
+  ],
   webServer: {
     command: 'node --import tsx server/main.ts',
     url: `http://127.0.0.1:${port}`,

@@ -1,0 +1,231 @@
+import { NgTemplateOutlet } from '@angular/common';
+import {
+  Component,
+  ContentChild,
+  ContentChildren,
+  DestroyRef,
+  EventEmitter,
+  inject,
+  Input,
+  type OnInit,
+  Output,
+  QueryList,
+  TemplateRef,
+  ViewChild,
+} from '@angular/core';
+import { Router } from '@angular/router';
+import type { Permission } from '@common/permission';
+import { LocalDigitsPipe } from '@core/localization/pipes';
+import { PageUrl } from '@core/page-url';
+import { Questions } from '@core/questions';
+import { SessionService } from '@core/session.service';
+import { UiHelperService } from '@core/ui-helper.service';
+import { ButtonComponent } from '@kit/buttons/button.component';
+import { CellTemplateDirective } from '@kit/grid/cell-template.directive';
+import { GridSettingsDirective } from '@kit/grid/grid-settings.directive';
+import { GridComponent } from '@kit/grid/grid.component';
+import { FloatingButtonComponent } from '@kit/layers/floating-button.component';
+import { notifyWarning } from '@kit/layers/notify';
+import { PopupComponent } from '@kit/layers/popup.component';
+import { ListComponent, type ListCommand } from '@kit/list/list.component';
+import type { DataSource } from '@kit/types';
+import { AppHeaderComponent } from '../app-header/app-header.component';
+import { TextSearchComponent } from '../text-search/text-search.component';
+import { ListActionEvent, type ObjectListConfig, type SortColumn } from './object-list-config';
+import { searchByWords } from './word-search';
+
+/**
+ * The body of a list page: a grid on the desktop, a searchable list on phones, and under each what the user may do:
+ * add, open, delete.
+ */
+@Component({
+  selector: 'app-object-list-complex',
+  imports: [
+    AppHeaderComponent,
+    ButtonComponent,
+    FloatingButtonComponent,
+    GridComponent,
+    GridSettingsDirective,
+    ListComponent,
+    LocalDigitsPipe,
+    NgTemplateOutlet,
+    PopupComponent,
+    TextSearchComponent,
+  ],
+  templateUrl: './object-list-complex.component.html',
+  styleUrl: './object-list-complex.component.scss',
+})
+export class ObjectListComplexComponent<T extends { id?: unknown } = any> implements OnInit {
+  @Input({ required: true }) config!: ObjectListConfig<T>;
+  /** Shown by the header; the list sets it itself while it deletes. */
+  @Input() loading = false;
+  @Output() readonly addClick = new EventEmitter<ListActionEvent<T>>();
+  @Output() readonly editClick = new EventEmitter<ListActionEvent<T>>();
+  /** The item whose "Commands" entry was chosen. */
+  @Output() readonly commandClick = new EventEmitter<T>();
+  @Output() readonly selectionChanged = new EventEmitter<{ selectedRowsData: T[]; selectedRowKeys: unknown[] }>();
+  @Output() readonly gridContentReady = new EventEmitter<void>();
+
+  @ViewChild(GridComponent) readonly grid?: GridComponent<T>;
+  @ViewChild(ListComponent) readonly list?: ListComponent<T>;
+  @ContentChild('moreHeaderTemplate') protected readonly moreHeaderTemplate?: TemplateRef<unknown>;
+  @ContentChild('buttonsHeaderTemplate') protected readonly buttonsHeaderTemplate?: TemplateRef<unknown>;
+  @ContentChild('listViewItemTemplate') protected readonly listViewItemTemplate?: TemplateRef<unknown>;
+  @ContentChild('beforeTemplate') protected readonly beforeTemplate?: TemplateRef<unknown>;
+  @ContentChild('afterTemplate') protected readonly afterTemplate?: TemplateRef<unknown>;
+  @ContentChildren(CellTemplateDirective) private readonly cells!: QueryList<CellTemplateDirective>;
+
+  protected readonly mobile = inject(UiHelperService).isMobileVersion();
+  protected readonly pageUrl = PageUrl;
+  protected listMenuItems: ListCommand<T>[] = [];
+  protected sortColumn: SortColumn | null = null;
+  protected showSortPopup = false;
+  protected searchValue = '';
+  private readonly questions = inject(Questions);
+  private readonly router = inject(Router);
+  private readonly destroyed = inject(DestroyRef);
+  private readonly businessUser = inject(SessionService).getCurrentBusinessUser().value;
+  private readonly financialYear = inject(SessionService).getCurrentFinancialYear().value;
+
+  ngOnInit(): void {
+    const { mainSearchField, dataSource } = this.config;
+    if (mainSearchField && !Array.isArray(dataSource)) {
+      this.destroyed.onDestroy(searchByWords(dataSource, mainSearchField));
+    }
+    if (!this.asList) return;
+    this.listMenuItems = this.menuItems();
+    this.restoreSort();
+  }
+
+  getGrid(): GridComponent<T> | undefined {
+    return this.grid;
+  }
+
+  getList(): ListComponent<T> | undefined {
+    return this.list;
+  }
+
+  reload(): void {
+    if (this.list) void this.list.reload();
+    else void this.source?.reload();
+  }
+
+  /** The rows chosen in the grid; null when there are none and the user has been told so. */
+  getSelectedData(): T[] | null {
+    return this.grid ? this.questions.needSelection(this.grid.selectedRows()) : [];
+  }
+
+  protected get asList(): boolean {
+    return this.mobile || !!this.config.alwaysShowList;
+  }
+
+  protected get cellTemplates(): CellTemplateDirective[] {
+    return this.cells?.toArray() ?? [];
+  }
+
+  protected get source(): DataSource<T> | null {
+    return Array.isArray(this.config.dataSource) ? null : this.config.dataSource;
+  }
+
+  /** Without a right named, everybody may. */
+  protected may(right: Permission | Permission[] | undefined): boolean {
+    return right === undefined || !!this.businessUser?.hasPermission(right);
+  }
+
+  protected get mayAdd(): boolean {
+    return this.config.showAdd !== false && this.may(this.config.addPermission);
+  }
+
+  protected get mayEdit(): boolean {
+    return this.config.showEdit !== false && this.may(this.config.viewPermission);
+  }
+
+  protected get mayDelete(): boolean {
+    return this.config.showDelete !== false && this.may(this.config.deletePermission);
+  }
+
+  protected add(): void {
+    const event = new ListActionEvent<T>();
+    this.addClick.emit(event);
+    if (!event.handled && this.config.detailUrl) this.open(this.config.detailUrl, false);
+  }
+
+  protected edit(record: T | null, click?: MouseEvent): void {
+    if (!this.may(this.config.viewPermission)) return;
+    const found = record ?? this.grid?.selectedRows()[0] ?? this.list?.selectedItems[0];
+    if (!found) return notifyWarning('First-Select-Row', 2000);
+    const event = new ListActionEvent<T>(found, click?.ctrlKey ?? false);
+    this.editClick.emit(event);
+    if (!event.handled && this.config.detailUrl) this.open(`${this.config.detailUrl}/${found.id}`, event.ctrlKey);
+  }
+
+  protected remove(record: T | null): void {
+    const rows = record ? [record] : (this.grid?.selectedRows() ?? this.list?.selectedItems ?? []);
+    const chosen = this.questions.needSelection(rows);
+    if (!chosen) return;
+    const several = !record && this.config.allowMultiSelect;
+    const targets = several ? chosen : chosen.slice(0, 1);
+    this.questions.askDelete(targets.length, () => this.delete(targets, !!several));
+  }
+
+  protected sort(column: SortColumn): void {
+    column.asc = column === this.sortColumn ? !column.asc : (column.asc ?? true);
+    this.sortColumn = column;
+    this.source?.sort([{ selector: column.dataField, desc: !column.asc }]);
+    this.reload();
+    if (!this.mobile || !this.config.stateKey) return;
+    const { dataField, asc } = column;
+    localStorage.setItem(`${this.config.stateKey}-list-sort`, JSON.stringify({ dataField, asc }));
+  }
+
+  private delete(targets: T[], several: boolean): void {
+    this.loading = true;
+    const id = several ? null : Number(targets[0].id);
+    this.config.removeFunction!(id, several ? targets : targets[0]).subscribe({
+      next: () => {
+        this.loading = false;
+        for (const { id } of targets) this.list?.remove(id);
+        this.grid?.clearSelection();
+        void this.grid?.refresh();
+      },
+      error: () => (this.loading = false),
+    });
+  }
+
+  private open(page: string, newWindow: boolean): void {
+    const address = PageUrl.getAppUrl(this.financialYear!, page);
+    if (newWindow) window.open(address, '_blank');
+    else void this.router.navigateByUrl(address);
+  }
+
+  private menuItems(): ListCommand<T>[] {
+    const { listViewShowCommands, extraListCommands = [] } = this.config;
+    return [
+      ...(listViewShowCommands
+        ? [
+            {
+              text: 'Commands',
+              icon: 'more' as const,
+              action: ({ itemData }: { itemData: T }) => this.commandClick.emit(itemData),
+            },
+          ]
+        : []),
+      ...(this.mayEdit
+        ? [{ text: 'Edit', icon: 'edit' as const, action: ({ itemData }: { itemData: T }) => this.edit(itemData) }]
+        : []),
+      ...extraListCommands,
+    ];
+  }
+
+  /** Before the first load, so that the list comes once, already sorted. */
+  private restoreSort(): void {
+    const kept = this.config.stateKey && localStorage.getItem(`${this.config.stateKey}-list-sort`);
+    if (!kept) return;
+    const { dataField, asc } = JSON.parse(kept);
+    const column = this.config.sortColumns?.find((one) => one.dataField === dataField);
+    if (!column) return;
+    column.asc = asc;
+    this.sortColumn = column;
+    this.source?.sort([{ selector: column.dataField, desc: !asc }]);
+  }
+}

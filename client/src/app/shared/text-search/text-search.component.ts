@@ -1,0 +1,38 @@
+import { booleanAttribute, Component, DestroyRef, EventEmitter, inject, Input, Output } from '@angular/core';
+import { TextBoxComponent } from '@kit/editors/text-box.component';
+
+/** The search box above a list: it speaks when the user pauses. */
+@Component({
+  selector: 'app-text-search',
+  imports: [TextBoxComponent],
+  template: `
+    <lg-text-box
+      live
+      icon="search"
+      title="Search"
+      placeholder="Search"
+      showClearButton
+      [disabled]="disabled"
+      [value]="value"
+      (valueChange)="typed($event)"
+    />
+  `,
+})
+export class TextSearchComponent {
+  /** Milliseconds; 0 where the whole list is on the device. */
+  @Input() debounceTime = 800;
+  @Input({ transform: booleanAttribute }) disabled = false;
+  @Input() value = '';
+  @Output() readonly valueChange = new EventEmitter<string>();
+  private timer: ReturnType<typeof setTimeout> | undefined;
+
+  constructor() {
+    inject(DestroyRef).onDestroy(() => clearTimeout(this.timer));
+  }
+
+  protected typed(text: string): void {
+    this.value = text;
+    clearTimeout(this.timer);
+    this.timer = setTimeout(() => this.valueChange.emit(text), this.debounceTime);
+  }
+}
