@@ -30,15 +30,26 @@ test('lines are typed in by keyboard alone', async ({ page }) => {
   await openGallery(page, 'editable-grid?language=en');
   const rows = page.getByRole('grid').locator('tbody').getByRole('row');
   const cell = (row: number, column: number) => rows.nth(row).getByRole('gridcell').nth(column);
-  await cell(1, 2).focus();
+  await cell(1, 3).focus();
   await page.keyboard.type('12');
   await page.keyboard.press('Tab');
-  await expect(cell(1, 4)).toHaveText('8,220,000');
+  await expect(cell(1, 5)).toHaveText('8,220,000');
   await page.keyboard.type('100');
   await page.keyboard.press('Enter');
-  await expect(cell(1, 4)).toHaveText('1,200');
+  await expect(cell(1, 5)).toHaveText('1,200');
   // The third line is locked: the fourth is next.
   await expect(rows.nth(3).getByRole('textbox', { name: 'Product' })).toBeFocused();
   await page.keyboard.press('Escape');
   await expect(cell(3, 1)).toBeFocused();
+});
+
+test('what an editor opens belongs to it: the edit goes on', async ({ page }) => {
+  await openGallery(page, 'editable-grid?language=fa');
+  const cell = page.getByRole('grid').locator('tbody').getByRole('row').nth(4).getByRole('gridcell').nth(2);
+  await cell.click();
+  await cell.getByRole('button').click();
+  await page.getByRole('button', { name: 'بسته' }).click();
+  await expect(cell).toHaveText('بسته');
+  await expect(cell.getByRole('button')).toHaveCount(0);
+  await expect(page.locator('output')).toHaveText('1');
 });

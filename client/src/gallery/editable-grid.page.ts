@@ -1,12 +1,15 @@
 import { Component } from '@angular/core';
 import '@common/localization/locale';
+import { ButtonComponent } from '@kit/buttons/button.component';
 import { CellTemplateDirective } from '@kit/grid/cell-template.directive';
 import { GridComponent } from '@kit/grid/grid.component';
+import { PopoverDirective } from '@kit/layers/popover.directive';
 import type { Column } from '@kit/types';
 
 /** An invoice line as the models have it: what is set changes what follows from it. */
 class Line {
   total = 0;
+  unit = 'عدد';
   private units = 0;
   private price = 0;
 
@@ -43,7 +46,7 @@ const products = [
 ];
 
 @Component({
-  imports: [CellTemplateDirective, GridComponent],
+  imports: [ButtonComponent, CellTemplateDirective, GridComponent, PopoverDirective],
   template: `
     <section>
       <h2>Lines that are typed in; the third is locked</h2>
@@ -60,10 +63,27 @@ const products = [
         (editStart)="$event.cancel = $event.data === lines[2]"
         (edited)="count = count + 1"
       >
+        <ng-template lgCell="unit" let-info>
+          <button type="button" class="unit" [lgPopover]="units">{{ info.value }}</button>
+          <ng-template #units>
+            @for (unit of ['عدد', 'بسته', 'متر']; track unit) {
+              <lg-button [text]="unit" (click)="info.setValue(unit); info.component.saveEditData()" />
+            }
+          </ng-template>
+        </ng-template>
         <ng-template lgCell="check" let-cell>{{ cell.data.quantity > 5 ? '✓' : '' }}</ng-template>
       </lg-grid>
       <output>{{ count }}</output>
     </section>
+  `,
+  styles: `
+    .unit {
+      width: 100%;
+      height: 100%;
+      border: 0;
+      background: none;
+      font: inherit;
+    }
   `,
 })
 export default class EditableGridPage {
@@ -73,6 +93,7 @@ export default class EditableGridPage {
   protected count = 0;
   protected readonly columns: Column<Line>[] = [
     { dataField: 'product', caption: 'Product', allowEditing: true },
+    { dataField: 'unit', caption: 'Unit', width: 80, allowEditing: true, editCellTemplate: 'unit' },
     { dataField: 'quantity', caption: 'Quantity', dataType: 'number', width: 80, allowEditing: true },
     {
       dataField: 'unitPrice',

@@ -1,5 +1,5 @@
 import type { Filter, FilterCondition, FilterOperation } from '@common/filter';
-import { isCondition, joinFilters } from '@common/filter';
+import { anyFilter, isCondition, joinFilters } from '@common/filter';
 import type { FilterTarget } from '../types';
 import type { GridColumn } from './grid-column';
 
@@ -64,9 +64,8 @@ function headerCondition(column: GridColumn, { values, type }: ColumnFilter): Fi
       return own === undefined ? plain(value) : own;
     })
     .filter((part) => part !== null);
-  if (!parts.length) return null;
-  const any = parts.length === 1 ? parts[0] : parts.flatMap((part, place) => (place ? ['or' as const, part] : [part]));
-  return type === 'exclude' ? ['!', any] : any;
+  const any = anyFilter(parts);
+  return any && type === 'exclude' ? ['!', any] : any;
 }
 
 /** What the column's own function makes of the value; undefined when it leaves that to the grid. */

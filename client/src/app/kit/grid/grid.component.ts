@@ -43,7 +43,7 @@ import { CellTemplateDirective } from './cell-template.directive';
 import { FilterCellComponent } from './filter-cell.component';
 import { findColumn, GridColumn } from './grid-column';
 import { CellEdit, type EditStart, GridEditing } from './grid-editing';
-import { type ColumnFilter, gridFilter, isActive } from './grid-filter';
+import { type ColumnFilter, gridFilter, isActive, operationsOf } from './grid-filter';
 import { GridKeyboard } from './grid-keyboard';
 import { GridLayout } from './grid-layout';
 import { GridRowComponent } from './grid-row.component';
@@ -225,7 +225,9 @@ export class GridComponent<R = any> implements GridApi<R>, AfterContentInit, OnC
     const filters = this.filters();
     return {
       columns: this.layout.state().map((state) => {
-        const { value, operation, values, type } = filters[state.id] ?? {};
+        const { value, values, type, ...filter } = filters[state.id] ?? {};
+        // Prints and exports are told what the user has seen, also where nobody has chosen.
+        const operation = filter.operation ?? (isActive({ value }) && operationsOf(this.columnOf(state.id)!)[0]);
         return {
           ...state,
           ...(value !== undefined && { filterValue: value }),
@@ -594,6 +596,12 @@ export class GridComponent<R = any> implements GridApi<R>, AfterContentInit, OnC
     }
     const rows = await this.source.loadAll().catch(() => null);
     if (count === this.additions) this.totals.set(rows ? addUp(rows, this.summaries, this.layout.columns()) : {});
+  }
+
+  /** The column under which the name of the totals stands: where there is room for words. */
+  protected get totalsName() {
+    const free = this.layout.shown().filter(({ id, kind }) => kind === 'data' && !this.totals()[id]);
+    return (free.find(({ type }) => type === 'string') ?? free[0])?.id;
   }
 
   // ------------------------------------------------------------------------------------------- Selection and focus
