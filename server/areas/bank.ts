@@ -1,5 +1,6 @@
 import { AccessLimitationType } from '../../common/enums';
 import { Permission } from '../../common/permission';
+import { attachable } from '../records/attachable';
 import { defineRecord } from '../records/define-record';
 import { text } from '../records/fields';
 import { currencyFault, holderFields, terminalFields } from '../records/holders';
@@ -27,3 +28,4 @@ export const bank = defineRecord('bank', {
   check: currencyFault,
   calls: { lists: 'whole' },
 });
+attachable(bank, { type: 'Bank', noteKey: 'bank-', by: 'code' });

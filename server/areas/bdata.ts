@@ -1,7 +1,7 @@
 import { businessRead, openRead, type OpenContext } from '../http/calls';
 import { FileAnswer } from '../http/file-answer';
 import { notFound } from '../http/refusal';
-import { bankPicture, defaultPicture } from '../pictures/drawn';
+import { bankPicture, defaultPicture, smallPicture } from '../pictures/drawn';
 import { findPicture } from '../pictures/stored';
 
 /** An image tag shows what the type says, whatever the address ends with. */
@@ -13,6 +13,7 @@ function drawing({ reply }: OpenContext, content: Buffer | undefined): FileAnswe
 openRead('bdata/other/:name', null, (context) =>
   drawing(context, defaultPicture(context.params['name'].replace(/\.jpg$/, ''))),
 );
+openRead('bdata/other/:name/16', null, (context) => drawing(context, smallPicture(context.params['name'])));
 openRead('bdata/banks/:name', null, (context) => drawing(context, bankPicture(context.params['name'])));
 
 function stored({ reply }: OpenContext, content: Buffer | undefined): FileAnswer {

@@ -1,5 +1,6 @@
 import { AccessLimitationType } from '../../common/enums';
 import { Permission } from '../../common/permission';
+import { attachable } from '../records/attachable';
 import { defineRecord } from '../records/define-record';
 import { currencyFault, holderFields, terminalFields } from '../records/holders';
 import { limitedTo } from '../records/limits';
@@ -13,3 +14,4 @@ export const cash = defineRecord('cash', {
   check: currencyFault,
   calls: { lists: 'whole' },
 });
+attachable(cash, { type: 'Cash', noteKey: 'cash-', by: 'code' });

@@ -4,6 +4,7 @@ import { Permission } from '../../common/permission';
 import { businessAction, businessQuery } from '../http/calls';
 import { refuse } from '../http/refusal';
 import { Type } from '../http/schema';
+import { attachable } from '../records/attachable';
 import { balances } from '../records/balances';
 import { bulkCalls } from '../records/bulk-calls';
 import { defineRecord, idList, inClosedYear, loadOptions } from '../records/define-record';
@@ -94,6 +95,7 @@ export const contact = defineRecord('contact', {
     refuse(!!db.get('SELECT 1 FROM shareHolder WHERE contactId = ?', id) && 'Can-Not-Delete-Shareholders'),
   calls: { lists: 'paged' },
 });
+attachable(contact, { type: 'Contact', noteKey: 'contact-', by: 'code' });
 bulkCalls(contact, { unused: 'withoutTransactions' });
 
 /** The contacts without transactions, say, narrowed by what the list's search asks. */

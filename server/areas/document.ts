@@ -16,6 +16,7 @@ import { notAllowed, notFound, refuse } from '../http/refusal';
 import { Type } from '../http/schema';
 import { linesOf, moveLines, readWrittenLines } from '../ledger/document-lines';
 import { post, unpost } from '../ledger/posting';
+import { attachable } from '../records/attachable';
 import { idList, loadOptions } from '../records/define-record';
 import { type Row, choice, day, flag, link, number, text } from '../records/fields';
 import { limitCodes, oneOf } from '../records/limits';
@@ -49,6 +50,12 @@ export const document = new RecordKind('document', {
     const titles = limitCodes(member, AccessLimitationType.Project, Permission.Project_Documents_Limit);
     return joinFilters(own, titles && oneOf(titles.map((title) => ['project.title', '=', title])));
   },
+});
+attachable(document, {
+  type: 'Document',
+  noteKey: 'document-',
+  by: 'id',
+  mayView: ({ can }) => can(Permission.Document_View),
 });
 
 /** A document of the open year: no other is read or changed under its key. */

@@ -4,6 +4,7 @@ import { Permission } from '../../common/permission';
 import { businessQuery, businessRead, type BusinessContext } from '../http/calls';
 import { notFound } from '../http/refusal';
 import { Type } from '../http/schema';
+import { attachable } from '../records/attachable';
 import { bulkCalls } from '../records/bulk-calls';
 import { defineRecord, loadOptions } from '../records/define-record';
 import { choice, code, figure, flag, link, list, number, picture, text, type ReadScope } from '../records/fields';
@@ -62,6 +63,7 @@ export const product = defineRecord('product', {
   check: ({ category, productType }) => ((category!.type as number) === productType ? null : 'Category-Not-Found'),
   calls: { lists: 'paged' },
 });
+attachable(product, { type: 'Product', noteKey: 'product-', by: 'code' });
 bulkCalls(product, { unused: 'getWithoutTransactionProducts', find: { barcode: findByBarcode } });
 
 /** The product that bears a barcode, alone or among others. */

@@ -1,5 +1,6 @@
 import { AccessLimitationType } from '../../common/enums';
 import { Permission } from '../../common/permission';
+import { attachable } from '../records/attachable';
 import { defineRecord } from '../records/define-record';
 import { flag, text } from '../records/fields';
 import { limitedTo } from '../records/limits';
@@ -12,3 +13,4 @@ export const project = defineRecord('project', {
   limit: limitedTo(AccessLimitationType.Project, Permission.Project_Limit, 'title'),
   calls: { lists: 'whole', order: 'title' },
 });
+attachable(project, { type: 'Project', noteKey: 'project-', by: 'id' });

@@ -2,6 +2,7 @@ import { Permission } from '../../common/permission';
 import { businessAction } from '../http/calls';
 import { Type } from '../http/schema';
 import { account } from '../ledger/accounts';
+import { attachable } from '../records/attachable';
 import { anyRecord, defineRecord, inClosedYear } from '../records/define-record';
 import { fieldFault } from '../records/faults';
 import { code, flag, lines, link, number, reference, text, type ReadScope } from '../records/fields';
@@ -42,6 +43,7 @@ export const salesman = defineRecord('salesman', {
   },
   calls: { lists: 'paged' },
 });
+attachable(salesman, { type: 'Salesman', noteKey: 'salesman-', by: 'code' });
 
 businessAction(
   'salesman/save2',

@@ -1,5 +1,6 @@
 import { AccessLimitationType } from '../../common/enums';
 import { Permission } from '../../common/permission';
+import { attachable } from '../records/attachable';
 import { defineRecord } from '../records/define-record';
 import { code, flag, text } from '../records/fields';
 import { limitedTo } from '../records/limits';
@@ -20,3 +21,4 @@ export const warehouse = defineRecord('warehouse', {
   limit: limitedTo(AccessLimitationType.Warehouse, Permission.Warehouse_Limit, 'code'),
   calls: { lists: 'whole' },
 });
+attachable(warehouse, { type: 'Warehouse', noteKey: 'warehouse-', by: 'code' });

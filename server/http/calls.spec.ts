@@ -7,6 +7,7 @@ import { calls, yearAction, type Call } from './calls';
 
 const openToAll = [
   'bdata/other/:name',
+  'bdata/other/:name/16',
   'bdata/banks/:name',
   'bdata/:business/product/:key',
   'bdata/template/:language/:name',

@@ -11,13 +11,18 @@ export function readJpeg(address: string, maxBytes: number): Buffer {
   return bytes;
 }
 
-/** Walks the segments up to the one that holds the picture's size. */
-function isJpeg(data: Buffer): boolean {
-  if (data.length < 4 || data.readUInt16BE(0) !== 0xffd8) return false;
+/** Width and height, from the segment that holds them; null for what is no JPEG. */
+export function jpegSize(data: Buffer): [width: number, height: number] | null {
+  if (data.length < 4 || data.readUInt16BE(0) !== 0xffd8) return null;
   for (let at = 2; at + 9 < data.length && data[at] === 0xff; at += 2 + data.readUInt16BE(at + 2)) {
     const marker = data[at + 1];
     const isFrame = marker >= 0xc0 && marker <= 0xcf && ![0xc4, 0xc8, 0xcc].includes(marker);
-    if (isFrame) return data.readUInt16BE(at + 5) > 0 && data.readUInt16BE(at + 7) > 0;
+    if (isFrame) return [data.readUInt16BE(at + 7), data.readUInt16BE(at + 5)];
   }
-  return false;
+  return null;
+}
+
+function isJpeg(data: Buffer): boolean {
+  const size = jpegSize(data);
+  return size !== null && size[0] > 0 && size[1] > 0;
 }

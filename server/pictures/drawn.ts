@@ -18,6 +18,14 @@ const icons: Record<string, string> = {
   account: 'folder',
   revenue: 'coins',
   expense: 'tags',
+  file: 'file',
+  'file-picture': 'photo',
+  'file-pdf': 'file-type-pdf',
+  'file-text': 'file-text',
+  'file-sheet': 'file-spreadsheet',
+  'file-video': 'movie',
+  'file-sound': 'music',
+  'file-zip': 'file-zip',
 };
 const drawn = new Map<string, Buffer>();
 
@@ -27,16 +35,27 @@ const svg = (background: string, content: string) =>
       `<rect width="48" height="48" rx="6" fill="${background}"/>${content}</svg>`,
   );
 
-/** The default picture of a kind of record; undefined when there is none of that name. */
+/** The default picture of a kind of record or file; undefined when there is none of that name. */
 export function defaultPicture(name: string): Buffer | undefined {
+  return drawnOnce(name, name, (icon) => svg('#e8edf3', `<g transform="translate(12 12)" ${stroke(1.5)}>${icon}</g>`));
+}
+
+/** The same for the line of a list: the bare icon. */
+export function smallPicture(name: string): Buffer | undefined {
+  const head = '<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 24 24" width="16" height="16"';
+  return drawnOnce(`${name}/16`, name, (icon) => Buffer.from(`${head} ${stroke(1.7)}>${icon}</svg>`));
+}
+
+const stroke = (width: number) =>
+  `fill="none" stroke="#304967" stroke-width="${width}" stroke-linecap="round" stroke-linejoin="round"`;
+
+function drawnOnce(key: string, name: string, draw: (icon: string) => Buffer): Buffer | undefined {
   if (!Object.hasOwn(icons, name)) return undefined;
-  if (!drawn.has(name)) {
+  if (!drawn.has(key)) {
     const icon = readFileSync(resolve(`@tabler/icons/outline/${icons[name]}.svg`), 'utf8');
-    const paths = [...icon.matchAll(/<path d="[^"]+" \/>/g)].join('');
-    const stroke = 'fill="none" stroke="#304967" stroke-width="1.5" stroke-linecap="round" stroke-linejoin="round"';
-    drawn.set(name, svg('#e8edf3', `<g transform="translate(12 12)" ${stroke}>${paths}</g>`));
+    drawn.set(key, draw([...icon.matchAll(/<path d="[^"]+" \/>/g)].join('')));
   }
-  return drawn.get(name);
+  return drawn.get(key);
 }
 
 const colours = ['#1863b4', '#17714a', '#7344ab', '#9a5200', '#bd2c2c', '#304967'];

@@ -238,8 +238,8 @@ export class RecordKind<F extends Fields = any> {
   }
 }
 
-/** What the action log tells of a record. */
-function titleOf(row: Row<Fields>): string {
+/** What tells a record from others of its kind: in the action log and among attached files. */
+export function titleOf(row: Row<Fields>): string {
   const { code, number, displayName, name, title } = row as Record<string, string | undefined>;
   return [code ?? number, displayName ?? name ?? title].filter((part) => part !== undefined).join(' - ');
 }

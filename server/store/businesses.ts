@@ -4,6 +4,7 @@ import { copyFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { BusinessUserStatus, UserType } from '../../common/enums';
 import { toWireDateTime } from '../../common/wire-date';
+import { AttachedFiles } from './attached-files';
 import { openBook } from './book';
 import { createBook, updateBusiness, type FirstYear, type NewBusiness } from './business';
 import { Database } from './database';
@@ -30,7 +31,8 @@ const day = 24 * 60 * 60 * 1000;
 
 /**
  * The businesses' files. Each is opened when it is first needed and stays open. Everything of a business is in its one
- * file, so whole businesses are backed up, copied and deleted as files.
+ * file, and what people attached to its records in a folder beside it: so whole businesses are backed up, copied and
+ * deleted as files.
  */
 export class Businesses {
   private readonly folder: string;
@@ -57,6 +59,11 @@ export class Businesses {
     return db;
   }
 
+  /** What is attached to the business's records. */
+  files(key: string): AttachedFiles {
+    return new AttachedFiles(join(this.folder, `${key}.files`));
+  }
+
   /** Makes a business with its first year; the user becomes its owner. Answers its key. */
   create(ownerId: number, business: NewBusiness, year: FirstYear, language: 'fa' | 'en'): string {
     const key = this.takeKey();
@@ -74,7 +81,7 @@ export class Businesses {
   async copy(key: string, name: string, ownerId: number): Promise<string> {
     const copy = this.takeKey();
     try {
-      await this.write(key, this.file(copy));
+      await this.write(key, this.file(copy), this.files(copy));
       updateBusiness(this.open(copy)!, { name });
     } catch (error) {
       this.delete(copy);
@@ -88,6 +95,7 @@ export class Businesses {
     this.release(key);
     this.accounts.run('DELETE FROM business WHERE key = ?', key);
     rmSync(this.file(key), { force: true });
+    this.files(key).removeAll();
     rmSync(join(this.backupFolder, key), { recursive: true, force: true });
   }
 
@@ -108,9 +116,10 @@ export class Businesses {
   async backUp(key: string, type: BackupType): Promise<void> {
     const folder = join(this.backupFolder, key);
     mkdirSync(folder, { recursive: true });
-    const file = join(folder, `${type}-${Date.now()}.db`);
+    const backupKey = `${type}-${Date.now()}`;
+    const file = join(folder, `${backupKey}.db`);
     // Under its name only when it is whole.
-    await this.write(key, `${file}.part`);
+    await this.write(key, `${file}.part`, this.backupFiles(key, backupKey));
     renameSync(`${file}.part`, file);
     if (type === BackupType.Manual) return;
     const old = this.backups(key).filter((entry) => entry.type === type);
@@ -119,6 +128,7 @@ export class Businesses {
 
   deleteBackup(key: string, backupEntry: Backup): void {
     rmSync(this.backupFile(key, backupEntry), { force: true });
+    this.backupFiles(key, backupEntry.key).removeAll();
   }
 
   /** Puts back what the backup holds. What was there before is kept as a backup of its own. */
@@ -126,9 +136,11 @@ export class Businesses {
     const file = this.file(key);
     await copyFile(this.backupFile(key, backupEntry), `${file}.part`);
     await this.backUp(key, BackupType.BeforeRestore);
+    this.backupFiles(key, backupEntry.key).shareWith(this.files(key));
     // Nobody opens it in between, for nothing here waits.
     this.release(key);
     renameSync(`${file}.part`, file);
+    this.files(key).sweep(this.open(key)!);
   }
 
   /** Backs up each business that was worked in since its last daily backup. */
@@ -169,14 +181,17 @@ export class Businesses {
     }
   }
 
-  /** Writes the business as it is now to another file, while work in it goes on. */
-  private async write(key: string, file: string): Promise<void> {
+  /** Writes the business as it is now to another place, while work in it goes on. */
+  private async write(key: string, file: string, files: AttachedFiles): Promise<void> {
+    // Before and after: of files that come or go meanwhile, none is missing that the written book names.
+    this.files(key).shareWith(files);
     const source = new Database(this.file(key));
     try {
       await source.backUp(file);
     } finally {
       source.close();
     }
+    this.files(key).shareWith(files);
   }
 
   /** Opened first, so that what its log still holds is in the file and the log is gone. */
@@ -187,6 +202,10 @@ export class Businesses {
 
   private file(key: string): string {
     return join(this.folder, `${key}.db`);
+  }
+
+  private backupFiles(key: string, backupKey: string): AttachedFiles {
+    return new AttachedFiles(join(this.backupFolder, key, `${backupKey}.files`));
   }
 
   private backupFile(key: string, { key: backupKey }: Backup): string {

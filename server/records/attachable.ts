@@ -1,0 +1,63 @@
+import type { BusinessContext } from '../http/calls';
+import { notAllowed, notFound, Refusal } from '../http/refusal';
+import { addReference } from './references';
+import type { Fields, Row } from './fields';
+import type { RecordKind } from './record-kind';
+
+/** A kind of record that takes files and notes. */
+export interface Attachable<F extends Fields = any> {
+  kind: RecordKind<F>;
+  /** The name by which clients ask for its files: "Bank". */
+  type: string;
+  /** What the keys of its notes begin with: "bank-". */
+  noteKey: string;
+  /** What follows in the key. */
+  by: 'code' | 'id';
+  /** Some kinds fill several folders of the archive: "Sales" for a sales invoice. */
+  folder?: (row: Row<F>) => string;
+  /** Says no where more than the kind's limits counts. Master data is open to all: every screen picks from it. */
+  mayView?: (context: BusinessContext, row: Row<F>) => boolean;
+}
+
+const attachables: Attachable[] = [];
+
+/** Lets people attach files and notes to the records of a kind. They go along when records are merged. */
+export function attachable<F extends Fields>(kind: RecordKind<F>, description: Omit<Attachable<F>, 'kind'>): void {
+  attachables.push({ kind, ...description } as Attachable);
+  for (const table of ['attachment', 'note']) {
+    addReference({ targets: [kind.name], table, column: 'recordId', loose: true });
+  }
+}
+
+export function attachableOf(type: string): Attachable {
+  const found = attachables.find((one) => one.type === type);
+  if (!found) throw new Refusal('Invalid-Data');
+  return found;
+}
+
+/** The record whose files are asked for, if the member may see it. */
+export function attachedRecord(context: BusinessContext, { kind, mayView }: Attachable, id: number): Row<any> {
+  const row = kind.get(context, id);
+  if (mayView && !mayView(context, row)) throw notAllowed();
+  return row;
+}
+
+/** The record that the key of a note names. Notes stay with it when its code changes, or is given to another. */
+export function notedRecord(context: BusinessContext, key: string): Row<any> {
+  // "document-aggregation-7" begins like a document's.
+  const [found] = attachables
+    .filter(({ noteKey }) => key.startsWith(noteKey))
+    .sort((a, b) => b.noteKey.length - a.noteKey.length);
+  if (!found) throw new Refusal('Invalid-Data');
+  const name = key.slice(found.noteKey.length);
+  if (found.by === 'id') return attachedRecord(context, found, Number(name));
+  const [row] = found.kind.all(context, ['code', '=', name]);
+  if (!row) throw notFound(found.kind.description.notFound);
+  return attachedRecord(context, found, row.id);
+}
+
+/** Those of the records that the member may see, by their ids. */
+export function attachedRecords(context: BusinessContext, { kind, mayView }: Attachable, ids: number[]) {
+  const rows = kind.rows(context, [...kind.seen(context, ids)]);
+  return new Map([...rows].filter(([, row]) => !mayView || mayView(context, row)));
+}

@@ -1,0 +1,79 @@
+import { randomBytes } from 'node:crypto';
+import { copyFileSync, createReadStream, existsSync, linkSync, mkdirSync, readdirSync, rmSync } from 'node:fs';
+import { writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { bookTables } from './book';
+import type { Database } from './database';
+
+/** What is attached to which record; `file` is the name in the business's folder. */
+bookTables(`
+  CREATE TABLE IF NOT EXISTS attachment (
+    id INTEGER PRIMARY KEY,
+    recordId INTEGER NOT NULL,
+    type TEXT NOT NULL,
+    type2 TEXT NOT NULL,
+    fileName TEXT NOT NULL,
+    size INTEGER NOT NULL,
+    file TEXT NOT NULL,
+    thumbnail TEXT NOT NULL,
+    createDateTime TEXT NOT NULL
+  ) STRICT;
+  CREATE INDEX IF NOT EXISTS attachmentByRecord ON attachment (recordId);
+  CREATE INDEX IF NOT EXISTS attachmentByType ON attachment (type, type2);
+`);
+
+/**
+ * The files that people attach, in a folder beside the business's database. Their names are made here, and a file never
+ * changes once it is written: backups and copies of the business share it and take no room of their own.
+ */
+export class AttachedFiles {
+  constructor(private readonly folder: string) {}
+
+  /** Answers the name under which the content is found again. */
+  async add(content: Buffer): Promise<string> {
+    const name = randomBytes(16).toString('hex');
+    mkdirSync(this.folder, { recursive: true });
+    await writeFile(join(this.folder, name), content, { flag: 'wx' });
+    return name;
+  }
+
+  read(name: string) {
+    return createReadStream(join(this.folder, name));
+  }
+
+  remove(name: string): void {
+    rmSync(join(this.folder, name), { force: true });
+  }
+
+  /** Gives all files to another folder too; those that it has stay. */
+  shareWith(other: AttachedFiles): void {
+    const names = this.names();
+    if (names.length > 0) mkdirSync(other.folder, { recursive: true });
+    const known = new Set(other.names());
+    for (const name of names.filter((one) => !known.has(one))) {
+      const [from, to] = [join(this.folder, name), join(other.folder, name)];
+      try {
+        linkSync(from, to);
+      } catch {
+        // Some disks know no links.
+        copyFileSync(from, to);
+      }
+    }
+  }
+
+  /** Takes away what the business no longer knows, such as files that were added after the backup it went back to. */
+  sweep(db: Database): void {
+    const known = new Set(db.all<{ file: string }>('SELECT file FROM attachment').map(({ file }) => file));
+    this.names()
+      .filter((name) => !known.has(name))
+      .forEach((name) => this.remove(name));
+  }
+
+  removeAll(): void {
+    rmSync(this.folder, { recursive: true, force: true });
+  }
+
+  private names(): string[] {
+    return existsSync(this.folder) ? readdirSync(this.folder) : [];
+  }
+}
