@@ -109,8 +109,9 @@ export class RecordKind<F extends Fields = any> {
 
   /** Those of the ids that the member may see. */
   seen(scope: ReadScope, ids: number[]): Set<number> {
-    if (ids.length === 0) return new Set();
-    const filter = filterSql(this, 't', this.limitOf(scope), scope);
+    const limit = this.limitOf(scope);
+    if (!limit || ids.length === 0) return new Set(ids);
+    const filter = filterSql(this, 't', limit, scope);
     const found = scope.db.all<{ id: number }>(
       `SELECT t.id FROM "${this.name}" t WHERE t.id IN (SELECT value FROM json_each(?)) AND ${filter.text}`,
       JSON.stringify(ids),

@@ -15,6 +15,7 @@ export class Database {
     this.connection.exec('PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL; PRAGMA foreign_keys = ON;');
     // The log may grow to 32 MB before it is worked into the file: doing so waits for the disk.
     this.connection.exec('PRAGMA wal_autocheckpoint = 8000');
+    this.connection.exec('PRAGMA temp_store = MEMORY');
     // Long tables are read in the system's own memory of the file: twice as fast as copying page by page.
     this.connection.exec('PRAGMA mmap_size = 134217728');
   }
