@@ -1,0 +1,241 @@
+import {
+  booleanAttribute,
+  Component,
+  ContentChild,
+  EventEmitter,
+  inject,
+  Input,
+  type OnChanges,
+  type OnDestroy,
+  Output,
+  type SimpleChanges,
+  TemplateRef,
+  ViewChild,
+} from '@angular/core';
+import { NgTemplateOutlet } from '@angular/common';
+import type { LoadOptions } from '@common/filter';
+import { translator } from '@common/localization/translator';
+import { UiHelperService } from '@core/ui-helper.service';
+import { Utils } from '@core/utils';
+import { ButtonComponent } from '@kit/buttons/button.component';
+import { isArrayStore } from '@kit/data/stores';
+import type { EditorButton } from '@kit/editors/box.component';
+import { ListComponent } from '@kit/list/list.component';
+import { DropDownBoxComponent } from '@kit/select/drop-down-box.component';
+import { SelectBoxComponent } from '@kit/select/select-box.component';
+import type { ArrayStore, CellInfo, DataSource, ValidationRule } from '@kit/types';
+import { AppHeaderComponent } from '../app-header/app-header.component';
+import { Fragments } from '../popup/fragments.service';
+import { FullPagePanelComponent } from '../popup/full-page-panel.component';
+import { TextSearchComponent } from '../text-search/text-search.component';
+
+/** What the editor of a new item, in its popup, tells the select. */
+export interface FragmentController<T> {
+  close(): void;
+  /** The record that has just been saved. */
+  newItem(record: T): void;
+}
+
+/**
+ * The picker under every entity select: one chosen record, found by searching, or made in the entity's own editor. On
+ * phones the list is a page of its own.
+ */
+@Component({
+  selector: 'app-basic-select',
+  imports: [
+    AppHeaderComponent,
+    ButtonComponent,
+    DropDownBoxComponent,
+    FullPagePanelComponent,
+    ListComponent,
+    NgTemplateOutlet,
+    SelectBoxComponent,
+    TextSearchComponent,
+  ],
+  template: `
+    @if (mobile) {
+      <lg-drop-down-box
+        placeholder="Select"
+        [label]="label"
+        [title]="objectTitle"
+        [required]="required"
+        [rules]="rules"
+        [displayExpr]="display"
+        [readOnly]="readOnly"
+        [disabled]="disabled"
+        [showClearButton]="showClearButton"
+        [value]="value"
+        [opened]="showList"
+        (openedChange)="showList = $event"
+        (valueChange)="choose($event)"
+      />
+      @if (showList) {
+        <app-full-page-panel (close)="showList = false">
+          <app-app-header [title]="title" [applyTitle]="false" (backClick)="showList = false" />
+          <div class="tools">
+            <app-text-search [debounceTime]="local ? 0 : 800" (valueChange)="searchValue = $event" />
+            @if (showNewButton) {
+              <lg-button text="New" icon="plus" look="outlined" tone="success" (click)="newItemClick()" />
+            }
+          </div>
+          <lg-list
+            [label]="title"
+            [dataSource]="dataSource"
+            [searchValue]="searchValue"
+            [searchExpr]="searchFields"
+            (itemTap)="choose($event.itemData)"
+          >
+            <ng-template let-item>
+              <ng-container [ngTemplateOutlet]="itemView" [ngTemplateOutletContext]="{ $implicit: item }" />
+            </ng-template>
+          </lg-list>
+        </app-full-page-panel>
+      }
+    } @else {
+      <lg-select-box
+        searchEnabled
+        placeholder="Select"
+        [label]="label"
+        [title]="objectTitle"
+        [required]="required"
+        [rules]="rules"
+        [items]="dataSource"
+        [displayExpr]="display"
+        [searchExpr]="searchFields"
+        [searchTimeout]="local ? 0 : 1200"
+        [itemTemplate]="itemView"
+        [dropDownWidth]="dropDownWidth"
+        [readOnly]="readOnly"
+        [disabled]="disabled"
+        [showClearButton]="showClearButton"
+        [buttons]="showNewButton ? newButton : []"
+        [value]="value"
+        (valueChange)="choose($event)"
+      />
+    }
+  `,
+  styles: `
+    :host {
+      display: block;
+    }
+    .tools {
+      display: flex;
+      flex-direction: column;
+      gap: var(--lg-gap);
+      padding: var(--lg-gap) var(--lg-pad);
+    }
+  `,
+})
+export class BasicSelectComponent<T extends object = any> implements OnChanges, OnDestroy {
+  @Input() label = '';
+  /** Of the full-page list on phones. */
+  @Input() title = 'Select';
+  /** The entity's name in the message about a missing value. */
+  @Input() objectTitle = 'Select';
+  @Input() dataSource: DataSource<T> | null = null;
+  @Input() calcDisplayValue: (record: T) => string = () => '';
+  @Input({ transform: booleanAttribute }) required = false;
+  @Input() searchFields: string[] = [];
+  /** The name, in which each word of the search is looked for. */
+  @Input() mainSearchField = '';
+  @Input({ transform: booleanAttribute }) showNewButton = false;
+  @Input({ transform: booleanAttribute }) showClearButton = false;
+  @Input({ transform: booleanAttribute }) readOnly = false;
+  @Input({ transform: booleanAttribute }) disabled = false;
+  /** Pixels that the list is wide at least. */
+  @Input() dropDownWidth = 300;
+  @Input() value: T | null = null;
+  /** The cell that the select edits. */
+  @Input() gridCellInfo: CellInfo | null = null;
+  @Output() readonly valueChange = new EventEmitter<T | null>();
+
+  /** Templates handed on by a component around the select, or standing inside it. */
+  @Input() itemTemplate: TemplateRef<unknown> | null = null;
+  @Input() fragmentTemplate: TemplateRef<unknown> | null = null;
+  @ContentChild('itemTemplate') private readonly ownItemTemplate?: TemplateRef<unknown>;
+  @ContentChild('fragmentTemplate') private readonly ownFragmentTemplate?: TemplateRef<unknown>;
+  @ViewChild(SelectBoxComponent) private readonly selectBox?: SelectBoxComponent<T>;
+
+  protected readonly mobile = inject(UiHelperService).isMobileVersion();
+  protected local = true;
+  protected showList = false;
+  protected searchValue = '';
+  protected rules: ValidationRule[] = [];
+  protected readonly newButton: EditorButton[] = [
+    { icon: 'plus', hint: 'New', tone: 'success', click: () => this.newItemClick() },
+  ];
+  private readonly fragments = inject(Fragments);
+  private closeEditor = () => {};
+  private stopSearch = () => {};
+
+  protected readonly display = (record: T) => this.calcDisplayValue(record);
+
+  ngOnChanges(changes: SimpleChanges): void {
+    if (changes['required'] || changes['objectTitle']) {
+      const message = translator().translate('Validation-Required-Select', translator().translate(this.objectTitle));
+      this.rules = this.required ? [{ type: 'required', message }] : [];
+    }
+    if (changes['dataSource'] || changes['mainSearchField']) {
+      this.stopSearch();
+      const store = this.dataSource?.store();
+      this.local = !store || isArrayStore(store);
+      this.stopSearch =
+        (this.mainSearchField && store?.beforeLoad((options) => this.searchWords(options))) || (() => {});
+    }
+  }
+
+  ngOnDestroy(): void {
+    this.stopSearch();
+    this.closeEditor();
+  }
+
+  focus(): void {
+    this.selectBox?.focus();
+  }
+
+  searchText(): string {
+    return this.selectBox?.searchText || this.searchValue;
+  }
+
+  newItemClick(): void {
+    this.showList = false;
+    const controller: FragmentController<T> = {
+      close: () => this.closeEditor(),
+      newItem: (record) => this.newItemAdded(record),
+    };
+    this.closeEditor = this.fragments.openContainer(this.fragmentTemplate ?? this.ownFragmentTemplate!, {
+      width: '800px',
+      data: controller,
+    });
+  }
+
+  newItemAdded(record: T): void {
+    const store = this.dataSource?.store();
+    if (store && isArrayStore(store)) (store as ArrayStore<T>).push([{ type: 'insert', data: record }]);
+    this.choose(record);
+    if (this.gridCellInfo) {
+      const { data, column, component } = this.gridCellInfo;
+      if (column?.dataField) Utils.setValue(data, column.dataField, record);
+      this.gridCellInfo.setValue(record);
+      void component?.refresh();
+    }
+    this.closeEditor();
+  }
+
+  protected get itemView(): TemplateRef<unknown> | null {
+    return this.itemTemplate ?? this.ownItemTemplate ?? null;
+  }
+
+  protected choose(record: T | null): void {
+    this.value = record;
+    this.showList = false;
+    this.valueChange.emit(record);
+  }
+
+  /** Beside the columns that hold the whole text, the main one may hold its words in any order. */
+  private searchWords(options: LoadOptions): void {
+    const words = Utils.createMainSearchFilter(this.mainSearchField, this.searchText(), null);
+    if (!words || (!options.filter?.length && !options.searchValue)) return;
+    options.filter = options.filter?.length ? [options.filter, 'or', words] : [words];
+  }
+}

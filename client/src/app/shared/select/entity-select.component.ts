@@ -1,0 +1,40 @@
+import { Component, ContentChild, Input, TemplateRef, ViewChild } from '@angular/core';
+import { BasicSelectComponent } from './basic-select.component';
+import type { EntitySelect } from './entity-select';
+
+/** The view of an entity select, whose two templates stand inside it: a row of the list, and the editor of a new one. */
+@Component({
+  selector: 'app-entity-select',
+  imports: [BasicSelectComponent],
+  template: `
+    <app-basic-select
+      [label]="select.label"
+      [title]="select.config.title"
+      [objectTitle]="select.config.objectTitle"
+      [dataSource]="select.dataSource"
+      [calcDisplayValue]="select.display"
+      [searchFields]="select.config.searchFields"
+      [mainSearchField]="select.config.mainSearchField ?? ''"
+      [required]="select.required"
+      [showNewButton]="select.mayAdd"
+      [showClearButton]="select.showClearButton"
+      [readOnly]="select.readOnly"
+      [disabled]="select.disabled"
+      [gridCellInfo]="select.gridCellInfo"
+      [itemTemplate]="itemTemplate"
+      [fragmentTemplate]="fragmentTemplate ?? null"
+      [value]="select.value"
+      (valueChange)="select.pick($event)"
+    />
+  `,
+})
+export class EntitySelectComponent<T extends object> {
+  @Input({ required: true }) select!: EntitySelect<T>;
+  @ContentChild('itemTemplate', { static: true }) protected readonly itemTemplate!: TemplateRef<unknown>;
+  @ContentChild('fragmentTemplate', { static: true }) protected readonly fragmentTemplate?: TemplateRef<unknown>;
+  @ViewChild(BasicSelectComponent) private readonly basicSelect?: BasicSelectComponent<T>;
+
+  focus(): void {
+    this.basicSelect?.focus();
+  }
+}
