@@ -7,7 +7,6 @@ export const banking = {
   'Auto-Record-Journal': ['ثبت خودکار سند', 'Record in the books'],
   'Available-Balance': ['موجودی قابل برداشت', 'Available balance'],
   'Bank-Transfer-Successful': ['انتقال انجام شد.', 'The transfer was made.'],
-  'Banking-Operation': ['خدمات بانکی', 'Bank services'],
   'Banking-Statement': ['صورت‌حساب بانکی', 'Bank statement'],
   'Bill-Id': ['شناسهٔ قبض', 'Bill ID'],
   'Bill-Inquiry': ['استعلام قبض', 'Bill lookup'],

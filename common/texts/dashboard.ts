@@ -12,7 +12,6 @@ export const dashboard = {
   'Bill-Notification': ['سررسید {0} فاکتور خرید نزدیک است', 'Purchase invoices due soon: {0}'],
   'Cash-Register': ['ثبت صندوق', 'Add a cash desk'],
   'Contact-Register': ['ثبت شخص', 'Add a contact'],
-  Dashboard: ['داشبورد', 'Dashboard'],
   'Dashboard-Is-Empty': ['داشبورد خالی است', 'Your dashboard is empty'],
   'Dashboard-Is-Empty-Info': [
     'کاشی‌هایی را که هر روز به آن‌ها نیاز دارید اضافه کنید.',

@@ -34,8 +34,6 @@ export const documents = {
     'سند خودکار را نمی‌توان حذف کرد. فاکتور یا دریافت و پرداخت آن را حذف کنید.',
     'An automatic document cannot be deleted. Delete its invoice, receipt or payment instead.',
   ],
-  'Chart-Of-Accounts': ['کدینگ حساب‌ها', 'Chart of accounts'],
-  'Document-Aggregation': ['اسناد تجمیعی', 'Aggregated documents'],
   'Document-Is-Automatic': [
     'این سند را سیستم نوشته است. فاکتور یا دریافت و پرداخت آن را ویرایش کنید.',
     'The system wrote this document. Change its invoice, receipt or payment instead.',

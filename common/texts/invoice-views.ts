@@ -2,7 +2,6 @@ import type { Texts } from './texts';
 
 /** Texts of the area invoice-views. */
 export const invoiceViews = {
-  'Bill-List': ['فاکتورهای خرید', 'Purchase invoices'],
   'Draw-Invoice-Number': ['چاپ شمارهٔ فاکتور', 'Print invoice number'],
   'Draw-Receiver': ['چاپ گیرنده', 'Print recipient'],
   'Draw-Sender': ['چاپ فرستنده', 'Print sender'],
@@ -44,10 +43,7 @@ export const invoiceViews = {
   'Print-Address': ['چاپ برچسب نشانی', 'Print address labels'],
   'Print-Invoice': ['چاپ فاکتور', 'Print invoices'],
   'Product-Quantity': ['تعداد کالا در فاکتورها', 'Product quantities'],
-  'Purchase-Return-List': ['برگشت از خرید', 'Purchase returns'],
   Returned: ['برگشت‌شده', 'Returned'],
-  'Sales-List': ['فاکتورهای فروش', 'Sales invoices'],
-  'Sales-Return-List': ['برگشت از فروش', 'Sales returns'],
   'Show-Available-Products': ['فقط کالاهای موجود', 'Only products in stock'],
   'Total-Paid': ['جمع پرداختی', 'Total paid'],
   'Total-Received': ['جمع دریافتی', 'Total received'],
@@ -63,5 +59,4 @@ export const invoiceViews = {
     'این فاکتور در قرارداد اقساط است. نخست آن را از قرارداد بردارید.',
     'This invoice is part of an installment agreement. Take it out of the agreement first.',
   ],
-  'Wastage-List': ['ضایعات', 'Wastage'],
 } satisfies Texts;

@@ -52,7 +52,6 @@ export const masterdata = {
     'این فروشنده پیدا نشد. شاید حذف شده باشد.',
     'This salesman was not found. It may have been deleted.',
   ],
-  Salesmen: ['فروشندگان', 'Salesmen'],
   'Select-Cash': ['انتخاب صندوق', 'Select cash desk'],
   'Select-Category': ['انتخاب دسته‌بندی', 'Select category'],
   'Select-Petty-Cash': ['انتخاب تنخواه', 'Select petty cash'],

@@ -21,7 +21,6 @@ export const payroll = {
   'Formula-1': ['اقساط مساوی، سود بر ماندهٔ وام', 'Equal installments, interest on the balance'],
   'Formula-2': ['سود ساده بر کل وام', 'Simple interest on the whole loan'],
   HouseholdAllowance: ['حق مسکن و خواربار', 'Housing and food allowance'],
-  'Installment-Agreement-List': ['قراردادهای اقساط', 'Installment agreements'],
   'Installment-Agreement-SMS': [
     '{0}\nبرای دیدن و پرداخت اقساط: {1}\n{2}',
     '{0}\nSee and pay your installments: {1}\n{2}',
@@ -32,7 +31,6 @@ export const payroll = {
   OvernightAllowance: ['شب‌کاری', 'Night work allowance'],
   Overtime: ['اضافه‌کاری', 'Overtime'],
   'Payroll-Form': ['فیش حقوق', 'Pay slips'],
-  'Payroll-List': ['لیست حقوق', 'Payroll list'],
   PayrollTaxesPayable: ['مالیات حقوق پرداختنی', 'Payroll tax payable'],
   'Print-Note': ['چاپ یادداشت', 'Print note'],
   Rounding: ['گرد کردن', 'Rounding'],

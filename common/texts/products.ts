@@ -41,5 +41,4 @@ export const products = {
   'Show-Product-Code': ['نمایش کد کالا', 'Show product code'],
   'Show-Quantity': ['نمایش موجودی', 'Show quantity in stock'],
   'Show-Quantity-In-Warehouse': ['نمایش موجودی انبار', 'Show quantity in warehouse'],
-  'Update-Price': ['تغییر قیمت‌ها', 'Update prices'],
 } satisfies Texts;

@@ -14,7 +14,6 @@ export const settings = {
     'جدا نگه داشتن پیش‌نویس از فاکتور تأییدشده',
     'Keep drafts apart from approved invoices',
   ],
-  Categories: ['دسته‌بندی‌ها', 'Categories'],
   'Change-Successful': ['تغییر انجام شد.', 'Changed.'],
   'Change-Transactions-Account': ['انتقال گردش به حساب دیگر', 'Move transactions to another account'],
   'Change-Transactions-Account-Info': [
@@ -128,5 +127,4 @@ export const settings = {
     '{0}: کاربر فقط مواردی را می‌بیند که خودش ثبت کرده است.',
     '{0}: the user sees only what they recorded themselves.',
   ],
-  'User-Management': ['کاربران', 'Users'],
 } satisfies Texts;

@@ -242,6 +242,10 @@ export const signin = {
   Personal: ['شخصی', 'Personal'],
   'Phone-Number-Verified': ['موبایل تأیید شد', 'Mobile number verified'],
   Previous: ['قبلی', 'Previous'],
+  'Privacy-Is-On': [
+    'اطلاعات پنهان است. برای نمایش، کلید بالای صفحه را بزنید.',
+    'Your data is hidden. Use the switch above to show it.',
+  ],
   Profile: ['پروفایل', 'Profile'],
   'Quit-Business': ['خروج از کسب‌وکار', 'Leave business'],
   'Reject-Invitation': ['رد دعوت', 'Decline'],

@@ -14,13 +14,14 @@ for (const file of readdirSync(import.meta.dirname)) {
 function areasFor(path: string): string[] {
   const area = /^client\/src\/app\/([\w-]+)\//.exec(path)?.[1] ?? '';
   if (!path.startsWith('client/')) return [...areas.keys()];
-  if (area === 'signin') return ['start', 'signin'];
+  // The signed-out pages; those behind the sign-in stand in folders below.
+  if (/^client\/src\/app\/signin\/[^/]+$/.test(path)) return ['start'];
   return ['start', 'general', 'kit', ...(areas.has(area) ? [area] : [])];
 }
 
 /** Texts that look like message keys and are never shown: headers, broadcasts, names of settings and refusals with a meaning of their own. */
 const others =
-  /^(X-|Content-|Cache-Control|Set-Cookie|Retry-After|XSRF-TOKEN|LEDGORA-|Show-\w+-Notifications|Object-Access-Denied|Not-Signed-In|Repetitive-Description)/;
+  /^(X-|Content-|Cache-Control|Set-Cookie|Retry-After|XSRF-TOKEN|LEDGORA-|(?:Show|Hide|Start|End)-(?:Privacy|SideBar)|Privacy-Pin-Ok|Scroll-To-|Open-Help-Menu|Update-Reports-Menu|Show-\w+-Notifications|Object-Access-Denied|Not-Signed-In|Repetitive-Description)/;
 
 /** The keys that a source text names: all with a hyphen, and single words where only a key can stand. */
 function keysIn(source: string): Set<string> {

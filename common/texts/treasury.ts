@@ -13,13 +13,10 @@ export const treasury = {
   'Clear-Date': ['تاریخ وصول', 'Clearing date'],
   'Contact-Card2': ['کارت حساب', 'Statement'],
   'Due-Date-Passed': ['سررسید گذشته', 'Overdue'],
-  'Paid-Checks-List': ['چک‌های پرداختی', 'Paid checks'],
   'Payment-Date': ['تاریخ پرداخت', 'Payment date'],
   'Print-Receipt': ['چاپ رسید', 'Print forms'],
-  'Received-Checks-List': ['چک‌های دریافتی', 'Received checks'],
   'Refund-Date': ['تاریخ برگشت', 'Return date'],
   'Refund-Spent-Check': ['برگشت چک خرج‌شده', 'Take back endorsed check'],
   'Spend-Bank-Check': ['خرج چک دریافتی', 'Endorsed check'],
-  'Transfer-List': ['انتقال‌ها', 'Transfers'],
   'View-Receipts': ['نمایش دریافت و پرداخت', 'View receipts and payments'],
 } satisfies Texts;

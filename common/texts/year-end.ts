@@ -31,7 +31,6 @@ export const yearEnd = {
   'Create-For-Selected-Rows': ['ساخت سند برای انتخاب‌شده‌ها', 'Create for selected'],
   'Currency-Amount': ['مبلغ ارزی', 'Currency amount'],
   'Currency-Balance': ['ماندهٔ ارزی', 'Currency balance'],
-  'Exchange-Document': ['سند تسعیر ارز', 'Currency revaluation'],
   'Financial-Year-Closed-Successfully': [
     'سال مالی بسته شد و سال جدید آماده است.',
     'The fiscal year is closed and the new one is ready.',

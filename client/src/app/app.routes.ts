@@ -12,8 +12,7 @@ export const routes: Routes = [
     canActivate: [LoggedInGuard],
     children: [
       ...signedInPages,
-      { path: 'business/:key', loadChildren: () => import('./owner.routes').then((file) => file.ownerRoutes) },
-      { path: 'app/:key', loadChildren: () => import('./business.routes').then((file) => file.businessRoutes) },
+      { path: '', loadChildren: () => import('./framed.routes').then((file) => file.framedRoutes) },
     ],
   },
   { path: '**', redirectTo: 'not-found' },

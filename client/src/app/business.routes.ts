@@ -1,8 +1,19 @@
 import type { Routes } from '@angular/router';
 import { BusinessYearGuard } from '@core/guards/business-year.guard';
+import { AppHomeComponent } from './signin/frame/app-home.component';
+import { firstPageGuard } from './signin/frame/first-page.guard';
 
 /**
  * The pages inside a business. Each area lists its own in `<area>/<area>.routes.ts`, with `page` of core/page.ts;
  * such a file imports no component, for all of them are loaded when a business is opened.
  */
-export const businessRoutes: Routes = [{ path: '', canActivate: [BusinessYearGuard], children: [] }];
+const pages: Routes = [];
+
+export const businessRoutes: Routes = [
+  {
+    path: '',
+    component: AppHomeComponent,
+    canActivate: [BusinessYearGuard],
+    children: [...pages, { path: '**', canActivate: [firstPageGuard], children: [] }],
+  },
+];

@@ -23,7 +23,6 @@ export class UiHelperService {
   readonly drawerStateChanged = new Subject<void>();
 
   private token = localStorage.getItem('auth-token');
-  private privacyMode = false;
   /** Decided once: the layout doesn't change under a half-filled form when a phone is turned. */
   private readonly mobile = environment.phoneShell || window.innerWidth < mobileWidth;
 
@@ -102,11 +101,13 @@ export class UiHelperService {
   }
 
   isInPrivacyMode(): boolean {
-    return this.privacyMode;
+    return localStorage.getItem('privacy-mode') === '1';
   }
 
+  /** Kept on the device: a reload or a new tab must not uncover what was covered. */
   setPrivacyMode(on: boolean): void {
-    this.privacyMode = on;
+    if (on) localStorage.setItem('privacy-mode', '1');
+    else localStorage.removeItem('privacy-mode');
   }
 
   /** The splash stands in the page itself, so that it is there before the application. */

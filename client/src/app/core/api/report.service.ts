@@ -1,0 +1,149 @@
+import { inject, Injectable } from '@angular/core';
+import { Permission } from '@common/permission';
+import type { HttpRequest } from '../http-request';
+import { HttpService } from '../http.service';
+import type { Business } from '../models/business';
+import type { BusinessUser } from '../models/business-user';
+import { PageUrl } from '../page-url';
+import { BusinessService } from './business.service';
+
+export interface ReportEntry {
+  /** The right that grants the report; favourites name it by this number. */
+  id: Permission;
+  /** A message key. */
+  name: string;
+  link: string;
+  /** The rights on whose data it rests, for people to read. */
+  required: string[];
+}
+
+export interface ReportGroup {
+  name: string;
+  /** The column of the list of reports in which it stands. */
+  column: 1 | 2;
+  items: ReportEntry[];
+}
+
+/** What a report is about, as its `required` says it. */
+const project = 'Project View';
+const account = 'Account View';
+const contact = 'Contact View';
+const product = 'Product View';
+
+/** Which reports there are, and which of them a member keeps at hand. */
+@Injectable({ providedIn: 'root' })
+export class ReportService {
+  private readonly http = inject(HttpService);
+
+  /** All of them, whatever the member's rights. */
+  static getReports(businessUser: BusinessUser): ReportGroup[] {
+    const report = (id: Permission, name: string, link: string, ...required: string[]) => ({
+      id,
+      name,
+      link,
+      required,
+    });
+    return [
+      {
+        name: 'Financial',
+        column: 1,
+        items: [
+          report(Permission.Reports_01, 'Balance-Sheet', PageUrl.RptBalanceSheet, project),
+          report(Permission.Reports_02, 'Profit-And-Loss-Statement', PageUrl.RptProfitLoss, project),
+          report(Permission.Reports_03, 'Capital-Statement', PageUrl.RptCapital, project),
+        ],
+      },
+      {
+        name: 'Accounting',
+        column: 1,
+        items: [
+          report(Permission.Reports_11, 'Journal', PageUrl.RptJournal, project, account),
+          report(Permission.Reports_12, 'Ledger', PageUrl.RptLedger, project, account),
+          report(Permission.Reports_15, 'Ledger2', PageUrl.RptLedger2, project, account),
+          report(Permission.Reports_13, 'Trial-Balance', PageUrl.RptTrialBalance, project, account),
+          report(Permission.Reports_14, 'Explore-Accounts', PageUrl.RptExploreAccounts, project, account),
+          report(
+            Permission.Reports_16,
+            'Explore-Sub-Accounts',
+            PageUrl.RptSubAccount,
+            ...[project, account, contact, product, 'Bank View', 'Cash View', 'PettyCash View'],
+          ),
+          report(Permission.Reports_17, 'Journal-Aggregation', PageUrl.RptJournalAggregation, project, account),
+          report(Permission.Reports_18, 'Ledger-Aggregation', PageUrl.RptLedgerAggregation, project, account),
+        ],
+      },
+      {
+        name: 'Contacts',
+        column: 1,
+        items: [
+          report(Permission.Reports_21, 'Debtors-Creditors', PageUrl.RptDebtorsCreditors, project, contact),
+          report(Permission.Reports_22, 'Contact-Card', PageUrl.RptContactCard, project, contact),
+        ],
+      },
+      {
+        name: 'Products-And-Services',
+        column: 1,
+        items: [
+          report(Permission.Reports_41, 'Inventory', PageUrl.RptInventory, project, product),
+          report(Permission.Reports_42, 'Product-Card', PageUrl.RptProductCard, project, product),
+        ],
+      },
+      {
+        name: 'Buy-And-Sell',
+        column: 2,
+        items: [
+          report(Permission.Reports_31, 'Sales-By-Product', PageUrl.RptSalesByProduct, project, product),
+          report(Permission.Reports_32, 'Purchase-By-Product', PageUrl.RptPurchaseByProduct, project, product),
+          report(Permission.Reports_33, 'Sales-By-Invoice', PageUrl.RptSalesByInvoice, project, product),
+          report(Permission.Reports_34, 'Purchase-By-Invoice', PageUrl.RptPurchaseByInvoice, project, product),
+          report(Permission.Reports_35, 'Tax-Report', PageUrl.RptTax, project, product),
+          report(Permission.Reports_36, 'Invoice-Profit', PageUrl.RptInvoiceProfit, project, contact),
+          report(Permission.Reports_37, 'Invoice-Summary-By-Contact', PageUrl.RptInvoiceSummaryByContact, project),
+          report(Permission.Reports_38, 'Sales-By-Salesman', PageUrl.RptSalesBySalesman, 'Salesman View', project),
+          ...(businessUser.allowInstallment
+            ? [
+                report(
+                  Permission.Reports_39,
+                  'Installment-Status-Report',
+                  PageUrl.RptInstallment,
+                  'Installment-Agreement View',
+                ),
+              ]
+            : []),
+        ],
+      },
+      {
+        name: 'Banking',
+        column: 2,
+        items: [
+          report(Permission.Reports_51, 'Bank-Transactions', PageUrl.RptBankTransactions, project, 'Bank View'),
+          report(Permission.Reports_52, 'Cash-Transactions', PageUrl.RptCashTransactions, project, 'Cash View'),
+          report(
+            Permission.Reports_53,
+            'Petty-Cash-Transactions',
+            PageUrl.RptPettyCashTransactions,
+            project,
+            'PettyCash View',
+          ),
+        ],
+      },
+      {
+        name: 'Other',
+        column: 2,
+        items: [
+          report(Permission.Reports_ProjectCard, 'Project-Card', PageUrl.RptProjectCard, project),
+          report(Permission.Reports_UserLog, 'Users-Log', PageUrl.RptUsersLog),
+        ],
+      },
+    ];
+  }
+
+  /** In the order in which the member chose them. */
+  getFavorite(business: Business): HttpRequest<Permission[]> {
+    return this.http.get('report/getFavorite', BusinessService.getHeader(business));
+  }
+
+  setFavorite(business: Business, reports: Permission[]) {
+    return this.http.post2('report/setFavorite', reports, BusinessService.getHeader(business));
+  }
+}

@@ -1,0 +1,24 @@
+import type { Routes } from '@angular/router';
+import '@common/localization/locale';
+import { registerTexts } from '@common/localization/texts';
+import { general } from '@common/texts/general';
+import { kit } from '@common/texts/kit';
+import { signin } from '@common/texts/signin';
+import { HomeComponent } from './signin/frame/home.component';
+
+// What every page in the frame needs: texts, and how numbers, amounts and dates are written.
+registerTexts(general);
+registerTexts(kit);
+registerTexts(signin);
+
+/** The pages in the frame of whoever is signed in. */
+export const framedRoutes: Routes = [
+  {
+    path: '',
+    component: HomeComponent,
+    children: [
+      { path: 'business/:key', loadChildren: () => import('./owner.routes').then((file) => file.ownerRoutes) },
+      { path: 'app/:key', loadChildren: () => import('./business.routes').then((file) => file.businessRoutes) },
+    ],
+  },
+];

@@ -1,0 +1,213 @@
+import { NgTemplateOutlet } from '@angular/common';
+import { Component, DestroyRef, ElementRef, inject, NgZone } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { MatIcon } from '@angular/material/icon';
+import { NavigationEnd, Router, RouterLink, RouterOutlet } from '@angular/router';
+import type { Permission } from '@common/permission';
+import { ReportService } from '@core/api/report.service';
+import { LanguageSelectComponent } from '@core/localization/language-select.component';
+import { TranslatePipe } from '@core/localization/pipes';
+import { PageUrl } from '@core/page-url';
+import { SessionService } from '@core/session.service';
+import { UiHelperService } from '@core/ui-helper.service';
+import { ButtonComponent } from '@kit/buttons/button.component';
+import { LayerDirective } from '@kit/layers/layer.directive';
+import { MenuBarComponent } from '@kit/layers/menu-bar.component';
+import type { MenuItem } from '@kit/layers/menu-item';
+import { TooltipDirective } from '@kit/layers/tooltip.directive';
+import { FinancialYearSelectComponent } from '@shared/financial-year-select.component';
+import { createNavigationLinks, type NavigationItem } from './navigation';
+import { PrivacyCoverComponent } from './privacy-cover.component';
+import { drawerAfterSwipe } from './swipe';
+
+/** The frame of an open business: its navigation beside or above the page. */
+@Component({
+  selector: 'app-app-home',
+  imports: [
+    ButtonComponent,
+    FinancialYearSelectComponent,
+    LanguageSelectComponent,
+    LayerDirective,
+    MatIcon,
+    MenuBarComponent,
+    NgTemplateOutlet,
+    PrivacyCoverComponent,
+    RouterLink,
+    RouterOutlet,
+    TooltipDirective,
+    TranslatePipe,
+  ],
+  templateUrl: './app-home.component.html',
+  styleUrl: './app-home.component.scss',
+})
+export class AppHomeComponent {
+  protected navigationItems: NavigationItem[] = [];
+  protected menuItems: MenuItem[] = [];
+  /** The page shown, without the business's part of its address. */
+  protected path = '';
+  protected open: boolean;
+  protected showSidebar = true;
+  protected privacy: boolean;
+  protected readonly mobile: boolean;
+  protected readonly showDrawer: boolean;
+
+  private favReports: Permission[] = [];
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly router = inject(Router);
+  private readonly sessionService = inject(SessionService);
+  private readonly uiHelperService = inject(UiHelperService);
+  // The guard before this frame has opened both.
+  private readonly businessUser = this.sessionService.getCurrentBusinessUser().value!;
+  private readonly financialYear = this.sessionService.getCurrentFinancialYear().value!;
+
+  constructor() {
+    const { sessionService, uiHelperService, businessUser } = this;
+    this.mobile = uiHelperService.isMobileVersion();
+    this.showDrawer = this.mobile || uiHelperService.getShowDrawer();
+    this.open = !this.mobile;
+    this.privacy = uiHelperService.isInPrivacyMode();
+    // Before the first page is built: it writes dates and amounts in them.
+    uiHelperService.setCalendar(businessUser.business.calendar);
+    uiHelperService.setCurrency(businessUser.business.currency);
+
+    this.path = this.currentPath();
+    inject(ReportService)
+      .getFavorite(businessUser.business)
+      .subscribe({ next: (reports) => this.setFavorites(reports), error: () => this.createNavigations(this.path) });
+    this.router.events.pipe(takeUntilDestroyed()).subscribe((event) => {
+      if (!(event instanceof NavigationEnd)) return;
+      if (this.mobile) this.open = false;
+      this.path = this.currentPath();
+      this.createMenuItems();
+    });
+    uiHelperService.showDrawerChanged
+      .pipe(takeUntilDestroyed())
+      .subscribe(() => void this.router.navigate([PageUrl.Refresh], { queryParams: { ret: this.router.url } }));
+    uiHelperService.drawerStateChanged.pipe(takeUntilDestroyed()).subscribe(() => (this.open = !this.open));
+    sessionService
+      .getMessageBroadCast()
+      .pipe(takeUntilDestroyed())
+      .subscribe((message) => this.hear(message ?? ''));
+    const tell = (...messages: string[]) => {
+      for (const message of messages) sessionService.getMessageBroadCast().next(message);
+    };
+    const started = setTimeout(() => tell('show_toggle_drawer', 'Show-Privacy'));
+    inject(DestroyRef).onDestroy(() => {
+      clearTimeout(started);
+      tell('hide_toggle_drawer', 'Hide-Privacy');
+    });
+    if (this.mobile) this.followSwipes(inject(NgZone), inject(DestroyRef));
+  }
+
+  protected address(page: string): string {
+    return PageUrl.getAppUrl(this.financialYear, page);
+  }
+
+  protected isExpanded(id: number): boolean {
+    return !!this.navigationItems.find((item) => item.id === id)?.expanded;
+  }
+
+  /** One group is open at a time. */
+  protected itemClicked(item: NavigationItem): void {
+    const expanded = !item.expanded;
+    for (const other of this.navigationItems) other.expanded = false;
+    item.expanded = expanded;
+  }
+
+  protected setShowDrawer(show: boolean): void {
+    this.uiHelperService.setShowDrawer(show);
+  }
+
+  protected badges(item: NavigationItem): { text: string; tone: 'success' | 'blue' | 'orange'; hint: string }[] {
+    return [
+      item.isNew && { text: 'Feature-New-badge', tone: 'success' as const, hint: 'Feature-New' },
+      item.updated && { text: 'Feature-Updated-badge', tone: 'blue' as const, hint: 'Feature-Updated' },
+      item.experimental && {
+        text: 'Feature-Experimental-badge',
+        tone: 'orange' as const,
+        hint: 'Feature-Experimental',
+      },
+    ].filter((badge) => !!badge);
+  }
+
+  private setFavorites(reports: Permission[]): void {
+    this.favReports = reports;
+    this.createNavigations(this.path);
+  }
+
+  private createNavigations(path: string): void {
+    this.navigationItems = this.links(this.mobile);
+    const shown = findPage(this.navigationItems, path);
+    for (const item of this.navigationItems) item.expanded = item.id === shown?.pid;
+    this.createMenuItems();
+  }
+
+  /** The menu bar offers what the desktop does, in menus. */
+  private createMenuItems(): void {
+    if (this.showDrawer) return;
+    const links = this.links(false);
+    const shown = findPage(links, this.path);
+    const entry = (item: NavigationItem, before?: NavigationItem): MenuItem => ({
+      text: item.title,
+      badges: this.badges(item),
+      separator: before?.separator,
+      link: item.link && this.address(item.link),
+      current: !!shown && (shown.pid || shown.id) === item.id,
+    });
+    this.menuItems = links
+      .filter(({ pid }) => !pid)
+      .map((group) => {
+        const items = links.filter(({ pid }) => pid === group.id);
+        return { ...entry(group), ...(items.length && { items: items.map((item, i) => entry(item, items[i - 1])) }) };
+      });
+  }
+
+  private links(mobile: boolean): NavigationItem[] {
+    const { businessUser, financialYear, favReports, uiHelperService } = this;
+    const phoneShell = mobile && uiHelperService.isPhoneShell();
+    return createNavigationLinks(businessUser, financialYear, mobile, phoneShell, favReports, uiHelperService.isIran());
+  }
+
+  private currentPath(): string {
+    return this.router.url.split(/[?#]/)[0].slice(this.address('').length);
+  }
+
+  private hear(message: string): void {
+    const reports = /^Update-Reports-Menu(.*)/.exec(message)?.[1];
+    if (reports) this.setFavorites(JSON.parse(reports));
+    if (message === 'Hide-SideBar') this.showSidebar = false;
+    if (message === 'Start-Privacy') this.privacy = true;
+    if (message === 'End-Privacy') this.privacy = false;
+    const page = this.element.querySelector('.lg-page > router-outlet + *');
+    if (message === 'Scroll-To-End') page?.scrollTo({ top: page.scrollHeight });
+    if (message === 'Scroll-To-Start') page?.scrollTo({ top: 0 });
+  }
+
+  private followSwipes(zone: NgZone, destroyRef: DestroyRef): void {
+    const width = window.innerWidth;
+    let start: Touch | null = null;
+    const begin = ({ touches }: TouchEvent) => (start = touches.length === 1 ? touches[0] : null);
+    const end = ({ changedTouches: [last] }: TouchEvent) => {
+      if (!start || this.privacy) return;
+      const travel = { x: last.clientX - start.clientX, y: last.clientY - start.clientY };
+      const open = drawerAfterSwipe(this.open, start.clientX, travel, width, this.uiHelperService.isRtl());
+      if (open !== this.open) zone.run(() => (this.open = open));
+    };
+    zone.runOutsideAngular(() => {
+      document.addEventListener('touchstart', begin, { passive: true });
+      document.addEventListener('touchend', end, { passive: true });
+    });
+    destroyRef.onDestroy(() => {
+      document.removeEventListener('touchstart', begin);
+      document.removeEventListener('touchend', end);
+    });
+  }
+}
+
+/** The entry of a page: its own, or that of the list or editor under which it stands. */
+function findPage(items: NavigationItem[], path: string): NavigationItem | undefined {
+  return (
+    items.find(({ link }) => link === path) ??
+    items.find(({ link }) => link !== undefined && path.startsWith(`${link}/`))
+  );
+}

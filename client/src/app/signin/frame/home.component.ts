@@ -1,0 +1,170 @@
+import { NgTemplateOutlet } from '@angular/common';
+import { Component, inject } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { MatIcon } from '@angular/material/icon';
+import { NavigationEnd, Router, RouterLink, RouterOutlet } from '@angular/router';
+import { CloudUserService } from '@core/api/cloud-user.service';
+import { LanguageSelectComponent } from '@core/localization/language-select.component';
+import { LocalDatePipe, LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
+import type { Business } from '@core/models/business';
+import type { BusinessUser } from '@core/models/business-user';
+import type { CloudUser } from '@core/models/cloud-user';
+import { PageUrl } from '@core/page-url';
+import { SessionService } from '@core/session.service';
+import { UiHelperService } from '@core/ui-helper.service';
+import { ButtonComponent } from '@kit/buttons/button.component';
+import { PopoverComponent } from '@kit/layers/popover.component';
+import { TooltipDirective } from '@kit/layers/tooltip.directive';
+import { FinancialYearSelectComponent } from '@shared/financial-year-select.component';
+import { finalize } from 'rxjs';
+
+/** Around every signed-in page: the toolbar with what belongs to the person, and the status bar. */
+@Component({
+  selector: 'app-home',
+  imports: [
+    ButtonComponent,
+    FinancialYearSelectComponent,
+    LanguageSelectComponent,
+    LocalDatePipe,
+    LocalDigitsPipe,
+    MatIcon,
+    NgTemplateOutlet,
+    PopoverComponent,
+    RouterLink,
+    RouterOutlet,
+    TooltipDirective,
+    TranslatePipe,
+  ],
+  templateUrl: './home.component.html',
+  styleUrl: './home.component.scss',
+})
+export class HomeComponent {
+  protected readonly pageUrl = PageUrl;
+  /** Transparent; the letter beneath shows. */
+  protected readonly emptyImage = 'data:image/gif;base64,R0lGODlhAQABAIAAAAAAAP///yH5BAEAAAAALAAAAAABAAEAAAIBRAA7';
+  protected currentBusinessUser: BusinessUser | null = null;
+  protected businesses: BusinessUser[] = [];
+  protected user: CloudUser | null = null;
+  protected loading = false;
+  protected now = new Date();
+
+  protected businessListPopupVisible = false;
+  protected helpPopupVisible = false;
+  protected userAccountPopupVisible = false;
+  /** What the frame of an open business asks for. */
+  protected showToggleDrawer = false;
+  protected showPrivacy = false;
+
+  private readonly cloudUserService = inject(CloudUserService);
+  private readonly router = inject(Router);
+  private readonly sessionService = inject(SessionService);
+  private readonly uiHelperService = inject(UiHelperService);
+  protected privacy = this.uiHelperService.isInPrivacyMode();
+  protected readonly mobile = this.uiHelperService.isMobileVersion();
+  protected readonly demo = this.uiHelperService.isDemoVersion();
+  protected readonly helpLinks = [
+    { title: 'Help', icon: 'help', address: PageUrl.LedgoraHelp },
+    { title: 'Contact-Us', icon: 'phone', address: PageUrl.LedgoraContactUs },
+    { title: 'Tutorials', icon: 'tips', address: PageUrl.LedgoraTutorials },
+  ].filter(({ address }) => address);
+
+  constructor() {
+    const { sessionService } = this;
+    sessionService
+      .getCurrentCloudUser()
+      .pipe(takeUntilDestroyed())
+      .subscribe((user) => (this.user = user));
+    sessionService
+      .getCurrentBusinessUser()
+      .pipe(takeUntilDestroyed())
+      .subscribe((businessUser) => (this.currentBusinessUser = businessUser));
+    sessionService
+      .getBusinessList()
+      .pipe(takeUntilDestroyed())
+      .subscribe((businesses) => (this.businesses = businesses ?? []));
+    sessionService
+      .getMessageBroadCast()
+      .pipe(takeUntilDestroyed())
+      .subscribe((message) => this.hear(message));
+    // Screens are written in the language in which they were built.
+    this.uiHelperService.languageChanged.pipe(takeUntilDestroyed()).subscribe(() => this.refresh());
+    this.router.events.pipe(takeUntilDestroyed()).subscribe((event) => {
+      if (event instanceof NavigationEnd) this.now = new Date();
+    });
+  }
+
+  protected get showYearSelect(): boolean {
+    return !this.mobile && this.showPrivacy;
+  }
+
+  /** Only the PIN ends the privacy mode. */
+  protected get locked(): boolean {
+    return this.privacy && !!this.user?.privacyPinRequired;
+  }
+
+  toggleDrawer(): void {
+    this.uiHelperService.drawerStateChanged.next();
+  }
+
+  applyPrivacy(privacy: boolean): void {
+    if (this.locked) return;
+    this.setPrivacy(privacy);
+  }
+
+  refresh(): void {
+    void this.router.navigate([PageUrl.Refresh], { queryParams: { ret: this.router.url } });
+  }
+
+  createBusiness(): void {
+    this.businessListPopupVisible = false;
+    void this.router.navigateByUrl(PageUrl.NewBusiness);
+  }
+
+  showWizard(business: Business): void {
+    this.helpPopupVisible = false;
+    this.uiHelperService.showWizard(business);
+    const year = this.sessionService.getCurrentFinancialYear().value!;
+    const ret = PageUrl.getAppUrl(year, PageUrl.Dashboard);
+    void this.router.navigate([PageUrl.Refresh], { queryParams: { ret } });
+  }
+
+  profile(): void {
+    this.userAccountPopupVisible = false;
+    void this.router.navigateByUrl(PageUrl.Profile);
+  }
+
+  logout(): void {
+    this.leave(PageUrl.Login);
+  }
+
+  /** From the demo account to one's own. */
+  registerClicked(): void {
+    this.leave(PageUrl.Register);
+  }
+
+  /** The page is loaded anew, so that nothing of the user stays in its memory. */
+  private leave(address: string): void {
+    if (this.loading) return;
+    this.loading = true;
+    this.cloudUserService
+      .logout()
+      .asObservable()
+      .pipe(finalize(() => (this.loading = false)))
+      .subscribe({ next: () => location.assign(address), error: () => {} });
+  }
+
+  private hear(message: string | null): void {
+    if (message === 'show_toggle_drawer') this.showToggleDrawer = this.mobile || this.uiHelperService.getShowDrawer();
+    if (message === 'hide_toggle_drawer') this.showToggleDrawer = false;
+    if (message === 'Show-Privacy') this.showPrivacy = true;
+    if (message === 'Hide-Privacy') this.showPrivacy = false;
+    if (message === 'Open-Help-Menu') this.helpPopupVisible = true;
+    if (message === 'Privacy-Pin-Ok') this.setPrivacy(false);
+  }
+
+  private setPrivacy(privacy: boolean): void {
+    this.privacy = privacy;
+    this.uiHelperService.setPrivacyMode(privacy);
+    this.sessionService.getMessageBroadCast().next(privacy ? 'Start-Privacy' : 'End-Privacy');
+  }
+}

@@ -1,0 +1,48 @@
+import { Permission } from '@common/permission';
+import { BusinessUser } from '@core/models/business-user';
+import { FinancialYear } from '@core/models/financial-year';
+import { page } from '@core/page';
+import { createNavigationLinks } from './navigation';
+import { drawerAfterSwipe } from './swipe';
+
+const none = () => Promise.reject(new Error('no screen here'));
+
+function linksOf(rights: Permission[], year = {}, reports: Permission[] = [], mobile = false): string {
+  const member = new BusinessUser({ permissions: rights });
+  const items = createNavigationLinks(member, new FinancialYear(year), mobile, false, reports, true);
+  return items.map(({ pid, title, link, custom }) => (pid ? `-${link}` : title || `custom ${custom}`)).join(' ');
+}
+
+it('offers the pages that exist, to those who may open them, under the headings that are left', () => {
+  page('contact/:id', null, none);
+  page('contacts', null, none);
+  page('document', [Permission.Document_View], none);
+  page('documents', [Permission.Document_View], none);
+  page('warehouses', null, none);
+  page('reports', null, none);
+  page('report/ledger', [Permission.Reports_12], none);
+
+  const { Contact_Save, Document_View, Document_Save, Reports_11, Reports_12 } = Permission;
+  expect(linksOf([])).toBe('Contacts -contacts Reports -reports');
+  expect(linksOf([Contact_Save, Document_View], { useInventorySystem: true })).toBe(
+    'Contacts -contact -contacts Warehouse -warehouses Accounting -documents Reports -reports',
+  );
+  expect(linksOf([Document_View, Document_Save])).toContain('Accounting -document -documents');
+  expect(linksOf([Document_View, Document_Save], { closed: true })).toContain('Accounting -documents');
+  expect(linksOf([Reports_12], {}, [Reports_12, Reports_11])).toContain('Reports -report/ledger -reports');
+  expect(linksOf([], {}, [Reports_12], true)).toBe('custom 1 Contacts -contacts Reports -reports custom 2');
+});
+
+it.each([
+  // open, start, travel, right to left, open afterwards
+  [false, 380, -60, true, true],
+  [false, 300, -60, true, false], // from the middle of the page
+  [false, 380, -20, true, false],
+  [true, 200, 60, true, false],
+  [false, 20, 60, false, true],
+  [true, 200, -60, false, false],
+  [true, 200, 60, false, true],
+])('drawer %s, finger from %i by %i, right to left %s: %s', (open, start, x, rtl, after) => {
+  expect(drawerAfterSwipe(open, start, { x, y: 5 }, 400, rtl)).toBe(after);
+  expect(drawerAfterSwipe(open, start, { x, y: 55 }, 400, rtl)).toBe(open);
+});

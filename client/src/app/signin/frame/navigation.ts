@@ -1,0 +1,204 @@
+import { Permission } from '@common/permission';
+import { ReportService } from '@core/api/report.service';
+import type { BusinessUser } from '@core/models/business-user';
+import type { FinancialYear } from '@core/models/financial-year';
+import { builtPages } from '@core/page';
+import { PageUrl } from '@core/page-url';
+import type { IconName } from '@kit/icons/icons';
+
+/** One entry of the navigation: flat, with the number of the group in which it stands. */
+export interface NavigationItem {
+  id: number;
+  /** 0 at the top. */
+  pid: number;
+  /** A message key; none for an entry that holds a control. */
+  title: string;
+  /** The page, as `PageUrl` names it; none for a group. */
+  link?: string;
+  icon?: IconName;
+  isNew?: boolean;
+  updated?: boolean;
+  experimental?: boolean;
+  /** 1 holds the choice of the year, 2 that of the language. */
+  custom?: 1 | 2;
+  /** A line after it. */
+  separator?: boolean;
+  expanded?: boolean;
+  items?: NavigationItem[];
+  selected?: boolean;
+}
+
+/**
+ * A page in a group: its title, its `PageUrl`, a right beyond those for which the page itself asks, and false where
+ * something else keeps it away. A line follows those that begin new records.
+ */
+type Entry = [title: string, page: string, right?: Permission | null, offered?: boolean];
+
+interface Group {
+  title: string;
+  icon: IconName;
+  /** Without a name of their own these records are begun from here. */
+  create?: Entry[];
+  pages: Entry[];
+}
+
+/** The navigation in its order, without pages that don't exist yet, that the member may not see or that don't apply. */
+export function createNavigationLinks(
+  businessUser: BusinessUser,
+  year: FinancialYear,
+  mobile: boolean,
+  phoneShell: boolean,
+  favReports: Permission[],
+  isIran: boolean,
+): NavigationItem[] {
+  const items: NavigationItem[] = [];
+  const add = (item: Omit<NavigationItem, 'id'>) => {
+    items.push({ id: items.length + 1, ...item });
+    return items.length;
+  };
+  const shown = ([, page, right, offered = true]: Entry) => {
+    const rights = builtPages.get(page);
+    return offered && rights !== undefined && businessUser.hasPermission([rights, right]);
+  };
+
+  if (mobile || phoneShell) add({ pid: 0, title: '', custom: 1 });
+  if (shown(['Dashboard', PageUrl.Dashboard])) {
+    add({ pid: 0, title: 'Dashboard', link: PageUrl.Dashboard, icon: 'dashboard' });
+  }
+  for (const { title, icon, create = [], pages } of groups(businessUser, year, favReports, isIran)) {
+    const [first, rest] = [create.filter(shown), pages.filter(shown)];
+    if (!first.length && !rest.length) continue;
+    const pid = add({ pid: 0, title, icon });
+    for (const [name, link] of first) add({ pid, title: name, link });
+    if (first.length && rest.length) items.at(-1)!.separator = true;
+    for (const [name, link] of rest) add({ pid, title: name, link });
+  }
+  if (mobile || phoneShell) add({ pid: 0, title: '', custom: 2 });
+  return items;
+}
+
+function groups(businessUser: BusinessUser, year: FinancialYear, favReports: Permission[], isIran: boolean): Group[] {
+  const open = !year.closed;
+  const stock = year.useInventorySystem;
+  const reports = ReportService.getReports(businessUser).flatMap(({ items }) => items);
+  return [
+    {
+      title: 'Contacts',
+      icon: 'contacts',
+      create: [['New-Contact', PageUrl.Contact, Permission.Contact_Save]],
+      pages: [
+        ['Contacts', PageUrl.Contacts],
+        ['Salesmen', PageUrl.Salesmen],
+        ['Share-Holders', PageUrl.ShareHolders],
+      ],
+    },
+    {
+      title: 'Products-And-Services',
+      icon: 'product',
+      create: [
+        ['New-Product', PageUrl.Product, Permission.Product_Save],
+        ['New-Service', PageUrl.Service, Permission.Product_Save],
+      ],
+      pages: [
+        ['Products-And-Services', PageUrl.Products],
+        ['Update-Price', PageUrl.UpdatePrice],
+        ['Price-List', PageUrl.PriceLists],
+        ['Print-Barcode', PageUrl.BarcodeLabels],
+        ['Categories', PageUrl.Categories],
+      ],
+    },
+    {
+      title: 'Banking',
+      icon: 'bank',
+      create: [
+        ['Receive', PageUrl.Receive, Permission.Receipt_Save, open],
+        ['Pay', PageUrl.Pay, Permission.Payment_Save, open],
+        ['Transfer', PageUrl.Transfer, Permission.Transfer_Save, open],
+      ],
+      pages: [
+        ['Receive-List', PageUrl.ReceiveList],
+        ['Receive-Other-List', PageUrl.ReceiveOtherList],
+        ['Pay-List', PageUrl.PayList],
+        ['Pay-Other-List', PageUrl.PayOtherList],
+        ['Revenue-List', PageUrl.Revenues],
+        ['Expense-List', PageUrl.Expenses],
+        ['Transfer-List', PageUrl.Transfers],
+        ['Received-Checks-List', PageUrl.ReceivedChecksList],
+        ['Paid-Checks-List', PageUrl.PaidChecksList],
+        ['Banks', PageUrl.Banks],
+        ['Cash-On-Hand', PageUrl.Cashes],
+        ['Petty-Cashes', PageUrl.PettyCashes],
+        ['Banking-Operation', PageUrl.Banking, null, isIran],
+        ['Inquiry', PageUrl.Inquiry, null, isIran],
+      ],
+    },
+    {
+      title: 'Sales',
+      icon: 'invoice',
+      create: [
+        ['New-Sales-Invoice', PageUrl.Sales, Permission.SaleInvoice_Save, open],
+        ['Quick-Invoice', PageUrl.QuickInvoice, Permission.SaleInvoice_Save, open],
+      ],
+      pages: [
+        ['Sales-List', PageUrl.SalesList],
+        ['Sales-Return-List', PageUrl.SalesReturnList],
+        ['Discount-Items', PageUrl.DiscountItems],
+        ['Installment-Agreement-List', PageUrl.InstallmentAgreements, null, businessUser.allowInstallment],
+        ['Tax-Office', PageUrl.TaxCollect, null, isIran && businessUser.allowTaxDataCollection],
+      ],
+    },
+    {
+      title: 'Purchase',
+      icon: 'purchase',
+      create: [['New-Bill-Invoice', PageUrl.Bill, Permission.PurchaseInvoice_Save, open]],
+      pages: [
+        ['Bill-List', PageUrl.BillList],
+        ['Purchase-Return-List', PageUrl.PurchaseReturnList],
+      ],
+    },
+    {
+      title: 'Warehouse',
+      icon: 'warehouse',
+      create: [['Warehouse-Receipt', PageUrl.WarehouseReceipt, Permission.WarehouseReceipt_Save, open && stock]],
+      pages: [
+        ['Warehouses-Receipts', PageUrl.WarehouseReceipts, null, stock],
+        ['Stock-Taking', PageUrl.StockTakings, null, stock],
+        ['Wastage-List', PageUrl.WastageList],
+        ['Warehouses', PageUrl.Warehouses, null, stock],
+      ],
+    },
+    {
+      title: 'Accounting',
+      icon: 'accounting',
+      create: [['New-Document', PageUrl.Document, Permission.Document_Save, open]],
+      pages: [
+        ['Documents-List', PageUrl.Documents],
+        ['Document-Aggregation', PageUrl.DocumentAggregations],
+        ['Chart-Of-Accounts', PageUrl.Accounts],
+        ['Projects', PageUrl.Projects],
+        ['Payroll-List', PageUrl.Salaries],
+        ['Opening-Balance', PageUrl.OpeningBalance],
+        ['Exchange-Document', PageUrl.Exchange, null, open && businessUser.business.supportMultiCurrency],
+        ['Close-Fiscal-Year', PageUrl.CloseFinancialYear, null, open],
+      ],
+    },
+    {
+      title: 'Reports',
+      icon: 'reports',
+      create: favReports.flatMap((id): Entry[] =>
+        reports.filter((report) => report.id === id).map(({ name, link }) => [name, link, id]),
+      ),
+      pages: [['All-Reports', PageUrl.Reports]],
+    },
+    {
+      title: 'Settings',
+      icon: 'settings',
+      pages: [
+        ['Settings', PageUrl.SettingBusiness],
+        ['User-Management', PageUrl.SettingUsers],
+        ['SMS-Panel', PageUrl.Sms],
+        ['Archive', PageUrl.Archive],
+      ],
+    },
+  ];
+}
