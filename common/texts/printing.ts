@@ -30,7 +30,6 @@ export const printing = {
   'Form-Header': ['سربرگ فرم', 'Form header'],
   Height: ['ارتفاع', 'Height'],
   Hidden: ['بدون نمایش', 'Hide'],
-  Image: ['تصویر', 'Picture'],
   'Invoice-Date': ['تاریخ فاکتور', 'Invoice date'],
   'Invoice-Detail': ['ردیف‌های فاکتور', 'Invoice lines'],
   'Invoice-Footer': ['پابرگ فاکتور', 'Invoice footer'],

@@ -1,0 +1,93 @@
+import { booleanAttribute, Component, EventEmitter, Input, Output } from '@angular/core';
+import { TranslatePipe } from '@core/localization/pipes';
+import { environment } from '@core/environment';
+import { shell } from '@core/shell-bridge';
+import { ButtonComponent } from '@kit/buttons/button.component';
+import { FileInputComponent } from '@kit/editors/file-input.component';
+import { notifyError } from '@kit/layers/notify';
+import { ImageThumbnailHelper, type ThumbnailMode } from './image-thumbnail-helper';
+
+/**
+ * A record's picture with the ways to change it. It hands over a JPEG of the size that records of this kind keep, as a
+ * data address, or an empty text once the picture is taken away.
+ */
+@Component({
+  selector: 'app-picture-box',
+  imports: [ButtonComponent, FileInputComponent, TranslatePipe],
+  template: `
+    <img [src]="picture" [alt]="title | translate" [style.object-fit]="mode === 'zoom' ? 'cover' : 'contain'" />
+    @if (!readOnly) {
+      <div>
+        <lg-file-input
+          icon=""
+          look="text"
+          accept="image/*"
+          [text]="selectText"
+          [disabled]="disabled || working"
+          (picked)="fileSelected($event[0])"
+        />
+        @if (phoneShell) {
+          <lg-button text="Camera" tone="default" [disabled]="disabled || working" (click)="captureImage()" />
+        }
+        <lg-button text="Delete" tone="danger" [disabled]="disabled || working" (click)="pictureChange.emit('')" />
+      </div>
+    }
+  `,
+  styles: `
+    :host {
+      display: flex;
+      flex-direction: column;
+      align-items: center;
+      gap: 4px;
+    }
+    img {
+      box-sizing: border-box;
+      width: var(--picture-size, 120px);
+      height: var(--picture-size, 120px);
+      border: 1px solid var(--lg-line);
+      border-radius: var(--picture-radius, var(--lg-radius-2));
+      background: var(--lg-surface);
+    }
+    div {
+      display: flex;
+    }
+  `,
+})
+export class PictureBoxComponent {
+  /** The address of what is shown: the record's picture, or that of its kind while it has none. */
+  @Input({ required: true }) picture = '';
+  @Output() readonly pictureChange = new EventEmitter<string>();
+  /** Tells screen readers whose picture it is. */
+  @Input() title = 'Image';
+  @Input() selectText = 'Select';
+  /** Width and height of the picture that is handed over. */
+  @Input() size = 200;
+  /** How a file is fitted in; what the camera takes always fills the square. */
+  @Input() mode: ThumbnailMode = 'zoom';
+  @Input({ transform: booleanAttribute }) readOnly = false;
+  @Input({ transform: booleanAttribute }) disabled = false;
+
+  protected working = false;
+  protected readonly phoneShell = environment.phoneShell;
+
+  protected fileSelected(file: File): void {
+    const reader = new FileReader();
+    reader.onload = () => void this.take(reader.result as string, this.mode);
+    reader.readAsDataURL(file);
+  }
+
+  protected async captureImage(): Promise<void> {
+    const picture = await shell()
+      .takePicture()
+      .catch(() => null);
+    if (picture) await this.take(picture, 'zoom');
+    else notifyError('Unable-To-Take-Picture');
+  }
+
+  private async take(dataUrl: string, mode: ThumbnailMode): Promise<void> {
+    this.working = true;
+    const thumbnail = await ImageThumbnailHelper.getThumbnail(dataUrl, this.size, this.size, mode);
+    this.working = false;
+    this.pictureChange.emit(thumbnail?.url ?? '');
+  }
+}
