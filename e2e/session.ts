@@ -20,7 +20,7 @@ export async function solveCaptcha(page: Page, work: () => Promise<unknown>): Pr
   const [answer] = await Promise.all([page.waitForResponse('**/api/captcha'), work()]);
   const { key, image } = await answer.json();
   await expect(page.locator('app-captcha img')).toHaveAttribute('src', image);
-  await page.getByRole('textbox', { name: /کد تصویر|Code in the picture/ }).fill(sentTo(key));
+  await page.getByRole('textbox', { name: /کد تصویر|Picture code/ }).fill(sentTo(key));
 }
 
 /** Signs in with the account that stands in the boxes. */

@@ -6,7 +6,7 @@ export const start = {
   'Agree-Terms-And-Condition': ['شرایط استفاده را خوانده‌ام و می‌پذیرم', 'I have read and accept the terms of use'],
   Back: ['بازگشت', 'Back'],
   Cancel: ['انصراف', 'Cancel'],
-  Captcha: ['کد تصویر', 'Code in the picture'],
+  Captcha: ['کد تصویر', 'Picture code'],
   Close: ['بستن', 'Close'],
   'Code-Expired': ['مهلت این کد گذشته است. کد تازه بگیرید.', 'This code has expired. Ask for a new one.'],
   'Confirm-Password': ['تکرار رمز عبور', 'Repeat password'],
