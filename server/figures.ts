@@ -1,5 +1,6 @@
 // Measures the running server with a large business and says whether it keeps its promises. `npm run bench` calls it.
 import { spawn, spawnSync } from 'node:child_process';
+import { Agent, request } from 'node:http';
 import { cpus, loadavg } from 'node:os';
 import { AccountType, DocumentStatus, TransactionType } from '../common/enums';
 import { largeData } from './demo/large';
@@ -26,23 +27,35 @@ const url = await new Promise<string>((ready) =>
 );
 tell('start', performance.now() - begun, 'ms', 1000);
 
-async function call<T>(path: string, body?: unknown): Promise<T> {
-  const answer = await fetch(`${url}/api/${path}`, {
-    method: body === undefined ? 'GET' : 'POST',
-    headers: { ...headers, ...(body !== undefined && { 'content-type': 'application/json' }) },
-    body: body === undefined ? null : JSON.stringify(body),
+// One connection that stays open, as a browser's does; `fetch` would cost as much as the server's answer.
+const agent = new Agent({ keepAlive: true, maxSockets: 1 });
+
+function call<T>(path: string, body?: unknown): Promise<T> {
+  return new Promise((answer, fail) => {
+    const method = body === undefined ? 'GET' : 'POST';
+    const type = body === undefined ? {} : { 'content-type': 'application/json' };
+    const sent = request(`${url}/api/${path}`, { agent, method, headers: { ...headers, ...type } }, (response) => {
+      let text = '';
+      response.setEncoding('utf8');
+      response.on('data', (part) => (text += part));
+      response.on('end', () =>
+        response.statusCode === 200
+          ? answer(JSON.parse(text) as T)
+          : fail(new Error(`${path}: ${response.statusCode} ${text}`)),
+      );
+    });
+    sent.on('error', fail);
+    sent.end(body === undefined ? undefined : JSON.stringify(body));
   });
-  if (!answer.ok) throw new Error(`${path}: ${answer.status} ${await answer.text()}`);
-  return (await answer.json()) as T;
 }
 
 /** The middle one of many times, the first ones left out. */
 async function time(work: () => Promise<unknown>): Promise<number> {
   const times: number[] = [];
-  for (let i = 0; i < 25; i++) {
+  for (let i = 0; i < 40; i++) {
     const from = performance.now();
     await work();
-    if (i >= 4) times.push(performance.now() - from);
+    if (i >= 15) times.push(performance.now() - from);
   }
   return times.sort((a, b) => a - b)[times.length >> 1];
 }
@@ -94,6 +107,7 @@ try {
   tell('memory with that business open', Number(stdout) / 1024, 'MB', 300);
   await call('document/delete', saved);
 } finally {
+  agent.destroy();
   server.kill();
 }
 const [load] = loadavg();
