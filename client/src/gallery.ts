@@ -12,6 +12,7 @@ import { GalleryComponent, view } from './gallery/gallery.component';
 import { pages } from './gallery/pages';
 
 // Every control in every state, to look at and to test. The address says how: /button?language=en&phone=1
+localStorage.setItem('language', view.language);
 registerTexts(start);
 registerTexts(general);
 registerTexts(kit);

@@ -14,6 +14,7 @@ export const pages = {
   grid: () => import('./grid.page'),
   selects: () => import('./selects.page'),
   icons: () => import('./icons.page'),
+  'journal-lines': () => import('./journal-lines.page'),
   list: () => import('./list.page'),
   tree: () => import('./tree.page'),
 };

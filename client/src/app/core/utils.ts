@@ -47,7 +47,7 @@ export class Utils {
     const names = path.split('.');
     const last = names.pop()!;
     const holder = names.reduce((part, name) => part?.[name], target);
-    if (holder) holder[last] = value;
+    if (holder) Reflect.set(holder, last, value); // a computed field stays what it is
   }
 
   static splitArray<T>(list: readonly T[], size: number): T[][] {

@@ -111,7 +111,8 @@ export class GridRowComponent<R = any> implements OnChanges {
     if (column.start !== undefined || column.end !== undefined) names += ' fixed';
     if (column.kind !== 'data') return `${names} ${column.kind}`;
     if (column.id === this.edited) names += ' edited';
-    if (this.editable) names += this.editable(column, this.data) ? '' : ' locked';
+    // Marks and commands are nothing that one would type.
+    if (this.editable && column.options.dataField) names += this.editable(column, this.data) ? '' : ' locked';
     if (column.type === 'number') {
       const value = column.shown(this.data);
       if (value === 0) names += ' zero';

@@ -9,7 +9,7 @@ export class GridOptions {
   allowSort = true;
   allowFilter = true;
   allowSummary = true;
-  summaries: { column: string; type: SummaryItem['summaryType'] }[] = [];
+  summaries: (Omit<SummaryItem, 'summaryType'> & { type: SummaryItem['summaryType'] })[] = [];
   showFilterRow = true;
   showHeaderFilter = true;
   showContextMenu = true;
@@ -45,7 +45,7 @@ export class GridSettingsDirective implements OnChanges, OnInit, OnDestroy {
       showHeaderFilter: settings.showHeaderFilter && settings.allowFilter,
       showColumnMenu: settings.showContextMenu,
       allowSummary: settings.allowSummary,
-      summaries: settings.summaries.map(({ column, type }) => ({ column, summaryType: type })),
+      summaries: settings.summaries.map(({ type, ...item }) => ({ ...item, summaryType: type })),
       pager: settings.showPager,
       pageSize: settings.pageSize,
       serverSide: settings.serverSide,

@@ -5,6 +5,7 @@ export { default as arrowdown } from '@tabler/icons/outline/arrow-down.svg';
 export { default as arrowleft } from '@tabler/icons/outline/arrow-left.svg';
 export { default as arrowright } from '@tabler/icons/outline/arrow-right.svg';
 export { default as arrowup } from '@tabler/icons/outline/arrow-up.svg';
+export { default as backspace } from '@tabler/icons/outline/backspace.svg';
 export { default as backup } from '@tabler/icons/outline/database-export.svg';
 export { default as bank } from '@tabler/icons/outline/building-bank.svg';
 export { default as barcode } from '@tabler/icons/outline/barcode.svg';

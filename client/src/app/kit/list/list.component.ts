@@ -139,6 +139,11 @@ export class ListComponent<T = any> implements OnChanges, OnDestroy {
     await this.source?.reload().catch(() => {});
   }
 
+  /** Draws anew what is there: after the page has changed its own list. */
+  async refresh() {
+    await this.source?.load().catch(() => {});
+  }
+
   /** Takes an item away whose record has been deleted, without asking for the list again. */
   remove(key: unknown) {
     this.slid.set(null);

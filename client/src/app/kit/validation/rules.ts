@@ -64,7 +64,7 @@ function holds(rule: ValidationRule, value: any, data: unknown): boolean {
     case 'email':
       return email.test(String(value ?? ''));
     case 'range':
-      return inRange(value, rule);
+      return !isEmpty(value) && inRange(value, rule);
     case 'password':
       return String(value).length >= 8 && /[0-9]/.test(value) && /[^0-9]/.test(value);
     case 'date':

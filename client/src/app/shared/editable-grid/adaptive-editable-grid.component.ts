@@ -1,0 +1,438 @@
+import { NgTemplateOutlet } from '@angular/common';
+import {
+  type AfterContentInit,
+  booleanAttribute,
+  Component,
+  ContentChild,
+  ElementRef,
+  EventEmitter,
+  inject,
+  Input,
+  NgZone,
+  type OnChanges,
+  Output,
+  type SimpleChanges,
+  type TemplateRef,
+  ViewChild,
+} from '@angular/core';
+import { MatIcon } from '@angular/material/icon';
+import { translator } from '@common/localization/translator';
+import { TranslatePipe } from '@core/localization/pipes';
+import { Questions } from '@core/questions';
+import { UiHelperService } from '@core/ui-helper.service';
+import { Utils } from '@core/utils';
+import { ButtonComponent } from '@kit/buttons/button.component';
+import { FieldComponent } from '@kit/editors/field.component';
+import { CellTemplateDirective } from '@kit/grid/cell-template.directive';
+import type { CellContent } from '@kit/grid/grid-column';
+import { GridComponent } from '@kit/grid/grid.component';
+import { type GridOptions, GridSettingsDirective } from '@kit/grid/grid-settings.directive';
+import type { IconName } from '@kit/icons/icons';
+import { FloatingButtonComponent } from '@kit/layers/floating-button.component';
+import { PopoverComponent } from '@kit/layers/popover.component';
+import { PopupComponent } from '@kit/layers/popup.component';
+import { TooltipDirective } from '@kit/layers/tooltip.directive';
+import { type ListCommand, ListComponent } from '@kit/list/list.component';
+import type { Column, SummaryItem } from '@kit/types';
+import { ValidationGroupDirective } from '@kit/validation/validation-group';
+import { AppHeaderComponent } from '../app-header/app-header.component';
+import { NumericEditableGridCellComponent } from '../numeric-keypad/numeric-editable-grid-cell.component';
+import { TextSearchComponent } from '../text-search/text-search.component';
+import { type EditableColumn, searchFields, toGridColumn } from './editable-column';
+import { GridEditRequest } from './grid-edit-request';
+import { RowFormComponent } from './row-form.component';
+
+/** One more command in each row. */
+export interface RowCommand<R = any> {
+  cssClass?: string;
+  hint?: string;
+  icon?: IconName;
+  text?: string;
+  onClick(event: { row: { data: R } }): void;
+}
+
+/** A truth about a row: a field's path, or a function. */
+type RowTest<R> = string | ((row: R) => unknown) | null | undefined;
+
+const smallestPage = 10;
+
+/**
+ * Edits a list of rows that the page holds: in a data grid on the desktop, as a list with a form for each row on
+ * phones. It changes the list in place, tells of it by `edited` and sends nothing anywhere. The page describes the
+ * columns and gives the templates: `#editTemplate` (an editor, chosen by `template`, for its `cellInfo`),
+ * `#cellTemplate1` to 5 and `#listItemTemplate`.
+ */
+@Component({
+  selector: 'app-adaptive-editable-grid',
+  imports: [
+    AppHeaderComponent,
+    ButtonComponent,
+    CellTemplateDirective,
+    FieldComponent,
+    FloatingButtonComponent,
+    GridComponent,
+    GridSettingsDirective,
+    ListComponent,
+    MatIcon,
+    NgTemplateOutlet,
+    NumericEditableGridCellComponent,
+    PopoverComponent,
+    PopupComponent,
+    RowFormComponent,
+    TextSearchComponent,
+    TooltipDirective,
+    TranslatePipe,
+    ValidationGroupDirective,
+  ],
+  templateUrl: './adaptive-editable-grid.component.html',
+  styleUrl: './adaptive-editable-grid.component.scss',
+})
+export class AdaptiveEditableGridComponent<R extends object = any> implements OnChanges, AfterContentInit {
+  @Input({ required: true }) data: R[] | null = null;
+  @Input({ required: true }) columns: EditableColumn<R>[] = [];
+  @Input() title = '';
+  @Input({ transform: booleanAttribute }) loading = false;
+  @Input({ transform: booleanAttribute }) showHeader = true;
+  @Input({ transform: booleanAttribute }) allowAdd = true;
+  /** On phones: rows can be edited although none can be added. */
+  @Input({ transform: booleanAttribute }) allowEdit = false;
+  @Input({ transform: booleanAttribute }) allowDelete = true;
+  @Input({ transform: booleanAttribute }) allowCopy = false;
+  @Input({ transform: booleanAttribute }) allowSave = true;
+  /** Positions are those on the screen, so pages that allow this turn sorting and filtering off. */
+  @Input({ transform: booleanAttribute }) allowMove = false;
+  @Input({ transform: booleanAttribute }) allowDeleteAll = false;
+  @Input({ transform: booleanAttribute }) allowExcelExport = false;
+  @Input({ transform: booleanAttribute }) allowGridFilter = true;
+  @Input({ transform: booleanAttribute }) allowGridSort = true;
+  @Input({ transform: booleanAttribute }) allowListSearch = true;
+  @Input({ transform: booleanAttribute }) showListAddButton = true;
+  @Input({ transform: booleanAttribute }) showRowNumber = false;
+  /** "Delete all" then means the selected rows. */
+  @Input({ transform: booleanAttribute }) multiSelect = false;
+  @Input() validateExpr: RowTest<R>;
+  /** Why a row is not valid, one reason a line. */
+  @Input() validationErrorExpr: ((row: R) => string) | null | undefined;
+  /** Locked rows can be read and copied, not changed or deleted. */
+  @Input() lockedExpr: RowTest<R>;
+  @Input() summary: { totalItems: SummaryItem[] } | null = null;
+  @Input() stateKey = '';
+  /** The field that identifies a row; else the row object itself does. */
+  @Input() gridKey = '';
+  @Input() customCommandButton: RowCommand<R> | null = null;
+
+  @Output() readonly addRequest = new EventEmitter<GridEditRequest<R>>();
+  @Output() readonly copyRequest = new EventEmitter<GridEditRequest<R>>();
+  /** The rows have changed: a value, or their number. */
+  @Output() readonly edited = new EventEmitter<void>();
+  /** Positions from 1 on. The page moves the row. */
+  @Output() readonly moved = new EventEmitter<{ from: number; to: number }>();
+  @Output() readonly saveClicked = new EventEmitter<R[]>();
+  @Output() readonly closeClicked = new EventEmitter<void>();
+  @Output() readonly exportToExcel = new EventEmitter<void>();
+  /** The key of the row in which the keyboard is now. */
+  @Output() readonly focusedRowCHanged = new EventEmitter<unknown>();
+  @Output() readonly itemTap = new EventEmitter<R>();
+
+  @ContentChild('editTemplate') protected readonly editTemplate?: TemplateRef<unknown>;
+  @ContentChild('listItemTemplate') protected readonly listItemTemplate?: TemplateRef<unknown>;
+  @ContentChild('cellTemplate1') private readonly cellTemplate1?: TemplateRef<unknown>;
+  @ContentChild('cellTemplate2') private readonly cellTemplate2?: TemplateRef<unknown>;
+  @ContentChild('cellTemplate3') private readonly cellTemplate3?: TemplateRef<unknown>;
+  @ContentChild('cellTemplate4') private readonly cellTemplate4?: TemplateRef<unknown>;
+  @ContentChild('cellTemplate5') private readonly cellTemplate5?: TemplateRef<unknown>;
+
+  /** The data grid of the desktop, for what a page does to it itself. */
+  @ViewChild(GridComponent) readonly grid?: GridComponent<R>;
+  /** The list of the phone. */
+  @ViewChild(ListComponent) readonly list?: ListComponent<R>;
+
+  protected readonly mobile = inject(UiHelperService).isMobileVersion();
+  private readonly questions = inject(Questions);
+
+  protected gridColumns: Column<R>[] = [];
+  protected gridSettings: Partial<GridOptions> = {};
+  protected cellTemplates: CellTemplateDirective[] = [];
+  /** The key of the row that has the keyboard: its commands are reached with Tab. */
+  protected focusedKey: unknown;
+  /** The row whose faults are being read. */
+  protected explained: (R & { gridId?: string }) | null = null;
+  protected move: { from: number; to: number } | null = null;
+
+  protected searchFields: string[] = [];
+  protected searchValue = '';
+  protected editMenu: ListCommand<R>[] = [];
+  protected readonly addMenu = [{ text: 'Add', icon: 'plus' as const, action: () => this.add() }];
+  /** The copy that is being edited in the form. */
+  protected currentItemToEdit: R | null = null;
+  /** The place that it will take; -1 for a new row. */
+  private currentItemToEditIndex = -1;
+
+  constructor() {
+    if (this.mobile) return;
+    const element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+    const zone = inject(NgZone);
+    // What is typed goes past here: only the keys that mean something are worth a look at the whole page.
+    zone.runOutsideAngular(() =>
+      element.addEventListener('keydown', (event) => {
+        if (event.key in this.commands) zone.run(() => this.obey(event));
+      }),
+    );
+  }
+
+  ngOnChanges(changes: SimpleChanges) {
+    const some = (...names: (keyof this & string)[]) => names.some((name) => name in changes);
+    if (some('columns', 'allowDelete', 'allowCopy', 'customCommandButton')) {
+      this.searchFields = searchFields(this.columns);
+      this.gridColumns = [this.statusColumn, ...this.columns.map(toGridColumn), ...this.commandColumn()];
+    }
+    if (some('summary', 'stateKey', 'gridKey', 'allowGridFilter', 'allowGridSort')) this.setUpGrid();
+    if (some('allowAdd', 'allowEdit')) {
+      this.editMenu =
+        this.allowAdd || this.allowEdit
+          ? [{ text: 'Edit', icon: 'edit', action: ({ itemData }) => this.editRow(itemData) }]
+          : [];
+    }
+    if (some('data')) this.fitPage();
+  }
+
+  ngAfterContentInit() {
+    const { cellTemplate1, cellTemplate2, cellTemplate3, cellTemplate4, cellTemplate5 } = this;
+    const given = { cellTemplate1, cellTemplate2, cellTemplate3, cellTemplate4, cellTemplate5 };
+    this.cellTemplates = Object.entries(given).flatMap(([lgCell, template]) =>
+      template ? [{ lgCell, template }] : [],
+    );
+  }
+
+  // ------------------------------------------------------------------------------------------- Rows
+
+  isValid(row: R): boolean {
+    (row as { gridId?: string }).gridId ??= Utils.newRandomId();
+    return holds(this.validateExpr, row, true);
+  }
+
+  isLocked(row: R): boolean {
+    return holds(this.lockedExpr, row, false);
+  }
+
+  /** Asks the page for a new row and takes it over; on phones when its form is confirmed. */
+  add(): void {
+    const params = this.ask(this.addRequest);
+    if (params) this.addAndShowEdit(params);
+  }
+
+  /** Puts a row that the page has made at the end of the list. */
+  addToData(row: R): void {
+    this.data!.push(row);
+    this.rowsChanged();
+  }
+
+  addAndShowEdit(row: R): void {
+    if (this.mobile) this.openForm(row, -1);
+    else this.addToData(row);
+  }
+
+  protected copy(row: R): void {
+    if (!this.allowCopy || this.placeOf(row) < 0) return;
+    const params = this.ask(this.copyRequest, row);
+    if (!params) return;
+    // The page may have filled an empty row that was there already.
+    if (!this.data!.includes(params)) this.data!.push(params);
+    this.rowsChanged();
+  }
+
+  protected delete(row: R): void {
+    if (this.allowDelete) this.removeFromList({ itemData: row });
+  }
+
+  removeFromList({ itemData }: { itemData: R }): void {
+    const place = this.placeOf(itemData);
+    if (place < 0 || this.isLocked(itemData)) return;
+    this.data!.splice(place, 1);
+    this.rowsChanged();
+  }
+
+  protected deleteAll(): void {
+    const picked = !this.mobile && this.multiSelect;
+    const rows = picked ? this.questions.needSelection(this.grid!.selectedRows()) : [...this.data!];
+    if (!rows) return;
+    this.questions.askDelete(rows.length, () => {
+      const gone = new Set(rows.filter((row) => !this.isLocked(row)));
+      const left = this.data!.filter((row) => !gone.has(row));
+      this.data!.splice(0, this.data!.length, ...left);
+      this.rowsChanged();
+    });
+  }
+
+  save(): void {
+    if (this.loading) return;
+    void this.grid?.saveEditData();
+    this.saveClicked.emit(this.data!);
+  }
+
+  private ask(request: EventEmitter<GridEditRequest<R>>, oldParams?: R): R | null {
+    const question = new GridEditRequest<R>(oldParams);
+    request.emit(question);
+    return question.handled ? question.params : null;
+  }
+
+  private placeOf(row: R): number {
+    const { key } = row as { key?: unknown };
+    return this.data!.findIndex((other) => (key ? (other as { key?: unknown }).key === key : other === row));
+  }
+
+  private rowsChanged(): void {
+    this.fitPage();
+    void this.grid?.refresh();
+    void this.list?.refresh();
+    this.edited.emit();
+  }
+
+  // ------------------------------------------------------------------------------------------- Desktop
+
+  private readonly statusColumn: Column<R> = {
+    name: 'status',
+    caption: '#',
+    cellTemplate: 'status',
+    cssClass: 'status',
+    width: 44,
+    alignment: 'center',
+    fixed: true,
+    allowHiding: false,
+    allowReordering: false,
+    allowResizing: false,
+  };
+
+  private commandColumn(): Column<R>[] {
+    const count = [this.allowDelete, this.allowCopy, this.customCommandButton].filter(Boolean).length;
+    if (!count) return [];
+    const width = 50 + 30 * (count - 1);
+    return [
+      { ...this.statusColumn, name: 'commands', caption: '', cellTemplate: 'commands', width, fixedPosition: 'end' },
+    ];
+  }
+
+  private setUpGrid(): void {
+    this.gridSettings = {
+      stateKey: this.stateKey,
+      key: this.gridKey,
+      showRowNumber: false,
+      showPager: true,
+      pageSize: smallestPage,
+      showFilterRow: this.allowGridFilter,
+      allowFilter: this.allowGridFilter,
+      allowSort: this.allowGridSort,
+      summaries: this.summary?.totalItems.map(({ summaryType: type, ...item }) => ({ type, ...item })) ?? [],
+    };
+  }
+
+  /** So few rows need no pager, so they must all be on the page. */
+  private fitPage(): void {
+    const size = this.grid?.pages?.size ?? smallestPage;
+    if ((this.data?.length ?? 0) <= smallestPage && size < smallestPage)
+      this.grid!.configure({ pageSize: smallestPage });
+  }
+
+  protected position({ rowIndex }: CellContent<R>): number {
+    const { index, size } = this.grid?.pages ?? { index: 0, size: 0 };
+    return index * size + rowIndex + 1;
+  }
+
+  protected positionText(cell: CellContent<R>): string {
+    return translator().formatNumber(this.position(cell), '#0');
+  }
+
+  protected rowFocused(key: unknown): void {
+    this.focusedKey = key;
+    this.focusedRowCHanged.emit(key);
+  }
+
+  protected hasKeyboard(row: R): boolean {
+    return this.focusedKey !== undefined && this.grid?.rowKey(row) === this.focusedKey;
+  }
+
+  /** Tells what is wrong with a row while the pointer or the keyboard is on its mark. */
+  protected explain(row: R | null | undefined): void {
+    this.explained = row && this.validationErrorExpr && !this.isValid(row) ? row : null;
+  }
+
+  protected lookAt(place: EventTarget | null): void {
+    const { row, column } = this.grid!.placeOf(place as Element);
+    this.explain(column?.options.name === 'status' ? this.grid!.rows()[row] : null);
+  }
+
+  protected confirmMove(): void {
+    const { move } = this;
+    this.move = null;
+    if (move) this.moved.emit(move);
+  }
+
+  /** What the grid does with the page's keys. One that nobody listens to here stays with the page. */
+  private readonly commands: Record<string, () => boolean> = {
+    F4: () => {
+      if (!this.allowAdd || !this.addRequest.observed) return false;
+      if (!this.loading) this.add();
+      return true;
+    },
+    F8: () => {
+      void this.grid?.saveEditData();
+      if (!this.allowSave || !this.saveClicked.observed) return false;
+      this.save();
+      return true;
+    },
+    F10: () => {
+      if (!this.closeClicked.observed) return false;
+      this.closeClicked.emit();
+      return true;
+    },
+  };
+
+  private obey(event: KeyboardEvent): void {
+    // A key that is held down repeats itself; the command is meant once.
+    if (event.defaultPrevented || (!event.repeat && !this.commands[event.key]())) return;
+    event.preventDefault();
+    event.stopPropagation();
+  }
+
+  // ------------------------------------------------------------------------------------------- Phone
+
+  protected editRow(row: R): void {
+    this.itemTap.emit(row);
+    if (this.isLocked(row)) return;
+    const params = this.ask(this.addRequest, row);
+    if (!params) return;
+    this.takeOver(row, params);
+    this.takeOver(row, params); // setting one field of a record may change another that was set before it
+    this.openForm(params, this.data!.indexOf(row));
+  }
+
+  private takeOver(from: R, to: R): void {
+    for (const { dataField } of this.columns) {
+      const value = dataField && Utils.parseValue(from, dataField);
+      if (dataField && Utils.parseValue(to, dataField) !== value) Utils.setValue(to, dataField, value);
+    }
+  }
+
+  private openForm(row: R, place: number): void {
+    this.currentItemToEdit = row;
+    this.currentItemToEditIndex = place;
+  }
+
+  protected closeForm(): void {
+    this.currentItemToEdit = null;
+  }
+
+  protected confirmForm(): void {
+    const { currentItemToEdit: row, currentItemToEditIndex: place } = this;
+    this.closeForm();
+    if (!row) return;
+    if (place < 0) this.data!.push(row);
+    else this.data![place] = row;
+    this.rowsChanged();
+  }
+}
+
+function holds<R>(test: RowTest<R>, row: R, otherwise: boolean): boolean {
+  if (typeof test === 'function') return !!test(row);
+  return typeof test === 'string' && test ? !!Utils.parseValue(row, test) : otherwise;
+}

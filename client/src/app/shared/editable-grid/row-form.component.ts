@@ -1,0 +1,91 @@
+import { NgTemplateOutlet } from '@angular/common';
+import { Component, EventEmitter, Input, type OnChanges, Output, type TemplateRef, ViewChild } from '@angular/core';
+import { Utils } from '@core/utils';
+import { FieldComponent } from '@kit/editors/field.component';
+import type { CellInfo } from '@kit/types';
+import { ValidationGroupDirective } from '@kit/validation/validation-group';
+import { AppHeaderComponent } from '../app-header/app-header.component';
+import { FullPagePanelComponent } from '../popup/full-page-panel.component';
+import type { EditableColumn } from './editable-column';
+import { PlaceDirective } from './place.directive';
+
+/** One row on a page of its own: a field for each column, in the page's own editors. */
+@Component({
+  selector: 'app-row-form',
+  imports: [
+    AppHeaderComponent,
+    FieldComponent,
+    FullPagePanelComponent,
+    NgTemplateOutlet,
+    PlaceDirective,
+    ValidationGroupDirective,
+  ],
+  template: `
+    <app-full-page-panel (close)="close.emit()">
+      <app-app-header title="Edit" showOK [applyTitle]="false" (backClick)="close.emit()" (okClick)="confirm()" />
+      <div class="fields" lgValidationGroup>
+        @for (field of fields; track field.template) {
+          <lg-field [label]="field.caption">
+            <ng-container
+              appPlace
+              #place="appPlace"
+              [ngTemplateOutlet]="editTemplate"
+              [ngTemplateOutletContext]="{ $implicit: field }"
+              [ngTemplateOutletInjector]="place.injector"
+            />
+          </lg-field>
+        }
+      </div>
+    </app-full-page-panel>
+  `,
+  styles: `
+    .fields {
+      display: flex;
+      flex-direction: column;
+      gap: 16px;
+      padding: 16px;
+    }
+  `,
+})
+export class RowFormComponent implements OnChanges {
+  @Input({ required: true }) row!: object;
+  @Input({ required: true }) columns: EditableColumn[] = [];
+  @Input({ required: true }) editTemplate: TemplateRef<unknown> | null = null;
+  /** All fields are right. */
+  @Output() readonly confirmed = new EventEmitter<void>();
+  @Output() readonly close = new EventEmitter<void>();
+
+  @ViewChild(ValidationGroupDirective) private readonly group!: ValidationGroupDirective;
+  protected fields: { template: string; caption: string; cellInfo: CellInfo }[] = [];
+
+  ngOnChanges() {
+    this.fields = this.columns.flatMap(({ dataField, caption = '' }) =>
+      dataField ? [{ template: dataField, caption, cellInfo: new FieldInfo(this.row, dataField) }] : [],
+    );
+  }
+
+  protected confirm(): void {
+    if (this.group.validate().isValid) this.confirmed.emit();
+  }
+}
+
+/** A field of the row as its editor sees it; read anew each time, for one field may change another. */
+class FieldInfo implements CellInfo {
+  constructor(
+    readonly data: object,
+    private readonly path: string,
+  ) {}
+
+  get key() {
+    return this.data;
+  }
+
+  get value() {
+    return Utils.parseValue(this.data, this.path);
+  }
+  set value(value: any) {
+    this.setValue(value);
+  }
+
+  setValue = (value: unknown) => Utils.setValue(this.data, this.path, value);
+}

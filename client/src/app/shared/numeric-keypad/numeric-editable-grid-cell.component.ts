@@ -1,0 +1,94 @@
+import { booleanAttribute, Component, EventEmitter, inject, Input, Output, ViewChild } from '@angular/core';
+import type { NumberFormat } from '@common/localization/translator';
+import { UiHelperService } from '@core/ui-helper.service';
+import type { EditorButton } from '@kit/editors/box.component';
+import { NumberBoxComponent } from '@kit/editors/number-box.component';
+import type { CellInfo, GridApi, ValidationRule } from '@kit/types';
+import { NumericKeyboardComponent } from './numeric-keyboard.component';
+
+/**
+ * A number in a grid's cell, in a row's form or on its own (`[(value)]`): a number box, which on phones is typed on our
+ * keypad.
+ */
+@Component({
+  selector: 'app-numeric-editable-grid-cell',
+  imports: [NumberBoxComponent, NumericKeyboardComponent],
+  template: `
+    <lg-number-box
+      [title]="title"
+      [format]="format"
+      [emptyValue]="0"
+      [min]="allowNegative ? null : 0"
+      [rules]="rules"
+      [readOnly]="readOnly"
+      [typingOff]="mobile"
+      [buttons]="readOnly ? [] : buttons"
+      [value]="current"
+      (valueChange)="change($event)"
+      (click)="mobile && openKeyboard($event)"
+      (keydown.enter)="mobile && openKeyboard($event)"
+    />
+    @if (showKeyboard && !readOnly) {
+      <app-numeric-keyboard
+        [title]="title"
+        [format]="format"
+        [allowNegative]="allowNegative"
+        [value]="current"
+        (valueChange)="closeKeyboard($event)"
+      />
+    }
+  `,
+  styles: ':host { display: contents; }',
+})
+export class NumericEditableGridCellComponent {
+  @Input() cellInfo: CellInfo<any, number | null | undefined> | null = null;
+  /** For a cell of its own, without `cellInfo`. */
+  @Input() value: number | null | undefined;
+  @Input() format: NumberFormat = '#,##0';
+  /** Names the field in messages. */
+  @Input() title = '';
+  @Input() min: number | null = null;
+  @Input() max: number | null = null;
+  @Input({ transform: booleanAttribute }) allowNegative = true;
+  @Input({ transform: booleanAttribute }) readOnly = false;
+  @Input() buttons: readonly EditorButton[] = [];
+  @Output() readonly valueChange = new EventEmitter<number>();
+
+  @ViewChild(NumberBoxComponent) private readonly box!: NumberBoxComponent<number>;
+  protected readonly mobile = inject(UiHelperService).isMobileVersion();
+  protected showKeyboard = false;
+
+  focus(): void {
+    this.box.focus();
+  }
+
+  protected get current(): number | null | undefined {
+    return this.cellInfo ? this.cellInfo.value : this.value;
+  }
+
+  protected get rules(): ValidationRule[] {
+    const { min, max } = this;
+    return min === null && max === null ? [] : [{ type: 'range', min, max, ignoreEmptyValue: false }];
+  }
+
+  protected change(value: number, grid?: GridApi): void {
+    if (this.cellInfo) {
+      this.cellInfo.value = value;
+      this.cellInfo.setValue(value);
+    } else {
+      this.value = value;
+    }
+    void grid?.saveEditData();
+    this.valueChange.emit(value);
+  }
+
+  /** The box's own buttons stay what they are. */
+  protected openKeyboard(event: Event): void {
+    if ((event.target as Element).matches('input')) this.showKeyboard = true;
+  }
+
+  protected closeKeyboard(value: number): void {
+    this.showKeyboard = false;
+    this.change(value, this.cellInfo?.component);
+  }
+}
