@@ -40,6 +40,7 @@ class Line {
       [columns]="columns"
       [pageSize]="3"
       [editing]="editing"
+      [selection]="selection"
       (editStart)="$event.cancel = $event.data.locked"
       (edited)="edits.push($event.data.id)"
     >
@@ -55,6 +56,7 @@ class Page {
     { dataField: 'amount', caption: 'Amount', dataType: 'number' },
   ];
   editing = false;
+  selection: 'single' | 'multiple' = 'single';
   edits: number[] = [];
   readonly grid = viewChild.required(GridComponent);
 }
@@ -156,6 +158,20 @@ describe('lg-grid', () => {
     expect([...element.querySelectorAll('th')].map((th) => th.textContent!.trim())).toEqual(['#', 'Quantity']);
     expect(head('Quantity').ariaSort).toBe('descending');
     expect(grid.state().columns[0].filterValue).toBeUndefined();
+  });
+
+  it('keeps order, width and filters when the page describes the grid anew', async () => {
+    const { fixture, page, grid, element } = await show();
+    grid.columnOption('product.name', 'filterValue', 'n');
+    grid.layout.move('quantity Quantity', 'product.name Product', false);
+    grid.layout.resize('quantity Quantity', 222);
+    page.columns = [...page.columns, { dataField: 'id', caption: 'Id' }];
+    page.selection = 'multiple';
+    fixture.changeDetectorRef.markForCheck();
+    await fixture.whenStable();
+    const heads = [...element.querySelectorAll('th')].map((th) => th.textContent!.trim());
+    expect(heads).toEqual(['', '#', 'Quantity', 'Product', 'Amount', 'Id']);
+    expect([grid.state().columns[0].width, element.querySelectorAll('tbody tr').length]).toEqual([222, 2]);
   });
 
   it('keeps the layout of list pages on the device, without filters', async () => {

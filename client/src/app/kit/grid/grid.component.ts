@@ -368,7 +368,11 @@ export class GridComponent<R = any> implements GridApi<R>, AfterContentInit, OnC
     if (isOwn) source.paginate = this.pager;
     source.pageIndex(0);
     // A directive on the grid may still change what is to be loaded.
-    queueMicrotask(() => this.source === source && this.load());
+    queueMicrotask(() => {
+      if (this.source !== source) return;
+      this.picked.set([]);
+      this.load();
+    });
   }
 
   private setPaging() {
@@ -412,13 +416,13 @@ export class GridComponent<R = any> implements GridApi<R>, AfterContentInit, OnC
     this.version.update((version) => version + 1);
     if (this.current().row >= this.rows().length) this.current.update(({ column }) => ({ row: 0, column }));
     this.countTotals();
-    afterNextRender(
-      () => {
-        this.contentReady.emit();
-        [...this.readyListeners].forEach((listener) => listener());
-      },
-      { injector: this.injector },
-    );
+    // In a turn of its own, so that what the page does then is drawn as well.
+    afterNextRender(() => queueMicrotask(() => this.tellReady()), { injector: this.injector });
+  }
+
+  private tellReady() {
+    this.contentReady.emit();
+    [...this.readyListeners].forEach((listener) => listener());
   }
 
   goToPage(page: number) {
@@ -447,13 +451,18 @@ export class GridComponent<R = any> implements GridApi<R>, AfterContentInit, OnC
     const own: GridColumn<R>[] = [];
     if (this.selection === 'multiple') own.push(new GridColumn('select', { width: 36 }, 'select'));
     if (this.showRowNumber) own.push(new GridColumn('#', { caption: '#', width: 50, alignment: 'center' }, 'number'));
+    // A page may describe its columns anew while the grid is in use: what the user has made of them stays.
+    const now = this.layout.columns().length ? this.layout.state() : [];
+    const others = this.stored.filter(({ id }) => !now.some((state) => state.id === id));
     this.layout.set(this.columnList ?? [], own);
-    if (this.stored.length) this.layout.restore(this.stored);
+    if (now.length || others.length) this.layout.restore([...now, ...others]);
+    const before = untracked(this.filters);
     this.filters.set(
       Object.fromEntries(
         this.layout.columns().flatMap(({ id, options }) => {
           const { filterValue: value, selectedFilterOperation: operation } = options;
-          return value !== undefined || operation ? [[id, { value, operation }]] : [];
+          const filter = isActive(before[id]) ? before[id] : { value, operation };
+          return isActive(filter) || filter?.operation ? [[id, filter]] : [];
         }),
       ),
     );

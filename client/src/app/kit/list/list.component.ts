@@ -195,7 +195,11 @@ export class ListComponent<T = any> implements OnChanges, OnDestroy {
     };
     source.searchExpr([this.searchExpr].flat());
     source.searchValue(this.searchValue);
-    queueMicrotask(() => this.source === source && this.reload());
+    queueMicrotask(() => {
+      if (this.source !== source) return;
+      this.picked.set([]);
+      this.reload();
+    });
   }
 
   private take(source: DataSource<T>) {
