@@ -1,6 +1,8 @@
 import { Component, Input } from '@angular/core';
 import type { NumberFormat } from '@common/localization/translator';
+import { fromWireDate } from '@common/wire-date';
 import { CheckBoxComponent } from '@kit/editors/check-box.component';
+import { DateBoxComponent } from '@kit/editors/date-box.component';
 import { NumberBoxComponent } from '@kit/editors/number-box.component';
 import { TextBoxComponent } from '@kit/editors/text-box.component';
 import type { CellInfo } from '../types';
@@ -9,7 +11,7 @@ import type { GridColumn } from './grid-column';
 /** The editor of a cell whose column brings none of its own. */
 @Component({
   selector: 'lg-cell-editor',
-  imports: [CheckBoxComponent, NumberBoxComponent, TextBoxComponent],
+  imports: [CheckBoxComponent, DateBoxComponent, NumberBoxComponent, TextBoxComponent],
   template: `
     @let title = column.options.caption ?? '';
     @switch (column.type) {
@@ -24,6 +26,9 @@ import type { GridColumn } from './grid-column';
           (valueChange)="cellInfo.setValue($event)"
         />
       }
+      @case ('date') {
+        <lg-date-box [title]="title" [value]="date" (valueChange)="cellInfo.setValue($event)" />
+      }
       @default {
         <lg-text-box [title]="title" [value]="cellInfo.value" (valueChange)="cellInfo.setValue($event)" />
       }
@@ -33,6 +38,11 @@ import type { GridColumn } from './grid-column';
 export class CellEditorComponent {
   @Input({ required: true }) column!: GridColumn;
   @Input({ required: true }) cellInfo!: CellInfo;
+
+  protected get date(): Date | null {
+    const { value } = this.cellInfo;
+    return typeof value === 'string' ? fromWireDate(value) : value;
+  }
 
   protected get format(): NumberFormat {
     const { format } = this.column.options;

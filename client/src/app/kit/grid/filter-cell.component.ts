@@ -3,6 +3,7 @@ import { AfterViewChecked, Component, ElementRef, EventEmitter, inject, Input, O
 import { MatIcon } from '@angular/material/icon';
 import type { FilterOperation } from '@common/filter';
 import { translator } from '@common/localization/translator';
+import { DateBoxComponent } from '@kit/editors/date-box.component';
 import { NumberBoxComponent } from '@kit/editors/number-box.component';
 import { TextBoxComponent } from '@kit/editors/text-box.component';
 import type { MenuItem } from '@kit/layers/menu-item';
@@ -29,7 +30,7 @@ const operations: Record<FilterOperation, [sign: string, name: string]> = {
 /** A column's cell in the filter row: what is looked for, and how. */
 @Component({
   selector: 'lg-filter-cell',
-  imports: [MatIcon, NgTemplateOutlet, NumberBoxComponent, PopoverDirective, TextBoxComponent],
+  imports: [DateBoxComponent, MatIcon, NgTemplateOutlet, NumberBoxComponent, PopoverDirective, TextBoxComponent],
   template: `
     @if (choices; as choices) {
       <select class="main" [attr.aria-label]="name" (change)="choose($event)">
@@ -70,16 +71,17 @@ const operations: Record<FilterOperation, [sign: string, name: string]> = {
     }
 
     <ng-template #field let-end let-label="label">
-      @if (column.type === 'number') {
-        <lg-number-box
-          [label]="label"
-          [title]="name"
-          live
-          [value]="$any(part(end))"
-          (valueChange)="wait($event, end)"
-        />
-      } @else {
-        <lg-text-box [label]="label" [title]="name" live [value]="typed(end)" (valueChange)="take($event, end)" />
+      @let value = $any(part(end));
+      @switch (column.type) {
+        @case ('number') {
+          <lg-number-box [label]="label" [title]="name" live [value]="value" (valueChange)="wait($event, end)" />
+        }
+        @case ('date') {
+          <lg-date-box [label]="label" [title]="name" [value]="value" (valueChange)="wait($event, end)" />
+        }
+        @default {
+          <lg-text-box [label]="label" [title]="name" live [value]="value" (valueChange)="wait($event, end)" />
+        }
       }
     </ng-template>
     <ng-template #ends>
@@ -152,11 +154,6 @@ export class FilterCellComponent implements AfterViewChecked, OnDestroy {
     return Array.isArray(value) ? value[end] : end === 0 ? value : null;
   }
 
-  protected typed(end: number): string {
-    const part = this.part(end);
-    return part instanceof Date ? translator().formatDate(part) : ((part as string) ?? '');
-  }
-
   protected get rangeText() {
     const ends = [0, 1].map((end) => this.column.inWords(this.part(end)));
     return ends.some(Boolean) ? ends.join(' – ') : '';
@@ -165,15 +162,6 @@ export class FilterCellComponent implements AfterViewChecked, OnDestroy {
   protected choose(event: Event) {
     const place = (event.target as HTMLSelectElement).value;
     this.filterChange.emit({ value: place === '' ? null : this.choices![Number(place)].value });
-  }
-
-  protected take(text: string, end: number) {
-    if (this.column.type !== 'date') this.wait(text, end);
-    else if (!text) this.wait(null, end);
-    else {
-      const date = translator().parseDate(text);
-      if (date) this.wait(date, end);
-    }
   }
 
   protected wait(value: unknown, end: number) {
