@@ -127,4 +127,5 @@ export const settings = {
     '{0}: کاربر فقط مواردی را می‌بیند که خودش ثبت کرده است.',
     '{0}: the user sees only what they recorded themselves.',
   ],
+  'Notification-Days': ['زمان یادآوری', 'Remind'],
 } satisfies Texts;

@@ -142,6 +142,7 @@ export class PageUrl {
   // Inside a business: settings
   static readonly SettingBusiness = 'setting-business';
   static readonly SettingUsers = 'setting-users';
+  static readonly SettingNotifications = 'setting-notifications';
 
   // Inside a business: reports
   static readonly Reports = 'reports';

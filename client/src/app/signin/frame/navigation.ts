@@ -196,6 +196,7 @@ function groups(businessUser: BusinessUser, year: FinancialYear, favReports: Per
       pages: [
         ['Settings', PageUrl.SettingBusiness],
         ['User-Management', PageUrl.SettingUsers],
+        ['Notifications', PageUrl.SettingNotifications],
         ['SMS-Panel', PageUrl.Sms],
         ['Archive', PageUrl.Archive],
       ],

@@ -1,0 +1,119 @@
+import { Component, inject, ViewChild } from '@angular/core';
+import { registerTexts } from '@common/localization/texts';
+import { translator } from '@common/localization/translator';
+import { settings } from '@common/texts/settings';
+import { NotificationService } from '@core/api/notification.service';
+import type { AppNotificationsSetting } from '@core/models/notification';
+import { PageUrl } from '@core/page-url';
+import { SessionService, type Context } from '@core/session.service';
+import { SwitchComponent } from '@kit/editors/switch.component';
+import { notifySuccess } from '@kit/layers/notify';
+import { SelectBoxComponent } from '@kit/select/select-box.component';
+import { ValidationGroupDirective } from '@kit/validation/validation-group';
+import { AppHeaderComponent } from '@shared/app-header/app-header.component';
+import { LoadingComponent } from '@shared/loading.component';
+
+registerTexts(settings);
+
+/** What is counted as due, and how many days before: the dashboard reminds of it. */
+@Component({
+  selector: 'app-setting-notifications',
+  imports: [AppHeaderComponent, LoadingComponent, SelectBoxComponent, SwitchComponent, ValidationGroupDirective],
+  template: `
+    <app-app-header
+      title="Notifications"
+      showSave
+      [backUrl]="pageUrl.Dashboard"
+      [loading]="loading || !setting"
+      (saveClick)="save()"
+    />
+    @if (setting) {
+      <form lgValidationGroup #group="lgValidationGroup" (submit)="save()">
+        @for (item of items; track item.title) {
+          <div class="row">
+            <lg-switch [label]="item.title" [(value)]="setting[item.show]" />
+            @if (item.days; as field) {
+              <lg-select-box
+                label="Notification-Days"
+                valueExpr="value"
+                displayExpr="text"
+                [items]="days"
+                [disabled]="!setting[item.show]"
+                [(value)]="setting[field]"
+              />
+            }
+          </div>
+        }
+        <lg-select-box
+          class="row"
+          label="Installments"
+          valueExpr="value"
+          displayExpr="text"
+          [items]="days"
+          [(value)]="setting.installmentDays"
+        />
+      </form>
+    } @else {
+      <app-loading />
+    }
+  `,
+  styles: `
+    form {
+      display: grid;
+      gap: 12px;
+      max-width: 560px;
+      padding: var(--lg-pad);
+    }
+    .row {
+      display: grid;
+      grid-template-columns: 1fr 1fr;
+      gap: 12px;
+    }
+  `,
+})
+export class SettingNotificationsComponent {
+  protected setting: AppNotificationsSetting | null = null;
+  protected loading = false;
+  protected readonly pageUrl = PageUrl;
+  protected readonly items = [
+    { title: 'Sales-List', show: 'showSalesInvoices', days: 'salesInvoiceDays' },
+    { title: 'Bill-List', show: 'showBillInvoices', days: 'billInvoiceDays' },
+    { title: 'Received-Checks-List', show: 'showReceivedChecks', days: 'receivedCheckDays' },
+    { title: 'Paid-Checks-List', show: 'showPaidChecks', days: 'paidCheckDays' },
+    { title: 'Products', show: 'showProducts', days: null },
+  ] as const;
+  protected readonly days = Array.from({ length: 11 }, (_, value) => ({
+    value,
+    text: translator().translate(value ? 'Notification-Days-Before' : 'Notification-Same-Day', value),
+  }));
+  @ViewChild('group') private readonly group?: ValidationGroupDirective;
+  private readonly notificationService = inject(NotificationService);
+  private context!: Context;
+
+  constructor() {
+    inject(SessionService)
+      .context()
+      .subscribe((context) => {
+        this.context = context;
+        const { businessUser, financialYear } = context;
+        this.notificationService
+          .getAppNotificationsSetting(businessUser.business, financialYear)
+          .subscribe({ next: (setting) => (this.setting = setting), error: () => {} });
+      });
+  }
+
+  protected save(): void {
+    if (this.loading || !this.setting || !this.group?.validate().isValid) return;
+    this.loading = true;
+    const { businessUser, financialYear } = this.context;
+    this.notificationService
+      .updateAppNotificationsSetting(businessUser.business, financialYear, this.setting)
+      .subscribe({
+        next: () => {
+          this.loading = false;
+          notifySuccess('Save-Successful', 2000);
+        },
+        error: () => (this.loading = false),
+      });
+  }
+}
