@@ -29,3 +29,29 @@ export async function signIn(page: Page): Promise<void> {
   await page.getByRole('button', { name: 'ورود', exact: true }).click();
   await expect(page).toHaveURL('/');
 }
+
+export interface Newcomer {
+  email: string;
+  phone: string;
+  password: string;
+}
+
+/** An account that nobody has yet; every test makes its own. */
+export function newcomer(): Newcomer {
+  const number = String(Date.now() + Math.floor(Math.random() * 1000)).slice(-9);
+  return { email: `new-${number}@ledgora.example`, phone: `09${number}`, password: 'first-pass-1' };
+}
+
+/** The code that somebody was sent last. */
+export const codeFor = (address: string): string => /\d{5,}/.exec(sentTo(address))![0];
+
+export async function register(page: Page, { email, phone, password }: Newcomer): Promise<void> {
+  await solveCaptcha(page, () => page.goto('/u/register'));
+  const values = { نام: 'Sara', 'نام خانوادگی': 'Rezaei', موبایل: phone, ایمیل: email, 'رمز عبور': password };
+  for (const [name, value] of Object.entries(values))
+    await page.getByRole('textbox', { name, exact: true }).fill(value);
+  await page.getByRole('textbox', { name: 'تکرار رمز عبور' }).fill(password);
+  await page.getByRole('checkbox').check();
+  await page.getByRole('button', { name: 'ثبت‌نام' }).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'تأیید' }).click();
+}

@@ -1,5 +1,5 @@
 import { expect, test } from '@playwright/test';
-import { sentTo, signedOut, signIn, solveCaptcha } from './session';
+import { codeFor, newcomer, register, signedOut, signIn, solveCaptcha } from './session';
 
 test.use({ storageState: signedOut });
 
@@ -16,36 +16,23 @@ test('a wrong password asks for a new captcha; the right one leads to the busine
 });
 
 test('a newcomer registers, signs out and gets back a forgotten password', async ({ page }) => {
-  const email = `new-${Date.now()}@ledgora.example`;
+  const person = newcomer();
   await solveCaptcha(page, () => page.goto('/u/register'));
   await page.getByRole('button', { name: 'ثبت‌نام' }).click();
   await expect(page.getByText('نام را وارد کنید.')).toBeVisible();
-  const values = {
-    نام: 'Sara',
-    'نام خانوادگی': 'Rezaei',
-    موبایل: '۰۹۱۲۱' + String(Date.now()).slice(-6),
-    ایمیل: email,
-  };
-  for (const [name, value] of Object.entries(values))
-    await page.getByRole('textbox', { name, exact: true }).fill(value);
-  await page.getByRole('textbox', { name: 'رمز عبور', exact: true }).fill('first-pass-1');
-  await page.getByRole('textbox', { name: 'تکرار رمز عبور' }).fill('first-pass-1');
-  await page.getByRole('checkbox').check();
-  await page.getByRole('button', { name: 'ثبت‌نام' }).click();
-  await page.getByRole('dialog').getByRole('button', { name: 'تأیید' }).click();
-  await expect(page).not.toHaveURL(/register/);
+  await register(page, person);
+  await expect(page).toHaveURL('/confirm-account');
 
   await page.context().clearCookies();
   await solveCaptcha(page, () => page.goto('/u/forgot-password'));
-  await page.getByRole('textbox', { name: 'ایمیل یا موبایل' }).fill(email);
+  await page.getByRole('textbox', { name: 'ایمیل یا موبایل' }).fill(person.email);
   await solveCaptcha(page, () => page.getByRole('button', { name: 'ارسال کد' }).click());
-  const code = /\d{5,}/.exec(sentTo(email))![0];
-  await page.getByRole('textbox', { name: 'کد', exact: true }).fill(code);
+  await page.getByRole('textbox', { name: 'کد', exact: true }).fill(codeFor(person.email));
   await page.getByRole('textbox', { name: 'رمز عبور جدید' }).fill('second-pass-2');
   await page.getByRole('textbox', { name: 'تکرار رمز عبور' }).fill('second-pass-2');
   await page.getByRole('button', { name: 'تأیید' }).click();
   await solveCaptcha(page, () => page.getByRole('link', { name: 'ورود' }).click());
-  await page.getByRole('textbox', { name: 'ایمیل یا موبایل' }).fill(email);
+  await page.getByRole('textbox', { name: 'ایمیل یا موبایل' }).fill(person.email);
   await page.getByRole('textbox', { name: 'رمز عبور' }).fill('second-pass-2');
   await page.getByRole('button', { name: 'ورود', exact: true }).click();
   await expect(page).not.toHaveURL(/login/);

@@ -4,6 +4,7 @@ import { registerTexts } from '@common/localization/texts';
 import { general } from '@common/texts/general';
 import { kit } from '@common/texts/kit';
 import { signin } from '@common/texts/signin';
+import { accountPages } from './signin/account/account.routes';
 import { HomeComponent } from './signin/frame/home.component';
 
 // What every page in the frame needs: texts, and how numbers, amounts and dates are written.
@@ -17,6 +18,7 @@ export const framedRoutes: Routes = [
     path: '',
     component: HomeComponent,
     children: [
+      ...accountPages,
       { path: 'business/:key', loadChildren: () => import('./owner.routes').then((file) => file.ownerRoutes) },
       { path: 'app/:key', loadChildren: () => import('./business.routes').then((file) => file.businessRoutes) },
     ],

@@ -1,6 +1,7 @@
 import { Component, inject } from '@angular/core';
 import { ActivatedRoute, Router } from '@angular/router';
 import { CloudUserService } from '@core/api/cloud-user.service';
+import { PageUrl } from '@core/page-url';
 import { SelectDataSourceBuilder } from '@core/select-data-source-builder';
 import { SessionService } from '@core/session.service';
 import { UiHelperService } from '@core/ui-helper.service';
@@ -18,15 +19,16 @@ export class AuthorizedComponent {
     sessionService.setCurrentBusinessUser(null);
     sessionService.setFinancialYearList(null);
     inject(SelectDataSourceBuilder).resetCache();
-    const goOn = () => void router.navigateByUrl(address, { replaceUrl: true });
+    const goOn = (address: string) => void router.navigateByUrl(address, { replaceUrl: true });
     inject(CloudUserService)
       .getCurrentUser()
       .subscribe({
         next: (user) => {
           sessionService.setCurrentCloudUser(user);
-          goOn();
+          // Who was on the way to a page goes there; all others see to their account first.
+          goOn(user.confirmed || address !== PageUrl.Home ? address : PageUrl.ConfirmAccount);
         },
-        error: goOn, // the guards there decide
+        error: () => goOn(address), // the guards there decide
       });
   }
 }

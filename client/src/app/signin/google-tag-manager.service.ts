@@ -19,6 +19,11 @@ export class GoogleTagManagerService {
     this.push('submit_business');
   }
 
+  /** Goes to a tag that is there; it doesn't make the list for one that may come. */
+  user_verified(): void {
+    if ('dataLayer' in window) this.push('user-verified');
+  }
+
   push(event: string): void {
     const page = window as { dataLayer?: { event: string }[] };
     (page.dataLayer ??= []).push({ event });

@@ -1,0 +1,95 @@
+import {
+  type AfterViewInit,
+  booleanAttribute,
+  Component,
+  EventEmitter,
+  Input,
+  type OnChanges,
+  Output,
+  ViewChild,
+} from '@angular/core';
+import { TranslatePipe } from '@core/localization/pipes';
+import { ButtonComponent } from '@kit/buttons/button.component';
+import { TextBoxComponent } from '@kit/editors/text-box.component';
+import { ValidationGroupDirective } from '@kit/validation/validation-group';
+import { CountdownTimerComponent } from '@shared/countdown-timer.component';
+
+const codeLength = 6;
+
+/** Asks for a code that was sent, as long as it works. */
+@Component({
+  selector: 'app-code-step',
+  imports: [ButtonComponent, CountdownTimerComponent, TextBoxComponent, TranslatePipe, ValidationGroupDirective],
+  template: `
+    <form lgValidationGroup (submit)="verify.emit(code)">
+      <p>{{ text | translate }}</p>
+      <div class="code">
+        <lg-text-box
+          title="Code"
+          placeholder="Code"
+          icon="code"
+          mode="tel"
+          autocomplete="one-time-code"
+          required
+          numeric
+          live
+          ltr
+          [maxLength]="codeLength"
+          [value]="code"
+          (valueChange)="code = $event; check()"
+        />
+        <app-countdown-timer class="timers" [totalSeconds]="seconds" (finish)="expired.emit()" />
+      </div>
+      <lg-button submit class="wide" text="Verify" tone="success" look="filled" [id]="buttonId" [disabled]="loading" />
+    </form>
+  `,
+  styles: `
+    p {
+      margin: 0 0 8px;
+    }
+    .wide {
+      display: flex;
+      margin-top: 12px;
+    }
+    .code {
+      display: flex;
+      gap: 12px;
+      line-height: var(--lg-control);
+      lg-text-box {
+        flex: 1;
+      }
+    }
+  `,
+})
+export class CodeStepComponent implements AfterViewInit, OnChanges {
+  @Input({ required: true }) text = '';
+  /** How long the code works. */
+  @Input({ required: true }) seconds = 0;
+  @Input({ transform: booleanAttribute }) loading = false;
+  @Input() buttonId = '';
+  /** The user sends the code. */
+  @Output() readonly verify = new EventEmitter<string>();
+  /** A whole code stands in the box, told once for each. */
+  @Output() readonly complete = new EventEmitter<string>();
+  @Output() readonly expired = new EventEmitter<void>();
+
+  protected code = '';
+  protected readonly codeLength = codeLength;
+  private lastComplete = '';
+  @ViewChild(TextBoxComponent, { static: true }) private readonly box!: TextBoxComponent;
+
+  /** Also after loading has ended: the code may have been typed meanwhile. */
+  ngOnChanges(): void {
+    this.check();
+  }
+
+  ngAfterViewInit(): void {
+    setTimeout(() => this.box.focus());
+  }
+
+  protected check(): void {
+    if (this.loading || this.code.length !== codeLength || this.code === this.lastComplete) return;
+    this.lastComplete = this.code;
+    this.complete.emit(this.code);
+  }
+}

@@ -1,0 +1,166 @@
+import { Component, inject } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { MatIcon } from '@angular/material/icon';
+import { Router } from '@angular/router';
+import { CloudUserService } from '@core/api/cloud-user.service';
+import type { HttpRequest } from '@core/http-request';
+import { TranslatePipe } from '@core/localization/pipes';
+import type { CloudUser } from '@core/models/cloud-user';
+import { PageUrl } from '@core/page-url';
+import { SessionService } from '@core/session.service';
+import { ButtonComponent } from '@kit/buttons/button.component';
+import { TextBoxComponent } from '@kit/editors/text-box.component';
+import type { ValidationRule } from '@kit/types';
+import { ValidationGroupDirective } from '@kit/validation/validation-group';
+import { CenterPagePanelComponent } from '@shared/center-page-panel.component';
+import { combineLatest, EMPTY, filter, finalize, take } from 'rxjs';
+import { GoogleTagManagerService } from '../google-tag-manager.service';
+import { CodeStepComponent } from './code-step.component';
+
+/** An e-mail address or phone number on its way to being confirmed. */
+interface Channel {
+  name: 'email' | 'phone';
+  title: string;
+  texts: { address: string; send: string; code: string; verified: string };
+  rules: ValidationRule[];
+  maxLength: number;
+  send(address: string): HttpRequest<number>;
+  verify(code: string): HttpRequest<CloudUser>;
+  remove(): HttpRequest<CloudUser>;
+
+  address: string;
+  readonly: boolean;
+  state: 'address' | 'code' | 'verified';
+  /** For which the code that was sent works. */
+  seconds: number;
+}
+
+const start = { address: '', readonly: true, state: 'address', seconds: 0 } as const;
+
+/** A running code comes first, also for an address that is confirmed already. */
+function open(channel: Channel, address: string, confirmed: boolean, seconds: number): void {
+  const state = seconds > 0 ? 'code' : confirmed ? 'verified' : 'address';
+  Object.assign(channel, { address, state, seconds });
+}
+
+/** The user proves by codes that the account's e-mail address and phone number are his or hers. */
+@Component({
+  selector: 'app-confirm-account',
+  imports: [
+    ButtonComponent,
+    CenterPagePanelComponent,
+    CodeStepComponent,
+    MatIcon,
+    TextBoxComponent,
+    TranslatePipe,
+    ValidationGroupDirective,
+  ],
+  templateUrl: './confirm-account.component.html',
+  styleUrl: './account-panel.scss',
+})
+export class ConfirmAccountComponent {
+  protected loading = false;
+  protected user: CloudUser | null = null;
+  /** Those of which the account has an address. */
+  protected shown: Channel[] = [];
+  private readonly cloudUserService = inject(CloudUserService);
+  private readonly events = inject(GoogleTagManagerService);
+  private readonly router = inject(Router);
+  private readonly sessionService = inject(SessionService);
+
+  private readonly channels: Channel[] = [
+    {
+      name: 'email',
+      title: 'Email',
+      texts: {
+        address: 'Your-Email-Address',
+        send: 'Send-Verification-Email',
+        code: 'Enter-Email-Verification-Code',
+        verified: 'Email-Address-Verified',
+      },
+      rules: [{ type: 'email' }],
+      maxLength: 200,
+      send: (address) => this.cloudUserService.SendVerificationEmail(address),
+      verify: (code) => this.cloudUserService.verifyEmail(code),
+      remove: () => this.cloudUserService.removeEmail(),
+      ...start,
+    },
+    {
+      name: 'phone',
+      title: 'Mobile',
+      texts: {
+        address: 'Your-Phone-Number',
+        send: 'Send-Verification-Code',
+        code: 'Enter-Phone-Verification-Code',
+        verified: 'Phone-Number-Verified',
+      },
+      rules: [{ type: 'stringLength', min: 11, max: 11 }],
+      maxLength: 11,
+      send: (address) => this.cloudUserService.sendVerificationSms(address),
+      verify: (code) => this.cloudUserService.verifyPhone(code),
+      remove: () => this.cloudUserService.removePhone(),
+      ...start,
+    },
+  ];
+
+  constructor() {
+    this.sessionService.setCurrentBusinessUser(null);
+    const user = this.sessionService.getCurrentCloudUser().pipe(filter((user) => user !== null));
+    combineLatest([user, this.cloudUserService.getVerificationData()])
+      .pipe(take(1), takeUntilDestroyed())
+      .subscribe({
+        next: ([user, data]) => {
+          this.user = user;
+          const [email, phone] = this.channels;
+          open(email, data.email, data.emailConfirmed, data.remainingEmail);
+          open(phone, data.phone, data.phoneConfirmed, data.remainingPhone);
+          this.shown = this.channels.filter(({ address }) => address);
+        },
+        error: () => {}, // told by the service; there is nothing to show
+      });
+  }
+
+  protected sendCode(channel: Channel): void {
+    this.run(channel.send(channel.address), (seconds) => {
+      channel.seconds = seconds;
+      channel.state = 'code';
+    });
+  }
+
+  /** A code checked by itself, because it was typed to its end, fails silently: the button tells why. */
+  protected verify(channel: Channel, code: string, silently = false): void {
+    const request = channel.verify(code);
+    this.run(silently ? request.handleError(() => EMPTY) : request, (user) => {
+      this.take(user);
+      channel.state = 'verified';
+      if (user.confirmed) this.back();
+    });
+  }
+
+  protected remove(channel: Channel): void {
+    this.run(channel.remove(), (user) => {
+      this.take(user);
+      this.shown = this.shown.filter((one) => one !== channel);
+    });
+  }
+
+  protected back(): void {
+    this.events.user_verified();
+    this.sessionService.loadBusinessList();
+    void this.router.navigateByUrl(PageUrl.Authorized);
+  }
+
+  private take(user: CloudUser): void {
+    this.user = user;
+    this.sessionService.setCurrentCloudUser(user);
+  }
+
+  private run<T>(request: HttpRequest<T>, done: (answer: T) => void): void {
+    if (this.loading) return;
+    this.loading = true;
+    request
+      .asObservable()
+      .pipe(finalize(() => (this.loading = false)))
+      .subscribe({ next: done, error: () => {} });
+  }
+}

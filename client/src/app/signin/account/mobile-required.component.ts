@@ -1,0 +1,86 @@
+import { Component, inject } from '@angular/core';
+import { MatIcon } from '@angular/material/icon';
+import { Router } from '@angular/router';
+import { CloudUserService } from '@core/api/cloud-user.service';
+import { TranslatePipe } from '@core/localization/pipes';
+import { PageUrl } from '@core/page-url';
+import { SessionService } from '@core/session.service';
+import { ButtonComponent } from '@kit/buttons/button.component';
+import { TextBoxComponent } from '@kit/editors/text-box.component';
+import type { ValidationRule } from '@kit/types';
+import { ValidationGroupDirective } from '@kit/validation/validation-group';
+import { CenterPagePanelComponent } from '@shared/center-page-panel.component';
+
+/** Asks whoever has no phone number for one; it may wait until the next sign-in. */
+@Component({
+  selector: 'app-mobile-required',
+  imports: [
+    ButtonComponent,
+    CenterPagePanelComponent,
+    MatIcon,
+    TextBoxComponent,
+    TranslatePipe,
+    ValidationGroupDirective,
+  ],
+  template: `
+    @if (user) {
+      <app-center-page-panel>
+        <h1>{{ 'Mobile-Required-Title' | translate }}</h1>
+        <p [innerHTML]="'Mobile-Required-Description' | translate"></p>
+        <form lgValidationGroup (submit)="setPhoneNumber()">
+          <p class="asks"><mat-icon svgIcon="warning" />{{ 'Your-Phone-Number' | translate }}</p>
+          <lg-text-box
+            live
+            ltr
+            numeric
+            required
+            title="Mobile"
+            placeholder="Mobile"
+            icon="phone"
+            mode="tel"
+            autocomplete="tel-national"
+            [maxLength]="11"
+            [rules]="rules"
+            [(value)]="phone"
+          />
+          <div class="pair">
+            <lg-button submit text="OK" tone="success" look="filled" [disabled]="loading" />
+            <lg-button
+              text="Mobile-Required-Later"
+              tone="danger"
+              look="outlined"
+              [disabled]="loading"
+              (click)="back()"
+            />
+          </div>
+        </form>
+      </app-center-page-panel>
+    }
+  `,
+  styleUrl: './account-panel.scss',
+})
+export class MobileRequiredComponent {
+  protected phone = '';
+  protected loading = false;
+  protected readonly rules: ValidationRule[] = [{ type: 'stringLength', min: 11, max: 11 }];
+  private readonly cloudUserService = inject(CloudUserService);
+  private readonly router = inject(Router);
+  /** The session's own: what is put off here is put off everywhere. */
+  protected readonly user = inject(SessionService).getCurrentCloudUser().value;
+
+  protected setPhoneNumber(): void {
+    this.loading = true;
+    this.cloudUserService.sendVerificationSms(this.phone).subscribe({
+      next: () => {
+        this.loading = false;
+        void this.router.navigateByUrl(PageUrl.ConfirmAccount);
+      },
+      error: () => (this.loading = false),
+    });
+  }
+
+  protected back(): void {
+    this.user!.mobileRequired = false;
+    void this.router.navigateByUrl(PageUrl.Home);
+  }
+}
