@@ -6,6 +6,8 @@ export interface Message {
   url: string;
   headers: Record<string, string>;
   body?: string | FormData | null;
+  /** Hears how much of the body has left, from 0 to 1. */
+  progress?: (part: number) => void;
 }
 
 /** Puts a message on the wire; who stops listening before the answer stops the message too. */
@@ -33,6 +35,8 @@ export function send(message: Message, answerType: 'text' | 'blob'): Observable<
       }
     };
     request.onerror = request.ontimeout = () => fail('');
+    const { progress } = message;
+    if (progress) request.upload.onprogress = ({ loaded, total }) => progress(loaded / total);
     request.send(message.body);
     return () => request.abort();
   });

@@ -62,6 +62,12 @@ export class HttpService {
     return this.post(path, body, header, cutDates);
   }
 
+  /** Sends a form with files. */
+  upload(path: string, form: FormData, header: Header | null, progress: Message['progress']): HttpRequest<any> {
+    const message = { ...this.message('POST', path, header, form, false), progress };
+    return this.request(this.always(send(message, 'text')).pipe(map(parse)));
+  }
+
   downloadPost(path: string, body: unknown = null, header: Header | null = null, cutDates = true): HttpRequest<Blob> {
     return this.request(this.always(send(this.message('POST', path, header, body, cutDates), 'blob')));
   }

@@ -33,6 +33,7 @@ export { default as exportxlsx } from '@tabler/icons/outline/file-spreadsheet.sv
 export { default as file } from '@tabler/icons/outline/file.svg';
 export { default as filter } from '@tabler/icons/outline/filter.svg';
 export { default as folder } from '@tabler/icons/outline/folder.svg';
+export { default as 'folder-open' } from '@tabler/icons/outline/folder-open.svg';
 export { default as help } from '@tabler/icons/outline/help.svg';
 export { default as home } from '@tabler/icons/outline/home.svg';
 export { default as info } from '@tabler/icons/outline/info-circle.svg';
@@ -51,6 +52,7 @@ export { default as overflow } from '@tabler/icons/outline/dots-vertical.svg';
 export { default as owner } from '@tabler/icons/outline/user-share.svg';
 export { default as percent } from '@tabler/icons/outline/percentage.svg';
 export { default as picture } from '@tabler/icons/outline/photo.svg';
+export { default as play } from '@tabler/icons/outline/player-play.svg';
 export { default as plus } from '@tabler/icons/outline/plus.svg';
 export { default as preferences } from '@tabler/icons/outline/adjustments-horizontal.svg';
 export { default as print } from '@tabler/icons/outline/printer.svg';

@@ -63,8 +63,10 @@ export class PopoverComponent implements AfterViewInit, AfterViewChecked, OnDest
   private readonly zone = inject(NgZone);
   protected readonly css = css;
 
+  /** As it was when the box opened: a badge on the button may change its name meanwhile. */
+  private openedBy: string | null = null;
   protected get name() {
-    return nameOf(this.anchor);
+    return (this.openedBy ??= nameOf(this.anchor));
   }
 
   private get anchor() {

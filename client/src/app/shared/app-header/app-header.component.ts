@@ -27,6 +27,8 @@ import type { IconName } from '@kit/icons/icons';
 import { PopoverComponent } from '@kit/layers/popover.component';
 import { ProgressComponent } from '@kit/layers/progress.component';
 import { CurrencyTableFragmentComponent } from '../currency-table/currency-table-fragment.component';
+import { ArchiveButtonComponent } from '../attachments/archive-button.component';
+import { NotesComponent } from '../notes/notes.component';
 import { HistoryFragmentComponent } from './history-fragment.component';
 
 /** What the currency table is opened with. */
@@ -56,10 +58,12 @@ interface Command {
 @Component({
   selector: 'app-app-header',
   imports: [
+    ArchiveButtonComponent,
     ButtonComponent,
     CurrencyTableFragmentComponent,
     HistoryFragmentComponent,
     NgTemplateOutlet,
+    NotesComponent,
     PopoverComponent,
     ProgressComponent,
     TranslatePipe,
@@ -92,6 +96,8 @@ export class AppHeaderComponent implements OnChanges, OnDestroy {
   @Input({ transform: booleanAttribute }) showSave = false;
   @Input({ transform: booleanAttribute }) showOK = false;
   @Input({ transform: booleanAttribute }) showCollapse = false;
+  @Input({ transform: booleanAttribute }) showArchive = false;
+  @Input({ transform: booleanAttribute }) showNote = false;
 
   @Input({ transform: booleanAttribute }) disableBack = false;
   @Input({ transform: booleanAttribute }) disableMore = false;
@@ -105,9 +111,15 @@ export class AppHeaderComponent implements OnChanges, OnDestroy {
   @Input({ transform: booleanAttribute }) disableDelete = false;
   @Input({ transform: booleanAttribute }) disableSave = false;
   @Input({ transform: booleanAttribute }) disableOK = false;
+  @Input({ transform: booleanAttribute }) disableArchive = false;
 
   @Input() historyObjectType = '';
   @Input() historyObjectId = 0;
+  /** The record whose files hang on the screen: "Bank" and its id. */
+  @Input() archiveObjectType = '';
+  @Input() archiveObjectId = 0;
+  /** The record's notes: "bank-" and its code, "document-" and its id. */
+  @Input() noteKey = '';
   @Input() currencySetting: CurrencySetting = { local: false, currency: '', currencyRate: 1 };
 
   @Output() readonly backClick = new EventEmitter<void>();
@@ -137,6 +149,7 @@ export class AppHeaderComponent implements OnChanges, OnDestroy {
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly router = inject(Router);
   private readonly sessionService = inject(SessionService);
+  protected readonly businessUser = this.sessionService.getCurrentBusinessUser().value;
   private routeBack = '';
 
   /** From the middle of the bar outwards; a line parts the groups. */

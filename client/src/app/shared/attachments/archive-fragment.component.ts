@@ -1,0 +1,80 @@
+import { Component, EventEmitter, inject, Input, Output, ViewChild } from '@angular/core';
+import { Permission } from '@common/permission';
+import type { ArchiveData } from '@core/models/archive-file';
+import type { BusinessUser } from '@core/models/business-user';
+import type { FinancialYear } from '@core/models/financial-year';
+import { UiHelperService } from '@core/ui-helper.service';
+import { ButtonComponent } from '@kit/buttons/button.component';
+import { FileInputComponent } from '@kit/editors/file-input.component';
+import { PopoverComponent } from '@kit/layers/popover.component';
+import { AppHeaderComponent } from '../app-header/app-header.component';
+import { FullPagePanelComponent } from '../popup/full-page-panel.component';
+import { ArchivePanelFragmentComponent } from './archive-panel-fragment.component';
+
+/** The files of a record: below the header's button, or on phones as a page of their own. */
+@Component({
+  selector: 'app-archive-fragment',
+  imports: [
+    AppHeaderComponent,
+    ArchivePanelFragmentComponent,
+    ButtonComponent,
+    FileInputComponent,
+    FullPagePanelComponent,
+    PopoverComponent,
+  ],
+  template: `
+    @if (mobile) {
+      <app-full-page-panel (close)="close.emit()">
+        <app-app-header title="Archive" [applyTitle]="false" (backClick)="close.emit()">
+          <ng-template #buttonsTemplate>
+            @if (phoneShell && allowUpload) {
+              <lg-button icon="camera" hint="Camera" (click)="panel.captureImage()" />
+              <lg-file-input
+                icon="picture"
+                look="text"
+                accept="*"
+                (picked)="panel.uploadFile($event[0], '').subscribe()"
+              />
+            }
+          </ng-template>
+        </app-app-header>
+        <app-archive-panel-fragment
+          [objectType]="objectType"
+          [objectId]="objectId"
+          [businessUser]="businessUser"
+          [financialYear]="financialYear"
+          [archiveData]="archiveData"
+        />
+      </app-full-page-panel>
+    } @else {
+      <lg-popover [target]="'#' + targetId" [width]="350" (close)="close.emit()">
+        <app-archive-panel-fragment
+          [objectType]="objectType"
+          [objectId]="objectId"
+          [businessUser]="businessUser"
+          [financialYear]="financialYear"
+          [archiveData]="archiveData"
+        />
+      </lg-popover>
+    }
+  `,
+})
+export class ArchiveFragmentComponent {
+  @Input() objectType = '';
+  @Input() objectId = 0;
+  /** The id of the button at which the popover points. */
+  @Input() targetId = '';
+  @Input({ required: true }) businessUser!: BusinessUser;
+  @Input({ required: true }) financialYear!: FinancialYear;
+  @Input({ required: true }) archiveData!: ArchiveData;
+  @Output() readonly close = new EventEmitter<void>();
+
+  @ViewChild(ArchivePanelFragmentComponent) protected readonly panel!: ArchivePanelFragmentComponent;
+  private readonly uiHelperService = inject(UiHelperService);
+  protected readonly mobile = this.uiHelperService.isMobileVersion();
+  protected readonly phoneShell = this.uiHelperService.isPhoneShell();
+
+  protected get allowUpload(): boolean {
+    return this.businessUser.hasPermission(Permission.Archive_Upload);
+  }
+}

@@ -1,0 +1,101 @@
+import { Component, inject, Input } from '@angular/core';
+import { MatIcon } from '@angular/material/icon';
+import { Permission } from '@common/permission';
+import { ArchiveService } from '@core/api/archive.service';
+import { fileSize } from '@core/file-size';
+import { LocalDatePipe, LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
+import { ArchiveFile, type ArchiveData } from '@core/models/archive-file';
+import type { BusinessUser } from '@core/models/business-user';
+import type { FinancialYear } from '@core/models/financial-year';
+import { Questions } from '@core/questions';
+import { shell } from '@core/shell-bridge';
+import { UiHelperService } from '@core/ui-helper.service';
+import { ButtonComponent } from '@kit/buttons/button.component';
+import { ProgressComponent } from '@kit/layers/progress.component';
+import { StateComponent } from '@kit/layers/state.component';
+import { catchError, concat, EMPTY, type Observable, tap } from 'rxjs';
+import { blobOf } from './blob-of';
+import { Gallery } from './gallery';
+
+/** Shows the files of a record and takes new ones. The list that it is given is the header's own. */
+@Component({
+  selector: 'app-archive-panel-fragment',
+  imports: [ButtonComponent, LocalDatePipe, LocalDigitsPipe, MatIcon, ProgressComponent, StateComponent, TranslatePipe],
+  templateUrl: './archive-panel-fragment.component.html',
+  styleUrl: './archive-panel-fragment.component.scss',
+})
+export class ArchivePanelFragmentComponent {
+  @Input() objectType = '';
+  @Input() objectId = 0;
+  @Input({ required: true }) businessUser!: BusinessUser;
+  @Input({ required: true }) financialYear!: FinancialYear;
+  @Input({ required: true }) archiveData!: ArchiveData;
+
+  protected dragging = false;
+  protected readonly phoneShell = inject(UiHelperService).isPhoneShell();
+  protected readonly fileSize = fileSize;
+  protected readonly Permission = Permission;
+  private readonly archiveService = inject(ArchiveService);
+  private readonly gallery = inject(Gallery);
+  private readonly questions = inject(Questions);
+
+  protected get uploading(): boolean {
+    return this.archiveData.files.some(({ uploading }) => uploading);
+  }
+
+  protected fileSelected({ target }: Event): void {
+    const input = target as HTMLInputElement;
+    const uploads = [...input.files!].map((file) => this.uploadFile(file, file.name));
+    input.value = ''; // or the same file could not be picked again after a failure
+    // A file that is refused does not keep the others back.
+    concat(...uploads.map((upload) => upload.pipe(catchError(() => EMPTY)))).subscribe();
+  }
+
+  /** The file stands in the list at once; it leaves when the answer is subscribed to. */
+  uploadFile(file: File | Blob, fileName: string): Observable<ArchiveFile> {
+    const { files } = this.archiveData;
+    const name = fileName || (file as File).name;
+    const waiting = Object.assign(new ArchiveFile(), { title: name, fileName: name, size: file.size, uploading: true });
+    files.push(waiting);
+    const replace = (...stored: ArchiveFile[]) => files.splice(files.indexOf(waiting), 1, ...stored);
+    const progress = (part: number) => (waiting.sent = part < 1 ? Math.round(part * 100) : null);
+    return this.archiveService
+      .upload(this.businessUser.business, this.financialYear, this.objectType, this.objectId, file, fileName, progress)
+      .asObservable()
+      .pipe(tap({ next: (stored) => replace(stored), error: () => replace() }));
+  }
+
+  async captureImage(): Promise<void> {
+    const picture = await shell().takePicture();
+    if (picture) this.uploadFile(blobOf(picture), `photo-${Date.now()}.jpg`).subscribe({ error: () => {} });
+  }
+
+  protected showGallery(index: number): void {
+    this.gallery.show(this.archiveData.files, index, this.objectId, this.objectType);
+  }
+
+  protected download(file: ArchiveFile): void {
+    this.archiveService.download(file).subscribe({
+      next: (content) => void shell().openFile(content, file.fileName),
+      error: () => {},
+    });
+  }
+
+  protected deleteItem(file: ArchiveFile): void {
+    const { businessUser, financialYear, objectType, objectId } = this;
+    const { files } = this.archiveData;
+    this.questions.askDelete(
+      1,
+      () => {
+        file.deleting = true;
+        this.archiveService
+          .delete(businessUser.business, financialYear, objectType, objectId, file.id, [file.id])
+          .subscribe({
+            next: () => files.splice(files.indexOf(file), 1),
+            error: () => (file.deleting = false),
+          });
+      },
+      'Warning',
+    );
+  }
+}

@@ -1,0 +1,176 @@
+import { Component, EventEmitter, inject, Input, NgZone, type OnDestroy, type OnInit, Output } from '@angular/core';
+import { NgTemplateOutlet } from '@angular/common';
+import { DomSanitizer, type SafeResourceUrl } from '@angular/platform-browser';
+import { Permission } from '@common/permission';
+import { ArchiveService } from '@core/api/archive.service';
+import { fileSize } from '@core/file-size';
+import { LocalDatePipe, LocalDigitsPipe } from '@core/localization/pipes';
+import type { ArchiveFile } from '@core/models/archive-file';
+import { Questions } from '@core/questions';
+import { SessionService } from '@core/session.service';
+import { shell } from '@core/shell-bridge';
+import { UiHelperService } from '@core/ui-helper.service';
+import { ButtonComponent } from '@kit/buttons/button.component';
+import { LayerDirective } from '@kit/layers/layer.directive';
+import { ProgressComponent } from '@kit/layers/progress.component';
+import { type Subject, Subscription, switchMap } from 'rxjs';
+import { PictureMover } from './picture-mover';
+
+/** How a file is shown; a card stands for what browsers can't show. */
+type View = 'picture' | 'pdf' | 'text' | 'video' | 'sound' | 'card';
+
+/** Shows attached files one at a time over the whole screen. */
+@Component({
+  selector: 'app-archive-viewer',
+  imports: [ButtonComponent, LayerDirective, LocalDatePipe, LocalDigitsPipe, NgTemplateOutlet, ProgressComponent],
+  templateUrl: './archive-viewer.component.html',
+  styleUrl: './archive-viewer.component.scss',
+})
+export class ArchiveViewerComponent implements OnInit, OnDestroy {
+  /** The opener's own list: deleted files leave it. */
+  @Input({ required: true }) objects: ArchiveFile[] = [];
+  @Input() index = 0;
+  @Input() objectType = '';
+  @Input() objectId = 0;
+  @Input() onDelete?: Subject<ArchiveFile>;
+  @Output() readonly closeClick = new EventEmitter<void>();
+
+  protected current: ArchiveFile | null = null;
+  protected view: View = 'card';
+  /** The picture or the PDF is on its way. */
+  protected fetching = false;
+  protected fileUrl: SafeResourceUrl | null = null;
+  protected infoVisible = false;
+  protected loading = false;
+  protected allowDownload = false;
+  protected allowDelete = false;
+  protected mover: PictureMover | null = null;
+  protected readonly mobile = inject(UiHelperService).isMobileVersion();
+  protected readonly fileSize = fileSize;
+  private readonly archiveService = inject(ArchiveService);
+  private readonly questions = inject(Questions);
+  private readonly sanitizer = inject(DomSanitizer);
+  private readonly sessionService = inject(SessionService);
+  private readonly zone = inject(NgZone);
+  private pdf = Subscription.EMPTY;
+
+  constructor() {
+    this.sessionService.context().subscribe(({ businessUser }) => {
+      this.allowDownload = businessUser.hasPermission(Permission.Archive_Download);
+      this.allowDelete = businessUser.hasPermission(Permission.Archive_Delete);
+    });
+  }
+
+  ngOnInit(): void {
+    this.update();
+  }
+
+  ngOnDestroy(): void {
+    this.leave();
+  }
+
+  protected next(): void {
+    this.step(1);
+  }
+
+  protected previous(): void {
+    this.step(-1);
+  }
+
+  private step(step: 1 | -1): void {
+    if (this.loading || !this.objects[this.index + step]) return;
+    this.index += step;
+    this.update();
+  }
+
+  private leave(): void {
+    this.mover?.destroy();
+    this.mover = null;
+    this.pdf.unsubscribe();
+  }
+
+  private update(): void {
+    this.leave();
+    this.fileUrl = null;
+    this.current = this.objects[this.index] ?? null;
+    this.view = this.current ? this.viewOf(this.current) : 'card';
+    this.fetching = this.view === 'picture' || this.view === 'pdf';
+    if (this.view === 'pdf') this.loadPdf(this.current!);
+    // An address of our own server; the frame lets its content run nothing.
+    if (this.view === 'text') this.fileUrl = this.sanitizer.bypassSecurityTrustResourceUrl(this.current!.url);
+  }
+
+  private viewOf(file: ArchiveFile): View {
+    if (!file.url) return 'card';
+    if (file.isImage()) return 'picture';
+    if (file.isPdf()) return 'pdf';
+    if (this.mobile || !file.isFile()) return 'card';
+    if (/\.(avi|mp4|mpeg|webm)$/.test(file.fileName)) return 'video';
+    return /\.(mp3|wav|weba)$/.test(file.fileName) ? 'sound' : 'text';
+  }
+
+  private loadPdf(file: ArchiveFile): void {
+    this.pdf = this.archiveService.download(file).subscribe({
+      next: (content) => {
+        const url = URL.createObjectURL(new Blob([content], { type: 'application/pdf' }));
+        this.pdf = new Subscription(() => URL.revokeObjectURL(url));
+        this.fileUrl = this.sanitizer.bypassSecurityTrustResourceUrl(url);
+        this.fetching = false;
+      },
+      error: () => this.showCard(),
+    });
+  }
+
+  protected imageLoaded(picture: HTMLImageElement): void {
+    if (!picture.offsetWidth || !picture.offsetHeight) return this.showCard();
+    this.fetching = false;
+    const swiped = (step: 1 | -1) => this.zone.run(() => this.step(step));
+    this.mover = this.zone.runOutsideAngular(() => new PictureMover(picture, swiped));
+  }
+
+  protected showCard(): void {
+    this.fetching = false;
+    this.view = 'card';
+  }
+
+  protected download(): void {
+    const file = this.current;
+    if (!file || !this.allowDownload) return;
+    this.archiveService.download(file).subscribe({
+      next: (content) => void shell().openFile(content, file.fileName),
+      error: () => {},
+    });
+  }
+
+  protected delete(): void {
+    const file = this.current;
+    if (!file || !this.allowDelete) return;
+    const remove = () =>
+      this.sessionService
+        .context()
+        .pipe(
+          switchMap(({ businessUser, financialYear }) =>
+            this.archiveService.delete(businessUser.business, financialYear, this.objectType, this.objectId, file.id, [
+              file.id,
+            ]),
+          ),
+        );
+    this.questions.askDelete(
+      1,
+      () => {
+        this.loading = true;
+        remove().subscribe({ next: () => this.deleted(file), error: () => (this.loading = false) });
+      },
+      'Warning',
+    );
+  }
+
+  private deleted(file: ArchiveFile): void {
+    this.loading = false;
+    this.objects.splice(this.objects.indexOf(file), 1);
+    this.index = Math.min(this.index, this.objects.length - 1);
+    this.onDelete?.next(file);
+    if (this.objects.length) this.update();
+    else this.closeClick.emit();
+  }
+}

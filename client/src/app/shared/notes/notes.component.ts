@@ -1,0 +1,100 @@
+import { booleanAttribute, Component, inject, Input, type OnChanges, type OnDestroy } from '@angular/core';
+import { NoteService } from '@core/api/note.service';
+import type { HttpRequest } from '@core/http-request';
+import { LocalDatePipe, LocalDigitsPipe } from '@core/localization/pipes';
+import type { Business } from '@core/models/business';
+import type { Note } from '@core/models/note';
+import { Questions } from '@core/questions';
+import { ButtonComponent } from '@kit/buttons/button.component';
+import { SwitchComponent } from '@kit/editors/switch.component';
+import { TextAreaComponent } from '@kit/editors/text-area.component';
+import { StateComponent } from '@kit/layers/state.component';
+import { Subscription } from 'rxjs';
+import { AppHeaderComponent } from '../app-header/app-header.component';
+import { AdaptiveFragmentContainerComponent } from '../popup/adaptive-fragment-container.component';
+
+/** The header's button for what people write on its record: tells how many notes there are, and opens them. */
+@Component({
+  selector: 'app-notes',
+  imports: [
+    AdaptiveFragmentContainerComponent,
+    AppHeaderComponent,
+    ButtonComponent,
+    LocalDatePipe,
+    LocalDigitsPipe,
+    StateComponent,
+    SwitchComponent,
+    TextAreaComponent,
+  ],
+  templateUrl: './notes.component.html',
+  styleUrl: './notes.component.scss',
+})
+export class NotesComponent implements OnChanges, OnDestroy {
+  @Input({ required: true }) business!: Business;
+  /** Names the record: "bank-0012". */
+  @Input({ required: true }) key = '';
+  @Input({ transform: booleanAttribute }) disabled = false;
+
+  protected notes: Note[] = [];
+  protected note = '';
+  protected noteVisible = false;
+  protected loading = false;
+  private readonly noteService = inject(NoteService);
+  private readonly questions = inject(Questions);
+  private reading = Subscription.EMPTY;
+  private shownKey = '';
+
+  ngOnChanges(): void {
+    if (this.key === this.shownKey) return;
+    this.shownKey = this.key;
+    this.notes = [];
+    this.reading.unsubscribe();
+    if (!this.key) return;
+    this.reading = this.noteService
+      .get(this.business, this.key)
+      .subscribe({ next: (notes) => (this.notes = notes), error: () => {} });
+  }
+
+  ngOnDestroy(): void {
+    this.reading.unsubscribe();
+  }
+
+  protected save(): void {
+    if (!this.note || this.loading) return;
+    const { notes } = this;
+    this.run(this.noteService.save(this.business, this.key, this.note), (stored) => {
+      notes.push(stored);
+      this.note = '';
+    });
+  }
+
+  protected delete(note: Note): void {
+    const { notes, business, key } = this;
+    this.questions.askDelete(
+      1,
+      () =>
+        this.run(this.noteService.delete(business, key, note.id), () => {
+          if (notes.includes(note)) notes.splice(notes.indexOf(note), 1);
+        }),
+      'Warning',
+    );
+  }
+
+  protected changePrivacy(note: Note, isPrivate: boolean): void {
+    this.run(
+      this.noteService.changePrivacy(this.business, this.key, note.id, isPrivate),
+      () => (note.isPrivate = isPrivate),
+    );
+  }
+
+  private run<T>(call: HttpRequest<T>, done: (answer: T) => void): void {
+    this.loading = true;
+    call.subscribe({
+      next: (answer) => {
+        this.loading = false;
+        done(answer);
+      },
+      error: () => (this.loading = false),
+    });
+  }
+}
