@@ -93,12 +93,12 @@ export class DateBoxComponent<Empty extends Date | null = null>
   protected readonly mask = dateMask();
   protected readonly today = () => new Date();
   protected opened = false;
-  /** What stands in the box is no date, and the value is still the one before. */
-  private unreadable = false;
+  /** What was typed and is no day. It stays in sight; the record holds none meanwhile, and never the day before. */
+  private unreadable = '';
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
   ngOnChanges(changes: Record<string, unknown>) {
-    if (changes['value']) this.unreadable = false;
+    if (changes['value'] && this.day) this.unreadable = '';
   }
 
   /** The value, unless it stands for none. */
@@ -111,7 +111,7 @@ export class DateBoxComponent<Empty extends Date | null = null>
   }
 
   protected get shown(): string {
-    return translator().convertDigits(translator().formatDate(this.day), true);
+    return this.unreadable || translator().convertDigits(translator().formatDate(this.day), true);
   }
 
   protected open(event: Event) {
@@ -123,13 +123,13 @@ export class DateBoxComponent<Empty extends Date | null = null>
 
   protected pick(date: Date) {
     this.opened = false;
-    this.unreadable = false;
+    this.unreadable = '';
     this.change(startOfDay(date));
     this.typedText.text = this.shown;
   }
 
   protected clear() {
-    this.unreadable = false;
+    this.unreadable = '';
     this.change(this.emptyValue);
     this.typedText.text = '';
   }
@@ -138,12 +138,12 @@ export class DateBoxComponent<Empty extends Date | null = null>
     if (!text) return this.clear();
     const date = translator().parseDate(text);
     if (date) return this.pick(date);
-    this.unreadable = true;
-    this.validator.validate();
+    this.unreadable = text;
+    this.change(this.emptyValue);
   }
 
   protected override validatedValue() {
-    return this.unreadable ? this.typedText.text : this.day;
+    return this.unreadable || this.day;
   }
 
   protected override ownRules(): ValidationRule[] {

@@ -64,13 +64,12 @@ it.each<[CalendarName, string, string, Date]>([
   expect(fixture.componentInstance.date).toEqual(date);
 });
 
-it('keeps a text that is no day in sight, and the form from being sent with the day before', () => {
-  const before = new Date(2025, 10, 3);
-  show({ date: before });
+it('keeps a text that is no day in sight, and never the day before in the record', () => {
+  show({ date: new Date(2025, 10, 3) });
   type('14041230'); // this year's last month has 29 days
   const group = fixture.debugElement.children[0].references['group'] as ValidationGroupDirective;
   expect(input().value).toBe('۱۴۰۴/۱۲/۳۰');
-  expect(fixture.componentInstance.date).toBe(before);
+  expect(fixture.componentInstance.date).toBe(null);
   expect(group.validate().isValid).toBe(false);
 
   type('14041229');

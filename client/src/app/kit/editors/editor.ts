@@ -1,4 +1,13 @@
-import { booleanAttribute, DestroyRef, Directive, EventEmitter, inject, Input, Output } from '@angular/core';
+import {
+  booleanAttribute,
+  DestroyRef,
+  Directive,
+  type DoCheck,
+  EventEmitter,
+  inject,
+  Input,
+  Output,
+} from '@angular/core';
 import { translator } from '@common/localization/translator';
 import type { ValidationRule } from '@kit/types';
 import { Validator } from '@kit/validation/validator';
@@ -8,7 +17,7 @@ let count = 0;
 
 /** What all editors have in common. `kit/README.md` tells how they are used. */
 @Directive()
-export abstract class Editor<Value, Changed = Value> {
+export abstract class Editor<Value, Changed = Value> implements DoCheck {
   @Input() value: Value | null | undefined = null;
   /** The user has changed the value; never raised by a change from outside. */
   @Output() readonly valueChange = new EventEmitter<Changed>();
@@ -41,6 +50,10 @@ export abstract class Editor<Value, Changed = Value> {
   constructor() {
     const letGo = this.surrounding?.adopt(this);
     if (letGo) inject(DestroyRef).onDestroy(letGo);
+  }
+
+  ngDoCheck() {
+    this.validator.follow();
   }
 
   /** Moves the keyboard focus into the editor. */

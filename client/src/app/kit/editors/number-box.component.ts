@@ -2,7 +2,7 @@ import { booleanAttribute, Component, Input, OnChanges } from '@angular/core';
 import { toLatinDigits, toLocalDigits } from '@common/localization/digits';
 import { type NumberFormat, translator } from '@common/localization/translator';
 import { TranslatePipe } from '@kit/localization/pipes';
-import type { MaskitoOptions } from '@maskito/core';
+import type { MaskitoOptions, MaskitoPostprocessor } from '@maskito/core';
 import { maskitoNumber } from '@maskito/kit';
 import { BoxComponent } from './box.component';
 import { Editor } from './editor';
@@ -117,16 +117,20 @@ export class NumberBoxComponent<Empty extends number | null = null>
 
   private makeMask(): MaskitoOptions {
     // Its plug-ins would read the local digits on the screen; bounds and zeros are seen to when typing has ended.
-    return {
-      ...maskitoNumber({
-        thousandSeparator: this.shape.grouping ? ',' : '',
-        decimalSeparator: '.',
-        decimalPseudoSeparators: ['.'],
-        maximumFractionDigits: this.shape.maxDecimals,
-        minusSign: '-',
-        min: this.min !== null && this.min >= 0 ? 0 : undefined,
-      }),
-      plugins: [],
+    const { grouping, maxDecimals } = this.shape;
+    const options = maskitoNumber({
+      thousandSeparator: grouping ? ',' : '',
+      decimalSeparator: '.',
+      decimalPseudoSeparators: ['.'],
+      maximumFractionDigits: maxDecimals || 1,
+      minusSign: '-',
+      min: this.min !== null && this.min >= 0 ? 0 : undefined,
+    });
+    // Where there are no decimals the sign is taken too, and ends the figure: without it "12.5" would become 125.
+    const whole: MaskitoPostprocessor = ({ value, selection }) => {
+      const kept = value.replace(/\.\d+/, '.');
+      return { value: kept, selection: [Math.min(selection[0], kept.length), Math.min(selection[1], kept.length)] };
     };
+    return { ...options, postprocessors: [...options.postprocessors, ...(maxDecimals ? [] : [whole])], plugins: [] };
   }
 }

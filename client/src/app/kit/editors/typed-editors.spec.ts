@@ -51,6 +51,20 @@ it.each([
   expect(fixture.componentInstance.text).toBe(value);
 });
 
+it('takes no decimals for a currency that has none, however they are typed', () => {
+  show({ format: { currency: 'IRR' } });
+  const input: HTMLInputElement = fixture.nativeElement.querySelector('[aria-label="Number"]');
+  for (const data of '1234.5') {
+    const key = new InputEvent('beforeinput', { data, inputType: 'insertText', cancelable: true });
+    if (!input.dispatchEvent(key)) continue;
+    input.value += data;
+    input.dispatchEvent(new InputEvent('input', { data, inputType: 'insertText' }));
+  }
+  expect(input.value).toBe('۱٬۲۳۴٫');
+  input.dispatchEvent(new Event('blur'));
+  expect([input.value, fixture.componentInstance.number]).toEqual(['۱٬۲۳۴', 1234]);
+});
+
 it('hands on the typed text before a function key acts on the page, and not with every letter', () => {
   show({});
   type('Text', 'half', 'h');

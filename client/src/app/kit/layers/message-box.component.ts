@@ -1,4 +1,4 @@
-import { Component, EventEmitter, Input, Output } from '@angular/core';
+import { Component, ElementRef, EventEmitter, Input, Output, ViewChild } from '@angular/core';
 import { translator } from '@common/localization/translator';
 import { ButtonComponent, type ButtonTone } from '@kit/buttons/button.component';
 import type { MessageBoxOptions } from './message-box.service';
@@ -28,7 +28,7 @@ const answers: Answer[][] = [['OK'], ['OK', 'Cancel'], ['Yes', 'No'], ['Yes', 'N
       @if (options.html) {
         <div [innerHTML]="options.html"></div>
       }
-      <footer>
+      <footer #footer>
         @for (answer of answers; track answer; let first = $first) {
           <lg-button
             [text]="answer"
@@ -41,10 +41,13 @@ const answers: Answer[][] = [['OK'], ['OK', 'Cancel'], ['Yes', 'No'], ['Yes', 'N
     </lg-popup>
   `,
   styleUrl: './message-box.component.scss',
+  host: { '(document:keydown.enter)': 'onEnter($event)' },
 })
 export class MessageBoxComponent {
   @Input({ required: true }) options!: MessageBoxOptions;
   @Output() closed = new EventEmitter<void>();
+
+  @ViewChild('footer') private readonly footer!: ElementRef<HTMLElement>;
 
   protected readonly tones = tones;
 
@@ -60,6 +63,17 @@ export class MessageBoxComponent {
   protected leave() {
     if (this.options.showCloseButton) this.closed.emit();
     else this.give(this.answers.at(-1)!);
+  }
+
+  /**
+   * What can only be acknowledged, Enter acknowledges. A question wants its answer chosen, and a key still held down
+   * from before has not read the text.
+   */
+  protected onEnter(event: Event) {
+    const window = this.footer.nativeElement.closest('[role=dialog]');
+    if (event.target !== window || (event as KeyboardEvent).repeat || this.answers.length > 1) return;
+    event.preventDefault();
+    this.give('OK');
   }
 
   protected give(answer: Answer) {

@@ -70,6 +70,19 @@ describe('message box', () => {
     expect(heard).toEqual(['cancel', 'closed, 0 left']);
   });
 
+  it('lets Enter acknowledge a notice, but answer no question', async () => {
+    const enter = (repeat = false) =>
+      document.activeElement!.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', repeat, bubbles: true }));
+    await show({ type: 2, onYes: () => heard.push('yes'), onNo: () => heard.push('no') });
+    await show({ text: 'Saved', onOK: () => heard.push('OK') });
+    enter(true);
+    expect(heard).toEqual([]);
+    enter();
+    enter();
+    expect(heard).toEqual(['OK', 'closed, 1 left']);
+    press('No');
+  });
+
   it('shows markup without what could run', async () => {
     await show({ html: '<b>bold</b><img src="x" onerror="alert(1)"><a href="javascript:alert(1)">link</a>' });
     const markup = boxes()[0].querySelector('b')!.parentElement!.innerHTML;

@@ -107,7 +107,9 @@ export class PopupComponent implements AfterViewInit {
   }
 
   protected outside(event: MouseEvent) {
-    if (event.target === event.currentTarget && this.closeOnOutsideClick) this.close.emit();
+    if (event.target !== event.currentTarget) return;
+    event.preventDefault(); // the focus stays in the window
+    if (this.closeOnOutsideClick) this.close.emit();
   }
 
   protected drag(start: PointerEvent) {

@@ -1,4 +1,4 @@
-import { Component, DoCheck, OnChanges } from '@angular/core';
+import { Component, OnChanges } from '@angular/core';
 import { BoxComponent } from '@kit/editors/box.component';
 import { Editor } from '@kit/editors/editor';
 import { FieldComponent } from '@kit/editors/field.component';
@@ -49,7 +49,7 @@ import { ListEditor } from './list-editor';
   `,
   providers: [{ provide: Editor, useExisting: SelectBoxComponent }],
 })
-export class SelectBoxComponent<T = any> extends ListEditor<T> implements OnChanges, DoCheck {
+export class SelectBoxComponent<T = any> extends ListEditor<T> implements OnChanges {
   /** The chosen item; with a `valueExpr` it is found by its value. */
   protected held: T | null = null;
   private searched = 0;
@@ -59,7 +59,8 @@ export class SelectBoxComponent<T = any> extends ListEditor<T> implements OnChan
   }
 
   /** A value may be there before its item has joined the list. */
-  ngDoCheck() {
+  override ngDoCheck() {
+    super.ngDoCheck();
     if (this.held === null && this.value !== null && this.choices.count !== this.searched) void this.hold();
   }
 

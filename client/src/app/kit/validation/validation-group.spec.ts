@@ -10,7 +10,7 @@ import { ValidationGroupDirective } from './validation-group';
       @if (withName) {
         <lg-text-box label="Name" required [(value)]="name" />
       }
-      <lg-text-box label="Code" required [(value)]="code" />
+      <lg-text-box label="Code" [required]="codeNeeded" [(value)]="code" />
       <section lgValidationGroup #lines="lgValidationGroup">
         <lg-text-box label="Line" required [value]="''" />
       </section>
@@ -22,6 +22,7 @@ class HostComponent {
   withName = false;
   name = '';
   code = '';
+  codeNeeded = true;
   saved = 0;
 }
 
@@ -52,4 +53,22 @@ it('checks what is on the screen, in its order, without the groups inside, befor
   }
   submit();
   expect(fixture.componentInstance).toMatchObject({ saved: 1, name: 'x', code: 'x' });
+});
+
+it('takes an error away once it is no longer true, whoever changed the value or the rule', async () => {
+  const fixture = TestBed.createComponent(HostComponent);
+  const host = fixture.componentInstance;
+  host.withName = true;
+  fixture.autoDetectChanges();
+  const errors = () => fixture.nativeElement.querySelectorAll('[role=alert]').length;
+  (fixture.debugElement.children[0].references['form'] as ValidationGroupDirective).validate();
+  const seen = [];
+  for (const change of [{}, { name: 'x' }, { codeNeeded: false }, { name: '' }]) {
+    Object.assign(host, change);
+    fixture.changeDetectorRef.markForCheck();
+    await fixture.whenStable();
+    seen.push(errors());
+  }
+  // An emptied field says nothing before it is checked again.
+  expect(seen).toEqual([2, 1, 0, 0]);
 });

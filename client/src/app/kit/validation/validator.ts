@@ -40,6 +40,16 @@ export class Validator {
       : null;
   }
 
+  /** An error that stands goes as soon as it is no longer true, whoever changed the value or what the rules ask. */
+  follow() {
+    if (!this.error) return;
+    const { field } = this;
+    const rule = firstBroken(field.rules(), field.value());
+    if (rule && ruleMessage(rule, field.title()) === this.error) return;
+    // In the next turn: the field around has been drawn with the old one.
+    queueMicrotask(() => this.error && this.validate());
+  }
+
   reset() {
     this.error = '';
   }
