@@ -28,6 +28,8 @@ export async function buildApp(settings: Settings, services = openServices(setti
         'img-src': ["'self'", 'data:', 'blob:'],
         'media-src': ["'self'", 'data:', 'blob:'],
         'frame-src': ["'self'", 'blob:'],
+        // Large workbooks and archives are packed beside the page.
+        'worker-src': ["'self'", 'blob:'],
         // Components bring their styles along.
         'style-src': ["'self'", "'unsafe-inline'"],
         'object-src': ["'none'"],

@@ -24,6 +24,7 @@ export const signin = {
     'ورود با گوگل انجام نشد. راه دیگری را انتخاب کنید.',
     'Signing in with Google did not work. Choose another way.',
   ],
+  'Businesses-Not-Loaded': ['فهرست کسب\u200cوکارها بارگذاری نشد.', 'Your businesses could not be loaded.'],
   'Change-Email-Phone-Hint': [
     'برای تغییر ایمیل یا موبایل، نخست کدی به موبایل شما فرستاده می‌شود.',
     'To change your email or mobile number, we first send a code to your mobile.',
@@ -68,7 +69,7 @@ export const signin = {
   'Feature-Updated': ['این بخش به‌روز شده است', 'This part was updated'],
   'Feature-Updated-badge': ['به‌روز', 'Updated'],
   'Google-Sign-In-Title': ['در حال ورود با گوگل', 'Signing in with Google'],
-  Hello: ['سلام', 'Hello'],
+  Hello: ['سلام، {0}', 'Hello, {0}'],
   'How-To-Create-Business': ['ایجاد کسب‌وکار', 'Setting up a business'],
   'I-B-Info': ['مشخصات حساب', 'Account details'],
   'I-C-Category': ['دسته‌بندی', 'Category'],
@@ -248,6 +249,10 @@ export const signin = {
   ],
   Profile: ['پروفایل', 'Profile'],
   'Quit-Business': ['خروج از کسب‌وکار', 'Leave business'],
+  'Quit-Business-Confirm': [
+    'از کسب\u200cوکار «{0}» خارج می\u200cشوید؟ برای بازگشت باید دوباره دعوت شوید.',
+    'Leave “{0}”? To come back you will need a new invitation.',
+  ],
   'Reject-Invitation': ['رد دعوت', 'Decline'],
   'Restore-Backup': ['بازگرداندن پشتیبان', 'Restore backup'],
   'Restore-Backup-Info': [

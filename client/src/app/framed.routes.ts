@@ -5,6 +5,7 @@ import { general } from '@common/texts/general';
 import { kit } from '@common/texts/kit';
 import { signin } from '@common/texts/signin';
 import { accountPages } from './signin/account/account.routes';
+import { businessListPages } from './signin/business/business.routes';
 import { HomeComponent } from './signin/frame/home.component';
 
 // What every page in the frame needs: texts, and how numbers, amounts and dates are written.
@@ -19,6 +20,7 @@ export const framedRoutes: Routes = [
     component: HomeComponent,
     children: [
       ...accountPages,
+      ...businessListPages,
       { path: 'business/:key', loadChildren: () => import('./owner.routes').then((file) => file.ownerRoutes) },
       { path: 'app/:key', loadChildren: () => import('./business.routes').then((file) => file.businessRoutes) },
     ],

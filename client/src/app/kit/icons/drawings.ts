@@ -28,6 +28,7 @@ export { default as dollar } from '@tabler/icons/outline/currency-dollar.svg';
 export { default as download } from '@tabler/icons/outline/download.svg';
 export { default as edit } from '@tabler/icons/outline/pencil.svg';
 export { default as empty } from '@tabler/icons/outline/inbox.svg';
+export { default as enter } from '@tabler/icons/outline/chevrons-right.svg';
 export { default as exportpdf } from '@tabler/icons/outline/file-type-pdf.svg';
 export { default as exportxlsx } from '@tabler/icons/outline/file-spreadsheet.svg';
 export { default as file } from '@tabler/icons/outline/file.svg';

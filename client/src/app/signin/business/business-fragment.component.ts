@@ -1,0 +1,76 @@
+import { Component, Input, ViewChild } from '@angular/core';
+import { BusinessType } from '@common/enums';
+import { TranslatePipe } from '@core/localization/pipes';
+import type { Business } from '@core/models/business';
+import { TextBoxComponent } from '@kit/editors/text-box.component';
+import { LocalizeSelectBoxDirective } from '@kit/select/localize-select-box.directive';
+import { SelectBoxComponent } from '@kit/select/select-box.component';
+import { ValidationGroupDirective } from '@kit/validation/validation-group';
+
+/** Who a business is and how it is reached. It edits the host's business and saves nothing. */
+@Component({
+  selector: 'app-business-fragment',
+  imports: [LocalizeSelectBoxDirective, SelectBoxComponent, TextBoxComponent, TranslatePipe, ValidationGroupDirective],
+  template: `
+    <div lgValidationGroup>
+      <h2>{{ 'Business-Information' | translate }}</h2>
+      <div class="fields">
+        <lg-text-box label="Business-Name" required [maxLength]="60" [(value)]="business.name" />
+        <lg-text-box label="Legal-Name" required [maxLength]="60" [(value)]="business.legalName" />
+        <lg-select-box
+          label="Business-Type"
+          required
+          appLocalizeSelectBox
+          valueExpr="id"
+          displayExpr="name"
+          [items]="types"
+          [(value)]="business.businessType"
+        />
+        <lg-text-box label="Business-Line" [maxLength]="30" [(value)]="business.businessLine" />
+      </div>
+      <h2>{{ 'Economic-Information' | translate }}</h2>
+      <div class="fields">
+        <lg-text-box label="National-Code" ltr numeric mode="tel" [maxLength]="20" [(value)]="business.nationalCode" />
+        <lg-text-box label="Economic-Code" ltr numeric mode="tel" [maxLength]="20" [(value)]="business.economicCode" />
+        <lg-text-box
+          label="Registration-Number"
+          ltr
+          numeric
+          mode="tel"
+          [maxLength]="20"
+          [(value)]="business.registrationNumber"
+        />
+      </div>
+      <h2>{{ 'Contact-Information' | translate }}</h2>
+      <div class="fields">
+        <lg-text-box label="Country" [maxLength]="50" [(value)]="business.country" />
+        <lg-text-box label="State" [maxLength]="50" [(value)]="business.state" />
+        <lg-text-box label="City" [maxLength]="50" [(value)]="business.city" />
+        <lg-text-box label="Postal-Code" ltr numeric mode="tel" [maxLength]="10" [(value)]="business.postalCode" />
+        <lg-text-box label="Phone" ltr numeric mode="tel" [maxLength]="15" [(value)]="business.phone" />
+        <lg-text-box label="Fax" ltr numeric mode="tel" [maxLength]="15" [(value)]="business.fax" />
+        <lg-text-box class="wide" label="Address" [maxLength]="150" [(value)]="business.address" />
+        <lg-text-box label="Website" ltr mode="url" [maxLength]="200" [(value)]="business.website" />
+        <lg-text-box label="Email" ltr mode="email" [maxLength]="100" [(value)]="business.email" />
+      </div>
+    </div>
+  `,
+  styleUrl: './business-forms.scss',
+})
+export class BusinessFragmentComponent {
+  @Input({ required: true }) business!: Business;
+  @ViewChild(ValidationGroupDirective) private readonly group!: ValidationGroupDirective;
+  protected readonly types = [
+    BusinessType.Company,
+    BusinessType.Shop,
+    BusinessType.Store,
+    BusinessType.Union,
+    BusinessType.Club,
+    BusinessType.Institute,
+    BusinessType.Personal,
+  ].map((id) => ({ id, name: BusinessType[id] }));
+
+  validate(): boolean {
+    return this.group.validate().isValid;
+  }
+}

@@ -1,0 +1,110 @@
+import { Component, inject, Input, type OnInit, ViewChild } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { AccountingMethod, InventoryMethod } from '@common/enums';
+import { toLatinDigits } from '@common/localization/digits';
+import { translator, type CalendarName, type Currency } from '@common/localization/translator';
+import { LocalizationManager } from '@core/localization/localization-manager';
+import { TranslatePipe } from '@core/localization/pipes';
+import type { Business } from '@core/models/business';
+import type { FinancialYear } from '@core/models/financial-year';
+import { UiHelperService } from '@core/ui-helper.service';
+import { DateBoxComponent } from '@kit/editors/date-box.component';
+import { NumberBoxComponent } from '@kit/editors/number-box.component';
+import { SelectDatePickerTypeDirective } from '@kit/editors/select-date-picker-type.directive';
+import { SwitchComponent } from '@kit/editors/switch.component';
+import { TextBoxComponent } from '@kit/editors/text-box.component';
+import { LocalizeSelectBoxDirective } from '@kit/select/localize-select-box.directive';
+import { SelectBoxComponent } from '@kit/select/select-box.component';
+import { TagBoxComponent } from '@kit/select/tag-box.component';
+import type { ValidationRule } from '@kit/types';
+import { ValidationGroupDirective } from '@kit/validation/validation-group';
+
+/** How a new business keeps its books, and its first year. It edits the host's objects and saves nothing. */
+@Component({
+  selector: 'app-financial-fragment',
+  imports: [
+    DateBoxComponent,
+    LocalizeSelectBoxDirective,
+    NumberBoxComponent,
+    SelectBoxComponent,
+    SelectDatePickerTypeDirective,
+    SwitchComponent,
+    TagBoxComponent,
+    TextBoxComponent,
+    TranslatePipe,
+    ValidationGroupDirective,
+  ],
+  templateUrl: './financial-fragment.component.html',
+  styleUrl: './business-forms.scss',
+})
+export class FinancialFragmentComponent implements OnInit {
+  @Input({ required: true }) business!: Business;
+  /** Its dates may still be missing. */
+  @Input({ required: true }) financialYear!: FinancialYear;
+  /** Keeps the accounting method as it is. */
+  @Input() inventoryMethodReadonly = false;
+
+  protected readonly accountingMethods = [
+    { id: AccountingMethod.Periodic, name: 'Periodic' },
+    { id: AccountingMethod.Perpetual, name: 'Perpetual' },
+  ];
+  protected readonly inventoryMethods = [
+    { id: InventoryMethod.FIFO, name: 'FIFO' },
+    { id: InventoryMethod.LIFO, name: 'LIFO' },
+    { id: InventoryMethod.Average, name: 'Weighted-Average-Price' },
+  ];
+  protected readonly calendars = LocalizationManager.calendars;
+  protected readonly currencies = LocalizationManager.currencies;
+  protected readonly taxRules: ValidationRule[] = [{ type: 'range', min: 0, max: 100 }];
+  /** Chosen anew at each visit; the business keeps what it has until then. */
+  protected otherCurrencies: string[] = [];
+  /** Date boxes are built for one calendar, so a new one builds them again. */
+  protected showYear = true;
+
+  private readonly uiHelperService = inject(UiHelperService);
+  @ViewChild(ValidationGroupDirective) private readonly group!: ValidationGroupDirective;
+
+  constructor() {
+    this.uiHelperService.calendarChanged.pipe(takeUntilDestroyed()).subscribe(() => {
+      this.showYear = false;
+      setTimeout(() => (this.showYear = true));
+    });
+  }
+
+  ngOnInit(): void {
+    this.uiHelperService.setCalendar(this.business.calendar);
+    this.uiHelperService.setCurrency(this.business.currency);
+  }
+
+  validate(): boolean {
+    return this.group.validate().isValid;
+  }
+
+  reset(): void {
+    this.group.reset();
+  }
+
+  protected readonly currencyText = (currency: Currency | null) =>
+    currency ? `${currency.symbol} - ${currency.displayName}` : '';
+
+  protected currencyChanged(currency: string | null): void {
+    if (!currency) return;
+    this.business.calcCurrencyPrecision();
+    this.uiHelperService.setCurrency(currency);
+  }
+
+  protected otherCurrenciesChanged(currencies: string[]): void {
+    this.business.setOtherCurrencies(currencies);
+    this.business.calcCurrencyPrecision();
+  }
+
+  protected calendarChanged(calendar: CalendarName | null): void {
+    if (calendar) this.uiHelperService.setCalendar(calendar);
+  }
+
+  protected endDateChanged(endDate: Date | null): void {
+    if (!endDate) return;
+    const name = translator().translate('Financial-Year-Default-Title', translator().formatDate(endDate));
+    this.financialYear.name = toLatinDigits(name);
+  }
+}

@@ -1,0 +1,130 @@
+import { type AfterViewInit, Component, inject, ViewChild } from '@angular/core';
+import { Router } from '@angular/router';
+import { BusinessService } from '@core/api/business.service';
+import { TranslatePipe } from '@core/localization/pipes';
+import { Business } from '@core/models/business';
+import { FinancialYear } from '@core/models/financial-year';
+import { PageUrl } from '@core/page-url';
+import { SessionService } from '@core/session.service';
+import { UiHelperService } from '@core/ui-helper.service';
+import { ButtonComponent } from '@kit/buttons/button.component';
+import { TextBoxComponent } from '@kit/editors/text-box.component';
+import { MessageBoxService } from '@kit/layers/message-box.service';
+import { ValidationGroupDirective } from '@kit/validation/validation-group';
+import { GoogleTagManagerService } from '../google-tag-manager.service';
+import { IntroService } from '../intro/intro.service';
+import { BusinessFragmentComponent } from './business-fragment.component';
+import { FinancialFragmentComponent } from './financial-fragment.component';
+
+/** Creates a business with its first year, in three steps and one call. */
+@Component({
+  selector: 'app-new-business',
+  imports: [
+    BusinessFragmentComponent,
+    ButtonComponent,
+    FinancialFragmentComponent,
+    TextBoxComponent,
+    TranslatePipe,
+    ValidationGroupDirective,
+  ],
+  template: `
+    <section class="panel" [class.narrow]="step === 1">
+      <h1>{{ 'Setup-New-Business' | translate }}</h1>
+      @switch (step) {
+        @case (1) {
+          <form lgValidationGroup (submit)="step1Complete()">
+            <lg-text-box #name label="Business-Name" required [maxLength]="60" [(value)]="business.name" />
+            <div class="buttons">
+              <lg-button text="Cancel" look="outlined" (click)="cancel()" />
+              <lg-button text="Next" tone="success" look="filled" submit />
+            </div>
+          </form>
+        }
+        @case (2) {
+          <form (submit)="step2Complete()">
+            <app-business-fragment [business]="business" />
+            <div class="buttons">
+              <lg-button text="Previous" look="outlined" (click)="step = 1" />
+              <lg-button text="Next" tone="success" look="filled" submit />
+            </div>
+          </form>
+        }
+        @case (3) {
+          <form (submit)="finish()">
+            <app-financial-fragment
+              [business]="business"
+              [financialYear]="financialYear"
+              [inventoryMethodReadonly]="true"
+            />
+            <div class="buttons">
+              <lg-button text="Previous" look="outlined" [disabled]="loading" (click)="step = 2" />
+              <lg-button text="Setup-Business" tone="success" look="filled" submit [disabled]="loading" />
+            </div>
+          </form>
+        }
+      }
+    </section>
+  `,
+  styleUrl: './panel.scss',
+})
+export class NewBusinessComponent implements AfterViewInit {
+  protected readonly business = new Business();
+  protected readonly financialYear = new FinancialYear({ startDate: null, endDate: null });
+  protected step = 1;
+  protected loading = false;
+  @ViewChild('name') private readonly name?: TextBoxComponent;
+  @ViewChild(BusinessFragmentComponent) private readonly businessComponent?: BusinessFragmentComponent;
+  @ViewChild(FinancialFragmentComponent) private readonly financialComponent?: FinancialFragmentComponent;
+
+  private readonly businessService = inject(BusinessService);
+  private readonly googleTagManager = inject(GoogleTagManagerService);
+  private readonly messageBox = inject(MessageBoxService);
+  private readonly router = inject(Router);
+  private readonly sessionService = inject(SessionService);
+  private readonly uiHelperService = inject(UiHelperService);
+  private readonly language = this.uiHelperService.getLanguage();
+
+  constructor() {
+    this.sessionService.setCurrentBusinessUser(null);
+  }
+
+  ngAfterViewInit(): void {
+    this.name!.focus();
+  }
+
+  protected step1Complete(): false {
+    this.business.legalName ||= this.business.name;
+    this.step = 2;
+    return false;
+  }
+
+  protected step2Complete(): false {
+    if (this.businessComponent!.validate()) this.step = 3;
+    return false;
+  }
+
+  protected finish(): false {
+    if (!this.financialComponent!.validate() || this.loading) return false;
+    this.loading = true;
+    this.businessService.createBusiness(this.business, this.financialYear, this.language).subscribe({
+      next: (business) => {
+        this.loading = false;
+        this.googleTagManager.submit_business();
+        this.sessionService.loadBusinessList();
+        this.uiHelperService.showWizard(business);
+        IntroService.init(business);
+        this.messageBox.show({
+          title: 'Information',
+          text: 'Business-Setup-Successful',
+          onClose: () => void this.router.navigateByUrl(`${PageUrl.StartBusiness}/${business.key}`),
+        });
+      },
+      error: () => (this.loading = false),
+    });
+    return false;
+  }
+
+  protected cancel(): void {
+    void this.router.navigateByUrl(PageUrl.Home);
+  }
+}

@@ -1,0 +1,143 @@
+import { inject, Injectable } from '@angular/core';
+import type { LoadOptions, Page } from '@common/filter';
+import { TransactionType } from '@common/enums';
+import { toLatinDigits } from '@common/localization/digits';
+import { translator } from '@common/localization/translator';
+import { fromWireDate, toWireDate } from '@common/wire-date';
+import { BankService } from '@core/api/bank.service';
+import { BusinessService } from '@core/api/business.service';
+import { CashService } from '@core/api/cash.service';
+import { ContactService } from '@core/api/contact.service';
+import { PettyCashService } from '@core/api/petty-cash.service';
+import { ProductService } from '@core/api/product.service';
+import { HttpService } from '@core/http.service';
+import { LocalizationManager } from '@core/localization/localization-manager';
+import type { Business } from '@core/models/business';
+import type { FinancialYear } from '@core/models/financial-year';
+import { shell } from '@core/shell-bridge';
+import { firstValueFrom, type Observable } from 'rxjs';
+
+type Cell = string | number;
+
+/** One sheet of the workbook: its title, then rows of which the first names the columns. */
+export interface DownloadedSheet {
+  title: string;
+  rows: Cell[][];
+}
+
+export interface DownloadStep {
+  title: string;
+  load(): Promise<DownloadedSheet>;
+}
+
+const pageSize = 1000;
+/** What each column shows of a record, by the message key of its name. */
+type Columns<T> = Record<string, (record: T) => Cell | null>;
+
+/** Gathers a year's books and the master data into one workbook, as far as accountants read them elsewhere. */
+@Injectable({ providedIn: 'root' })
+export class YearDownload {
+  private readonly http = inject(HttpService);
+  private readonly contacts = inject(ContactService);
+  private readonly products = inject(ProductService);
+  private readonly banks = inject(BankService);
+  private readonly cashes = inject(CashService);
+  private readonly pettyCashes = inject(PettyCashService);
+
+  steps(business: Business, year: FinancialYear): DownloadStep[] {
+    const step = <T>(title: string, read: () => Promise<T[]>, columns: Columns<T>): DownloadStep => ({
+      title,
+      load: async () => ({ title, rows: table(await read(), columns) }),
+    });
+    const all = <T>(request: Observable<T[]>) => firstValueFrom(request);
+    const period = {
+      start: toWireDate(year.startDate),
+      end: toWireDate(year.endDate),
+      projectId: 0,
+      includeOpeningDocument: true,
+      includeClosingDocument: true,
+      afterClosingTemporaryAccounts: true,
+    };
+    const report = (name: string, body: object) =>
+      all<any>(this.http.post2(`report/${name}`, body, BusinessService.getHeader(business, year)).asObservable());
+    const money = { Code: codeOf, Name: (one: any) => one.name, Balance: (one: any) => one.balance };
+    return [
+      step('Journal', () => report('getTransactions', { ...period, accountId: 0, detailId: 0 }), {
+        Date: ({ document }) => localDate(document.dateTime),
+        Number: ({ document }) => document.number,
+        Account: ({ name }) => name,
+        'Sub-Account': ({ detail }) => detail,
+        Description: ({ description }) => description,
+        Debit: ({ type, amount }) => (type === TransactionType.Debit ? amount : 0),
+        Credit: ({ type, amount }) => (type === TransactionType.Credit ? amount : 0),
+      }),
+      step('Trial-Balance', () => report('getTrialBalance', period), {
+        Code: ({ account }) => account.code,
+        Account: ({ account }) => account.name,
+        Debit: ({ debit }) => debit,
+        Credit: ({ credit }) => credit,
+      }),
+      step('Contacts', () => everyPage((options) => this.contacts.list(business, year, options)), {
+        Code: codeOf,
+        Name: ({ displayName }) => displayName,
+        Mobile: ({ mobile }) => mobile,
+        Phone: ({ phone }) => phone,
+        'National-Code': ({ nationalCode }) => nationalCode,
+        City: ({ city }) => city,
+        Address: ({ address }) => address,
+        Balance: ({ balance }) => balance,
+      }),
+      step('Products-And-Services', () => everyPage((options) => this.products.list(business, year, options)), {
+        Code: codeOf,
+        Name: ({ name }) => name,
+        Unit: ({ mainUnit }) => mainUnit,
+        'Sales-Price': ({ salesPrice }) => salesPrice,
+        'Purchase-Cost': ({ purchaseCost }) => purchaseCost,
+        Quantity: ({ quantity }) => quantity,
+      }),
+      step('Banks', () => all(this.banks.list(business, year).asObservable()), money),
+      step('Cash-On-Hand', () => all(this.cashes.list(business, year).asObservable()), money),
+      step('Petty-Cashes', () => all(this.pettyCashes.list(business, year).asObservable()), money),
+    ];
+  }
+
+  async save(business: Business, year: FinancialYear, sheets: DownloadedSheet[]): Promise<void> {
+    const { default: writeXlsx } = await import('write-excel-file/browser');
+    const { rtl } = LocalizationManager.instance;
+    const book = writeXlsx(
+      sheets.map(({ title, rows: [head, ...rows] }) => ({
+        // The marks that Excel takes in no name of a sheet
+        sheet: translator()
+          .translate(title)
+          .replace(/[\\/?*[\]:]/g, ' ')
+          .slice(0, 31),
+        rightToLeft: rtl,
+        stickyRowsCount: 1,
+        columns: head.map((name) => ({ width: Math.max(14, String(name).length + 4) })),
+        data: [head.map((value) => ({ value, fontWeight: 'bold' as const, backgroundColor: '#e8edf3' })), ...rows],
+      })),
+    );
+    await shell().openFile(await book.toBlob(), `${business.name} - ${year.name}.xlsx`.replace(/[\\/:*?"<>|]/g, '-'));
+  }
+}
+
+const codeOf = ({ code }: { code: string | number }) => String(code);
+
+const localDate = (wire: string) => toLatinDigits(translator().formatDate(fromWireDate(wire)));
+
+function table<T>(records: T[], columns: Columns<T>): Cell[][] {
+  const cells = Object.values(columns);
+  return [
+    Object.keys(columns).map((name) => translator().translate(name)),
+    ...records.map((record) => cells.map((cell) => cell(record) ?? '')),
+  ];
+}
+
+async function everyPage<T>(load: (options: LoadOptions) => Promise<Page<T>>): Promise<T[]> {
+  const records: T[] = [];
+  for (;;) {
+    const { data } = await load({ skip: records.length, take: pageSize });
+    records.push(...data);
+    if (data.length < pageSize) return records;
+  }
+}
