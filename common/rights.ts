@@ -8,8 +8,7 @@ export interface RightsHolder {
   permissions: Iterable<Permission>;
 }
 
-/** Who may save journal documents as approved: those who keep the books. Others write drafts. */
+/** Who may save journal documents as approved. Those whose work is invoices write drafts. */
 export function mayApproveDocuments({ owner, userType, permissions }: RightsHolder): boolean {
-  const keepsBooks = userType === UserType.Accountant || userType === UserType.Admin;
-  return owner || (keepsBooks && [...permissions].includes(Permission.Document_Save));
+  return owner || (userType >= UserType.Standard && [...permissions].includes(Permission.Document_Save));
 }

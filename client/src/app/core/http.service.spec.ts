@@ -100,6 +100,14 @@ describe('a repeated post', () => {
     expect(Sent.all).toHaveLength(before + 1);
   });
 
+  it('does not leave while each click comes soon after the one before', () => {
+    for (let click = 0; click < 4; click++) {
+      void save();
+      vi.advanceTimersByTime(400);
+    }
+    expect(Sent.all).toHaveLength(1);
+  });
+
   it('is never taken for a repeat when it uploads files', () => {
     for (let i = 0; i < 2; i++) http.post('archive/upload', new FormData(), null, false).subscribe();
     expect(Sent.all).toHaveLength(2);

@@ -105,6 +105,8 @@ export class HttpService {
       const elapsed = performance.now() - (this.lastPost?.time ?? 0);
       if (this.lastPost?.key === key && elapsed < repeatTime) {
         console.warn(`Blocking duplicate request call\nUrl: ${path}\nDuration: ${Math.round(elapsed)}`);
+        // Of many clicks in a row, each is measured from the one before.
+        this.lastPost.time = performance.now();
         return this.lastPost.answer;
       }
       const post = {

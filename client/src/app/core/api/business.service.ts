@@ -4,12 +4,12 @@ import type { Permission } from '@common/permission';
 import { map } from 'rxjs';
 import type { HttpRequest } from '../http-request';
 import { HttpService, type Header } from '../http.service';
-import type { Business } from '../models/business';
+import { Business } from '../models/business';
 import type { AccessLimitation } from '../models/business-member';
 import { BusinessUser } from '../models/business-user';
 import { FinancialYear } from '../models/financial-year';
 import type { LoginTime } from '../models/login-time';
-import { toList } from './answers';
+import { toList, toModel } from './answers';
 
 export interface BusinessAndYears {
   businessUser: BusinessUser;
@@ -33,7 +33,7 @@ export class BusinessService {
   }
 
   createBusiness(business: Business, financialYear: FinancialYear, defaultLanguage: string): HttpRequest<Business> {
-    return this.http.post2('business/create', { business, financialYear, defaultLanguage });
+    return this.http.post2('business/create', { business, financialYear, defaultLanguage }).pipe(toModel(Business));
   }
 
   update(business: Business) {

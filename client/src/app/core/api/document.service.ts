@@ -39,8 +39,8 @@ export class DocumentService extends RecordApi<Document> {
     srcSubAccountId: number | null,
     dstAccountId: number,
     dstSubAccountId: number | null,
-    documentNumbers: string,
-    documentReferences: string,
+    documentNumbers: number[],
+    documentReferences: number[],
   ) {
     return this.send(business, year, 'changeTransactionsAccount', {
       srcAccountId,

@@ -1,5 +1,6 @@
 import { BusinessUserStatus, UserType, type InvoiceType } from '@common/enums';
 import { invoiceRight, Permission } from '@common/permission';
+import { mayApproveDocuments } from '@common/rights';
 import { Business } from './business';
 import { fill, type Json } from './model';
 import { Salesman } from './salesman';
@@ -87,7 +88,7 @@ export class BusinessUser {
   }
 
   get allowApproveDocument(): boolean {
-    return this.owner || (this.userType >= UserType.Standard && this.hasPermission(Permission.Document_Save));
+    return mayApproveDocuments(this);
   }
 
   get allowEditContact(): boolean {

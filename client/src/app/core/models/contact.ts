@@ -94,7 +94,7 @@ export class Contact {
   }
 
   get realPersonName(): string {
-    return `${this.title} ${this.firstName} ${this.lastName}`.trim();
+    return filled([this.title, this.firstName, this.lastName]).join(' ');
   }
 
   getPhone(index: number): string {

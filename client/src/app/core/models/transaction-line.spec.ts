@@ -41,7 +41,7 @@ it('stands on one side', () => {
 
 const account = (json: object) => new Account({ id: 1, ...json });
 it.each<[string, Partial<TransactionLine>, string[]]>([
-  ['a description alone', { description: 'note' }, []],
+  ['a description alone', { description: 'note', debit: null! }, []],
   ['an amount without an account', { debit: 1 }, ['Account']],
   ['an account that takes no records', { account: account({ entryType: EntryType.None }), debit: 1 }, ['Account']],
   ['a debit on an account of credits', { account: account({ entryType: EntryType.Credit }), debit: 1 }, []],

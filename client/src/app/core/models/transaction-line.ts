@@ -119,7 +119,7 @@ export class TransactionLine {
     return this.type === TransactionType.Debit ? this.currencyAmount : 0;
   }
 
-  set debit(amount: number) {
+  set debit(amount: number | null) {
     this.setAmount(amount, TransactionType.Debit);
   }
 
@@ -127,7 +127,7 @@ export class TransactionLine {
     return this.type === TransactionType.Credit ? this.currencyAmount : 0;
   }
 
-  set credit(amount: number) {
+  set credit(amount: number | null) {
     this.setAmount(amount, TransactionType.Credit);
   }
 
@@ -186,9 +186,10 @@ export class TransactionLine {
     if (kept !== 'product') this.quantity = 0;
   }
 
-  private setAmount(amount: number, type: TransactionType): void {
-    if (amount < 0) return;
-    this.currencyAmount = amount;
+  /** A box that was emptied holds null. */
+  private setAmount(amount: number | null, type: TransactionType): void {
+    if (amount !== null && amount < 0) return;
+    this.currencyAmount = amount ?? 0;
     this.type = type;
     this.updateAmount();
   }
