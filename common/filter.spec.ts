@@ -11,7 +11,12 @@ describe('filter', () => {
     expect(sortRows(filterRows, sort).map(({ id }) => id)).toEqual(ids);
   });
 
-  it.each([['text'], [['id', 'like', 3]], [['!', ['id', '=', 1], ['id', '=', 2]]]])('refuses %j', (filter) => {
+  it.each([
+    ['a bare text', 'text'],
+    ['an unknown operation', ['id', 'like', 3]],
+    ['"not" before two', ['!', ['id', '=', 1], ['id', '=', 2]]],
+    ['lists without end', JSON.parse('['.repeat(50_000) + ']'.repeat(50_000))],
+  ])('refuses %s', (_, filter) => {
     expect(() => parseFilter(filter)).toThrow(FilterError);
   });
 

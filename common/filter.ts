@@ -62,15 +62,19 @@ export function isCondition(filter: unknown): filter is FilterCondition {
   );
 }
 
+/** Deeper than any screen nests; without a bound, a request could exhaust the server's stack. */
+const maxDepth = 30;
+
 /** Reads a filter into its tree; null when it lets every row pass. "and" binds tighter than "or". */
-export function parseFilter(filter: unknown): FilterNode | null {
+export function parseFilter(filter: unknown, depth = 0): FilterNode | null {
   if (filter === null || filter === undefined) return null;
+  if (depth > maxDepth) throw new FilterError('The filter is too deep');
   if (!Array.isArray(filter)) throw new FilterError('A filter must be a list');
   if (filter.length === 0) return null;
   if (isCondition(filter)) return { kind: 'condition', field: filter[0], operation: filter[1], value: filter[2] };
   if (filter[0] === '!') {
     if (filter.length !== 2) throw new FilterError('"!" takes one filter');
-    const node = parseFilter(filter[1]);
+    const node = parseFilter(filter[1], depth + 1);
     return node && { kind: 'not', node };
   }
 
@@ -79,7 +83,7 @@ export function parseFilter(filter: unknown): FilterNode | null {
     if (part === 'or') {
       alternatives.push([]);
     } else if (part !== 'and') {
-      const node = parseFilter(part);
+      const node = parseFilter(part, depth + 1);
       if (node) alternatives.at(-1)!.push(node);
     }
   }

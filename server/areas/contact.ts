@@ -1,4 +1,4 @@
-import { AccessLimitationType, ActionType } from '../../common/enums';
+import { AccessLimitationType, ActionType, CategoryType } from '../../common/enums';
 import type { LoadOptions } from '../../common/filter';
 import { Permission } from '../../common/permission';
 import { businessAction, businessQuery } from '../http/calls';
@@ -91,6 +91,7 @@ export const contact = defineRecord('contact', {
       )
     );
   },
+  check: ({ category }) => ((category!.type as number) === CategoryType.Contact ? null : 'Category-Not-Found'),
   deleting: ({ id }, { db }) =>
     refuse(!!db.get('SELECT 1 FROM shareHolder WHERE contactId = ?', id) && 'Can-Not-Delete-Shareholders'),
   calls: { lists: 'paged' },

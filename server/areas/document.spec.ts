@@ -1,5 +1,12 @@
 import { afterAll, beforeAll, describe, expect, it } from 'vitest';
-import { AccountType, DocumentStatus, DocumentType, TransactionType, UserType } from '../../common/enums';
+import {
+  AccessLimitationType,
+  AccountType,
+  DocumentStatus,
+  DocumentType,
+  TransactionType,
+  UserType,
+} from '../../common/enums';
 import { Permission } from '../../common/permission';
 import { accountOf } from '../ledger/accounts';
 import { post } from '../ledger/posting';
@@ -154,9 +161,38 @@ describe('journal documents', () => {
     const toContacts = { ...move, dstAccountId: accountOf(server.db, AccountType.AccountsPayable), dstSubAccountId: 0 };
     const refused = await refusal(owner, 'document/changeTransactionsAccount', { ...toContacts, ...documents });
     expect(refused).toBe('400 Account-Kinds-Differ');
+
+    const euros = (await owner.get('bank/list')).find(({ currency }: { currency: string }) => currency === 'EUR');
+    const toEuros = { ...move, srcSubAccountId: other.id, dstSubAccountId: euros.id, ...documents };
+    expect(await refusal(owner, 'document/changeTransactionsAccount', toEuros)).toBe('400 واحد پول درست نیست.');
   });
 
-  it('are approved by those who keep the books', async () => {
+  it('show members who are limited to some banks no line of the others', async () => {
+    const shown = await owner.post('bank/save', { name: 'Shown', currency: 'IRR', active: true });
+    const transfer = [
+      line(AccountType.Bank, Debit, 70, { bank: { id: shown.id } }),
+      line(AccountType.Bank, Credit, 70, { bank: { id: bankId } }),
+    ];
+    await owner.post('document/save', draft({ transactions: transfer }));
+    const clerk = server.member(Permission.Reports_14, Permission.Bank_Limit);
+    const limitations = JSON.stringify([{ type: AccessLimitationType.Bank, codes: [shown.code] }]);
+    server.services.accounts.run('UPDATE membership SET limitations = ? WHERE userId = ?', limitations, clerk.userId);
+    const lines = (detailId: number) =>
+      clerk.post('report/getTransactions', {
+        start: '2026-03-21T00:00:00',
+        end: '2027-03-20T00:00:00',
+        projectId: 0,
+        accountId: accountOf(server.db, AccountType.Bank),
+        detailId,
+        includeOpeningDocument: true,
+        includeClosingDocument: true,
+        afterClosingTemporaryAccounts: false,
+      });
+    expect(await lines(0)).toMatchObject([{ detail: `${shown.code} - Shown`, amount: 70 }]);
+    expect(await lines(bankId)).toEqual([]);
+  });
+
+  it('are approved by members whose work is not invoices alone', async () => {
     const clerk = server.member(Permission.Document_Save, Permission.Document_View, Permission.Document_Limit);
     const approved = draft({ status: DocumentStatus.Approved });
     expect(await refusal(clerk, 'document/save', approved)).toBe('401 Object-Access-Denied');
@@ -166,7 +202,7 @@ describe('journal documents', () => {
 
     server.services.accounts.run(
       'UPDATE membership SET userType = ? WHERE userId = ?',
-      UserType.Accountant,
+      UserType.Standard,
       clerk.userId,
     );
     expect(await clerk.post('document/save', { ...own, status: DocumentStatus.Approved })).toMatchObject({ status: 1 });

@@ -238,20 +238,19 @@ yearAction(
     documentReferences: numbers,
   }),
   (context, body) => {
-    const documents = context.db.all<{ id: number }>(
+    const named = context.db.all<{ id: number }>(
       `SELECT id FROM document WHERE year = ? AND (
          number IN (SELECT value FROM json_each(?)) OR reference IN (SELECT value FROM json_each(?)))`,
       context.year.number,
       JSON.stringify(body.documentNumbers),
       JSON.stringify(body.documentReferences),
     );
+    const documents = document.seen(
+      context,
+      named.map(({ id }) => id),
+    );
     const from = { accountId: body.srcAccountId, detailId: body.srcSubAccountId };
     const to = { accountId: body.dstAccountId, detailId: body.dstSubAccountId };
-    moveLines(
-      context,
-      documents.map(({ id }) => id),
-      from,
-      to,
-    );
+    moveLines(context, [...documents], from, to);
   },
 );

@@ -3,8 +3,10 @@ import { dayOf } from '../../common/wire-date';
 import { type BusinessContext, type YearContext, businessAction, businessRead, yearQuery } from '../http/calls';
 import { Refusal, notAllowed } from '../http/refusal';
 import { Type, type Static } from '../http/schema';
+import { seenDetails } from '../ledger/document-lines';
 import { type ReportScope, ledgerLines, stagesOf, trialBalance } from '../ledger/reports';
 import { bookTables } from '../store/book';
+import { project } from './project';
 
 const numbers = Type.Array(Type.Integer(), { maxItems: 10_000 });
 const documentRange = Type.Object({
@@ -27,7 +29,9 @@ const scopeBody = {
 };
 const scopeType = Type.Object(scopeBody);
 
-function scopeOf({ year }: YearContext, body: Static<typeof scopeType>): ReportScope {
+function scopeOf(context: YearContext, body: Static<typeof scopeType>): ReportScope {
+  const { year } = context;
+  if (body.projectId > 0) project.get(context, body.projectId);
   const [start, end] = [dayOf(body.start), dayOf(body.end)];
   if (!start || !end) throw new Refusal('Invalid-Data');
   return {
@@ -57,7 +61,11 @@ yearQuery(
   (context, { accountId, detailId, ...body }) => {
     const rights = detailId > 0 ? [...ledgerReports, ...cards] : ledgerReports;
     if (!rights.some((right) => context.can(right))) throw notAllowed();
-    return ledgerLines(context.db, { ...scopeOf(context, body), accountId, detailId }, context.business.currency);
+    const { db, business } = context;
+    // What a member may not see is left out whole: the balance of each record that remains is right.
+    return ledgerLines(db, { ...scopeOf(context, body), accountId, detailId }, business.currency, (detailType, ids) =>
+      seenDetails(context, detailType, ids),
+    );
   },
 );
 

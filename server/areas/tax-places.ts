@@ -1,11 +1,11 @@
-import { filterTest, sortRows, type LoadOptions, type Page } from '../../common/filter';
+import type { LoadOptions } from '../../common/filter';
 import { provinces } from '../../common/provinces';
 import { businessQuery, businessRead } from '../http/calls';
+import { pageOf } from '../http/page';
 import { notFound } from '../http/refusal';
 import { Type } from '../http/schema';
 import { taxpayerOf } from '../outside/tax-office';
 import { loadOptions } from '../records/define-record';
-import { readingFilter } from '../records/query';
 
 /** The tax office's lists: fixed, and the same for every business. */
 interface Place {
@@ -21,12 +21,6 @@ const lists: Record<'Province' | 'City' | 'Office', Place[]> = {
   City: cities.map(({ id, name }) => ({ id, name })),
   Office: provinces.map(({ id, name }) => ({ id, name: `ادارهٔ کل امور مالیاتی ${name}` })),
 };
-
-function pageOf(places: Place[], { filter, sort, skip, take }: LoadOptions): Page<Place> {
-  const found = readingFilter(() => sortRows(places.filter(filterTest(filter)), sort));
-  const first = skip ?? 0;
-  return { data: found.slice(first, first + (take ?? found.length)), totalCount: found.length };
-}
 
 for (const [name, plural] of [
   ['Province', 'Provinces'],

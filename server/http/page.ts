@@ -8,14 +8,21 @@ interface Asked {
   take?: number | null;
 }
 
-/** One page of rows that are few enough to be held in memory. */
-export function pageOf<T>(rows: T[], { filter, sort, skip, take }: Asked): Page<T> {
+/** Runs what reads a filter or sort; one that doesn't follow the grammar, or names no field, is refused. */
+export function readingFilter<T>(work: () => T): T {
   try {
-    const found = sortRows(rows.filter(filterTest(filter as Filter)), sort);
-    const start = skip ?? 0;
-    return { data: found.slice(start, start + (take ?? found.length)), totalCount: found.length };
+    return work();
   } catch (error) {
     if (error instanceof FilterError) throw new Refusal('Invalid-Filter');
     throw error;
   }
+}
+
+/** One page of rows that are few enough to be held in memory. */
+export function pageOf<T>(rows: T[], { filter, sort, skip, take }: Asked): Page<T> {
+  return readingFilter(() => {
+    const found = sortRows(rows.filter(filterTest(filter as Filter)), sort);
+    const start = skip ?? 0;
+    return { data: found.slice(start, start + (take ?? found.length)), totalCount: found.length };
+  });
 }

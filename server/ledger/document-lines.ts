@@ -1,4 +1,6 @@
 import { type DetailType, EntryType, TransactionType } from '../../common/enums';
+import { currencyPrecision } from '../../common/localization/currency-precision';
+import { round } from '../../common/money';
 import type { BusinessInfo } from '../store/book';
 import { bank } from '../areas/bank';
 import { cash } from '../areas/cash';
@@ -9,6 +11,7 @@ import { project } from '../areas/project';
 import { warehouse } from '../areas/warehouse';
 import type { Language } from '../http/calls';
 import { refuse } from '../http/refusal';
+import { fieldFault } from '../records/faults';
 import { type ReadScope, type Row, choice, link, number, text } from '../records/fields';
 import { readFields } from '../records/read-fields';
 import type { RecordKind } from '../records/record-kind';
@@ -53,13 +56,15 @@ export function readWrittenLines(
     const holder = line.bank ?? line.cash ?? line.pettyCash;
     const currency = line.currency || home;
     // In another currency a person may have put the amount right by hand.
-    const amount = currency === home ? line.currencyAmount : line.amount;
+    const currencyAmount = round(line.currencyAmount, currencyPrecision(currency));
+    const amount = currency === home ? currencyAmount : round(line.amount, currencyPrecision(home));
     const named = details.map(({ detailType }) => detailType);
     const currencies = holder ? [holder.currency] : currenciesOf(scope.business);
-    refuse(lineFault({ ...line, details: named, currency, amount }, row, currencies));
+    refuse(lineFault({ ...line, details: named, currency, currencyAmount, amount }, row, currencies));
     return {
       ...line,
       currency,
+      currencyAmount,
       amount,
       accountId: line.account!.id,
       detailId: details.length > 0 ? line[details[0].member]!.id : 0,
@@ -67,6 +72,12 @@ export function readWrittenLines(
       projectId: line.project?.id,
     };
   });
+}
+
+/** Those sub-accounts of one kind that the member may see. */
+export function seenDetails(scope: ReadScope, detailType: DetailType, ids: number[]): Set<number> {
+  const kind = detailKinds.find((one) => one.detailType === detailType);
+  return kind ? (fields[kind.member].target as RecordKind).seen(scope, ids) : new Set(ids);
 }
 
 interface StoredLine {
@@ -130,14 +141,33 @@ interface Place {
 }
 
 /** Books what stands on one account of the documents on another. */
-export function moveLines(scope: ReadScope, documentIds: number[], from: Place, to: Place): void {
+export function moveLines(
+  scope: ReadScope & { language: Language },
+  documentIds: number[],
+  from: Place,
+  to: Place,
+): void {
   const { db } = scope;
   const [source, target] = [account.get(scope, from.accountId), account.get(scope, to.accountId)];
   refuse(target.entryType === EntryType.None && 'Account-Takes-No-Entries');
   const kind = detailKinds.find(({ detailType }) => detailType === target.detailType);
-  if (kind && to.detailId > 0) (fields[kind.member].target as RecordKind).get(scope, to.detailId);
+  const detail = kind && to.detailId > 0 ? (fields[kind.member].target as RecordKind).get(scope, to.detailId) : null;
+  const currency = detail?.['currency'] as string | undefined;
   const keepsDetail = to.detailId <= 0 && source.detailType === target.detailType;
   refuse(kind && to.detailId <= 0 && !keepsDetail && 'Account-Kinds-Differ');
+
+  if (currency) {
+    // Banks and cash desks count what is booked on them in their own currency.
+    const other = db.get(
+      `SELECT 1 FROM journalLine WHERE documentId IN (SELECT value FROM json_each(?1)) AND currency <> ?2
+         AND accountId = ?3 AND (?4 <= 0 OR detailId = ?4)`,
+      JSON.stringify(documentIds),
+      currency,
+      source.id,
+      from.detailId,
+    );
+    if (other) throw fieldFault(scope.language, 'Validation-Custom', 'Currency');
+  }
 
   db.transaction(() => {
     for (const id of documentIds) {

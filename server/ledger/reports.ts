@@ -209,11 +209,15 @@ interface LineRow {
   projectId: number;
 }
 
-/** The journal's lines on an account and all below it, by date and number; 0 for every account, every sub-account. */
+/**
+ * The journal's lines on an account and all below it, by date and number; 0 for every account, every sub-account.
+ * `seen` picks the sub-accounts whose lines are shown.
+ */
 export function ledgerLines(
   db: Database,
   scope: ReportScope & { accountId: number; detailId: number },
   currency: string,
+  seen: (detailType: DetailType, ids: number[]) => Set<number> = (_, ids) => new Set(ids),
 ) {
   const { accountId, detailId } = scope;
   const chart = new Map(readChart(db).map((account) => [account.id, account]));
@@ -232,7 +236,7 @@ export function ledgerLines(
     values.push(detailId);
   }
   // CROSS: an account's lines are found first, not the year's documents.
-  const rows = db.all<LineRow>(
+  const found = db.all<LineRow>(
     `SELECT line.id, line.documentId, document.dateTime, document.number, document.description AS documentDescription,
        line.description, line.accountId, line.detailId, line.quantity, line.type, line.amount, line.currency,
        line.currencyAmount, line.projectId
@@ -246,11 +250,13 @@ export function ledgerLines(
   );
 
   const details = new Map<DetailType, Set<number>>();
-  for (const row of rows) {
+  for (const row of found) {
     const { detailType } = chart.get(row.accountId)!;
     if (!details.has(detailType)) details.set(detailType, new Set());
     details.get(detailType)!.add(row.detailId);
   }
+  const shown = new Set([...details].flatMap(([detailType, ids]) => [...seen(detailType, [...ids])]));
+  const rows = found.filter(({ detailId }) => shown.has(detailId));
   const names = new Map([...details].flatMap(([detailType, ids]) => [...nameDetails(db, detailType, ids)]));
   return rows.map((row) => {
     const account = chart.get(row.accountId)!;

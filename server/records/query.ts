@@ -9,7 +9,7 @@ import {
   type SortItem,
 } from '../../common/filter';
 import { fold } from '../../common/fold';
-import { Refusal } from '../http/refusal';
+import { readingFilter } from '../http/page';
 import type { SqlValue } from '../store/database';
 import type { Field, Fields, ReadScope } from './fields';
 import type { RecordKind } from './record-kind';
@@ -25,34 +25,22 @@ type Condition = Extract<FilterNode, { kind: 'condition' }>;
 /** What a kind of record must tell, so that its fields can be found by name. */
 export type Queried = Pick<RecordKind<Fields>, 'name' | 'fields'> & { description?: { indexes?: string[][] } };
 
+/** SQLite takes 32,766 values in a statement. */
 const maxConditions = 5000;
-const maxDepth = 30;
-
-/** Runs what reads a filter or sort; one that doesn't follow the grammar, or names no field, is refused. */
-export function readingFilter<T>(work: () => T): T {
-  try {
-    return work();
-  } catch (error) {
-    if (error instanceof FilterError) throw new Refusal('Invalid-Data');
-    throw error;
-  }
-}
 
 /** The filter as a condition on the table `alias`; finds the same rows as the evaluator in common/filter.ts. */
 export function filterSql(kind: Queried, alias: string, filter: Filter | null | undefined, scope: ReadScope): Sql {
   return readingFilter(() => {
-    checkSize(filter);
     const node = parseFilter(filter);
+    if (node && countConditions(node) > maxConditions) throw new FilterError('The filter is too long');
     return node ? nodeSql(kind, alias, node, scope) : { text: '1', values: [] };
   });
 }
 
-/** Guards the parser and SQLite against a filter without end. */
-function checkSize(filter: unknown, depth = 0, count = { lists: 0 }): void {
-  if (!Array.isArray(filter)) return;
-  if (depth > maxDepth || ++count.lists > maxConditions) throw new FilterError('The filter is too long');
-  // The last member of a condition is its value, which may be a list of its own.
-  if (typeof filter[0] !== 'string' || filter[0] === '!') filter.forEach((part) => checkSize(part, depth + 1, count));
+function countConditions(node: FilterNode): number {
+  if (node.kind === 'condition') return 1;
+  if (node.kind === 'not') return countConditions(node.node);
+  return node.nodes.reduce((sum, part) => sum + countConditions(part), 0);
 }
 
 function nodeSql(kind: Queried, alias: string, node: FilterNode, scope: ReadScope): Sql {
