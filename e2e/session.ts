@@ -55,3 +55,16 @@ export async function register(page: Page, { email, phone, password }: Newcomer)
   await page.getByRole('button', { name: 'ثبت‌نام' }).click();
   await page.getByRole('dialog').getByRole('button', { name: 'تأیید' }).click();
 }
+
+/** Opens a page of the demo company, by its `PageUrl`. */
+export async function openPage(page: Page, path: string): Promise<void> {
+  const [{ business }] = await (await page.request.get('/api/business/list')).json();
+  const headers = { 'LEDGORA-BUSINESS-KEY': business.key };
+  const { financialYears } = await (await page.request.get('/api/business/loadBusinessAndYears', { headers })).json();
+  await page.goto(`/app/${financialYears[0].key}/${path}`);
+}
+
+/** Before the first page is opened. */
+export async function speak(page: Page, language: 'fa' | 'en'): Promise<void> {
+  await page.addInitScript((chosen) => localStorage.setItem('language', chosen), language);
+}

@@ -39,6 +39,7 @@ export const masterdata = {
   'Online-Payment-Link': ['پیوند پرداخت آنلاین', 'Payment link'],
   'Percent-By-Category': ['درصد بر پایهٔ دسته‌بندی', 'Percent by category'],
   'Percent-By-Product': ['درصد بر پایهٔ کالا', 'Percent by product'],
+  'Petty-Cash-Info': ['مشخصات تنخواه', 'Petty cash details'],
   'Petty-Cash-Not-Found': [
     'این تنخواه پیدا نشد. شاید حذف شده باشد.',
     'This petty cash was not found. It may have been deleted.',

@@ -27,7 +27,6 @@ export const settings = {
     'برای فاکتورهای بدون رسید، رسید انبار می‌سازد.',
     'Creates warehouse receipts for invoices that have none.',
   ],
-  Default: ['پیش‌فرض', 'Default'],
   'Default-Accounts': ['حساب‌های پیش‌فرض', 'Default accounts'],
   'Default-Contact': ['مشتری پیش‌فرض', 'Default contact'],
   'Delete-Draft-Invoice-After-Approved': [

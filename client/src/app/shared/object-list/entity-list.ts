@@ -1,14 +1,18 @@
 import { inject } from '@angular/core';
+import type { LoadOptions } from '@common/filter';
 import { type MasterDataApi, PagedListApi, ShortListApi } from '@core/api/entity-api';
 import { HttpFailure } from '@core/http-request';
 import { HttpService } from '@core/http.service';
 import type { Business } from '@core/models/business';
+import type { BusinessUser } from '@core/models/business-user';
 import type { FinancialYear } from '@core/models/financial-year';
 import { SelectDataSourceBuilder } from '@core/select-data-source-builder';
 import { SessionService } from '@core/session.service';
-import { notifyWarning } from '@kit/layers/notify';
+import { UiHelperService } from '@core/ui-helper.service';
+import { heldDataSource } from '@kit/data/data-source';
+import { notifyError } from '@kit/layers/notify';
 import type { DataSource } from '@kit/types';
-import { concatMap, from, type Observable } from 'rxjs';
+import { concatMap, from, type Observable, toArray } from 'rxjs';
 import type { ObjectListConfig } from './object-list-config';
 
 export interface EntityListOptions<T> extends Omit<ObjectListConfig<T>, 'dataSource' | 'removeFunction'> {
@@ -18,8 +22,10 @@ export interface EntityListOptions<T> extends Omit<ObjectListConfig<T>, 'dataSou
 
 export interface EntityList<T> extends ObjectListConfig<T> {
   dataSource: DataSource<T>;
+  businessUser: BusinessUser;
   business: Business;
   financialYear: FinancialYear;
+  mobile: boolean;
 }
 
 /**
@@ -32,41 +38,48 @@ export function entityList<T extends { id: number }>(
 ): EntityList<T> {
   const session = inject(SessionService);
   const http = inject(HttpService);
-  const { business } = session.getCurrentBusinessUser().value!;
+  const businessUser = session.getCurrentBusinessUser().value!;
+  const { business } = businessUser;
   const financialYear = session.getCurrentFinancialYear().value!;
   inject(SelectDataSourceBuilder).resetCache();
 
-  const loadFunction = async (load: object) => {
-    if (api instanceof PagedListApi) return api.list(business, financialYear, load);
-    const data: T[] = await (api as ShortListApi<T>).list(business, financialYear).toPromise();
-    return { data, totalCount: data.length };
-  };
+  const dataSource = SelectDataSourceBuilder.createCustomDataSource({
+    loadFunction: async (load: LoadOptions) => {
+      if (api instanceof PagedListApi) return api.list(business, financialYear, load);
+      const data: T[] = await (api as ShortListApi<T>).list(business, financialYear).toPromise();
+      return { data, totalCount: data.length };
+    },
+    searchColumns: options.listSearchColumns,
+    enablePaging: api instanceof PagedListApi,
+    pageSize: 20,
+  });
 
   const explain = (failure: unknown) => {
     const known = Object.keys(options.refusals ?? {}).find(
       (start) => failure instanceof HttpFailure && failure.error.startsWith(start),
     );
     if (!known) return http.defaultErrorHandler(failure);
-    notifyWarning(options.refusals![known], 6000);
+    notifyError(options.refusals![known]);
     throw failure;
   };
   const removeFunction = (id: number | null, records: T | T[]): Observable<unknown> => {
     const ids = id === null ? [records].flat().map((record) => (record as T).id) : [id];
     if (api instanceof PagedListApi) return api.deleteList(business, financialYear, ids).handleError(explain);
-    return from(ids).pipe(concatMap((one) => api.delete(business, financialYear, one).handleError(explain)));
+    return from(ids).pipe(
+      concatMap((one) => api.delete(business, financialYear, one).handleError(explain)),
+      toArray(),
+    );
   };
 
   return {
     serverSide: api instanceof PagedListApi,
     ...options,
+    businessUser,
     business,
     financialYear,
+    mobile: inject(UiHelperService).isMobileVersion(),
     removeFunction,
-    dataSource: SelectDataSourceBuilder.createCustomDataSource({
-      loadFunction,
-      searchColumns: options.listSearchColumns,
-      enablePaging: api instanceof PagedListApi,
-      pageSize: 20,
-    }),
+    // A short list comes once, and is searched and sorted here.
+    dataSource: api instanceof PagedListApi ? dataSource : heldDataSource(dataSource).source,
   };
 }

@@ -15,12 +15,13 @@ import {
 } from '@angular/core';
 import { Router } from '@angular/router';
 import type { Permission } from '@common/permission';
-import { LocalDigitsPipe } from '@core/localization/pipes';
+import { LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
 import { PageUrl } from '@core/page-url';
 import { Questions } from '@core/questions';
 import { SessionService } from '@core/session.service';
 import { UiHelperService } from '@core/ui-helper.service';
 import { ButtonComponent } from '@kit/buttons/button.component';
+import { isArrayStore } from '@kit/data/stores';
 import { CellTemplateDirective } from '@kit/grid/cell-template.directive';
 import { GridSettingsDirective } from '@kit/grid/grid-settings.directive';
 import { GridComponent } from '@kit/grid/grid.component';
@@ -51,6 +52,7 @@ import { searchByWords } from './word-search';
     NgTemplateOutlet,
     PopupComponent,
     TextSearchComponent,
+    TranslatePipe,
   ],
   templateUrl: './object-list-complex.component.html',
   styleUrl: './object-list-complex.component.scss',
@@ -95,6 +97,7 @@ export class ObjectListComplexComponent<T extends { id?: unknown } = any> implem
     if (!this.asList) return;
     this.listMenuItems = this.menuItems();
     this.restoreSort();
+    if (!this.mobile) this.focusFirst();
   }
 
   getGrid(): GridComponent<T> | undefined {
@@ -121,6 +124,11 @@ export class ObjectListComplexComponent<T extends { id?: unknown } = any> implem
 
   protected get cellTemplates(): CellTemplateDirective[] {
     return this.cells?.toArray() ?? [];
+  }
+
+  /** The whole list is on the device: a search needs no pause. */
+  protected get local(): boolean {
+    return !this.source || isArrayStore(this.source.store());
   }
 
   protected get source(): DataSource<T> | null {
@@ -163,6 +171,7 @@ export class ObjectListComplexComponent<T extends { id?: unknown } = any> implem
     const rows = record ? [record] : (this.grid?.selectedRows() ?? this.list?.selectedItems ?? []);
     const chosen = this.questions.needSelection(rows);
     if (!chosen) return;
+    this.list?.focus(); // it comes back there from the question
     const several = !record && this.config.allowMultiSelect;
     const targets = several ? chosen : chosen.slice(0, 1);
     this.questions.askDelete(targets.length, () => this.delete(targets, !!several));
@@ -218,6 +227,15 @@ export class ObjectListComplexComponent<T extends { id?: unknown } = any> implem
   }
 
   /** Before the first load, so that the list comes once, already sorted. */
+  /** Arrow keys lead through the list as soon as it is there. */
+  private focusFirst(): void {
+    const stop = this.source?.onChange(() => {
+      if (this.source?.isLoading()) return;
+      stop?.();
+      setTimeout(() => document.activeElement === document.body && this.list?.focus());
+    });
+  }
+
   private restoreSort(): void {
     const kept = this.config.stateKey && localStorage.getItem(`${this.config.stateKey}-list-sort`);
     if (!kept) return;

@@ -26,7 +26,8 @@ export class ListActionEvent<T = any> {
 export interface ObjectListConfig<T = any> {
   title: string;
   dataSource: DataSource<T> | T[];
-  gridColumns: Column<T>[];
+  /** Not needed where the list stands on the desktop too. */
+  gridColumns?: Column<T>[];
   /** Fields that the search box of a phone's list looks into. */
   listSearchColumns?: string[];
   sortColumns?: SortColumn[];

@@ -1,13 +1,17 @@
 import {
   booleanAttribute,
+  DestroyRef,
   Directive,
   EventEmitter,
   inject,
   Input,
+  type OnChanges,
   type OnInit,
   Output,
+  type SimpleChanges,
   ViewChild,
 } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import type { Filter, LoadOptions, Page, SortItem } from '@common/filter';
 import { translator } from '@common/localization/translator';
 import type { Permission } from '@common/permission';
@@ -16,6 +20,8 @@ import type { Business } from '@core/models/business';
 import type { BusinessUser } from '@core/models/business-user';
 import type { FinancialYear } from '@core/models/financial-year';
 import { SelectDataSourceBuilder } from '@core/select-data-source-builder';
+import { UiHelperService } from '@core/ui-helper.service';
+import { isArrayStore } from '@kit/data/stores';
 import type { CellInfo, DataSource } from '@kit/types';
 import { EntitySelectComponent } from './entity-select.component';
 
@@ -30,8 +36,8 @@ export interface EntitySelectConfig<T> {
   /** The right that the button for a new record needs. */
   savePermission: Permission;
   display: (record: T) => string;
-  /** Few records come all at once, many by pages. */
-  load: (business: Business, year: FinancialYear) => HttpRequest<T[]>;
+  /** Few records come all at once, many by pages: one of the two. */
+  load?: (business: Business, year: FinancialYear) => HttpRequest<T[]>;
   loadPage?: (business: Business, year: FinancialYear, options: LoadOptions) => Promise<Page<T>>;
   /** Unless the select is given another. */
   sort?: SortItem[];
@@ -39,7 +45,7 @@ export interface EntitySelectConfig<T> {
 
 /** What every entity select takes and tells; each adds its configuration and its templates. */
 @Directive()
-export abstract class EntitySelect<T extends object> implements OnInit {
+export abstract class EntitySelect<T extends object> implements OnInit, OnChanges {
   @Input({ required: true }) businessUser!: BusinessUser;
   @Input({ required: true }) financialYear!: FinancialYear;
   @Input() label = '';
@@ -48,16 +54,29 @@ export abstract class EntitySelect<T extends object> implements OnInit {
   @Input({ transform: booleanAttribute }) showClearButton = false;
   @Input({ transform: booleanAttribute }) readOnly = false;
   @Input({ transform: booleanAttribute }) disabled = false;
+  /** Only these records are offered. Where they come by pages, the first select of a kind decides for all. */
   @Input() filter: Filter | null = null;
   @Input() sort: SortItem[] | null = null;
   @Input() gridCellInfo: CellInfo | null = null;
   @Input() value: T | null = null;
   @Output() readonly valueChange = new EventEmitter<T | null>();
+  /** With all records, where they are few enough to lie on the device: a host may choose one to begin with. */
+  @Output() readonly dataLoaded = new EventEmitter<T[] | undefined>();
 
   abstract readonly config: EntitySelectConfig<T>;
   dataSource: DataSource<T> | null = null;
   @ViewChild(EntitySelectComponent) private readonly view?: EntitySelectComponent<T>;
+  readonly mobile = inject(UiHelperService).isMobileVersion();
   private readonly builder = inject(SelectDataSourceBuilder);
+  private readonly destroyed = inject(DestroyRef);
+
+  ngOnChanges({ filter }: SimpleChanges): void {
+    if (!filter || filter.firstChange || this.config.loadPage) return;
+    this.dataSource?.filter(this.filter);
+    void this.dataSource?.reload();
+    // What was chosen may not be among them any more; the host learns of the next choice.
+    this.value = null;
+  }
 
   ngOnInit(): void {
     const { cacheKey, searchFields, load, loadPage, sort } = this.config;
@@ -65,7 +84,7 @@ export abstract class EntitySelect<T extends object> implements OnInit {
     this.builder
       .createCacheDataSource<T>({
         cacheKey,
-        customFilter: this.filter,
+        customFilter: loadPage ? this.filter : null,
         customSort: this.sort ?? sort ?? null,
         keyColumn: 'id',
         searchColumns: searchFields,
@@ -73,11 +92,12 @@ export abstract class EntitySelect<T extends object> implements OnInit {
         pageSize: loadPage ? 30 : 1000,
         loadFunction: async (options) => {
           if (loadPage) return loadPage(business, this.financialYear, options);
-          const data: T[] = await load(business, this.financialYear).toPromise();
+          const data: T[] = await load!(business, this.financialYear).toPromise();
           return { data, totalCount: data.length };
         },
       })
-      .subscribe({ next: (source) => (this.dataSource = source), error: () => {} });
+      .pipe(takeUntilDestroyed(this.destroyed))
+      .subscribe({ next: (source) => this.take(source), error: () => {} });
   }
 
   focus(): void {
@@ -95,5 +115,12 @@ export abstract class EntitySelect<T extends object> implements OnInit {
   pick(record: T | null): void {
     this.value = record;
     this.valueChange.emit(record);
+  }
+
+  private take(source: DataSource<T>): void {
+    const store = source.store();
+    this.dataLoaded.emit(isArrayStore(store) ? store.rows : undefined);
+    if (!this.config.loadPage) source.filter(this.filter);
+    this.dataSource = source;
   }
 }

@@ -1,0 +1,49 @@
+import { Component, inject } from '@angular/core';
+import { Permission } from '@common/permission';
+import { BankService } from '@core/api/bank.service';
+import type { Bank } from '@core/models/bank';
+import { SelectDataSourceBuilder } from '@core/select-data-source-builder';
+import { EntitySelect, type EntitySelectConfig } from '@shared/select/entity-select';
+import { EntitySelectComponent } from '@shared/select/entity-select.component';
+import { BankFragmentComponent } from './bank-fragment.component';
+import { BankListViewComponent } from './bank-list-view.component';
+
+/** Picks a bank account in use, or makes a new one. */
+@Component({
+  selector: 'app-bank-select',
+  imports: [BankFragmentComponent, BankListViewComponent, EntitySelectComponent],
+  template: `
+    <app-entity-select [select]="this">
+      <ng-template #itemTemplate let-bank>
+        <app-bank-list-view
+          [bank]="bank"
+          [business]="businessUser.business"
+          [businessUser]="businessUser"
+          [compact]="!mobile"
+        />
+      </ng-template>
+      <ng-template #fragmentTemplate let-editor>
+        <app-bank-fragment
+          [businessUser]="businessUser"
+          [financialYear]="financialYear"
+          [showNew]="false"
+          [showHistory]="false"
+          (cancelClicked)="editor.close()"
+          (afterSaved)="editor.newItem($event)"
+        />
+      </ng-template>
+    </app-entity-select>
+  `,
+})
+export class BankSelectComponent extends EntitySelect<Bank> {
+  private readonly api = inject(BankService);
+  readonly config: EntitySelectConfig<Bank> = {
+    cacheKey: SelectDataSourceBuilder.BanksDataSource,
+    title: 'Select-Bank',
+    objectTitle: 'Bank',
+    searchFields: ['code', 'name', 'branch', 'accountNumber'],
+    savePermission: Permission.Bank_Save,
+    load: (business, year) => this.api.activeList(business, year),
+    display: (bank) => bank.displayName,
+  };
+}

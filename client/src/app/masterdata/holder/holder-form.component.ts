@@ -1,0 +1,51 @@
+import { afterNextRender, Component, Input, type OnInit, ViewChild } from '@angular/core';
+import { translator, type Currency } from '@common/localization/translator';
+import { HttpService } from '@core/http.service';
+import { LocalizationManager } from '@core/localization/localization-manager';
+import type { MoneyHolder } from '@core/models/money-holder';
+import { AutocompleteComponent } from '@kit/select/autocomplete.component';
+import { CheckBoxComponent } from '@kit/editors/check-box.component';
+import { SelectBoxComponent } from '@kit/select/select-box.component';
+import { SwitchComponent } from '@kit/editors/switch.component';
+import { TextAreaComponent } from '@kit/editors/text-area.component';
+import { CodeTextBoxComponent } from '@shared/code-text-box.component';
+import type { EntityEditor } from '@shared/entity-editor/entity-editor';
+
+/** The form of everything that holds money; what only a bank account or a cash desk has stands inside. */
+@Component({
+  selector: 'app-holder-form',
+  imports: [
+    AutocompleteComponent,
+    CheckBoxComponent,
+    CodeTextBoxComponent,
+    SelectBoxComponent,
+    SwitchComponent,
+    TextAreaComponent,
+  ],
+  templateUrl: './holder-form.component.html',
+  styleUrl: './holder-form.component.scss',
+})
+export class HolderFormComponent<T extends MoneyHolder> implements OnInit {
+  @Input({ required: true }) editor!: EntityEditor<T>;
+  /** The path of the record's picture on the server. */
+  @Input({ required: true }) picture!: string;
+  /** Offered as the name. */
+  @Input() names: { name: string }[] = [];
+
+  @ViewChild('name') private readonly name!: AutocompleteComponent;
+  protected currencies: Currency[] = [];
+  protected readonly apiUrl = HttpService.apiUrl;
+
+  constructor() {
+    afterNextRender(() => this.editor.mobile || this.name.focus());
+  }
+
+  ngOnInit(): void {
+    const { business } = this.editor.businessUser;
+    const used = [business.currency, ...business.getOtherCurrencies()];
+    this.currencies = LocalizationManager.currencies.filter(({ symbol }) => used.includes(symbol));
+  }
+
+  protected readonly calcCurrencyDisplayValue = ({ symbol, displayName }: Currency) =>
+    translator().convertDigits(`${symbol} - ${displayName}`);
+}

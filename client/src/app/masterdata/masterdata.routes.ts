@@ -1,0 +1,56 @@
+import { Permission } from '@common/permission';
+import { page } from '@core/page';
+import { PageUrl } from '@core/page-url';
+
+/** The area's texts come with whichever of its pages is opened first. */
+const load = <T>(component: () => Promise<T>) => {
+  return () => Promise.all([component(), import('./texts')]).then(([loaded]) => loaded);
+};
+
+export const masterdataRoutes = [
+  page(
+    PageUrl.Banks,
+    [Permission.Bank_View],
+    load(() => import('./bank/banks.component').then((file) => file.BanksComponent)),
+  ),
+  page(
+    PageUrl.Bank,
+    [Permission.Bank_Save],
+    load(() => import('./bank/bank-page.component').then((file) => file.BankPageComponent)),
+  ),
+  page(
+    `${PageUrl.Bank}/:id`,
+    [Permission.Bank_View],
+    load(() => import('./bank/bank-page.component').then((file) => file.BankPageComponent)),
+  ),
+  page(
+    PageUrl.Cashes,
+    [Permission.Cash_View],
+    load(() => import('./cash/cashes.component').then((file) => file.CashesComponent)),
+  ),
+  page(
+    PageUrl.Cash,
+    [Permission.Cash_Save],
+    load(() => import('./cash/cash-page.component').then((file) => file.CashPageComponent)),
+  ),
+  page(
+    `${PageUrl.Cash}/:id`,
+    [Permission.Cash_View],
+    load(() => import('./cash/cash-page.component').then((file) => file.CashPageComponent)),
+  ),
+  page(
+    PageUrl.PettyCashes,
+    [Permission.PettyCash_View],
+    load(() => import('./petty-cash/petty-cashes.component').then((file) => file.PettyCashesComponent)),
+  ),
+  page(
+    PageUrl.PettyCash,
+    [Permission.PettyCash_Save],
+    load(() => import('./petty-cash/petty-cash-page.component').then((file) => file.PettyCashPageComponent)),
+  ),
+  page(
+    `${PageUrl.PettyCash}/:id`,
+    [Permission.PettyCash_View],
+    load(() => import('./petty-cash/petty-cash-page.component').then((file) => file.PettyCashPageComponent)),
+  ),
+];

@@ -1,0 +1,49 @@
+import { Component, inject } from '@angular/core';
+import { Permission } from '@common/permission';
+import { PettyCashService } from '@core/api/petty-cash.service';
+import type { PettyCash } from '@core/models/petty-cash';
+import { SelectDataSourceBuilder } from '@core/select-data-source-builder';
+import { EntitySelect, type EntitySelectConfig } from '@shared/select/entity-select';
+import { EntitySelectComponent } from '@shared/select/entity-select.component';
+import { PettyCashFragmentComponent } from './petty-cash-fragment.component';
+import { PettyCashListViewComponent } from './petty-cash-list-view.component';
+
+/** Picks a petty cash in use, or makes a new one. */
+@Component({
+  selector: 'app-petty-cash-select',
+  imports: [PettyCashFragmentComponent, PettyCashListViewComponent, EntitySelectComponent],
+  template: `
+    <app-entity-select [select]="this">
+      <ng-template #itemTemplate let-pettyCash>
+        <app-petty-cash-list-view
+          [pettyCash]="pettyCash"
+          [business]="businessUser.business"
+          [businessUser]="businessUser"
+          [compact]="!mobile"
+        />
+      </ng-template>
+      <ng-template #fragmentTemplate let-editor>
+        <app-petty-cash-fragment
+          [businessUser]="businessUser"
+          [financialYear]="financialYear"
+          [showNew]="false"
+          [showHistory]="false"
+          (cancelClicked)="editor.close()"
+          (afterSaved)="editor.newItem($event)"
+        />
+      </ng-template>
+    </app-entity-select>
+  `,
+})
+export class PettyCashSelectComponent extends EntitySelect<PettyCash> {
+  private readonly api = inject(PettyCashService);
+  readonly config: EntitySelectConfig<PettyCash> = {
+    cacheKey: SelectDataSourceBuilder.PettyCashesDataSource,
+    title: 'Select-Petty-Cash',
+    objectTitle: 'PettyCash',
+    searchFields: ['code', 'name'],
+    savePermission: Permission.PettyCash_Save,
+    load: (business, year) => this.api.activeList(business, year),
+    display: (pettyCash) => pettyCash.displayName,
+  };
+}

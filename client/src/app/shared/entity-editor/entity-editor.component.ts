@@ -1,0 +1,53 @@
+import { Component, inject, Input } from '@angular/core';
+import { ValidationGroupDirective } from '@kit/validation/validation-group';
+import { AppHeaderComponent } from '../app-header/app-header.component';
+import type { EntityEditor } from './entity-editor';
+
+/** The view of an entity's editor: its header, and below it the form that stands inside. */
+@Component({
+  selector: 'app-entity-editor',
+  imports: [AppHeaderComponent],
+  hostDirectives: [ValidationGroupDirective],
+  template: `
+    <app-app-header
+      [title]="editor.config.title"
+      [loading]="editor.loading"
+      [showNew]="editor.showNew && editor.maySave"
+      [showSave]="editor.maySave"
+      [showHistory]="editor.showHistory && !editor.mobile && editor.record.id > 0"
+      [historyObjectType]="editor.config.objectType"
+      [historyObjectId]="editor.record.id"
+      (newClick)="newRecord()"
+      (saveClick)="save()"
+      (backClick)="editor.cancelClicked.emit()"
+    />
+    <div class="form"><ng-content /></div>
+  `,
+  styles: `
+    :host {
+      display: flex;
+      flex: 1;
+      flex-direction: column;
+      min-height: 0;
+      background: var(--lg-surface);
+    }
+    .form {
+      flex: 1;
+      padding: var(--lg-pad);
+      overflow: auto;
+    }
+  `,
+})
+export class EntityEditorComponent<T extends { id: number; code: string }> {
+  @Input({ required: true }) editor!: EntityEditor<T>;
+  private readonly group = inject(ValidationGroupDirective);
+
+  protected newRecord(): void {
+    this.editor.newRecord();
+    this.group.reset();
+  }
+
+  protected save(): void {
+    if (this.group.validate().isValid) this.editor.save();
+  }
+}

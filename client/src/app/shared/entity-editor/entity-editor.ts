@@ -1,0 +1,79 @@
+import { Directive, EventEmitter, inject, Input, type OnInit, Output } from '@angular/core';
+import type { Permission } from '@common/permission';
+import type { MasterDataApi } from '@core/api/entity-api';
+import type { BusinessUser } from '@core/models/business-user';
+import type { FinancialYear } from '@core/models/financial-year';
+import { UiHelperService } from '@core/ui-helper.service';
+import { notifySuccess } from '@kit/layers/notify';
+
+/** The description of an entity's editor. */
+export interface EntityEditorConfig<T> {
+  title: string;
+  api: MasterDataApi<T>;
+  /** The record's type in its history. */
+  objectType: string;
+  savePermission: Permission;
+  /** What the user is told after a save. */
+  saved: string;
+  create(): T;
+}
+
+/**
+ * What every editor of master data takes, tells and does. Each adds its description, its form, and an input with the
+ * record's name that calls `open`.
+ */
+@Directive()
+export abstract class EntityEditor<T extends { id: number; code: string }> implements OnInit {
+  @Input({ required: true }) businessUser!: BusinessUser;
+  @Input({ required: true }) financialYear!: FinancialYear;
+  /** Off in the popups of selects, which want one record. */
+  @Input() showNew = true;
+  @Input() showHistory = true;
+  @Output() readonly cancelClicked = new EventEmitter<void>();
+  /** With the record as the server has saved it. */
+  @Output() readonly afterSaved = new EventEmitter<T>();
+
+  abstract readonly config: EntityEditorConfig<T>;
+  record!: T;
+  loading = false;
+  automaticCode = true;
+  /** The code that "Automatic" brings back: none in a record that was new when the editor opened. */
+  initialCode = '';
+  readonly mobile = inject(UiHelperService).isMobileVersion();
+
+  ngOnInit(): void {
+    if (!this.record) this.newRecord();
+  }
+
+  get maySave(): boolean {
+    return this.businessUser.hasPermission(this.config.savePermission);
+  }
+
+  newRecord(): void {
+    this.automaticCode = true;
+    this.open(this.config.create());
+  }
+
+  /** Sends a record whose form is right. */
+  save(): void {
+    if (this.loading) return;
+    this.loading = true;
+    const { api, saved } = this.config;
+    api.save(this.businessUser.business, this.financialYear, this.record).subscribe({
+      next: (record) => {
+        this.loading = false;
+        this.record = record;
+        notifySuccess(saved, 2000);
+        this.afterSaved.emit(record);
+      },
+      error: () => (this.loading = false),
+    });
+  }
+
+  /** Without a record the editor begins a new one. */
+  protected open(record: T | null): void {
+    if (!record) return;
+    this.record = record;
+    this.initialCode = record.id ? record.code : '';
+  }
+}

@@ -1,0 +1,47 @@
+import { expect, test } from '@playwright/test';
+import { openPage, speak } from './session';
+
+test('a bank account is added, changed and deleted by keyboard', async ({ page }) => {
+  await openPage(page, 'banks');
+  const list = page.getByRole('listbox', { name: 'حساب‌های بانکی' });
+  await expect(list.getByRole('option').first()).toBeFocused();
+  await page.keyboard.press('F4');
+
+  await expect(page.getByRole('combobox', { name: 'نام', exact: true })).toBeFocused();
+  await page.keyboard.press('F8');
+  await expect(page.getByRole('alert')).toHaveText(/نام/);
+  await page.keyboard.type('سامان');
+  await page.getByLabel('شمارهٔ حساب').fill('۸۲۰-۱۱۷۷');
+  await page.keyboard.press('F8');
+  await expect(page.getByText('حساب بانکی ذخیره شد.')).toBeVisible();
+  await expect(page.getByLabel('کد حسابداری')).toHaveValue(/^۰۰/);
+
+  await page.keyboard.press('F10');
+  const saved = list.getByRole('option', { name: '(۸۲۰-۱۱۷۷)' });
+  await saved.click();
+  await page.keyboard.press('F2');
+  await page.getByLabel('شعبه').fill('ونک');
+  await page.keyboard.press('F8');
+  await expect(page.getByText('حساب بانکی ذخیره شد.')).toBeVisible();
+  await page.keyboard.press('F10');
+  await expect(saved).toContainText('ونک');
+
+  await saved.click();
+  await page.getByRole('button', { name: 'حذف' }).click();
+  await page.getByRole('button', { name: 'خیر' }).click();
+  await expect(saved).toBeFocused();
+  await page.getByRole('button', { name: 'حذف' }).click();
+  await page.getByRole('button', { name: 'بله' }).click();
+  await expect(saved).toHaveCount(0);
+});
+
+test('an account with transactions is kept, and says why', async ({ page }) => {
+  await speak(page, 'en');
+  await openPage(page, 'banks');
+  const account = page.getByRole('option', { name: /^1 .*0001/ });
+  await account.click();
+  await page.getByRole('button', { name: 'Delete' }).click();
+  await page.getByRole('button', { name: 'Yes' }).click();
+  await expect(page.getByText(/used in documents/)).toBeVisible();
+  await expect(account).toBeVisible();
+});
