@@ -7,6 +7,8 @@ export { BankSelectComponent } from './bank/bank-select.component';
 export { CashFragmentComponent } from './cash/cash-fragment.component';
 export { CashListViewComponent } from './cash/cash-list-view.component';
 export { CashSelectComponent } from './cash/cash-select.component';
+export { ContactListViewComponent } from './contact/contact-list-view.component';
+export { ContactSelectComponent } from './contact/contact-select.component';
 export { PettyCashFragmentComponent } from './petty-cash/petty-cash-fragment.component';
 export { PettyCashListViewComponent } from './petty-cash/petty-cash-list-view.component';
 export { PettyCashSelectComponent } from './petty-cash/petty-cash-select.component';

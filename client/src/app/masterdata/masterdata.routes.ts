@@ -7,20 +7,26 @@ const load = <T>(component: () => Promise<T>) => {
   return () => Promise.all([component(), import('./texts')]).then(([loaded]) => loaded);
 };
 
+/** A record's address stands before that of a new one, whose rights the navigation goes by. */
 export const masterdataRoutes = [
+  page(
+    PageUrl.Contacts,
+    null,
+    load(() => import('./contact/contacts-list.component').then((file) => file.ContactsListComponent)),
+  ),
   page(
     PageUrl.Banks,
     [Permission.Bank_View],
     load(() => import('./bank/banks.component').then((file) => file.BanksComponent)),
   ),
   page(
-    PageUrl.Bank,
-    [Permission.Bank_Save],
+    `${PageUrl.Bank}/:id`,
+    [Permission.Bank_View],
     load(() => import('./bank/bank-page.component').then((file) => file.BankPageComponent)),
   ),
   page(
-    `${PageUrl.Bank}/:id`,
-    [Permission.Bank_View],
+    PageUrl.Bank,
+    [Permission.Bank_Save],
     load(() => import('./bank/bank-page.component').then((file) => file.BankPageComponent)),
   ),
   page(
@@ -29,13 +35,13 @@ export const masterdataRoutes = [
     load(() => import('./cash/cashes.component').then((file) => file.CashesComponent)),
   ),
   page(
-    PageUrl.Cash,
-    [Permission.Cash_Save],
+    `${PageUrl.Cash}/:id`,
+    [Permission.Cash_View],
     load(() => import('./cash/cash-page.component').then((file) => file.CashPageComponent)),
   ),
   page(
-    `${PageUrl.Cash}/:id`,
-    [Permission.Cash_View],
+    PageUrl.Cash,
+    [Permission.Cash_Save],
     load(() => import('./cash/cash-page.component').then((file) => file.CashPageComponent)),
   ),
   page(
@@ -44,13 +50,13 @@ export const masterdataRoutes = [
     load(() => import('./petty-cash/petty-cashes.component').then((file) => file.PettyCashesComponent)),
   ),
   page(
-    PageUrl.PettyCash,
-    [Permission.PettyCash_Save],
+    `${PageUrl.PettyCash}/:id`,
+    [Permission.PettyCash_View],
     load(() => import('./petty-cash/petty-cash-page.component').then((file) => file.PettyCashPageComponent)),
   ),
   page(
-    `${PageUrl.PettyCash}/:id`,
-    [Permission.PettyCash_View],
+    PageUrl.PettyCash,
+    [Permission.PettyCash_Save],
     load(() => import('./petty-cash/petty-cash-page.component').then((file) => file.PettyCashPageComponent)),
   ),
 ];

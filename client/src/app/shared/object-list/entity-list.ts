@@ -1,5 +1,5 @@
 import { inject } from '@angular/core';
-import type { LoadOptions } from '@common/filter';
+import type { Filter, LoadOptions, Page, SortItem } from '@common/filter';
 import { type MasterDataApi, PagedListApi, ShortListApi } from '@core/api/entity-api';
 import { HttpFailure } from '@core/http-request';
 import { HttpService } from '@core/http.service';
@@ -18,6 +18,12 @@ import type { ObjectListConfig } from './object-list-config';
 export interface EntityListOptions<T> extends Omit<ObjectListConfig<T>, 'dataSource' | 'removeFunction'> {
   /** What a refused deletion says, by the beginning of the server's text. */
   refusals?: Record<string, string>;
+  /** Narrows the list whatever the user looks for. Read at every load: the page may change it in place. */
+  filter?: Filter;
+  /** Decides where the user's own order leaves records equal. */
+  sort?: SortItem[];
+  /** In place of the service's list. */
+  load?: (options: LoadOptions) => Promise<Page<T>>;
 }
 
 export interface EntityList<T> extends ObjectListConfig<T> {
@@ -44,12 +50,15 @@ export function entityList<T extends { id: number }>(
   inject(SelectDataSourceBuilder).resetCache();
 
   const dataSource = SelectDataSourceBuilder.createCustomDataSource({
-    loadFunction: async (load: LoadOptions) => {
+    loadFunction: async (load) => {
+      if (options.load) return options.load(load);
       if (api instanceof PagedListApi) return api.list(business, financialYear, load);
       const data: T[] = await (api as ShortListApi<T>).list(business, financialYear).toPromise();
       return { data, totalCount: data.length };
     },
     searchColumns: options.listSearchColumns,
+    customFilter: options.filter,
+    customSort: options.sort,
     enablePaging: api instanceof PagedListApi,
     pageSize: 20,
   });

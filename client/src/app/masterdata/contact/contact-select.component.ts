@@ -1,0 +1,35 @@
+import { Component, inject } from '@angular/core';
+import { Permission } from '@common/permission';
+import { ContactService } from '@core/api/contact.service';
+import type { Contact } from '@core/models/contact';
+import { SelectDataSourceBuilder } from '@core/select-data-source-builder';
+import { EntitySelect, type EntitySelectConfig } from '@shared/select/entity-select';
+import { EntitySelectComponent } from '@shared/select/entity-select.component';
+import { ContactListViewComponent } from './contact-list-view.component';
+
+/** Picks a contact in use. */
+@Component({
+  selector: 'app-contact-select',
+  imports: [ContactListViewComponent, EntitySelectComponent],
+  template: `
+    <app-entity-select [select]="this">
+      <ng-template #itemTemplate let-contact>
+        <app-contact-list-view [contact]="contact" [business]="businessUser.business" />
+      </ng-template>
+    </app-entity-select>
+  `,
+})
+export class ContactSelectComponent extends EntitySelect<Contact> {
+  private readonly api = inject(ContactService);
+  readonly config: EntitySelectConfig<Contact> = {
+    cacheKey: SelectDataSourceBuilder.ContactsDataSource,
+    title: 'Select-Contact',
+    objectTitle: 'Contact',
+    searchFields: ['code', 'displayName', 'category.name', 'phone', 'mobile', 'email'],
+    mainSearchField: 'displayName',
+    savePermission: Permission.Contact_Save,
+    loadPage: (business, year, options) => this.api.activeList(business, year, options),
+    sort: [{ selector: 'code', desc: false }],
+    display: (contact) => contact.getDisplayName(),
+  };
+}
