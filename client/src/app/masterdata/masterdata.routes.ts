@@ -1,6 +1,7 @@
 import { Permission } from '@common/permission';
 import { page } from '@core/page';
 import { PageUrl } from '@core/page-url';
+import { UnsavedChangesGuard } from '@shared/unsaved-changes/unsaved-changes.guard';
 
 /** The area's texts come with whichever of its pages is opened first. */
 const load = <T>(component: () => Promise<T>) => {
@@ -58,5 +59,11 @@ export const masterdataRoutes = [
     PageUrl.PettyCash,
     [Permission.PettyCash_Save],
     load(() => import('./petty-cash/petty-cash-page.component').then((file) => file.PettyCashPageComponent)),
+  ),
+  page(
+    PageUrl.ShareHolders,
+    null,
+    load(() => import('./share-holder/share-holders.component').then((file) => file.ShareHoldersComponent)),
+    { canDeactivate: [UnsavedChangesGuard] },
   ),
 ];

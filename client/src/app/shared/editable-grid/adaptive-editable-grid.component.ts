@@ -186,7 +186,8 @@ export class AdaptiveEditableGridComponent<R extends object = any> implements On
       this.searchFields = searchFields(this.columns);
       this.gridColumns = [this.statusColumn, ...this.columns.map(toGridColumn), ...this.commandColumn()];
     }
-    if (some('summary', 'stateKey', 'gridKey', 'allowGridFilter', 'allowGridSort')) this.setUpGrid();
+    const isNew = !this.gridSettings.pageSize;
+    if (isNew || some('summary', 'stateKey', 'gridKey', 'allowGridFilter', 'allowGridSort')) this.setUpGrid();
     if (some('allowAdd', 'allowEdit')) {
       this.editMenu =
         this.allowAdd || this.allowEdit

@@ -64,7 +64,7 @@ export interface FragmentController<T> {
         [readOnly]="readOnly"
         [disabled]="disabled"
         [showClearButton]="showClearButton"
-        [value]="value"
+        [value]="chosen"
         [opened]="showList"
         (openedChange)="showList = $event"
         (valueChange)="choose($event)"
@@ -109,7 +109,7 @@ export interface FragmentController<T> {
         [disabled]="disabled"
         [showClearButton]="showClearButton"
         [buttons]="showNewButton ? newButton : []"
-        [value]="value"
+        [value]="chosen"
         (valueChange)="choose($event)"
       />
     }
@@ -145,7 +145,7 @@ export class BasicSelectComponent<T extends object = any> implements OnChanges, 
   /** Pixels that the list is wide at least. */
   @Input() dropDownWidth = 300;
   @Input() value: T | null = null;
-  /** The cell that the select edits. */
+  /** The cell that the select edits: its value shows, and what is picked is written into it. */
   @Input() gridCellInfo: CellInfo | null = null;
   @Output() readonly valueChange = new EventEmitter<T | null>();
 
@@ -213,12 +213,7 @@ export class BasicSelectComponent<T extends object = any> implements OnChanges, 
     const store = this.dataSource?.store();
     if (store && isArrayStore(store)) (store as ArrayStore<T>).push([{ type: 'insert', data: record }]);
     this.choose(record);
-    if (this.gridCellInfo) {
-      const { data, column, component } = this.gridCellInfo;
-      if (column?.dataField) Utils.setValue(data, column.dataField, record);
-      this.gridCellInfo.setValue(record);
-      void component?.refresh();
-    }
+    void this.gridCellInfo?.component?.refresh();
     this.closeEditor();
   }
 
@@ -226,10 +221,16 @@ export class BasicSelectComponent<T extends object = any> implements OnChanges, 
     return this.itemTemplate ?? this.ownItemTemplate ?? null;
   }
 
+  protected get chosen(): T | null {
+    return this.gridCellInfo ? this.gridCellInfo.value : this.value;
+  }
+
   protected choose(record: T | null): void {
     this.value = record;
     this.showList = false;
+    this.gridCellInfo?.setValue(record);
     this.valueChange.emit(record);
+    void this.gridCellInfo?.component?.saveEditData();
   }
 
   /** Beside the columns that hold the whole text, the main one may hold its words in any order. */

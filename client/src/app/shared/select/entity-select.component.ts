@@ -16,7 +16,7 @@ import type { EntitySelect } from './entity-select';
       [searchFields]="select.config.searchFields"
       [mainSearchField]="select.config.mainSearchField ?? ''"
       [required]="select.required"
-      [showNewButton]="select.mayAdd"
+      [showNewButton]="select.mayAdd && !!fragmentTemplate"
       [showClearButton]="select.showClearButton"
       [readOnly]="select.readOnly"
       [disabled]="select.disabled"

@@ -1,0 +1,23 @@
+import { inject, Injectable } from '@angular/core';
+import type { HttpRequest } from '../http-request';
+import { HttpService } from '../http.service';
+import type { Business } from '../models/business';
+import type { FinancialYear } from '../models/financial-year';
+import { ShareHolder } from '../models/share-holder';
+import { toList } from './answers';
+import { BusinessService } from './business.service';
+
+/** The owners of the business: always all of them, for their shares are one whole. */
+@Injectable({ providedIn: 'root' })
+export class ShareholderService {
+  private readonly http = inject(HttpService);
+
+  list(business: Business, year: FinancialYear): HttpRequest<ShareHolder[]> {
+    return this.http.get('shareHolder/list', BusinessService.getHeader(business, year)).pipe(toList(ShareHolder));
+  }
+
+  save(business: Business, year: FinancialYear, shareHolders: ShareHolder[]): HttpRequest<unknown> {
+    const body = shareHolders.map((shareHolder) => shareHolder.toIdObject());
+    return this.http.post2('shareHolder/save', body, BusinessService.getHeader(business, year));
+  }
+}

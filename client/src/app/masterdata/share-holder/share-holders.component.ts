@@ -1,0 +1,134 @@
+import { Component, inject, type OnDestroy, ViewChild } from '@angular/core';
+import { round } from '@common/money';
+import { Permission } from '@common/permission';
+import { ShareholderService } from '@core/api/shareholder.service';
+import { LocalNumberPipe, TranslatePipe } from '@core/localization/pipes';
+import { ShareHolder } from '@core/models/share-holder';
+import { PageUrl } from '@core/page-url';
+import { SelectDataSourceBuilder } from '@core/select-data-source-builder';
+import { SessionService } from '@core/session.service';
+import { UiHelperService } from '@core/ui-helper.service';
+import { ButtonComponent } from '@kit/buttons/button.component';
+import { notifySuccess } from '@kit/layers/notify';
+import { AppHeaderComponent } from '@shared/app-header/app-header.component';
+import { AdaptiveEditableGridComponent } from '@shared/editable-grid/adaptive-editable-grid.component';
+import type { EditableColumn } from '@shared/editable-grid/editable-column';
+import type { GridEditRequest } from '@shared/editable-grid/grid-edit-request';
+import { LoadingComponent } from '@shared/loading.component';
+import { NumericEditableGridCellComponent } from '@shared/numeric-keypad/numeric-editable-grid-cell.component';
+import { UnsavedChangesTracker } from '@shared/unsaved-changes/unsaved-changes-tracker';
+import { ContactListViewComponent } from '../contact/contact-list-view.component';
+import { ContactSelectComponent } from '../contact/contact-select.component';
+
+/** Who owns the business, and how much of it: the shares make up the whole. */
+@Component({
+  selector: 'app-share-holders',
+  imports: [
+    AdaptiveEditableGridComponent,
+    AppHeaderComponent,
+    ButtonComponent,
+    ContactListViewComponent,
+    ContactSelectComponent,
+    LoadingComponent,
+    LocalNumberPipe,
+    NumericEditableGridCellComponent,
+    TranslatePipe,
+  ],
+  templateUrl: './share-holders.component.html',
+  styleUrl: './share-holders.component.scss',
+})
+export class ShareHoldersComponent extends UnsavedChangesTracker implements OnDestroy {
+  @ViewChild(AdaptiveEditableGridComponent) private readonly grid?: AdaptiveEditableGridComponent<ShareHolder>;
+  private readonly shareholderService = inject(ShareholderService);
+  protected readonly businessUser = inject(SessionService).getCurrentBusinessUser().value!;
+  protected readonly financialYear = inject(SessionService).getCurrentFinancialYear().value!;
+  protected readonly mobile = inject(UiHelperService).isMobileVersion();
+  protected readonly maySave = this.businessUser.hasPermission(Permission.ShareHolders_Save);
+  protected readonly backUrl = PageUrl.Dashboard;
+
+  protected shareHolders: ShareHolder[] = [];
+  protected sum = 0;
+  /** The shares are the whole, and each has its contact. */
+  protected isValid = false;
+  protected changed = false;
+  protected loading = true;
+  protected initializing = true;
+
+  protected readonly columns: EditableColumn<ShareHolder>[] = [
+    {
+      dataField: 'contact',
+      caption: 'Share-Holder',
+      width: '80%',
+      allowEditing: this.maySave,
+      calculateDisplayValue: ({ contact }) => contact?.getDisplayName(),
+      searchColumns: ['contact.displayName', 'contact.code'],
+      validationRules: [{ type: 'required' }],
+    },
+    {
+      dataField: 'sharePercent',
+      caption: 'Percent',
+      width: '20%',
+      dataType: 'number',
+      format: '#0.##',
+      allowEditing: this.maySave,
+      validationRules: [{ type: 'required' }, { type: 'range', min: 0.01 }],
+    },
+  ];
+
+  constructor() {
+    super();
+    inject(SelectDataSourceBuilder).resetCache();
+    this.listenBeforeUnload();
+    this.shareholderService.list(this.businessUser.business, this.financialYear).subscribe({
+      next: (shareHolders) => {
+        this.shareHolders = shareHolders;
+        this.loading = this.initializing = false;
+        this.update();
+        this.takeAsSaved();
+        if (!shareHolders.length && this.maySave) setTimeout(() => this.add());
+      },
+      error: () => (this.loading = this.initializing = false),
+    });
+  }
+
+  ngOnDestroy(): void {
+    this.clearBeforeUnload();
+  }
+
+  protected add(): void {
+    this.grid?.addAndShowEdit(new ShareHolder());
+    this.update();
+  }
+
+  protected addRequest(request: GridEditRequest<ShareHolder>): void {
+    request.params = new ShareHolder();
+    request.handled = true;
+  }
+
+  /** After every change of the rows. */
+  protected update(): void {
+    this.changed = true;
+    for (const shareHolder of this.shareHolders) shareHolder.sharePercent = round(shareHolder.sharePercent, 2);
+    const sum = this.shareHolders.reduce((sum, { sharePercent }) => sum + sharePercent, 0);
+    this.sum = round(sum, 2);
+    this.isValid = this.sum === 100 && this.shareHolders.every(({ contact }) => contact);
+  }
+
+  protected save(): void {
+    if (this.loading || !this.changed || this.sum !== 100) return;
+    this.loading = true;
+    this.shareholderService.save(this.businessUser.business, this.financialYear, this.shareHolders).subscribe({
+      next: () => {
+        this.loading = false;
+        this.takeAsSaved();
+        notifySuccess('Share-Holder-Saved', 3000);
+      },
+      error: () => (this.loading = false),
+    });
+  }
+
+  private takeAsSaved(): void {
+    this.changed = false;
+    this.resetSnapshot(this.shareHolders);
+  }
+}
