@@ -15,6 +15,7 @@ let count = 0;
  */
 @Component({
   selector: 'app-start-field',
+  host: { '[attr.title]': 'null' },
   imports: [StartIconComponent, TranslatePipe],
   template: `
     <div class="box" [class.invalid]="fault">

@@ -16,7 +16,8 @@ import { FieldComponent } from './field.component';
 let count = 0;
 
 /** What all editors have in common. `kit/README.md` tells how they are used. */
-@Directive()
+// Angular leaves a fixed `title` on the element too, where the browser would show the message key as a hint.
+@Directive({ host: { '[attr.title]': 'null' } })
 export abstract class Editor<Value, Changed = Value> implements DoCheck {
   @Input() value: Value | null | undefined = null;
   /** The user has changed the value; never raised by a change from outside. */

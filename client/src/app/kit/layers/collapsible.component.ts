@@ -5,6 +5,7 @@ import { TranslatePipe } from '@kit/localization/pipes';
 /** A titled part of a page that can be folded away. Its content stays as it is meanwhile. */
 @Component({
   selector: 'lg-collapsible',
+  host: { '[attr.title]': 'null' },
   imports: [MatIcon, TranslatePipe],
   template: `
     <h3>

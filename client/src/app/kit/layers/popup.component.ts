@@ -23,6 +23,7 @@ let count = 0;
  */
 @Component({
   selector: 'lg-popup',
+  host: { '[attr.title]': 'null' },
   imports: [ButtonComponent, LayerDirective, NgTemplateOutlet, TranslatePipe],
   template: `
     <div lgLayer class="backdrop" [class.urgent]="urgent" (close)="close.emit()" (mousedown)="outside($event)">

@@ -70,7 +70,7 @@ interface Command {
   ],
   templateUrl: './app-header.component.html',
   styleUrl: './app-header.component.scss',
-  host: { '[class.flat]': 'flat' },
+  host: { '[class.flat]': 'flat', '[attr.title]': 'null' },
 })
 export class AppHeaderComponent implements OnChanges, OnDestroy {
   @Input() title: string | null = '';

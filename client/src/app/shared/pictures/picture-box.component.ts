@@ -13,6 +13,7 @@ import { ImageThumbnailHelper, type ThumbnailMode } from './image-thumbnail-help
  */
 @Component({
   selector: 'app-picture-box',
+  host: { '[attr.title]': 'null' },
   imports: [ButtonComponent, FileInputComponent, TranslatePipe],
   template: `
     <img [src]="picture" [alt]="title | translate" [style.object-fit]="mode === 'zoom' ? 'cover' : 'contain'" />
