@@ -1,5 +1,5 @@
 import { expect, test } from '@playwright/test';
-import { codeFor, newcomer, register, signedOut } from './session';
+import { codeFor, newcomer, register, sentTo, signedOut, signIn } from './session';
 
 test.use({ storageState: signedOut });
 
@@ -23,4 +23,84 @@ test('a newcomer confirms both addresses by codes and goes on to the businesses'
   await expect(page.getByText('کد درست نیست.')).toBeVisible();
   await code.fill(right);
   await expect(page).toHaveURL('/');
+});
+
+test('a new password signs out everywhere else', async ({ page, browser }) => {
+  const person = newcomer();
+  await register(page, person);
+  const elsewhere = await browser.newContext({ storageState: signedOut });
+  const { key } = await (await elsewhere.request.get('/api/captcha')).json();
+  const data = { username: person.email, password: person.password, captcha: sentTo(key), captchaKey: key };
+  expect(await elsewhere.request.post('/api/user/login', { data })).toBeOK();
+  expect(await elsewhere.request.get('/api/user/GetCurrentUser')).toBeOK();
+
+  await page.goto('/profile');
+  await page.getByRole('tab', { name: 'تغییر رمز عبور' }).click();
+  await page.getByRole('textbox', { name: 'رمز عبور فعلی' }).fill(person.password);
+  await page.getByRole('textbox', { name: 'رمز عبور جدید' }).fill('second-pass-2');
+  await page.getByRole('textbox', { name: 'تکرار رمز عبور' }).fill('second-pass-2');
+  await page.getByRole('button', { name: 'تغییر رمز عبور' }).click();
+  await expect(page.getByText('رمز عبور تغییر کرد.')).toBeVisible();
+  await page.reload();
+  await expect(page).toHaveURL('/profile');
+
+  const left = await elsewhere.newPage();
+  await left.goto('/profile');
+  await expect(left).toHaveURL('/u/login');
+  person.password = 'second-pass-2';
+  await signIn(left, person);
+  await expect(left).toHaveURL('/confirm-account');
+});
+
+test('the profile keeps a picture, a PIN of digits only, and a one-time code for signing in', async ({ page }) => {
+  const person = newcomer();
+  await register(page, person);
+  await page.goto('/profile');
+  const picture = page.getByRole('img', { name: 'پروفایل' });
+  const before = await picture.getAttribute('src');
+  const chooser = page.waitForEvent('filechooser');
+  await page.getByRole('button', { name: 'تغییر', exact: true }).click();
+  // A red dot, transparent around it.
+  const buffer = Buffer.from(
+    'iVBORw0KGgoAAAANSUhEUgAAAAUAAAAFCAYAAACNbyblAAAAHElEQVQI12P4//8/w38GIAXDIBKE0DHxgljNBAAO9TXL0Y4OHwAAAABJRU5ErkJggg==',
+    'base64',
+  );
+  await (await chooser).setFiles({ name: 'dot.png', mimeType: 'image/png', buffer });
+  await expect(picture).toHaveAttribute('src', /^data:image\/jpeg/);
+
+  const pin = page.getByRole('textbox', { name: 'پین پنهان کردن اطلاعات' });
+  await pin.fill('-123');
+  await page.keyboard.press('F8');
+  await expect(page.getByText('پین چهاررقمی را وارد کنید')).toBeVisible();
+  await pin.fill('۱۲۳۴');
+  await page.getByRole('switch', { name: 'کد یک‌بارمصرف هنگام ورود' }).check();
+  await page.keyboard.press('F8');
+  await expect(page.getByText('ذخیره شد.')).toBeVisible();
+  await page.reload();
+  await expect(picture).not.toHaveAttribute('src', before!);
+  await expect(pin).toHaveValue('****');
+
+  await page.context().clearCookies();
+  await signIn(page, person);
+  const otp = page.getByRole('textbox', { name: 'کد یک‌بارمصرف' });
+  await expect(otp).toBeFocused();
+  await otp.fill(codeFor(person.phone));
+  await page.getByRole('button', { name: 'تأیید' }).click();
+  await expect(page).toHaveURL('/confirm-account');
+});
+
+test('whoever touches nothing for the chosen minutes is signed out', async ({ page }) => {
+  await page.clock.install();
+  await register(page, newcomer());
+  await page.goto('/profile');
+  await page.getByRole('combobox', { name: 'خروج خودکار' }).click();
+  await page.getByRole('option', { name: 'پس از ۵ دقیقه' }).click();
+  await page.keyboard.press('F8');
+  await expect(page.getByText('ذخیره شد.')).toBeVisible();
+  await page.clock.runFor('04:00');
+  await page.mouse.move(100, 100);
+  await page.clock.runFor('04:00');
+  await expect(page).toHaveURL('/profile');
+  await page.clock.runFor('01:10');
+  await expect(page).toHaveURL('/u/login');
 });

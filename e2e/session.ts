@@ -23,11 +23,15 @@ export async function solveCaptcha(page: Page, work: () => Promise<unknown>): Pr
   await page.getByRole('textbox', { name: /کد تصویر|Picture code/ }).fill(sentTo(key));
 }
 
-/** Signs in with the account that stands in the boxes. */
-export async function signIn(page: Page): Promise<void> {
-  await solveCaptcha(page, () => page.goto('/'));
+/** Signs in, as a rule with the demo account, which stands in the boxes already. */
+export async function signIn(page: Page, person?: Pick<Newcomer, 'email' | 'password'>): Promise<void> {
+  await solveCaptcha(page, () => page.goto('/u/login'));
+  if (person) {
+    await page.getByRole('textbox', { name: 'ایمیل یا موبایل' }).fill(person.email);
+    await page.getByRole('textbox', { name: 'رمز عبور' }).fill(person.password);
+  }
   await page.getByRole('button', { name: 'ورود', exact: true }).click();
-  await expect(page).toHaveURL('/');
+  if (!person) await expect(page).toHaveURL('/');
 }
 
 export interface Newcomer {

@@ -280,6 +280,7 @@ export const signin = {
     'Google could not be reached. Try again.',
   ],
   Union: ['اتحادیه', 'Union'],
+  'Use-OTP': ['کد یک‌بارمصرف هنگام ورود', 'One-time code at sign-in'],
   Verify: ['تأیید کد', 'Verify'],
   'Verify-Account-Description': [
     'برای امنیت حساب، ایمیل و موبایل خود را تأیید کنید.<br>اگر رمز عبور را فراموش کنید، کد بازیابی به همین نشانی‌ها فرستاده می‌شود.',

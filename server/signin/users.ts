@@ -91,6 +91,7 @@ export function cloudUser({ accounts, user: { id } }: UserContext) {
     confirmed: (!user.email || user.emailConfirmed === 1) && (!user.phone || user.phoneConfirmed === 1),
     mobileRequired: !user.phone,
     privacyPinRequired: user.privacyPinHash !== null,
+    autoLogout: user.autoLogout,
     version: build,
   };
 }

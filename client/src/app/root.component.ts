@@ -16,6 +16,7 @@ import { Layers } from '@kit/layers/layers';
 import { MessageBoxService } from '@kit/layers/message-box.service';
 import { notifyError } from '@kit/layers/notify';
 import { NotificationComponent } from '@shared/notifications/notification.component';
+import { AutoLogout } from './signin/account/auto-logout';
 
 /** What the function keys tell the headers on the screen. */
 const commands: Record<string, string> = { F4: 'New', F8: 'Save', F2: 'Edit' };
@@ -52,6 +53,7 @@ export class RootComponent {
     document.body.classList.toggle('app-mobile', this.uiHelperService.isMobileVersion());
     this.hideSplash();
     this.prepareShell(inject(DeviceEventsService));
+    inject(AutoLogout).watch();
     const layers = inject(Layers);
     layers.closeTop = () => this.sessionService.sendCloseMessage();
     layers.watch({

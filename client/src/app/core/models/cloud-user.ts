@@ -11,6 +11,8 @@ export class CloudUser {
   /** A phone number must be given first. */
   mobileRequired = false;
   privacyPinRequired = false;
+  /** Minutes without a touch until signing out; 0 is off. */
+  autoLogout = 0;
   /** The newest version of the client that the server knows. */
   version = 0;
 

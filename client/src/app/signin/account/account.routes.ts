@@ -10,4 +10,5 @@ export const accountPages: Routes = [
     path: 'mobile-required',
     loadComponent: () => import('./mobile-required.component').then((file) => file.MobileRequiredComponent),
   },
+  { path: 'profile', loadComponent: () => import('./profile.component').then((file) => file.ProfileComponent) },
 ];

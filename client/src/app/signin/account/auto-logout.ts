@@ -1,0 +1,62 @@
+import { inject, Injectable, NgZone } from '@angular/core';
+import { CloudUserService } from '@core/api/cloud-user.service';
+import { PageUrl } from '@core/page-url';
+import { SessionService } from '@core/session.service';
+import { of, throwError } from 'rxjs';
+
+const storageKey = 'last-activity';
+const second = 1000;
+
+/** Signs out who has touched nothing for the minutes that the profile names. What happens in one tab counts in all. */
+@Injectable({ providedIn: 'root' })
+export class AutoLogout {
+  private leaving = false;
+  private readonly cloudUserService = inject(CloudUserService);
+  private readonly sessionService = inject(SessionService);
+  private readonly zone = inject(NgZone);
+
+  watch(): void {
+    this.remember();
+    this.zone.runOutsideAngular(() => {
+      for (const event of ['keydown', 'pointerdown', 'pointermove', 'wheel']) {
+        document.addEventListener(event, () => this.touched(), { capture: true, passive: true });
+      }
+      setInterval(() => this.check(), 5 * second);
+    });
+  }
+
+  /** The time may have run out while the device was asleep: then a touch comes too late. */
+  private touched(): void {
+    if (this.idle() > second && !this.check()) this.remember();
+  }
+
+  private check(): boolean {
+    const minutes = this.sessionService.getCurrentCloudUser().value?.autoLogout;
+    if (!minutes || this.idle() < minutes * 60 * second) return false;
+    if (!this.leaving) this.leave();
+    return true;
+  }
+
+  private leave(): void {
+    this.leaving = true;
+    this.cloudUserService
+      .logout()
+      // Another tab may have ended the session. Without a connection the next check tries again.
+      .handleError((failure) => (failure.status === 0 ? throwError(() => failure) : of(null)))
+      .subscribe({
+        next: () => {
+          window.onbeforeunload = null; // nobody is there to be asked
+          location.assign(PageUrl.Login);
+        },
+        error: () => (this.leaving = false),
+      });
+  }
+
+  private idle(): number {
+    return Date.now() - Number(localStorage.getItem(storageKey));
+  }
+
+  private remember(): void {
+    localStorage.setItem(storageKey, String(Date.now()));
+  }
+}

@@ -1,0 +1,84 @@
+import { Component, EventEmitter, inject, Output } from '@angular/core';
+import { CloudUserService } from '@core/api/cloud-user.service';
+import type { HttpRequest } from '@core/http-request';
+import { TranslatePipe } from '@core/localization/pipes';
+import { ButtonComponent } from '@kit/buttons/button.component';
+import { AppHeaderComponent } from '@shared/app-header/app-header.component';
+import { AdaptiveFragmentContainerComponent } from '@shared/popup/adaptive-fragment-container.component';
+import { finalize } from 'rxjs';
+import { CodeStepComponent } from './code-step.component';
+
+/** Before a confirmed address may be changed, a code that is sent to it shows that it is still the user's. */
+@Component({
+  selector: 'app-change-address',
+  imports: [AdaptiveFragmentContainerComponent, AppHeaderComponent, ButtonComponent, CodeStepComponent, TranslatePipe],
+  template: `
+    <app-adaptive-fragment-container [width]="450" height="auto" (close)="close.emit()">
+      <ng-template #template>
+        <app-app-header
+          title="Change-Email-Phone-Title"
+          [applyTitle]="false"
+          [loading]="loading"
+          (backClick)="close.emit()"
+        />
+        <div class="step">
+          @if (showCode) {
+            <app-code-step
+              text="Enter-Verification-Code"
+              [seconds]="sec"
+              [loading]="loading"
+              (verify)="getChangeKey($event)"
+              (expired)="showCode = false"
+            />
+          } @else {
+            <p>{{ 'Change-Email-Phone-Hint' | translate }}</p>
+            <lg-button
+              text="Send-Verification-Code"
+              tone="success"
+              look="filled"
+              [disabled]="loading"
+              (click)="sendVerificationCode()"
+            />
+          }
+        </div>
+      </ng-template>
+    </app-adaptive-fragment-container>
+  `,
+  styles: `
+    .step {
+      padding: var(--lg-pad);
+    }
+    p {
+      margin: 0 0 12px;
+    }
+  `,
+})
+export class ChangeAddressComponent {
+  @Output() readonly close = new EventEmitter<void>();
+  /** With it the profile may be saved with another address. */
+  @Output() readonly changeKey = new EventEmitter<string>();
+
+  protected showCode = false;
+  protected sec = 0;
+  protected loading = false;
+  private readonly cloudUserService = inject(CloudUserService);
+
+  protected sendVerificationCode(): void {
+    this.run(this.cloudUserService.sendChangeEmailOrPhoneVerificationCode(), (seconds) => {
+      this.sec = seconds;
+      this.showCode = true;
+    });
+  }
+
+  protected getChangeKey(code: string): void {
+    this.run(this.cloudUserService.getChangeKey(code), ({ key }) => this.changeKey.emit(key));
+  }
+
+  private run<T>(request: HttpRequest<T>, done: (answer: T) => void): void {
+    this.loading = true;
+    request
+      .asObservable()
+      .pipe(finalize(() => (this.loading = false)))
+      .subscribe({ next: done, error: () => {} });
+  }
+}

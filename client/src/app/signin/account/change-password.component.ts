@@ -1,0 +1,92 @@
+import { Component, inject, Input, ViewChild } from '@angular/core';
+import { CloudUserService, type UserProfile } from '@core/api/cloud-user.service';
+import { SessionService } from '@core/session.service';
+import { ButtonComponent } from '@kit/buttons/button.component';
+import { TextBoxComponent } from '@kit/editors/text-box.component';
+import { notifySuccess } from '@kit/layers/notify';
+import type { ValidationRule } from '@kit/types';
+import { ValidationGroupDirective } from '@kit/validation/validation-group';
+import { finalize } from 'rxjs';
+
+@Component({
+  selector: 'app-change-password',
+  imports: [ButtonComponent, TextBoxComponent, ValidationGroupDirective],
+  template: `
+    <form lgValidationGroup (submit)="changePassword()">
+      @if (profile.needOldPassword) {
+        <lg-text-box
+          required
+          showClearButton
+          label="Old-Password"
+          icon="key"
+          mode="password"
+          autocomplete="current-password"
+          [(value)]="oldPassword"
+        />
+      }
+      <lg-text-box
+        required
+        showClearButton
+        label="New-Password"
+        icon="key"
+        mode="password"
+        autocomplete="new-password"
+        [rules]="passwordRules"
+        [(value)]="newPassword"
+      />
+      <lg-text-box
+        required
+        showClearButton
+        label="Confirm-Password"
+        icon="key"
+        mode="password"
+        autocomplete="new-password"
+        [rules]="confirmRules"
+        [(value)]="confirmPassword"
+      />
+      <lg-button submit text="Change-Password" tone="success" look="filled" [disabled]="loading" />
+    </form>
+  `,
+  styles: `
+    form {
+      display: grid;
+      gap: 12px;
+      max-width: 320px;
+      padding: var(--lg-pad);
+    }
+    lg-button {
+      justify-self: start;
+    }
+  `,
+})
+export class ChangePasswordComponent {
+  @Input({ required: true }) profile!: UserProfile;
+
+  protected oldPassword = '';
+  protected newPassword = '';
+  protected confirmPassword = '';
+  protected loading = false;
+  protected readonly passwordRules: ValidationRule[] = [{ type: 'password' }];
+  protected readonly confirmRules: ValidationRule[] = [{ type: 'compare', comparisonTarget: () => this.newPassword }];
+  @ViewChild(ValidationGroupDirective, { static: true }) private readonly group!: ValidationGroupDirective;
+  private readonly cloudUserService = inject(CloudUserService);
+  private readonly sessionService = inject(SessionService);
+
+  protected changePassword(): void {
+    this.loading = true;
+    this.cloudUserService
+      .changePassword(this.oldPassword, this.newPassword)
+      .asObservable()
+      .pipe(finalize(() => (this.loading = false)))
+      .subscribe({
+        next: (user) => {
+          this.oldPassword = this.newPassword = this.confirmPassword = '';
+          this.profile.needOldPassword = true;
+          this.group.reset();
+          this.sessionService.setCurrentCloudUser(user);
+          notifySuccess('Password-Changed-Successfully');
+        },
+        error: () => {},
+      });
+  }
+}

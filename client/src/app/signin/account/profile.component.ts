@@ -1,0 +1,139 @@
+import { Component, inject, ViewChild } from '@angular/core';
+import { Router } from '@angular/router';
+import { translator } from '@common/localization/translator';
+import { CloudUserService, type UserProfile } from '@core/api/cloud-user.service';
+import { PageUrl } from '@core/page-url';
+import { SessionService } from '@core/session.service';
+import { UiHelperService } from '@core/ui-helper.service';
+import { ButtonComponent } from '@kit/buttons/button.component';
+import { SwitchComponent } from '@kit/editors/switch.component';
+import { TextBoxComponent } from '@kit/editors/text-box.component';
+import { notifySuccess } from '@kit/layers/notify';
+import { TabDirective, TabPanelComponent } from '@kit/layers/tab-panel.component';
+import { SelectBoxComponent } from '@kit/select/select-box.component';
+import type { ValidationRule } from '@kit/types';
+import { ValidationGroupDirective } from '@kit/validation/validation-group';
+import { AppHeaderComponent } from '@shared/app-header/app-header.component';
+import { PictureBoxComponent } from '@shared/pictures/picture-box.component';
+import { ChangeAddressComponent } from './change-address.component';
+import { ChangePasswordComponent } from './change-password.component';
+
+/** Stands for the PIN that the user has and keeps: the page never learns it. */
+const keptPin = '****';
+
+/** The person's own data, password and ways to sign in. */
+@Component({
+  selector: 'app-profile',
+  imports: [
+    AppHeaderComponent,
+    ButtonComponent,
+    ChangeAddressComponent,
+    ChangePasswordComponent,
+    PictureBoxComponent,
+    SelectBoxComponent,
+    SwitchComponent,
+    TabDirective,
+    TabPanelComponent,
+    TextBoxComponent,
+    ValidationGroupDirective,
+  ],
+  templateUrl: './profile.component.html',
+  styleUrl: './profile.component.scss',
+})
+export class ProfileComponent {
+  protected profile: UserProfile | null = null;
+  protected profileImage = '';
+  protected imageChanged = false;
+  protected privacyPin = '';
+  protected changeKey = '';
+  protected changeVisible = false;
+  protected loading = true;
+  protected tab = 0;
+  protected readonly keptPin = keptPin;
+  protected readonly userAgentCodeVisible: boolean;
+  protected readonly autoLogoutItems = [0, 5, 10, 15, 20, 30].map((key) => ({
+    key,
+    text: translator().translate(key ? 'After-X-Minutes' : 'Disable', key),
+  }));
+  protected readonly rules: Record<string, ValidationRule[]> = {
+    name: [{ type: 'stringLength', min: 3, max: 30 }],
+    email: [{ type: 'email' }],
+    phone: [{ type: 'stringLength', min: 11, max: 11 }],
+    privacyPin: [{ type: 'pattern', pattern: /^([0-9]{4}|\*{4})$/, message: 'Enter-PIN' }],
+  };
+  @ViewChild('general') private readonly general?: ValidationGroupDirective;
+  private readonly cloudUserService = inject(CloudUserService);
+  private readonly router = inject(Router);
+  private readonly sessionService = inject(SessionService);
+  private readonly uiHelperService = inject(UiHelperService);
+
+  constructor() {
+    this.userAgentCodeVisible = this.uiHelperService.isIran();
+    if (this.uiHelperService.isInPrivacyMode()) this.back();
+    else this.open();
+  }
+
+  private open(): void {
+    this.sessionService.setCurrentBusinessUser(null);
+    if (this.sessionService.getCurrentCloudUser().value?.privacyPinRequired) this.privacyPin = keptPin;
+    this.cloudUserService.getProfile().subscribe({
+      next: (profile) => {
+        this.profile = profile;
+        this.profileImage = profile.profileImage;
+        this.loading = false;
+      },
+      error: () => {}, // told by the service; without the profile nothing may be saved
+    });
+  }
+
+  protected back(): void {
+    // A page opened by its address alone has nothing behind it.
+    const first = (history.state?.navigationId ?? 1) === 1;
+    if (first || this.uiHelperService.isPhoneShell()) void this.router.navigateByUrl(PageUrl.Home);
+    else history.back();
+  }
+
+  protected imagePicked(image: string): void {
+    this.imageChanged = true;
+    this.profileImage = image || this.profile!.emptyProfileImage;
+  }
+
+  protected changeKeyReceived(key: string): void {
+    this.changeVisible = false;
+    this.changeKey = key;
+    this.profile!.phoneConfirmed = this.profile!.emailConfirmed = false;
+  }
+
+  protected saveProfile(): void {
+    const { profile } = this;
+    if (!profile || this.loading || !this.general?.validate().isValid) return;
+    this.loading = true;
+    const newImage = this.imageChanged && this.profileImage !== profile.emptyProfileImage;
+    this.cloudUserService
+      .saveProfile(
+        profile.name,
+        profile.firstName,
+        profile.lastName,
+        profile.email,
+        profile.phone,
+        profile.autoLogout,
+        newImage ? this.profileImage : '',
+        this.imageChanged,
+        this.changeKey,
+        this.privacyPin,
+        profile.agentCode,
+        profile.useOtp,
+      )
+      .subscribe({
+        next: (user) => {
+          this.loading = false;
+          // An agent is chosen once.
+          profile.allowChangeAgentCode &&= !profile.agentCode;
+          if (user.privacyPinRequired) this.privacyPin = keptPin;
+          this.sessionService.setCurrentCloudUser(user);
+          notifySuccess('Save-Successful');
+        },
+        error: () => (this.loading = false),
+      });
+  }
+}
