@@ -3,10 +3,8 @@ import axe from 'axe-core';
 import { existsSync } from 'node:fs';
 import { join, resolve } from 'node:path';
 
-const folder = resolve('dist/gallery');
-
 /** Opens a page of the gallery, straight from the built files. */
-export async function openGallery(page: Page, address: string) {
+export async function openGallery(page: Page, address: string, folder = resolve('dist/gallery')) {
   await page.route('http://gallery.localhost/**', (route) => {
     const file = join(folder, new URL(route.request().url()).pathname);
     return route.fulfill({ path: /\.\w+$/.test(file) && existsSync(file) ? file : join(folder, 'index.html') });

@@ -8,10 +8,12 @@ import { emptyBusiness, readBusiness, readYears } from '../store/business';
 import { demoAccount } from './account';
 import { foundCompany } from './company';
 
-/** A data folder with one user and one business of a size that few have. */
+/** A data folder in which the demo account also owns a business of a size that few have. */
 export interface LargeData {
   folder: string;
-  /** What the user's calls carry. */
+  /** The key of its year. */
+  year: string;
+  /** What the account's calls carry. */
   headers: Record<string, string>;
 }
 
@@ -32,9 +34,8 @@ export async function largeData(folder: string): Promise<LargeData> {
   const settings = { ...readSettings({ LEDGORA_DATA: folder }), clientFolder: '' };
   const services = openServices(settings);
   const app = await buildApp(settings, services);
-  const user = services.accounts.get<{ id: number }>(
-    `INSERT INTO user (email, emailConfirmed, name, createdAt) VALUES ('large@ledgora.example', 1, 'L', '') RETURNING id`,
-  )!;
+  const { username } = await demoAccount(services);
+  const user = services.accounts.get<{ id: number }>('SELECT id FROM user WHERE email = ?', username)!;
   const firstYear = { name: '1405', startDate: '2026-03-21', endDate: '2027-03-20' };
   const inventory = { useInventorySystem: true, inventoryMethod: 0 };
   const key = services.businesses.create(user.id, emptyBusiness, { ...firstYear, ...inventory }, 'fa');
@@ -42,10 +43,8 @@ export async function largeData(folder: string): Promise<LargeData> {
   const [year] = readYears(db, key);
   foundCompany({ db, business: readBusiness(db, key), year, user }, year.endDate, size);
   const authorization = `basic ${services.sessions.create(user.id)}`;
-  // A server's first start would make it.
-  await demoAccount(services);
   await app.close();
-  const made: LargeData = { folder, headers: { authorization, 'ledgora-business-key': year.key } };
+  const made: LargeData = { folder, year: year.key, headers: { authorization, 'ledgora-business-key': year.key } };
   writeFileSync(note, JSON.stringify({ ...made, version }), { mode: 0o600 });
   return made;
 }

@@ -1,0 +1,91 @@
+import { spawnSync, type ChildProcess } from 'node:child_process';
+import { Agent, request } from 'node:http';
+import { AccountType, DocumentStatus, TransactionType } from '../../common/enums';
+import type { LargeData } from '../../server/demo/large';
+import { middle, tell } from './figures';
+
+/** Measures the running server with a large business. */
+export async function measureServer(url: string, server: ChildProcess, { headers }: LargeData): Promise<void> {
+  // One connection that stays open, as a browser's does; `fetch` would cost as much as the server's answer.
+  const agent = new Agent({ keepAlive: true, maxSockets: 1 });
+
+  function call<T>(path: string, body?: unknown): Promise<T> {
+    return new Promise((answer, fail) => {
+      const method = body === undefined ? 'GET' : 'POST';
+      const type = body === undefined ? {} : { 'content-type': 'application/json' };
+      const sent = request(`${url}/api/${path}`, { agent, method, headers: { ...headers, ...type } }, (response) => {
+        let text = '';
+        response.setEncoding('utf8');
+        response.on('data', (part) => (text += part));
+        response.on('end', () =>
+          response.statusCode === 200
+            ? answer(JSON.parse(text) as T)
+            : fail(new Error(`${path}: ${response.statusCode} ${text}`)),
+        );
+      });
+      sent.on('error', fail);
+      sent.end(body === undefined ? undefined : JSON.stringify(body));
+    });
+  }
+
+  /** The middle one of many times, the first ones left out. */
+  async function time(work: () => Promise<unknown>): Promise<number> {
+    const times: number[] = [];
+    for (let i = 0; i < 40; i++) {
+      const from = performance.now();
+      await work();
+      if (i >= 15) times.push(performance.now() - from);
+    }
+    return middle(times);
+  }
+
+  try {
+    const page = { take: 20, requireTotalCount: true, sort: [{ selector: 'displayName' }] };
+    const filters: [string, unknown][] = [
+      ['a page of 100,000 contacts, by role', ['isCustomer', '=', true]],
+      ['… whose name holds a word', ['displayName', 'contains', 'ابزار']],
+      ['… of one category and city', [['category.name', '=', 'مشتریان'], 'and', ['city', '=', 'شیراز']]],
+    ];
+    for (const [name, filter] of filters)
+      tell(name, await time(() => call('contact/list', { ...page, filter })), 'ms', 20);
+
+    const scope = { start: '2026-03-21T00:00:00', end: '2027-03-20T00:00:00', projectId: 0 };
+    const stages = { includeOpeningDocument: true, includeClosingDocument: true, afterClosingTemporaryAccounts: false };
+    const trialBalance = () => call('report/getTrialBalance', { ...scope, ...stages });
+    tell('the trial balance over 1,000,000 journal lines', await time(trialBalance), 'ms', 15);
+
+    const accounts = await call<{ id: number; accountType: AccountType }[]>('account/list');
+    const accountOf = (role: AccountType) => ({ id: accounts.find(({ accountType }) => accountType === role)!.id });
+    const { data: contacts } = await call<{ data: { id: number }[] }>('contact/list', { take: 50 });
+    const line = (role: AccountType, type: TransactionType, amount: number, more = {}) => ({
+      account: accountOf(role),
+      type,
+      currencyAmount: amount,
+      ...more,
+    });
+    const saved: number[] = [];
+    const count = 1000;
+    const from = performance.now();
+    for (let i = 0; i < count; i++) {
+      const contact = { id: contacts[i % contacts.length].id };
+      const { id } = await call<{ id: number }>('document/save', {
+        id: 0,
+        dateTime: '2026-10-01T00:00:00',
+        description: 'Service',
+        status: DocumentStatus.Approved,
+        transactions: [
+          line(AccountType.AccountsReceivable, TransactionType.Debit, 1_100_000 + i, { contact }),
+          line(AccountType.FreightRevenue, TransactionType.Credit, 1_000_000 + i),
+          line(AccountType.SalesVat, TransactionType.Credit, 100_000),
+        ],
+      });
+      saved.push(id);
+    }
+    tell('documents saved in a second by one client', (count * 1000) / (performance.now() - from), '', 500, false);
+    const { stdout } = spawnSync('ps', ['-o', 'rss=', '-p', String(server.pid)], { encoding: 'utf8' });
+    tell('memory with that business open', Number(stdout) / 1024, 'MB', 300);
+    await call('document/delete', saved);
+  } finally {
+    agent.destroy();
+  }
+}
