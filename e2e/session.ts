@@ -60,12 +60,25 @@ export async function register(page: Page, { email, phone, password }: Newcomer)
   await page.getByRole('dialog').getByRole('button', { name: 'تأیید' }).click();
 }
 
-/** Opens a page of the demo company, by its `PageUrl`. */
-export async function openPage(page: Page, path: string): Promise<void> {
+/** The key of the demo company's latest year. */
+async function demoYear(page: Page): Promise<string> {
   const [{ business }] = await (await page.request.get('/api/business/list')).json();
   const headers = { 'LEDGORA-BUSINESS-KEY': business.key };
   const { financialYears } = await (await page.request.get('/api/business/loadBusinessAndYears', { headers })).json();
-  await page.goto(`/app/${financialYears[0].key}/${path}`);
+  return financialYears[0].key;
+}
+
+/** Opens a page of the demo company, by its `PageUrl`. */
+export async function openPage(page: Page, path: string): Promise<void> {
+  await page.goto(`/app/${await demoYear(page)}/${path}`);
+}
+
+/** Saves a record that a test begins with, without the screens that are not its matter. */
+export async function post(page: Page, path: string, data: object): Promise<any> {
+  const cookies = await page.context().cookies();
+  const token = decodeURIComponent(cookies.find(({ name }) => name === 'XSRF-TOKEN')!.value);
+  const headers = { 'LEDGORA-BUSINESS-KEY': await demoYear(page), 'X-XSRF-TOKEN': token };
+  return (await page.request.post(`/api/${path}`, { headers, data })).json();
 }
 
 /** Before the first page is opened. */

@@ -1,8 +1,8 @@
 import type { Routes } from '@angular/router';
 import { BusinessYearGuard } from '@core/guards/business-year.guard';
+import { attachmentRoutes } from '@shared/attachments/attachments.routes';
 import { masterdataRoutes } from './masterdata/masterdata.routes';
 import { settingsRoutes } from './settings/settings.routes';
-import { attachmentRoutes } from '@shared/attachments/attachments.routes';
 import { AppHomeComponent } from './signin/frame/app-home.component';
 import { firstPageGuard } from './signin/frame/first-page.guard';
 

@@ -16,6 +16,8 @@ import { TutorialPlayer } from './tutorial-player.service';
       </span>
     </button>
   `,
+  // A key that stands in a template would show as a hint.
+  host: { '[attr.title]': 'null' },
   styles: `
     button {
       display: flex;
