@@ -41,6 +41,7 @@ export class BankFragmentComponent extends EntityEditor<Bank> {
     title: 'Bank-Info',
     api: inject(BankService),
     objectType: 'Bank',
+    noteKey: ({ code }) => `bank-${code}`,
     savePermission: Permission.Bank_Save,
     saved: 'Bank-Saved',
     create: () => new Bank({ active: true, currency: this.businessUser.business.currency }),

@@ -28,6 +28,7 @@ export class CashFragmentComponent extends EntityEditor<Cash> {
     title: 'Cash-Info',
     api: inject(CashService),
     objectType: 'Cash',
+    noteKey: ({ code }) => `cash-${code}`,
     savePermission: Permission.Cash_Save,
     saved: 'Cash-Saved',
     create: () => new Cash({ active: true, currency: this.businessUser.business.currency }),

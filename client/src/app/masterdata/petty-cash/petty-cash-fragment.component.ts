@@ -25,6 +25,7 @@ export class PettyCashFragmentComponent extends EntityEditor<PettyCash> {
     title: 'Petty-Cash-Info',
     api: inject(PettyCashService),
     objectType: 'PettyCash',
+    noteKey: ({ code }) => `pettyCash-${code}`,
     savePermission: Permission.PettyCash_Save,
     saved: 'Petty-Cash-Saved',
     create: () => new PettyCash({ active: true, currency: this.businessUser.business.currency }),

@@ -11,12 +11,18 @@ import type { EntityEditor } from './entity-editor';
   template: `
     <app-app-header
       [title]="editor.config.title"
+      [applyTitle]="editor.showNew"
       [loading]="editor.loading"
       [showNew]="editor.showNew && editor.maySave"
       [showSave]="editor.maySave"
       [showHistory]="editor.showHistory && !editor.mobile && editor.record.id > 0"
       [historyObjectType]="editor.config.objectType"
       [historyObjectId]="editor.record.id"
+      [showArchive]="editor.record.id > 0"
+      [archiveObjectType]="editor.config.objectType"
+      [archiveObjectId]="editor.record.id"
+      [showNote]="editor.record.id > 0"
+      [noteKey]="editor.config.noteKey(editor.record)"
       (newClick)="newRecord()"
       (saveClick)="save()"
       (backClick)="editor.cancelClicked.emit()"

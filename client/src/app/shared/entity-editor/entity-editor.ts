@@ -10,8 +10,10 @@ import { notifySuccess } from '@kit/layers/notify';
 export interface EntityEditorConfig<T> {
   title: string;
   api: MasterDataApi<T>;
-  /** The record's type in its history. */
+  /** The record's type in its history and among attached files. */
   objectType: string;
+  /** Under which its notes lie. */
+  noteKey(record: T): string;
   savePermission: Permission;
   /** What the user is told after a save. */
   saved: string;
