@@ -411,7 +411,6 @@ export const general = {
   'Merge-Transaction': ['ادغام اشخاص', 'Merge contacts'],
   Minimize: ['کوچک کردن', 'Minimize'],
   'Minimum-Order': ['حداقل سفارش', 'Minimum order'],
-  'Monthly-Backups': ['پشتیبان‌های ماهانه', 'Monthly backups'],
   More: ['بیشتر', 'More'],
   'More-Than-2000-Parameters': [
     'بیش از 2000 مورد پیدا شد. فقط 2000 مورد نخست نمایش داده می‌شود.',

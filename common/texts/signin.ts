@@ -14,7 +14,12 @@ export const signin = {
     'This backup was not found. It may have been deleted.',
   ],
   'Backup-Successful': ['نسخهٔ پشتیبان ساخته شد.', 'The backup was created.'],
+  'Backups-Before-Restore': ['پیش از بازگرداندن', 'Before a restore'],
   'Business-Copy': ['رونوشت از کسب‌وکار', 'Copy business'],
+  'Business-Copy-Info': [
+    'از همهٔ اطلاعات این کسب‌وکار با نام تازه رونوشت ساخته می‌شود. برای ادامه رمز عبور خود را وارد کنید.',
+    'Everything in this business will be copied under a new name. Enter your password to go on.',
+  ],
   'Business-Deleted-Successfully': ['کسب‌وکار حذف شد.', 'The business was deleted.'],
   'Business-Line': ['زمینهٔ فعالیت', 'Line of business'],
   'Business-Name': ['نام کسب‌وکار', 'Business name'],
@@ -234,9 +239,14 @@ export const signin = {
   'Mobile-Required-Title': ['شمارهٔ موبایل لازم است', 'A mobile number is needed'],
   'New-Code': ['کد تازه', 'New code'],
   Nickname: ['نام نمایشی', 'Nickname'],
+  'No-Backups': ['نسخهٔ پشتیبانی نیست.', 'There are no backups.'],
   'No-Business-Message': [
     'هنوز کسب‌وکاری ندارید.<br>با ساختن نخستین کسب‌وکار شروع کنید.',
     'You have no business yet.<br>Set up your first one to begin.',
+  ],
+  'No-Member-To-Own': [
+    'این کسب‌وکار عضو دیگری ندارد. نخست کاربری را دعوت کنید.',
+    'This business has no other member. Invite a user first.',
   ],
   'Old-Password': ['رمز عبور فعلی', 'Current password'],
   'Ownership-Transfer-Successfully': ['مالکیت کسب‌وکار منتقل شد.', 'The business has a new owner.'],

@@ -1,0 +1,59 @@
+import { Component, inject } from '@angular/core';
+import { BusinessUserStatus } from '@common/enums';
+import { BusinessService } from '@core/api/business.service';
+import { TranslatePipe } from '@core/localization/pipes';
+import { SessionService } from '@core/session.service';
+import { SelectBoxComponent } from '@kit/select/select-box.component';
+import { OwnerActionComponent } from './owner-action.component';
+
+/** Hands the business over to one of its members. */
+@Component({
+  selector: 'app-change-ownership',
+  imports: [OwnerActionComponent, SelectBoxComponent, TranslatePipe],
+  template: `
+    <app-owner-action
+      title="Change-Ownership"
+      info="Change-Ownership-Info"
+      button="Change-Ownership"
+      icon="owner"
+      tone="danger"
+      success="Ownership-Transfer-Successfully"
+      [disabled]="!users?.length"
+      [action]="changeOwnership"
+    >
+      @if (users) {
+        <lg-select-box
+          label="New-Owner"
+          required
+          valueExpr="emailOrPhone"
+          [displayExpr]="display"
+          [items]="users"
+          [(value)]="emailOrPhone"
+        />
+        @if (!users.length) {
+          <span role="status">{{ 'No-Member-To-Own' | translate }}</span>
+        }
+      }
+    </app-owner-action>
+  `,
+})
+export class ChangeOwnershipComponent {
+  protected users: { name: string; emailOrPhone: string }[] | null = null;
+  protected emailOrPhone = '';
+  private readonly businessService = inject(BusinessService);
+  private readonly business = inject(SessionService).getCurrentBusinessUser().value!.business;
+
+  constructor() {
+    this.businessService.users(this.business).subscribe({
+      next: (users) =>
+        (this.users = users.filter(({ status, owner }) => status === BusinessUserStatus.Accepted && !owner)),
+      error: () => {},
+    });
+  }
+
+  protected readonly display = ({ name, emailOrPhone }: { name: string; emailOrPhone: string }) =>
+    name ? `${name} (${emailOrPhone})` : emailOrPhone;
+
+  protected readonly changeOwnership = (password: string) =>
+    this.businessService.changeOwnership(this.business, this.emailOrPhone, password);
+}

@@ -1,0 +1,39 @@
+import { Component, inject } from '@angular/core';
+import { translator } from '@common/localization/translator';
+import { BusinessService } from '@core/api/business.service';
+import { SessionService } from '@core/session.service';
+import { SwitchComponent } from '@kit/editors/switch.component';
+import { TextBoxComponent } from '@kit/editors/text-box.component';
+import { OwnerActionComponent } from './owner-action.component';
+
+@Component({
+  selector: 'app-copy-business',
+  imports: [OwnerActionComponent, SwitchComponent, TextBoxComponent],
+  template: `
+    <app-owner-action
+      title="Business-Copy"
+      info="Business-Copy-Info"
+      button="Business-Copy"
+      icon="copy"
+      success="Copy-Successfully"
+      [action]="makeCopy"
+    >
+      <lg-text-box label="Business-Name" required [maxLength]="60" [(value)]="name" />
+      <lg-switch label="Copy-Users" [(value)]="copyUsers" />
+    </app-owner-action>
+  `,
+})
+export class CopyBusinessComponent {
+  private readonly businessService = inject(BusinessService);
+  private readonly business = inject(SessionService).getCurrentBusinessUser().value!.business;
+  protected name = proposedName(this.business.name);
+  protected copyUsers = true;
+
+  protected readonly makeCopy = (password: string) =>
+    this.businessService.makeCopy(this.business, this.name, password, this.copyUsers);
+}
+
+function proposedName(name: string): string {
+  const ending = ` - ${translator().translate('Copy')}`;
+  return name.slice(0, 60 - ending.length) + ending;
+}

@@ -1,0 +1,105 @@
+import { booleanAttribute, Component, inject, Input } from '@angular/core';
+import { Router } from '@angular/router';
+import type { HttpRequest } from '@core/http-request';
+import { TranslatePipe } from '@core/localization/pipes';
+import { PageUrl } from '@core/page-url';
+import { SessionService } from '@core/session.service';
+import { ButtonComponent, type ButtonTone } from '@kit/buttons/button.component';
+import { TextBoxComponent } from '@kit/editors/text-box.component';
+import type { IconName } from '@kit/icons/icons';
+import { MessageBoxService } from '@kit/layers/message-box.service';
+import { ValidationGroupDirective } from '@kit/validation/validation-group';
+import { AppHeaderComponent } from '@shared/app-header/app-header.component';
+
+/**
+ * A page on which an owner acts on a business as a whole: what will happen, the fields of the action (its content), the
+ * password, and after a success the list of businesses.
+ */
+@Component({
+  selector: 'app-owner-action',
+  imports: [AppHeaderComponent, ButtonComponent, TextBoxComponent, TranslatePipe, ValidationGroupDirective],
+  template: `
+    <app-app-header [title]="title" [loading]="loading" (backClick)="back()" />
+    <form lgValidationGroup (submit)="submit()">
+      <p [innerHTML]="info | translate: infoArgument"></p>
+      <ng-content />
+      @if (askPassword) {
+        <lg-text-box
+          live
+          required
+          label="Password"
+          mode="password"
+          icon="key"
+          autocomplete="current-password"
+          [maxLength]="200"
+          [(value)]="password"
+        />
+      }
+      <lg-button submit look="filled" [text]="button" [icon]="icon" [tone]="tone" [disabled]="loading || disabled" />
+    </form>
+  `,
+  styles: `
+    :host {
+      display: block;
+    }
+    form {
+      display: flex;
+      flex-direction: column;
+      gap: var(--lg-pad);
+      max-width: 420px;
+      padding: 24px var(--lg-pad);
+      margin: auto;
+    }
+    p {
+      margin: 0;
+      line-height: 24px;
+      overflow-wrap: anywhere;
+    }
+    lg-button {
+      display: flex;
+    }
+  `,
+})
+export class OwnerActionComponent {
+  @Input({ required: true }) title = '';
+  /** A text that may hold markup of ours; its argument must not. */
+  @Input({ required: true }) info = '';
+  @Input() infoArgument = '';
+  @Input({ required: true }) button = '';
+  @Input({ required: true }) icon: IconName = 'save';
+  @Input() tone: ButtonTone = 'default';
+  @Input({ transform: booleanAttribute }) askPassword = true;
+  @Input({ transform: booleanAttribute }) disabled = false;
+  @Input({ required: true }) action!: (password: string) => HttpRequest<unknown>;
+  @Input({ required: true }) success = '';
+
+  protected password = '';
+  protected loading = false;
+  private readonly messageBox = inject(MessageBoxService);
+  private readonly router = inject(Router);
+  private readonly sessionService = inject(SessionService);
+
+  protected submit(): void {
+    if (this.loading || this.disabled) return;
+    this.loading = true;
+    this.action(this.password).subscribe({
+      next: () => {
+        this.loading = false;
+        this.messageBox.show({ text: this.success, onClose: () => this.done() });
+      },
+      error: () => (this.loading = false),
+    });
+  }
+
+  protected back(): void {
+    void this.router.navigateByUrl(PageUrl.Home);
+  }
+
+  /** Nothing that the session knew of the business holds any more. */
+  private done(): void {
+    this.sessionService.setCurrentBusinessUser(null);
+    this.sessionService.setBusinessList(null);
+    this.sessionService.setFinancialYearList(null);
+    this.back();
+  }
+}

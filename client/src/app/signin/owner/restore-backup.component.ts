@@ -1,0 +1,97 @@
+import { Component, inject } from '@angular/core';
+import { Router } from '@angular/router';
+import { fromWireDate } from '@common/wire-date';
+import { BusinessService, type BusinessBackup } from '@core/api/business.service';
+import { LocalDatePipe, TranslatePipe } from '@core/localization/pipes';
+import { PageUrl } from '@core/page-url';
+import { SessionService } from '@core/session.service';
+import { UiHelperService } from '@core/ui-helper.service';
+import { ButtonComponent } from '@kit/buttons/button.component';
+import { MessageBoxService } from '@kit/layers/message-box.service';
+import { StateComponent } from '@kit/layers/state.component';
+import { TabDirective, TabPanelComponent } from '@kit/layers/tab-panel.component';
+import { AppHeaderComponent } from '@shared/app-header/app-header.component';
+import { OwnerActionComponent } from './owner-action.component';
+
+/** By the owner; the others are made and kept by the server. */
+const manual = 1;
+
+/** First a backup is chosen, then the password confirms it. */
+@Component({
+  selector: 'app-restore-backup',
+  imports: [
+    AppHeaderComponent,
+    ButtonComponent,
+    LocalDatePipe,
+    OwnerActionComponent,
+    StateComponent,
+    TabDirective,
+    TabPanelComponent,
+    TranslatePipe,
+  ],
+  templateUrl: './restore-backup.component.html',
+  styleUrl: './restore-backup.component.scss',
+})
+export class RestoreBackupComponent {
+  protected readonly manual = manual;
+  protected readonly tabs = [
+    { type: manual, title: 'Manual-Backups' },
+    { type: 2, title: 'Daily-Backups' },
+    { type: 3, title: 'Backups-Before-Restore' },
+  ];
+  protected backupList: BusinessBackup[] | null = null;
+  protected selectedBackupHistory: BusinessBackup | null = null;
+  protected restoreStep: 1 | 2 = 1;
+  protected loading = false;
+  private readonly businessService = inject(BusinessService);
+  private readonly messageBox = inject(MessageBoxService);
+  private readonly router = inject(Router);
+  private readonly business = inject(SessionService).getCurrentBusinessUser().value!.business;
+
+  constructor() {
+    inject(UiHelperService).setCalendar(this.business.calendar);
+    this.businessService.getBackupList(this.business).subscribe({
+      next: (backups) => (this.backupList = backups),
+      error: () => {},
+    });
+  }
+
+  protected backupsOf(type: number): BusinessBackup[] {
+    return this.backupList!.filter((backup) => backup.type === type);
+  }
+
+  protected madeAt({ dateTime }: BusinessBackup): Date | null {
+    return fromWireDate(dateTime);
+  }
+
+  protected startDeleteBackupHistory(backup: BusinessBackup): void {
+    this.selectedBackupHistory = backup;
+    this.messageBox.show({
+      title: 'Delete-Backup',
+      text: 'Delete-Backup-Confirm',
+      type: 2,
+      onYes: () => this.deleteBackup(backup),
+    });
+  }
+
+  private deleteBackup(backup: BusinessBackup): void {
+    this.loading = true;
+    this.businessService.deleteBackup(this.business, backup.key, backup.type).subscribe({
+      next: () => {
+        this.loading = false;
+        this.backupList = this.backupList!.filter((one) => one !== backup);
+        this.selectedBackupHistory = null;
+      },
+      error: () => (this.loading = false),
+    });
+  }
+
+  protected readonly restore = (password: string) => {
+    const { key, type } = this.selectedBackupHistory!;
+    return this.businessService.restore(this.business, password, key, type);
+  };
+
+  protected back(): void {
+    void this.router.navigateByUrl(PageUrl.Home);
+  }
+}
