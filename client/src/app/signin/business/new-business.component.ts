@@ -12,7 +12,7 @@ import { TextBoxComponent } from '@kit/editors/text-box.component';
 import { MessageBoxService } from '@kit/layers/message-box.service';
 import { ValidationGroupDirective } from '@kit/validation/validation-group';
 import { GoogleTagManagerService } from '../google-tag-manager.service';
-import { IntroService } from '../intro/intro.service';
+import { IntroService } from '@shared/tours/intro.service';
 import { BusinessFragmentComponent } from './business-fragment.component';
 import { FinancialFragmentComponent } from './financial-fragment.component';
 

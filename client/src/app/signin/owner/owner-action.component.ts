@@ -38,6 +38,8 @@ import { AppHeaderComponent } from '@shared/app-header/app-header.component';
       <lg-button submit look="filled" [text]="button" [icon]="icon" [tone]="tone" [disabled]="loading || disabled" />
     </form>
   `,
+  // Or the browser would show the key of the title as a hint.
+  host: { '[attr.title]': 'null' },
   styles: `
     :host {
       display: block;

@@ -1,0 +1,49 @@
+import { registerTexts } from '@common/localization/texts';
+import { general } from '@common/texts/general';
+import { Business } from '@core/models/business';
+import { BusinessUser } from '@core/models/business-user';
+import type { SessionService } from '@core/session.service';
+import type { UiHelperService } from '@core/ui-helper.service';
+import { BehaviorSubject } from 'rxjs';
+import { IntroService } from './intro.service';
+
+const business = new Business({ key: 'abcdefgh' });
+
+function serviceFor(mobile: boolean): IntroService {
+  const businessUser = new BehaviorSubject(new BusinessUser({ business }));
+  const session = { getCurrentBusinessUser: () => businessUser } as unknown as SessionService;
+  return new IntroService(session, { isRtl: () => true, isMobileVersion: () => mobile } as UiHelperService);
+}
+
+const titles = () => [...document.querySelectorAll('.driver-popover-title')].map(({ textContent }) => textContent);
+
+it('shows a tour once for a new business, and brings what a step needs to the screen', async () => {
+  registerTexts(general);
+  IntroService.init(business);
+  const phone = serviceFor(true);
+  phone.start({ id: 'cash', steps: [] });
+  expect([phone.isFirstTime('cash'), phone.isFirstTime('bank')]).toEqual([false, true]);
+
+  document.body.innerHTML = '<p id="code">1</p><p id="tab"></p>';
+  const service = serviceFor(false);
+  const ended: string[] = [];
+  service.onComplete.subscribe(() => ended.push('complete'));
+  service.onSkip.subscribe(() => ended.push('skip'));
+  service.onExit.subscribe(() => ended.push('exit'));
+  const steps = [
+    { element: '#code', title: ['I-Code', 'Bank'] as [string, string], intro: 'I-Save-M' },
+    {
+      element: '#info',
+      title: 'I-Save',
+      intro: 'I-Save-M',
+      before: () => (document.querySelector('#tab')!.innerHTML = '<b id="info">2</b>'),
+    },
+  ];
+  service.start({ id: 'bank', steps });
+  service.start({ id: 'bank', steps });
+  await vi.waitFor(() => expect(titles()).toEqual(['کد بانک']), 5000);
+  document.querySelector<HTMLElement>('.driver-popover-next-btn')!.click();
+  await vi.waitFor(() => expect(titles()).toEqual(['ذخیره']), 5000);
+  document.querySelector<HTMLElement>('.driver-popover-next-btn')!.click();
+  await vi.waitFor(() => expect(ended).toEqual(['complete', 'exit']), 5000);
+});

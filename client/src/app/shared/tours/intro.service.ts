@@ -1,0 +1,114 @@
+import { translator } from '@common/localization/translator';
+import type { Business } from '@core/models/business';
+import type { SessionService } from '@core/session.service';
+import type { UiHelperService } from '@core/ui-helper.service';
+import { Subject } from 'rxjs';
+
+const topics = [
+  'contact',
+  'service',
+  'product',
+  'bank',
+  'cash',
+  'petty-cash',
+  'shareholder',
+  'opening-balance',
+  'close-wizard',
+] as const;
+type Topic = (typeof topics)[number];
+
+/** A message key, or a key and its arguments, which are keys or texts themselves. */
+type TourText = string | [key: string, ...args: string[]];
+
+export interface TourStep {
+  /** Looked up when the step is shown. */
+  element: string | (() => Element | null | undefined);
+  title: TourText;
+  intro: TourText;
+  /** Beside the element rather than where there is room: before it, in the direction of reading. */
+  beside?: boolean;
+  /** Brings the element to the screen. */
+  before?: () => void;
+}
+
+export interface Tour {
+  id: Topic;
+  steps: TourStep[];
+}
+
+/** Kept on the device: a tour is shown once for each business that was created here. */
+const markOf = (topic: Topic, { key }: Pick<Business, 'key'>) => `show-intro-${topic}-${key.slice(0, 5)}`;
+
+const translate = (text: TourText) => {
+  const [key, ...args] = [text].flat();
+  return translator().translate(key, ...args.map((arg) => translator().translate(arg)));
+};
+
+/** Explains a new business's first pages, one element after the other. Whoever shows a tour makes a service of his own. */
+export class IntroService {
+  /** The last step was confirmed. */
+  readonly onComplete = new Subject<void>();
+  /** The user has ended the tour before. */
+  readonly onSkip = new Subject<void>();
+  /** Either of the two. */
+  readonly onExit = new Subject<void>();
+  private readonly business: Business;
+
+  constructor(
+    sessionService: SessionService,
+    private readonly uiHelperService: UiHelperService,
+  ) {
+    this.business = sessionService.getCurrentBusinessUser().value!.business;
+  }
+
+  /** Marks all tours of a business as due. */
+  static init(business: Pick<Business, 'key'>): void {
+    for (const topic of topics) localStorage.setItem(markOf(topic, business), '1');
+  }
+
+  isFirstTime(topic: Topic): boolean {
+    return localStorage.getItem(markOf(topic, this.business)) === '1';
+  }
+
+  /** Shows a tour that is due, and never again; on phones it counts as shown. */
+  start(tour: Tour): void {
+    if (!this.isFirstTime(tour.id)) return;
+    localStorage.removeItem(markOf(tour.id, this.business));
+    if (!this.uiHelperService.isMobileVersion()) setTimeout(() => void this.show(tour), 500);
+  }
+
+  private async show({ steps }: Tour): Promise<void> {
+    const [{ driver }] = await Promise.all([import('driver.js'), import('./tour-look')]);
+    const side = this.uiHelperService.isRtl() ? 'right' : 'left';
+    const tour = driver({
+      animate: false,
+      popoverClass: 'lg-tour',
+      overlayClickBehavior: 'none',
+      allowPageInteraction: false,
+      waitForElement: 1000,
+      skipMissingElement: true,
+      showButtons: ['next', 'previous', 'close'],
+      nextBtnText: translate('Next'),
+      prevBtnText: translate('Previous'),
+      doneBtnText: translate('Done'),
+      closeBtnLabel: translate('Close'),
+      steps: steps.map(({ element, title, intro, beside }) => ({
+        element: element as string | (() => Element),
+        popover: { title: translate(title), description: translate(intro), ...(beside && { side }) },
+      })),
+      onNextClick: () => go(1),
+      onPrevClick: () => go(-1),
+      onDestroyed: (_element, _step, { reason }) => {
+        (reason === 'done' ? this.onComplete : this.onSkip).next();
+        this.onExit.next();
+      },
+    });
+    /** What a step needs, such as another tab, has been drawn by the next turn. */
+    const go = (by: 1 | -1) => {
+      steps[tour.getActiveIndex()! + by]?.before?.();
+      setTimeout(() => (by === 1 ? tour.moveNext() : tour.movePrevious()));
+    };
+    steps[0].before?.();
+    tour.drive();
+  }
+}

@@ -1,0 +1,152 @@
+import { expect, test, type Page } from '@playwright/test';
+import { codeFor, newcomer, register, signedOut, type Newcomer } from './session';
+
+test.use({ storageState: signedOut });
+
+/** Asks the server as the page does, for what has no screen on this way. */
+async function call(page: Page, path: string, body?: unknown, key = '', method = body ? 'POST' : 'GET'): Promise<any> {
+  const cookies = await page.context().cookies();
+  const token = decodeURIComponent(cookies.find(({ name }) => name === 'XSRF-TOKEN')!.value);
+  const headers = { 'X-XSRF-TOKEN': token, 'LEDGORA-BUSINESS-KEY': key };
+  const answer = await page.request.fetch(`/api/${path}`, {
+    method,
+    headers,
+    data: body,
+  });
+  expect(answer.status(), await answer.text()).toBe(200);
+  return (await answer.text()) ? answer.json() : null;
+}
+
+/** A new account whose addresses are confirmed, at the list of businesses. */
+async function settle(page: Page, person: Newcomer): Promise<void> {
+  await register(page, person);
+  await expect(page.getByRole('heading', { name: 'تأیید حساب کاربری' })).toBeVisible();
+  await call(page, 'user/SendVerificationEmail', { email: person.email });
+  await call(page, 'user/VerifyEmail', { code: codeFor(person.email) });
+  await call(page, 'user/SendVerificationSms', { phone: person.phone });
+  await call(page, 'user/VerifyPhone', { code: codeFor(person.phone) });
+  await page.goto('/');
+}
+
+const field = (page: Page, name: string) => page.getByRole('textbox', { name });
+const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
+
+/** One of the owner's commands, from the list of businesses. */
+async function choose(page: Page, command: string): Promise<void> {
+  await page.goto('/');
+  await page.getByRole('button', { name: 'بیشتر' }).first().click();
+  await press(page, command);
+}
+
+async function confirm(page: Page, command: string, password: string, done: string): Promise<void> {
+  await field(page, 'رمز عبور').fill(password);
+  await press(page, command);
+  await expect(page.getByRole('dialog')).toContainText(done);
+  await press(page, 'تأیید');
+  await expect(page).toHaveURL('/');
+}
+
+test('a newcomer creates a business, locks it, restores a backup, copies it and hands it over', async ({
+  page,
+  browser,
+}) => {
+  test.slow(); // many pages and seven passwords
+  const owner = newcomer();
+  await settle(page, owner);
+  await expect(page.getByText('هنوز کسب‌وکاری ندارید')).toBeVisible();
+
+  await press(page, 'کسب‌وکار جدید');
+  await field(page, 'نام کسب‌وکار').fill('فروشگاه <نو>');
+  await press(page, 'بعدی');
+  await expect(field(page, 'نام حقوقی')).toHaveValue('فروشگاه <نو>');
+  await press(page, 'بعدی');
+  await field(page, 'تاریخ شروع').fill('1405/01/01');
+  await press(page, 'ایجاد کسب‌وکار');
+  await expect(page.getByText('تاریخ پایان را وارد کنید.')).toBeVisible();
+  await field(page, 'تاریخ پایان').fill('1405/12/29');
+  await page.keyboard.press('Tab');
+  await press(page, 'ایجاد کسب‌وکار');
+  await press(page, 'تأیید');
+  await expect(page).toHaveURL(/\/app\/\w+y1\/\w+/);
+  await expect(page.getByText('سال مالی منتهی به ۱۴۰۵/۱۲/۲۹')).toBeVisible();
+  const yearKey = /\/app\/(\w+)/.exec(page.url())![1];
+  const key = yearKey.split('y')[0];
+
+  await test.step('only the PIN uncovers the page, also after a reload and by keyboard', async () => {
+    const profile = await call(page, 'user/getProfile');
+    const unchanged = { image: '', imageChanged: false, changeKey: '' };
+    await call(page, 'user/saveProfile', { ...profile, ...unchanged, privacyPin: '2580' });
+    await page.reload();
+    const privacy = page.getByRole('switch', { name: 'پنهان کردن اطلاعات' });
+    await privacy.click();
+    await privacy.click();
+    await page.reload();
+    const pin = field(page, 'پین چهاررقمی را وارد کنید');
+    await expect(pin).toBeFocused();
+    await expect(page.locator('main')).toHaveAttribute('inert');
+    await pin.pressSequentially('11a11');
+    await expect(pin).toHaveValue('');
+    await expect(pin).toBeFocused();
+    await pin.pressSequentially('۲۵۸۰');
+    await expect(pin).toBeHidden();
+    await expect(page.locator('main')).not.toHaveAttribute('inert');
+  });
+
+  const bank = await call(
+    page,
+    'bank/save',
+    { code: '0001', name: 'بانک ملت', currency: 'IRR', active: true },
+    yearKey,
+  );
+  const banks = async () => ((await call(page, 'bank/list', undefined, yearKey)) as { name: string }[]).length;
+  await choose(page, 'پشتیبان‌گیری');
+  await press(page, 'پشتیبان‌گیری');
+  await press(page, 'تأیید');
+  await call(page, `bank/delete/${bank.id}`, undefined, yearKey, 'DELETE');
+  expect(await banks()).toBe(0);
+
+  await choose(page, 'بازگرداندن پشتیبان');
+  await page.getByRole('tabpanel').getByRole('button').first().click();
+  await press(page, 'انتخاب');
+  await field(page, 'رمز عبور').fill('wrong-pass-1');
+  await press(page, 'بازگرداندن پشتیبان');
+  await expect(page.getByText('رمز عبور درست نیست.')).toBeVisible();
+  await confirm(page, 'بازگرداندن پشتیبان', owner.password, 'بازگردانده شد');
+  expect(await banks()).toBe(1);
+
+  await choose(page, 'رونوشت از کسب‌وکار');
+  await confirm(page, 'رونوشت از کسب‌وکار', owner.password, 'رونوشت کسب‌وکار ساخته شد');
+  await expect(page.getByRole('link', { name: 'فروشگاه <نو> - رونوشت' })).toBeVisible();
+
+  const heir = newcomer();
+  const other = await browser.newPage({ storageState: signedOut });
+  await settle(other, heir);
+  const noHours = {
+    fromHour: 0,
+    fromMinute: 0,
+    toHour: 0,
+    toMinute: 0,
+    from: '2026-01-01T00:00',
+    to: '2026-01-01T00:00',
+  };
+  const always = { enable: false, enableHour: false, enableWeekday: false, weekdays: [], enableDateRange: false };
+  const loginTime = { ...noHours, ...always, editTime: -1 };
+  const member = { userType: 4, permissions: [], limitations: [], salesmanCode: '', disabled: false, loginTime };
+  await call(page, 'business/inviteUser', { emailOrPhone: heir.email, ...member }, key);
+  await other.reload();
+  await expect(other.getByRole('heading', { name: 'به کسب‌وکار «فروشگاه <نو>» دعوت شده‌اید.' })).toBeVisible();
+  await press(other, 'پیوستن');
+  await expect(other.getByText('مدیر', { exact: true })).toBeVisible();
+
+  await choose(page, 'انتقال مالکیت');
+  await page.getByRole('combobox').click();
+  await page.getByRole('option').first().click();
+  await confirm(page, 'انتقال مالکیت', owner.password, 'مالکیت کسب‌وکار منتقل شد');
+  await expect(page.getByText('مدیر', { exact: true })).toBeVisible();
+
+  await choose(other, 'حذف');
+  await expect(other.getByText('کسب‌وکار فروشگاه <نو> با همهٔ اطلاعاتش')).toBeVisible();
+  await confirm(other, 'حذف کسب‌وکار', heir.password, 'کسب‌وکار حذف شد');
+  await expect(other.getByText('هنوز کسب‌وکاری ندارید')).toBeVisible();
+  await other.close();
+});
