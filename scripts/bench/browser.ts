@@ -20,14 +20,19 @@ export async function slowDown(page: Page): Promise<void> {
   await session.send('Emulation.setCPUThrottlingRate', { rate: slowness });
 }
 
-/** Milliseconds from the key or click that the work brings to the picture in which the selected element has the text. */
+/**
+ * Milliseconds until the picture in which the selected element has the text; from the key or click that the work
+ * brings, or from the request to which that leads.
+ */
 export async function untilShown(
   page: Page,
   work: () => Promise<unknown>,
   selector: string,
   text = '',
+  from: 'event' | 'request' = 'event',
 ): Promise<number> {
-  await page.evaluate(`window.measured = untilShown(${JSON.stringify(selector)}, ${JSON.stringify(text)}), 0`);
+  const wanted = [selector, text, from].map((value) => JSON.stringify(value));
+  await page.evaluate(`performance.clearResourceTimings(), (window.measured = untilShown(${wanted})), 0`);
   await work();
   return page.evaluate<number>('measured');
 }

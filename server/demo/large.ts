@@ -38,7 +38,12 @@ export async function largeData(folder: string): Promise<LargeData> {
   const user = services.accounts.get<{ id: number }>('SELECT id FROM user WHERE email = ?', username)!;
   const firstYear = { name: '1405', startDate: '2026-03-21', endDate: '2027-03-20' };
   const inventory = { useInventorySystem: true, inventoryMethod: 0 };
-  const key = services.businesses.create(user.id, emptyBusiness, { ...firstYear, ...inventory }, 'fa');
+  const key = services.businesses.create(
+    user.id,
+    { ...emptyBusiness, name: 'بازرگانی بزرگ' },
+    { ...firstYear, ...inventory },
+    'fa',
+  );
   const db = services.businesses.open(key)!;
   const [year] = readYears(db, key);
   foundCompany({ db, business: readBusiness(db, key), year, user }, year.endDate, size);
