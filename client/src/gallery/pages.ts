@@ -1,5 +1,6 @@
 /** The pages by their address. Each file shows one control in all its states. */
 export const pages = {
+  'date-range': () => import('./date-range.page'),
   dates: () => import('./dates.page'),
   'further-editors': () => import('./further-editors.page'),
   editors: () => import('./editors.page'),

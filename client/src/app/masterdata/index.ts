@@ -12,3 +12,5 @@ export { ContactSelectComponent } from './contact/contact-select.component';
 export { PettyCashFragmentComponent } from './petty-cash/petty-cash-fragment.component';
 export { PettyCashListViewComponent } from './petty-cash/petty-cash-list-view.component';
 export { PettyCashSelectComponent } from './petty-cash/petty-cash-select.component';
+export { SalesmanListViewComponent } from './salesman/salesman-list-view.component';
+export { SalesmanSelectComponent } from './salesman/salesman-select.component';

@@ -16,6 +16,7 @@ import type { ValidationRule } from '@kit/types';
 /** A record's code: the one that the server gives, or after a switch to "Manual" one's own. */
 @Component({
   selector: 'app-code-text-box',
+  host: { '[attr.title]': 'null' },
   imports: [SwitchComponent, TextBoxComponent],
   template: `
     <lg-text-box

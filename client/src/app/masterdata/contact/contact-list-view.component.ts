@@ -1,16 +1,16 @@
 import { Component, Input } from '@angular/core';
 import { MatIcon } from '@angular/material/icon';
-import { HttpService } from '@core/http.service';
 import { LocalDigitsPipe } from '@core/localization/pipes';
 import type { Business } from '@core/models/business';
 import { Contact } from '@core/models/contact';
+import { contactPicture } from './contact-picture';
 
 /** One contact in a list: who it is, and how to reach it. */
 @Component({
   selector: 'app-contact-list-view',
   imports: [LocalDigitsPipe, MatIcon],
   template: `
-    <img [src]="imageUrl()" [alt]="contact.displayName" />
+    <img [src]="picture(contact, business)" [alt]="contact.displayName" />
     <div class="text">
       <div class="lg-cut">{{ contact.code | localDigits }} - {{ contact.displayName | localDigits }}</div>
       <div class="facts">
@@ -76,10 +76,5 @@ export class ContactListViewComponent {
   @Input() contact = new Contact();
   @Input({ required: true }) business!: Business;
 
-  protected imageUrl(): string {
-    const { imageKey } = this.contact;
-    if (imageKey.startsWith('data:')) return imageKey;
-    const picture = imageKey ? `${this.business.key}/contact/${imageKey}` : 'other/contact.jpg';
-    return `${HttpService.apiUrl}bdata/${picture}`;
-  }
+  protected readonly picture = contactPicture;
 }

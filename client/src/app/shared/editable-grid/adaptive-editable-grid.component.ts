@@ -64,6 +64,7 @@ const smallestPage = 10;
  */
 @Component({
   selector: 'app-adaptive-editable-grid',
+  host: { '[attr.title]': 'null' },
   imports: [
     AppHeaderComponent,
     ButtonComponent,

@@ -22,7 +22,7 @@ import type { EntityEditor } from './entity-editor';
       [archiveObjectType]="editor.config.objectType"
       [archiveObjectId]="editor.record.id"
       [showNote]="editor.record.id > 0"
-      [noteKey]="editor.config.noteKey(editor.record)"
+      [noteKey]="editor.noteKey"
       (newClick)="newRecord()"
       (saveClick)="save()"
       (backClick)="editor.cancelClicked.emit()"

@@ -41,6 +41,8 @@ export abstract class EntityEditor<T extends { id: number; code: string }> imple
   automaticCode = true;
   /** The code that "Automatic" brings back: none in a record that was new when the editor opened. */
   initialCode = '';
+  /** Made from the record as it was saved: a code that is being typed has no notes. */
+  noteKey = '';
   readonly mobile = inject(UiHelperService).isMobileVersion();
 
   ngOnInit(): void {
@@ -64,7 +66,7 @@ export abstract class EntityEditor<T extends { id: number; code: string }> imple
     api.save(this.businessUser.business, this.financialYear, this.record).subscribe({
       next: (record) => {
         this.loading = false;
-        this.record = record;
+        this.take(record);
         notifySuccess(saved, 2000);
         this.afterSaved.emit(record);
       },
@@ -75,7 +77,12 @@ export abstract class EntityEditor<T extends { id: number; code: string }> imple
   /** Without a record the editor begins a new one. */
   protected open(record: T | null): void {
     if (!record) return;
-    this.record = record;
+    this.take(record);
     this.initialCode = record.id ? record.code : '';
+  }
+
+  private take(record: T): void {
+    this.record = record;
+    this.noteKey = this.config.noteKey(record);
   }
 }

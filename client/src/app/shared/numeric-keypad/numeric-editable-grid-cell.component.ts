@@ -12,6 +12,7 @@ import { NumericKeyboardComponent } from './numeric-keyboard.component';
  */
 @Component({
   selector: 'app-numeric-editable-grid-cell',
+  host: { '[attr.title]': 'null' },
   imports: [NumberBoxComponent, NumericKeyboardComponent],
   template: `
     <lg-number-box
@@ -25,8 +26,8 @@ import { NumericKeyboardComponent } from './numeric-keyboard.component';
       [buttons]="readOnly ? [] : buttons"
       [value]="current"
       (valueChange)="change($event)"
-      (click)="mobile && openKeyboard($event)"
-      (keydown.enter)="mobile && openKeyboard($event)"
+      (click)="openKeyboard($event)"
+      (keydown.enter)="openKeyboard($event)"
     />
     @if (showKeyboard && !readOnly) {
       <app-numeric-keyboard
@@ -84,7 +85,7 @@ export class NumericEditableGridCellComponent {
 
   /** The box's own buttons stay what they are. */
   protected openKeyboard(event: Event): void {
-    if ((event.target as Element).matches('input')) this.showKeyboard = true;
+    if (this.mobile && (event.target as Element).matches('input')) this.showKeyboard = true;
   }
 
   protected closeKeyboard(value: number): void {

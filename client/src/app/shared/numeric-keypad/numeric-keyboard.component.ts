@@ -41,6 +41,7 @@ const typedKeys: Partial<Record<string, Command>> = {
 /** The keypad on which phones type numbers, above everything else. There is no way out that loses what was typed. */
 @Component({
   selector: 'app-numeric-keyboard',
+  host: { '[attr.title]': 'null' },
   imports: [LayerDirective, MatIcon, TranslatePipe],
   template: `
     <div

@@ -42,6 +42,7 @@ export interface FragmentController<T> {
  */
 @Component({
   selector: 'app-basic-select',
+  host: { '[attr.title]': 'null' },
   imports: [
     AppHeaderComponent,
     ButtonComponent,

@@ -33,8 +33,8 @@ export interface EntitySelectConfig<T> {
   objectTitle: string;
   searchFields: string[];
   mainSearchField?: string;
-  /** The right that the button for a new record needs. */
-  savePermission: Permission;
+  /** The right that the button for a new record needs, where the select can make one. */
+  savePermission?: Permission;
   display: (record: T) => string;
   /** Few records come all at once, many by pages: one of the two. */
   load?: (business: Business, year: FinancialYear) => HttpRequest<T[]>;

@@ -8,6 +8,7 @@ import { LayerDirective } from '@kit/layers/layer.directive';
 /** A small window with a film. It is moved by its title and can be parked in a corner. */
 @Component({
   selector: 'app-tutorial-player',
+  host: { '[attr.title]': 'null' },
   imports: [ButtonComponent, LayerDirective, TranslatePipe],
   template: `
     <section

@@ -1,0 +1,103 @@
+import { NgTemplateOutlet } from '@angular/common';
+import { booleanAttribute, Component, EventEmitter, inject, Input, type OnInit, Output } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { LocalDatePipe } from '@core/localization/pipes';
+import { Business } from '@core/models/business';
+import { FinancialYear } from '@core/models/financial-year';
+import { LocalizationManager } from '@core/localization/localization-manager';
+import { UiHelperService } from '@core/ui-helper.service';
+import { Utils } from '@core/utils';
+import { ButtonComponent } from '@kit/buttons/button.component';
+import { type DateRange, RangeSelectorComponent } from '@kit/range-selector/range-selector.component';
+import type { HeaderFilterNode } from '@kit/types';
+import { AppHeaderComponent } from '../app-header/app-header.component';
+import { AdaptiveFragmentContainerComponent } from '../popup/adaptive-fragment-container.component';
+
+/** The period of a report: a button that shows it, and a popup to choose another by handles, or by year, quarter or month. */
+@Component({
+  selector: 'app-date-range-selector',
+  imports: [
+    AdaptiveFragmentContainerComponent,
+    AppHeaderComponent,
+    ButtonComponent,
+    LocalDatePipe,
+    NgTemplateOutlet,
+    RangeSelectorComponent,
+  ],
+  templateUrl: './date-range-selector.component.html',
+  styleUrl: './date-range-selector.component.scss',
+})
+export class DateRangeSelectorComponent implements OnInit {
+  @Input({ required: true }) financialYear!: FinancialYear;
+  /** By default the whole year. */
+  @Input() start: Date | null = null;
+  @Input() end: Date | null = null;
+  @Input({ transform: booleanAttribute }) disable = false;
+  @Output() readonly startChange = new EventEmitter<Date>();
+  @Output() readonly endChange = new EventEmitter<Date>();
+  /** After both, for pages that read their report anew. */
+  @Output() readonly rangeChange = new EventEmitter<void>();
+
+  /** The bounds: no part of them is chosen beyond what the page began with. */
+  protected bounds!: DateRange;
+  /** What is being chosen in the popup. */
+  protected chosen!: DateRange;
+  protected data: HeaderFilterNode[] = [];
+  protected showPopup = false;
+  protected showButton = true;
+
+  constructor() {
+    inject(UiHelperService)
+      .calendarChanged.pipe(takeUntilDestroyed())
+      .subscribe(() => {
+        // Its dates are written when it is drawn.
+        this.showButton = false;
+        setTimeout(() => (this.showButton = true));
+        this.data = this.createTiles();
+      });
+  }
+
+  ngOnInit(): void {
+    this.start ??= this.financialYear.startDate;
+    this.end ??= this.financialYear.endDate;
+    this.bounds = this.chosen = { start: this.start, end: this.end };
+    this.data = this.createTiles();
+  }
+
+  protected show(): void {
+    this.chosen = { start: this.start!, end: this.end! };
+    this.showPopup = true;
+  }
+
+  protected select(tile: HeaderFilterNode): void {
+    const { s, e } = tile.value as { s: Date; e: Date };
+    const { start, end } = this.bounds;
+    this.chosen = { start: s < start ? start : s, end: e > end ? end : e };
+  }
+
+  protected isChosen(tile: HeaderFilterNode): boolean {
+    const { s, e } = tile.value as { s: Date; e: Date };
+    const { start, end } = this.bounds;
+    const [from, to] = [Math.max(+s, +start), Math.min(+e, +end)];
+    return from === +this.chosen.start && to === +this.chosen.end;
+  }
+
+  protected okClicked(): void {
+    this.showPopup = false;
+    this.start = this.chosen.start;
+    this.end = this.chosen.end;
+    this.startChange.emit(this.start);
+    this.endChange.emit(this.end);
+    this.rangeChange.emit();
+  }
+
+  private createTiles(): HeaderFilterNode[] {
+    const { start: startDate, end: endDate } = this.bounds;
+    const { calendar } = LocalizationManager.instance;
+    const { dataSource } = Utils.createDateHeaderFilter3(
+      new Business({ calendar }),
+      new FinancialYear({ startDate, endDate }),
+    );
+    return dataSource as HeaderFilterNode[];
+  }
+}

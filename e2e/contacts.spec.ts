@@ -1,0 +1,95 @@
+import { devices, expect, type Page, test } from '@playwright/test';
+import { openPage, post, speak } from './session';
+
+/** Two customers without transactions, whose names nobody else has. */
+async function newCustomers(page: Page): Promise<[string, string]> {
+  const [{ category }] = (await post(page, 'contact/list', { take: 1 })).data;
+  const letters = () =>
+    Math.random()
+      .toString(36)
+      .replace(/[^a-z]/g, '');
+  const names: [string, string] = [`مهرداد a${letters()}`, `مهرداد b${letters()}`];
+  for (const displayName of names) {
+    await post(page, 'contact/save', { displayName, isCustomer: true, category: { id: category.id } });
+  }
+  return names;
+}
+
+test('contacts are sought by the words of their name, sorted, and narrowed by role', async ({ page }) => {
+  const [first, second] = await newCustomers(page);
+  await openPage(page, 'contacts');
+  const names = page.locator('td b');
+  const filter = page.getByRole('textbox', { name: /نام نمایشی/ });
+  await filter.fill(first.split(' ').reverse().join(' '));
+  await expect(names).toHaveText([first]);
+
+  await filter.fill('مهرداد');
+  const head = page.getByRole('columnheader', { name: 'نام نمایشی' });
+  const order = async () => (await names.allTextContents()).filter((name) => name === first || name === second);
+  await head.click();
+  await expect.poll(order).toEqual([first, second]);
+  await head.click();
+  await expect.poll(order).toEqual([second, first]);
+
+  await page.getByRole('tab', { name: 'تأمین‌کنندگان' }).click();
+  await expect.poll(order).toEqual([]);
+  await page.getByRole('tab', { name: 'بدون گردش' }).click();
+  await expect.poll(order).toEqual([second, first]);
+});
+
+test('a contact with transactions is kept', async ({ page }) => {
+  await speak(page, 'en');
+  await openPage(page, 'contacts');
+  const row = page.getByRole('row', { name: /000013/ });
+  await row.getByRole('checkbox').first().click();
+  await page.getByRole('button', { name: 'Delete' }).click();
+  await page.getByRole('button', { name: 'Yes' }).click();
+  await expect(page.getByText(/used in documents/)).toBeVisible();
+  await expect(row).toBeVisible();
+});
+
+test('shares are given to contacts until they are the whole', async ({ page }) => {
+  const [owner] = await newCustomers(page);
+  await openPage(page, 'share-holders');
+  const save = page.getByRole('button', { name: 'ذخیره' });
+  const cells = page.getByRole('rowgroup').last().getByRole('gridcell');
+  await cells.nth(1).click();
+  await page.keyboard.type(owner.split(' ').reverse().join(' '));
+  await expect(page.getByRole('option')).toHaveCount(1);
+  await page.keyboard.press('Enter');
+  await expect(cells.nth(1)).toContainText(owner);
+  await cells.nth(2).click();
+  await page.keyboard.type('۶۰');
+  await page.keyboard.press('Enter');
+  await expect(save).toBeDisabled();
+
+  await cells.nth(2).click();
+  await page.keyboard.type('۱۰۰');
+  await page.keyboard.press('F8');
+  await expect(page.getByText('سهامداران ذخیره شد.')).toBeVisible();
+  await page.reload();
+  await expect(cells.nth(1)).toContainText(owner);
+});
+
+test.describe('on a phone', () => {
+  const { viewport, hasTouch, isMobile } = devices['Pixel 7'];
+  test.use({ viewport, hasTouch, isMobile });
+
+  test('contacts are sought and sorted, and the order is kept', async ({ page }) => {
+    const [first, second] = await newCustomers(page);
+    await openPage(page, 'contacts');
+    const items = page.getByRole('listitem');
+    const search = page.getByPlaceholder('جست‌وجو');
+    await search.fill(first.split(' ').reverse().join(' '));
+    await expect(items).toHaveCount(1);
+
+    await page.getByRole('button', { name: 'ترتیب بر پایهٔ' }).click();
+    const byCode = page.getByRole('button', { name: 'کد', exact: true });
+    await byCode.click();
+    await byCode.click();
+    await page.reload();
+    await search.fill('مهرداد');
+    const found = items.filter({ hasText: new RegExp(`${first}|${second}`) });
+    await expect(found).toHaveText([new RegExp(second), new RegExp(first)]);
+  });
+});
