@@ -32,7 +32,7 @@ export default defineConfig({
     },
   ],
   webServer: {
-    command: 'node --import tsx server/main.ts',
+    command: 'node scripts/server.mjs',
     url: `http://127.0.0.1:${port}`,
     env: { LEDGORA_PORT: port, LEDGORA_DATA: dataFolder, LEDGORA_FOR_TESTS: '1' },
     stdout: 'ignore',

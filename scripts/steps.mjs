@@ -67,6 +67,19 @@ export function build(configuration = 'production') {
   });
 }
 
+/** Joins the server's files: reading and translating hundreds of them would take most of each start. */
+export function buildServer() {
+  whenChanged('dist/.server', ['server', 'common', 'package-lock.json', 'scripts/steps.mjs'], () => {
+    rmSync(join(root, 'dist/server'), { recursive: true, force: true });
+    const areas = readdirSync(join(root, 'server/areas')).filter((name) => !name.endsWith('.spec.ts'));
+    const files = ['server/main.ts', ...areas.map((name) => `server/areas/${name}`)];
+    const form = ['--bundle', '--splitting', '--format=esm', '--platform=node', '--packages=external'];
+    const args = [...files, ...form, '--outbase=server', '--outdir=dist/server', '--log-level=warning'];
+    runOrExit(bin('esbuild'), args, 'The server could not be built.');
+  });
+  return join(root, 'dist/server/main.js');
+}
+
 export function freePort() {
   return new Promise((found) => {
     const server = createServer().listen(0, '127.0.0.1', () => {

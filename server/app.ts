@@ -53,7 +53,8 @@ async function keepBackups(app: FastifyInstance, { businesses }: Services): Prom
 /** Every file of the folder declares its calls when it is loaded. */
 async function loadAreas(): Promise<void> {
   const folder = new URL('./areas/', import.meta.url);
-  const files = readdirSync(folder).filter((name) => name.endsWith('.ts') && !name.endsWith('.spec.ts'));
+  // Built for speed, they end in ".js".
+  const files = readdirSync(folder).filter((name) => /\.[jt]s$/.test(name) && !name.endsWith('.spec.ts'));
   // One after the other: what they register for new businesses then has one order.
   for (const name of files.sort()) await import(/* @vite-ignore */ new URL(name, folder).href);
 }

@@ -20,7 +20,7 @@ const has = (name: string) => wanted.length === 0 || wanted.includes(name);
 const data = await largeData('.cache/large');
 const [load] = loadavg();
 const begun = performance.now();
-const server = spawn(process.execPath, ['--import', 'tsx', 'server/main.ts'], {
+const server = spawn(process.execPath, ['dist/server/main.js'], {
   env: { ...process.env, LEDGORA_DATA: data.folder, LEDGORA_PORT: '0', LEDGORA_FOR_TESTS: '1' },
   stdio: ['ignore', 'pipe', 'inherit'],
 });

@@ -1,5 +1,6 @@
 import { createCanvas, GlobalFonts } from '@napi-rs/canvas';
 import { readFileSync } from 'node:fs';
+import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import type { Language } from '../http/calls';
 
@@ -48,7 +49,7 @@ const recordings = new Map<string, Buffer>();
 function recording(language: Language, digit: string): Buffer {
   const name = `${language}-${digit}.wav`;
   let file = recordings.get(name);
-  if (!file) recordings.set(name, (file = readFileSync(new URL(`./sounds/${name}`, import.meta.url))));
+  if (!file) recordings.set(name, (file = readFileSync(join('server/signin/sounds', name))));
   return file;
 }
 
