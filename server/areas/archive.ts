@@ -90,6 +90,7 @@ businessQuery(
 
 /** The files' records; null for one that was deleted. Its files stay until somebody deletes them too. */
 function visibleRecords(context: BusinessContext, type: string, files: Attachment[]): Map<number, any> {
+  if (files.length === 0) return new Map();
   const holder = attachableOf(type);
   const ids = [...new Set(files.map(({ recordId }) => recordId))];
   const records = new Map<number, any>(attachedRecords(context, holder, ids));

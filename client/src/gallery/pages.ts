@@ -1,6 +1,7 @@
 /** The pages by their address. Each file shows one control in all its states. */
 export const pages = {
   'date-range': () => import('./date-range.page'),
+  'attached-files': () => import('./attached-files.page'),
   dates: () => import('./dates.page'),
   'further-editors': () => import('./further-editors.page'),
   editors: () => import('./editors.page'),
