@@ -1,6 +1,7 @@
 import { type AfterViewInit, Component, inject, ViewChild } from '@angular/core';
 import { Router } from '@angular/router';
 import { BusinessService } from '@core/api/business.service';
+import { environment } from '@core/environment';
 import { TranslatePipe } from '@core/localization/pipes';
 import { Business } from '@core/models/business';
 import { FinancialYear } from '@core/models/financial-year';
@@ -11,6 +12,7 @@ import { ButtonComponent } from '@kit/buttons/button.component';
 import { TextBoxComponent } from '@kit/editors/text-box.component';
 import { MessageBoxService } from '@kit/layers/message-box.service';
 import { ValidationGroupDirective } from '@kit/validation/validation-group';
+import { TutorialVideoComponent } from '@shared/tutorial-video/tutorial-video.component';
 import { GoogleTagManagerService } from '../google-tag-manager.service';
 import { IntroService } from '@shared/tours/intro.service';
 import { BusinessFragmentComponent } from './business-fragment.component';
@@ -25,6 +27,7 @@ import { FinancialFragmentComponent } from './financial-fragment.component';
     FinancialFragmentComponent,
     TextBoxComponent,
     TranslatePipe,
+    TutorialVideoComponent,
     ValidationGroupDirective,
   ],
   template: `
@@ -32,6 +35,10 @@ import { FinancialFragmentComponent } from './financial-fragment.component';
       <h1>{{ 'Setup-New-Business' | translate }}</h1>
       @switch (step) {
         @case (1) {
+          @if (showTutorial) {
+            <h2>{{ 'Watch-Business-Tutorial' | translate }}</h2>
+            <app-tutorial-video title="How-To-Create-Business" length="4:56" [videoUrl]="film" />
+          }
           <form lgValidationGroup (submit)="step1Complete()">
             <lg-text-box #name label="Business-Name" required [maxLength]="60" [(value)]="business.name" />
             <div class="buttons">
@@ -70,6 +77,8 @@ import { FinancialFragmentComponent } from './financial-fragment.component';
 export class NewBusinessComponent implements AfterViewInit {
   protected readonly business = new Business();
   protected readonly financialYear = new FinancialYear({ startDate: null, endDate: null });
+  protected readonly film = environment.films.newBusiness ?? '';
+  protected readonly showTutorial = !!this.film;
   protected step = 1;
   protected loading = false;
   @ViewChild('name') private readonly name?: TextBoxComponent;

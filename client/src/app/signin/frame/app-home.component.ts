@@ -48,6 +48,8 @@ export class AppHomeComponent {
   protected open: boolean;
   protected showSidebar = true;
   protected privacy: boolean;
+  /** With a PIN the outer frame covers the page. */
+  protected readonly user = inject(SessionService).getCurrentCloudUser().value;
   protected readonly mobile: boolean;
   protected readonly showDrawer: boolean;
 

@@ -17,6 +17,7 @@ import { PopoverComponent } from '@kit/layers/popover.component';
 import { TooltipDirective } from '@kit/layers/tooltip.directive';
 import { FinancialYearSelectComponent } from '@shared/financial-year-select.component';
 import { finalize } from 'rxjs';
+import { PrivacyCoverComponent } from './privacy-cover.component';
 
 /** Around every signed-in page: the toolbar with what belongs to the person, and the status bar. */
 @Component({
@@ -30,6 +31,7 @@ import { finalize } from 'rxjs';
     MatIcon,
     NgTemplateOutlet,
     PopoverComponent,
+    PrivacyCoverComponent,
     RouterLink,
     RouterOutlet,
     TooltipDirective,
@@ -97,7 +99,7 @@ export class HomeComponent {
     return !this.mobile && this.showPrivacy;
   }
 
-  /** Only the PIN ends the privacy mode. */
+  /** Only the PIN ends the privacy mode; until then all pages are covered, the profile with its settings too. */
   protected get locked(): boolean {
     return this.privacy && !!this.user?.privacyPinRequired;
   }

@@ -5,7 +5,7 @@ import { CloudUserService } from '@core/api/cloud-user.service';
 import { TranslatePipe } from '@core/localization/pipes';
 import { SessionService } from '@core/session.service';
 
-/** Lies over the business's data in the privacy mode. Whoever has a PIN types it here to go on. */
+/** Lies over what stands around it in the privacy mode. Whoever has a PIN types it here to go on. */
 @Component({
   selector: 'app-privacy-cover',
   imports: [MatIcon, TranslatePipe],
@@ -31,6 +31,9 @@ import { SessionService } from '@core/session.service';
   `,
   styles: `
     :host {
+      position: absolute;
+      z-index: 2;
+      inset: 0;
       display: flex;
       flex-direction: column;
       align-items: center;

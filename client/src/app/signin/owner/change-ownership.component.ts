@@ -21,7 +21,7 @@ import { OwnerActionComponent } from './owner-action.component';
       [disabled]="!users?.length"
       [action]="changeOwnership"
     >
-      @if (users) {
+      @if (users?.length) {
         <lg-select-box
           label="New-Owner"
           required
@@ -30,9 +30,8 @@ import { OwnerActionComponent } from './owner-action.component';
           [items]="users"
           [(value)]="emailOrPhone"
         />
-        @if (!users.length) {
-          <span role="status">{{ 'No-Member-To-Own' | translate }}</span>
-        }
+      } @else if (users) {
+        <b role="status">{{ 'No-Member-To-Own' | translate }}</b>
       }
     </app-owner-action>
   `,
