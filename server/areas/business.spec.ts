@@ -176,6 +176,8 @@ it('lets a program into the one business whose keys it has, until they change', 
   expect(await read(owner.business, 'user/getProfile')).toBe(401);
   await owner.get('setting/resetApiKey');
   expect(await read(owner.business)).toBe(401);
+  const odd = { authorization: `basic ${'é'.repeat(loginToken.length)}`, 'ledgora-business-key': owner.business };
+  expect((await app.inject({ url: '/api/bank/list', headers: odd })).statusCode).toBe(401);
   services.businesses.delete(other);
 });
 

@@ -177,8 +177,8 @@ describe('journal documents', () => {
     const clerk = server.member(Permission.Reports_14, Permission.Bank_Limit);
     const limitations = JSON.stringify([{ type: AccessLimitationType.Bank, codes: [shown.code] }]);
     server.services.accounts.run('UPDATE membership SET limitations = ? WHERE userId = ?', limitations, clerk.userId);
-    const lines = (detailId: number) =>
-      clerk.post('report/getTransactions', {
+    const lines = (detailId: number, reader = clerk) =>
+      reader.post('report/getTransactions', {
         start: '2026-03-21T00:00:00',
         end: '2027-03-20T00:00:00',
         projectId: 0,
@@ -190,6 +190,9 @@ describe('journal documents', () => {
       });
     expect(await lines(0)).toMatchObject([{ detail: `${shown.code} - Shown`, amount: 70 }]);
     expect(await lines(bankId)).toEqual([]);
+    // Who may open the cards of contacts reads no bank by them.
+    expect(await lines(shown.id, server.member(Permission.Reports_22))).toEqual([]);
+    expect(await lines(shown.id, server.member(Permission.Reports_51))).toHaveLength(1);
   });
 
   it('are approved by members whose work is not invoices alone', async () => {

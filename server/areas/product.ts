@@ -87,40 +87,13 @@ businessQuery('product/activeListWithPriceList', Permission.SaleInvoice_Show_Pri
 );
 
 /** Light rows: the page of labels takes all that pass a filter at once. */
+const labelFields = [
+  ...(['id', 'code', 'name', 'productCode', 'barcode', 'description', 'mainUnit', 'subUnit', 'category'] as const),
+  ...(['salesPrice', 'priceList', 'quantity', 'active'] as const),
+];
 businessQuery('product/listWithBarcodeAndPriceList', null, loadOptions, (context, body) => {
   const { data, totalCount } = product.page(context, body as LoadOptions);
-  const rows = data.map(
-    ({
-      id,
-      code,
-      name,
-      productCode,
-      category,
-      barcode,
-      description,
-      mainUnit,
-      subUnit,
-      salesPrice,
-      priceList,
-      quantity,
-      active,
-    }) => ({
-      id,
-      code,
-      name,
-      productCode,
-      category,
-      barcode,
-      description,
-      mainUnit,
-      subUnit,
-      salesPrice,
-      priceList,
-      quantity,
-      active,
-    }),
-  );
-  return { data: rows, totalCount };
+  return { data: data.map((row) => Object.fromEntries(labelFields.map((field) => [field, row[field]]))), totalCount };
 });
 
 businessRead('product/getUnits', null, ({ db }: BusinessContext) =>

@@ -1,3 +1,4 @@
+import { DetailType } from '../../common/enums';
 import { Permission } from '../../common/permission';
 import { dayOf } from '../../common/wire-date';
 import { type BusinessContext, type YearContext, businessAction, businessRead, yearQuery } from '../http/calls';
@@ -51,21 +52,30 @@ const ledgerReports = [
   Permission.Reports_15,
   Permission.Reports_16,
 ];
-/** The cards show the lines of one contact or product. */
-const cards = [Permission.Reports_22, Permission.Reports_42];
+/** The reports that show the lines of one record. */
+const cards: Partial<Record<DetailType, Permission>> = {
+  [DetailType.Contact]: Permission.Reports_22,
+  [DetailType.Product]: Permission.Reports_42,
+  [DetailType.Bank]: Permission.Reports_51,
+  [DetailType.Cash]: Permission.Reports_52,
+  [DetailType.PettyCash]: Permission.Reports_53,
+};
 
 yearQuery(
   'report/getTransactions',
   null,
   Type.Object({ ...scopeBody, accountId: Type.Integer(), detailId: Type.Integer() }),
   (context, { accountId, detailId, ...body }) => {
-    const rights = detailId > 0 ? [...ledgerReports, ...cards] : ledgerReports;
-    if (!rights.some((right) => context.can(right))) throw notAllowed();
-    const { db, business } = context;
+    const { db, business, can } = context;
+    const readsLedger = ledgerReports.some((right) => can(right));
+    const readsCards = detailId > 0 && Object.values(cards).some((right) => can(right));
+    if (!readsLedger && !readsCards) throw notAllowed();
     // What a member may not see is left out whole: the balance of each record that remains is right.
-    return ledgerLines(db, { ...scopeOf(context, body), accountId, detailId }, business.currency, (detailType, ids) =>
-      seenDetails(context, detailType, ids),
-    );
+    const seen = (detailType: DetailType, ids: number[]) => {
+      const card = cards[detailType];
+      return readsLedger || (card && can(card)) ? seenDetails(context, detailType, ids) : new Set<number>();
+    };
+    return ledgerLines(db, { ...scopeOf(context, body), accountId, detailId }, business.currency, seen);
   },
 );
 

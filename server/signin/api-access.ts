@@ -4,7 +4,10 @@ import { join } from 'node:path';
 import type { FastifyRequest } from 'fastify';
 import type { Database } from '../store/database';
 
-const equal = (a: string, b: string) => a.length === b.length && timingSafeEqual(Buffer.from(a), Buffer.from(b));
+function equal(a: string, b: string): boolean {
+  const [x, y] = [Buffer.from(a), Buffer.from(b)];
+  return x.length === y.length && timingSafeEqual(x, y);
+}
 
 /**
  * How programs of others reach one business: they send the login token as phones send theirs, and the key in the header

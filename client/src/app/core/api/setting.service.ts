@@ -22,6 +22,12 @@ export interface RepeatedNote {
   value: string;
 }
 
+/** With both of them a program of somebody else's reaches the business. */
+export interface ApiKeys {
+  apiKey: string;
+  loginToken: string;
+}
+
 /** A province, city or office of the tax office. */
 export interface TaxPlace {
   id: number;
@@ -119,11 +125,11 @@ export class SettingService {
     return this.send(business, 'saveSmsTemplates', templates);
   }
 
-  getApiKey(business: Business): HttpRequest<string> {
+  getApiKey(business: Business): HttpRequest<ApiKeys> {
     return this.read(business, 'getApiKey');
   }
 
-  resetApiKey(business: Business): HttpRequest<string> {
+  resetApiKey(business: Business): HttpRequest<ApiKeys> {
     return this.read(business, 'resetApiKey');
   }
 
