@@ -61,6 +61,7 @@ import { Choices, type Search } from './choices';
           [lgLive]="true"
           (typed)="onTyped($event)"
           (committed)="trigger.activeOption || change($event)"
+          (keydown)="onKey($event)"
         />
       </lg-box>
     </lg-field>
@@ -100,6 +101,14 @@ export class AutocompleteComponent<T = any> extends TypedEditor<string> implemen
     clearTimeout(this.timer);
     if (text.trim().length < this.minSearchLength) this.found = [];
     else this.timer = setTimeout(() => this.find(text), this.searchTimeout);
+  }
+
+  /** A command of the page, such as F8, ends the typing: no suggestions are left hanging over the form. */
+  protected onKey({ key }: KeyboardEvent) {
+    if (!/^F\d/.test(key)) return;
+    clearTimeout(this.timer);
+    this.found = [];
+    this.trigger.closePanel();
   }
 
   protected take(text: string) {

@@ -7,6 +7,7 @@ import { TextBoxComponent } from '@kit/editors/text-box.component';
 import type { ValidationRule } from '@kit/types';
 import { EntityEditor, type EntityEditorConfig } from '@shared/entity-editor/entity-editor';
 import { EntityEditorComponent } from '@shared/entity-editor/entity-editor.component';
+import { buildBank } from '@shared/tours/tours';
 import { HolderFormComponent } from '../holder/holder-form.component';
 import { TerminalFieldsComponent } from '../holder/terminal-fields.component';
 import { bankPicture } from './bank-picture';
@@ -45,6 +46,8 @@ export class BankFragmentComponent extends EntityEditor<Bank> {
     savePermission: Permission.Bank_Save,
     saved: 'Bank-Saved',
     create: () => new Bank({ active: true, currency: this.businessUser.business.currency }),
+    tour: buildBank(),
+    another: 'Bank',
   };
   protected readonly banks = inject(UiHelperService).getIranianBanks();
   protected readonly picture = bankPicture;

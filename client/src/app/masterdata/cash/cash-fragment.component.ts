@@ -4,6 +4,7 @@ import { CashService } from '@core/api/cash.service';
 import { Cash } from '@core/models/cash';
 import { EntityEditor, type EntityEditorConfig } from '@shared/entity-editor/entity-editor';
 import { EntityEditorComponent } from '@shared/entity-editor/entity-editor.component';
+import { buildCash } from '@shared/tours/tours';
 import { HolderFormComponent } from '../holder/holder-form.component';
 import { TerminalFieldsComponent } from '../holder/terminal-fields.component';
 
@@ -32,5 +33,7 @@ export class CashFragmentComponent extends EntityEditor<Cash> {
     savePermission: Permission.Cash_Save,
     saved: 'Cash-Saved',
     create: () => new Cash({ active: true, currency: this.businessUser.business.currency }),
+    tour: buildCash(),
+    another: 'Cash',
   };
 }

@@ -4,6 +4,7 @@ import { PettyCashService } from '@core/api/petty-cash.service';
 import { PettyCash } from '@core/models/petty-cash';
 import { EntityEditor, type EntityEditorConfig } from '@shared/entity-editor/entity-editor';
 import { EntityEditorComponent } from '@shared/entity-editor/entity-editor.component';
+import { buildPettyCash } from '@shared/tours/tours';
 import { HolderFormComponent } from '../holder/holder-form.component';
 
 /** The editor of a petty cash. */
@@ -29,5 +30,6 @@ export class PettyCashFragmentComponent extends EntityEditor<PettyCash> {
     savePermission: Permission.PettyCash_Save,
     saved: 'Petty-Cash-Saved',
     create: () => new PettyCash({ active: true, currency: this.businessUser.business.currency }),
+    tour: buildPettyCash(),
   };
 }

@@ -1,4 +1,5 @@
 import { Component, inject, type OnDestroy, ViewChild } from '@angular/core';
+import { Router } from '@angular/router';
 import { round } from '@common/money';
 import { Permission } from '@common/permission';
 import { ShareholderService } from '@core/api/shareholder.service';
@@ -16,6 +17,8 @@ import type { EditableColumn } from '@shared/editable-grid/editable-column';
 import type { GridEditRequest } from '@shared/editable-grid/grid-edit-request';
 import { LoadingComponent } from '@shared/loading.component';
 import { NumericEditableGridCellComponent } from '@shared/numeric-keypad/numeric-editable-grid-cell.component';
+import { IntroService } from '@shared/tours/intro.service';
+import { buildShareholders } from '@shared/tours/tours';
 import { UnsavedChangesTracker } from '@shared/unsaved-changes/unsaved-changes-tracker';
 import { ContactListViewComponent } from '../contact/contact-list-view.component';
 import { ContactSelectComponent } from '../contact/contact-select.component';
@@ -40,9 +43,12 @@ import { ContactSelectComponent } from '../contact/contact-select.component';
 export class ShareHoldersComponent extends UnsavedChangesTracker implements OnDestroy {
   @ViewChild(AdaptiveEditableGridComponent) private readonly grid?: AdaptiveEditableGridComponent<ShareHolder>;
   private readonly shareholderService = inject(ShareholderService);
-  protected readonly businessUser = inject(SessionService).getCurrentBusinessUser().value!;
-  protected readonly financialYear = inject(SessionService).getCurrentFinancialYear().value!;
-  protected readonly mobile = inject(UiHelperService).isMobileVersion();
+  private readonly sessionService = inject(SessionService);
+  private readonly uiHelperService = inject(UiHelperService);
+  private readonly router = inject(Router);
+  protected readonly businessUser = this.sessionService.getCurrentBusinessUser().value!;
+  protected readonly financialYear = this.sessionService.getCurrentFinancialYear().value!;
+  protected readonly mobile = this.uiHelperService.isMobileVersion();
   protected readonly maySave = this.businessUser.hasPermission(Permission.ShareHolders_Save);
   protected readonly backUrl = PageUrl.Dashboard;
 
@@ -53,6 +59,8 @@ export class ShareHoldersComponent extends UnsavedChangesTracker implements OnDe
   protected changed = false;
   protected loading = true;
   protected initializing = true;
+  /** On the tour's visit the way leads on to the dashboard. */
+  private isFirstTime = false;
 
   protected readonly columns: EditableColumn<ShareHolder>[] = [
     {
@@ -86,6 +94,7 @@ export class ShareHoldersComponent extends UnsavedChangesTracker implements OnDe
         this.update();
         this.takeAsSaved();
         if (!shareHolders.length && this.maySave) setTimeout(() => this.add());
+        setTimeout(() => this.showIntro(), 1000);
       },
       error: () => (this.loading = this.initializing = false),
     });
@@ -122,9 +131,16 @@ export class ShareHoldersComponent extends UnsavedChangesTracker implements OnDe
         this.loading = false;
         this.takeAsSaved();
         notifySuccess('Share-Holder-Saved', 3000);
+        if (this.isFirstTime) void this.router.navigateByUrl(PageUrl.getAppUrl(this.financialYear, this.backUrl));
       },
       error: () => (this.loading = false),
     });
+  }
+
+  private showIntro(): void {
+    const intro = new IntroService(this.sessionService, this.uiHelperService);
+    this.isFirstTime = intro.isFirstTime('shareholder');
+    intro.start(buildShareholders());
   }
 
   private takeAsSaved(): void {

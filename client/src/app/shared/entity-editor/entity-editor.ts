@@ -1,10 +1,16 @@
 import { Directive, EventEmitter, inject, Input, type OnInit, Output } from '@angular/core';
+import { Router } from '@angular/router';
+import { translator } from '@common/localization/translator';
 import type { Permission } from '@common/permission';
 import type { MasterDataApi } from '@core/api/entity-api';
 import type { BusinessUser } from '@core/models/business-user';
 import type { FinancialYear } from '@core/models/financial-year';
+import { PageUrl } from '@core/page-url';
+import { SessionService } from '@core/session.service';
 import { UiHelperService } from '@core/ui-helper.service';
+import { MessageBoxService } from '@kit/layers/message-box.service';
 import { notifySuccess } from '@kit/layers/notify';
+import { IntroService, type Tour } from '../tours/intro.service';
 
 /** The description of an entity's editor. */
 export interface EntityEditorConfig<T> {
@@ -18,6 +24,10 @@ export interface EntityEditorConfig<T> {
   /** What the user is told after a save. */
   saved: string;
   create(): T;
+  /** Explains the editor in a new business. */
+  tour?: Tour;
+  /** What the record is called, where newcomers are asked after a save whether they have another one. */
+  another?: string;
 }
 
 /**
@@ -43,10 +53,17 @@ export abstract class EntityEditor<T extends { id: number; code: string }> imple
   initialCode = '';
   /** Made from the record as it was saved: a code that is being typed has no notes. */
   noteKey = '';
-  readonly mobile = inject(UiHelperService).isMobileVersion();
+  private readonly uiHelperService = inject(UiHelperService);
+  readonly mobile = this.uiHelperService.isMobileVersion();
+  private readonly sessionService = inject(SessionService);
+  private readonly messageBox = inject(MessageBoxService);
+  private readonly router = inject(Router);
+  private showFirstTimeMessage = false;
 
   ngOnInit(): void {
-    if (!this.record) this.newRecord();
+    if (this.record) return;
+    this.newRecord();
+    setTimeout(() => this.showIntro());
   }
 
   get maySave(): boolean {
@@ -68,9 +85,29 @@ export abstract class EntityEditor<T extends { id: number; code: string }> imple
         this.loading = false;
         this.take(record);
         notifySuccess(saved, 2000);
+        if (this.showFirstTimeMessage) this.askForAnother();
         this.afterSaved.emit(record);
       },
       error: () => (this.loading = false),
+    });
+  }
+
+  private showIntro(): void {
+    const { tour, another } = this.config;
+    if (!tour) return;
+    const intro = new IntroService(this.sessionService, this.uiHelperService);
+    this.showFirstTimeMessage = this.showNew && !!another && intro.isFirstTime(tour.id);
+    intro.start(tour);
+  }
+
+  private askForAnother(): void {
+    this.messageBox.show({
+      title: 'I-Saved',
+      text: 'I-Register-Another',
+      textParams: [translator().translate(this.config.another)],
+      type: 2,
+      onYes: () => this.newRecord(),
+      onNo: () => void this.router.navigateByUrl(PageUrl.getAppUrl(this.financialYear, PageUrl.Dashboard)),
     });
   }
 
