@@ -25,15 +25,18 @@ export default defineConfig({
   },
   projects: [
     { name: 'session', testMatch: '*.setup.ts' },
+    // The control kit, straight from the built gallery: nobody signs in. `--project=kit` runs it alone.
+    { name: 'kit', testDir: 'e2e/kit', use: { ...devices['Desktop Chrome'] } },
     {
       name: 'desktop',
+      testIgnore: 'kit/**',
       dependencies: ['session'],
       use: { ...devices['Desktop Chrome'], viewport: { width: 1366, height: 768 }, storageState },
     },
   ],
   webServer: {
     command: 'node scripts/server.mjs',
-    url: `http://127.0.0.1:${port}`,
+    url: `http://127.0.0.1:${port}/api/outbox`, // there before the client is built
     env: { LEDGORA_PORT: port, LEDGORA_DATA: dataFolder, LEDGORA_FOR_TESTS: '1' },
     stdout: 'ignore',
   },

@@ -16,7 +16,7 @@ localStorage.setItem('language', view.language);
 registerTexts(start);
 registerTexts(general);
 registerTexts(kit);
-useTranslator(new Translator(view.language));
+useTranslator(new Translator(view.language, view.language === 'fa' ? 'Persian' : 'Gregorian'));
 document.documentElement.lang = view.language;
 document.documentElement.dir = view.language === 'fa' ? 'rtl' : 'ltr';
 document.body.classList.toggle('app-mobile', view.phone);

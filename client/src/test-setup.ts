@@ -3,6 +3,13 @@ import 'zone.js/testing';
 import { languagePacks } from '@common/localization/texts';
 import { Translator, useTranslator } from '@common/localization/translator';
 
+// The tests' window measures nothing.
+globalThis.ResizeObserver ??= class {
+  observe() {}
+  unobserve() {}
+  disconnect() {}
+};
+
 // Test files share one window: what one of them has registered or chosen would show in the next. Without texts the
 // screen shows message keys; a test that needs the words registers them itself.
 beforeEach(() => {

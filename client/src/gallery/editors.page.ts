@@ -1,4 +1,5 @@
 import { Component } from '@angular/core';
+import { ButtonComponent } from '@kit/buttons/button.component';
 import { CheckBoxComponent } from '@kit/editors/check-box.component';
 import { NumberBoxComponent } from '@kit/editors/number-box.component';
 import { RadioGroupComponent } from '@kit/editors/radio-group.component';
@@ -9,6 +10,7 @@ import { ValidationGroupDirective } from '@kit/validation/validation-group';
 
 @Component({
   imports: [
+    ButtonComponent,
     CheckBoxComponent,
     NumberBoxComponent,
     RadioGroupComponent,
@@ -20,7 +22,7 @@ import { ValidationGroupDirective } from '@kit/validation/validation-group';
   template: `
     <section>
       <h2>Text</h2>
-      <form class="fields" lgValidationGroup #group="lgValidationGroup">
+      <form class="fields" lgValidationGroup (submit)="saved = saved + 1">
         <lg-text-box label="Name" required [(value)]="name" [maxLength]="20" showClearButton />
         <lg-text-box label="Search" placeholder="Search" icon="search" [value]="''" />
         <lg-text-box label="Description" required [value]="''" />
@@ -30,9 +32,9 @@ import { ValidationGroupDirective } from '@kit/validation/validation-group';
         <lg-text-box label="Password" mode="password" [value]="'secret'" [buttons]="[eye]" />
         <lg-text-box label="Card-Number" ltr mask="0000-0000-0000-0000" [(value)]="card" />
         <lg-text-area label="Notes" [value]="name" />
+        <lg-button class="save" submit text="Save" tone="success" look="filled" />
       </form>
-      <output>{{ name }} · {{ card }}</output>
-      <button type="button" (click)="group.validate()">validate()</button>
+      <output>{{ name }} · {{ card }} · {{ saved }}</output>
     </section>
     <section>
       <h2>Number</h2>
@@ -67,9 +69,13 @@ import { ValidationGroupDirective } from '@kit/validation/validation-group';
       gap: 6px 12px;
       align-items: start;
     }
+    .save {
+      grid-column: 1 / -1;
+    }
   `,
 })
 export default class EditorsPage {
+  protected saved = 0;
   protected name = 'فاکتور 1404';
   protected card = '6037991234';
   protected amount: number | null = 4850000;

@@ -97,7 +97,7 @@ export abstract class Editor<Value, Changed = Value> implements DoCheck {
   protected change(value: Changed) {
     this.value = value as unknown as Value;
     this.valueChange.emit(value);
-    this.validator.validate();
+    this.validator.validateChange();
   }
 
   protected translate(key: string | null | undefined, ...args: unknown[]) {

@@ -1,93 +1,160 @@
-import { Component, EventEmitter, Input, type OnChanges, Output } from '@angular/core';
-import { MatSlider, MatSliderRangeThumb } from '@angular/material/slider';
-import { getMonthLocal, getFullYearLocal, getMonthNames, LocalDate } from '@common/localization/local-date';
+import { Component, ElementRef, EventEmitter, inject, Input, NgZone, OnDestroy, OnInit, Output } from '@angular/core';
 import { translator } from '@common/localization/translator';
-import { LocalDatePipe, TranslatePipe } from '@kit/localization/pipes';
+import { DateBoxComponent } from '@kit/editors/date-box.component';
+import { TranslatePipe } from '@kit/localization/pipes';
+import { addDays, addMonths, dateScale, daysBetween, type Mark } from './date-scale';
 
-const day = 86_400_000;
-/** So many names find their place under the scale. */
-const maxNames = 12;
-
+/** The first and the last day. */
 export interface DateRange {
   start: Date;
   end: Date;
 }
 
-/** A part of a span of time, between two handles on a scale of its months. */
+/** The room that one name below the scale takes. */
+const nameWidth = 56;
+
+/** A range of days, drawn on a scale of the current calendar, or typed. */
 @Component({
   selector: 'lg-range-selector',
-  imports: [LocalDatePipe, MatSlider, MatSliderRangeThumb, TranslatePipe],
+  imports: [DateBoxComponent, TranslatePipe],
   template: `
     <div class="ends">
-      <span>{{ dateAt(first) | localDate: 'mediumDate' }}</span>
-      <span>{{ dateAt(last) | localDate: 'mediumDate' }}</span>
+      @for (end of ends; track end) {
+        <lg-date-box
+          [label]="names[end]"
+          [min]="min"
+          [max]="max"
+          [value]="days[end]"
+          (valueChange)="$event && set(end, $event)"
+        />
+      }
     </div>
-    <mat-slider [min]="0" [max]="days" [displayWith]="nameDay">
-      <input
-        matSliderStartThumb
-        [value]="first"
-        [attr.aria-label]="'Start-Date' | translate"
-        (valueChange)="move($event, last)"
-      />
-      <input
-        matSliderEndThumb
-        [value]="last"
-        [attr.aria-label]="'End-Date' | translate"
-        (valueChange)="move(first, $event)"
-      />
-    </mat-slider>
-    <div class="scale" aria-hidden="true">
-      @for (month of months; track month.place) {
-        <span [style.inset-inline-start.%]="month.place">{{ month.name }}</span>
+    <div class="scale" (pointerdown)="press($event)">
+      <div class="track">
+        <div class="chosen" [style.inset-inline]="place(0) + '% ' + (100 - place(1)) + '%'"></div>
+      </div>
+      @for (end of ends; track end) {
+        <button
+          type="button"
+          role="slider"
+          [style.inset-inline-start.%]="place(end)"
+          [attr.aria-label]="names[end] | translate"
+          [attr.aria-valuemin]="0"
+          [attr.aria-valuemax]="length - 1"
+          [attr.aria-valuenow]="dayOf(end)"
+          [attr.aria-valuetext]="inWords(days[end])"
+          (keydown)="onKey($event, end)"
+        ></button>
+      }
+      @for (mark of marks; track mark.day) {
+        <span class="mark" aria-hidden="true" [style.inset-inline-start.%]="(mark.day / length) * 100">
+          {{ mark.text }}
+          <small>{{ mark.period }}</small>
+        </span>
       }
     </div>
   `,
   styleUrl: './range-selector.component.scss',
 })
-export class RangeSelectorComponent implements OnChanges {
-  /** The whole scale. */
+export class RangeSelectorComponent implements OnInit, OnDestroy {
+  /** The ends of the scale. */
   @Input({ required: true }) min!: Date;
   @Input({ required: true }) max!: Date;
   @Input({ required: true }) value!: DateRange;
   @Output() readonly valueChange = new EventEmitter<DateRange>();
 
-  protected days = 0;
-  protected first = 0;
-  protected last = 0;
-  protected months: { place: number; name: string }[] = [];
+  protected readonly ends = [0, 1] as const;
+  protected readonly names = ['Range-From', 'Range-To'] as const;
+  private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly zone = inject(NgZone);
+  private width = 0;
+  private drawn: { key: string; marks: Mark[] } = { key: '', marks: [] };
+  private readonly measure = new ResizeObserver(([entry]) =>
+    this.zone.run(() => (this.width = entry.contentRect.width)),
+  );
 
-  ngOnChanges(): void {
-    this.days = this.dayOf(this.max);
-    this.first = this.dayOf(this.value.start);
-    this.last = this.dayOf(this.value.end);
-    this.months = this.scale();
+  ngOnInit() {
+    this.measure.observe(this.host);
   }
 
-  protected readonly nameDay = (place: number) => translator().formatDate(this.dateAt(place), 'mediumDate');
-
-  protected dateAt(place: number): Date {
-    return new Date(this.min.getFullYear(), this.min.getMonth(), this.min.getDate() + place);
+  ngOnDestroy() {
+    this.measure.disconnect();
   }
 
-  protected move(first: number, last: number): void {
-    if (first === this.first && last === this.last) return;
-    [this.first, this.last] = [first, last];
-    this.valueChange.emit({ start: this.dateAt(first), end: this.dateAt(last) });
+  protected get days(): [Date, Date] {
+    return [this.value.start, this.value.end];
   }
 
-  /** Days from the scale's beginning; rounded, for a day in which the clock is changed is no whole one. */
-  private dayOf(date: Date): number {
-    return Math.round((date.getTime() - this.min.getTime()) / day);
+  protected get length(): number {
+    return daysBetween(this.min, this.max) + 1;
   }
 
-  private scale() {
-    const names = getMonthNames('abbreviated');
-    const [year, month] = [getFullYearLocal(this.min), getMonthLocal(this.min)];
-    const count = (getFullYearLocal(this.max) - year) * 12 + getMonthLocal(this.max) - month + 1;
-    const step = Math.ceil(count / maxNames);
-    return Array.from({ length: Math.ceil(count / step) }, (_, n) => ({
-      place: (Math.max(this.dayOf(LocalDate(year, month + n * step, 1)), 0) / this.days) * 100,
-      name: names[(month + n * step) % 12],
-    }));
+  protected get marks(): Mark[] {
+    const room = Math.floor(this.width / nameWidth);
+    const key = [+this.min, +this.max, room, translator().calendar].join();
+    if (key !== this.drawn.key) this.drawn = { key, marks: room ? dateScale(this.min, this.max, room) : [] };
+    return this.drawn.marks;
+  }
+
+  protected readonly inWords = (date: Date) => translator().formatDate(date, 'fulldate');
+
+  protected dayOf(end: 0 | 1): number {
+    return this.within(daysBetween(this.min, this.days[end]));
+  }
+
+  /** In percent. A range covers its last day whole. */
+  protected place(end: 0 | 1): number {
+    return ((this.dayOf(end) + end) / this.length) * 100;
+  }
+
+  /** The other end gives way when it is overtaken. */
+  protected set(end: 0 | 1, date: Date) {
+    const day = addDays(this.min, this.within(daysBetween(this.min, date)));
+    const other = this.days[1 - end];
+    const overtaken = end === 0 ? day > other : day < other;
+    const kept = overtaken ? day : other;
+    this.value = end === 0 ? { start: day, end: kept } : { start: kept, end: day };
+    this.valueChange.emit(this.value);
+  }
+
+  /** Arrows go by days, Page Up and Down by months, Home and End to the ends of the scale. */
+  protected onKey(event: KeyboardEvent, end: 0 | 1) {
+    const date = this.days[end];
+    const onward = this.rtl ? -1 : 1;
+    const days = { ArrowUp: 1, ArrowDown: -1, ArrowRight: onward, ArrowLeft: -onward }[event.key];
+    const months = { PageUp: 1, PageDown: -1 }[event.key];
+    const limit = { Home: this.min, End: this.max }[event.key];
+    const target = days ? addDays(date, days) : months ? addMonths(date, months) : limit;
+    if (!target) return;
+    event.preventDefault();
+    this.set(end, target);
+  }
+
+  /** Takes the nearer end along, from wherever the scale is pressed. */
+  protected press(start: PointerEvent) {
+    const scale = start.currentTarget as HTMLElement;
+    const { left, right, width } = scale.getBoundingClientRect();
+    const { rtl } = this;
+    const at = ({ clientX }: PointerEvent) => ((rtl ? right - clientX : clientX - left) / width) * 100;
+    const [first, last] = [this.place(0), this.place(1)];
+    const end = Math.abs(at(start) - first) < Math.abs(at(start) - last) || at(start) < first ? 0 : 1;
+    const move = (event: PointerEvent) => {
+      const day = this.within(Math.round((at(event) / 100) * this.length) - end);
+      if (day !== this.dayOf(end)) this.set(end, addDays(this.min, day));
+    };
+    start.preventDefault();
+    scale.querySelectorAll('button')[end].focus();
+    scale.setPointerCapture(start.pointerId);
+    scale.addEventListener('pointermove', move);
+    scale.addEventListener('lostpointercapture', () => scale.removeEventListener('pointermove', move), { once: true });
+    move(start);
+  }
+
+  private get rtl(): boolean {
+    return getComputedStyle(this.host).direction === 'rtl';
+  }
+
+  private within(day: number): number {
+    return Math.min(Math.max(day, 0), this.length - 1);
   }
 }

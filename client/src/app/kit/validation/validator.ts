@@ -1,6 +1,7 @@
 import { DestroyRef, ElementRef, inject } from '@angular/core';
 import { translator } from '@common/localization/translator';
 import type { ValidationRule } from '@kit/types';
+import { endOfPress } from './press';
 import { firstBroken, ruleMessage } from './rules';
 import { type BrokenRule, ValidationGroupDirective } from './validation-group';
 
@@ -47,7 +48,14 @@ export class Validator {
     const rule = firstBroken(field.rules(), field.value());
     if (rule && ruleMessage(rule, field.title()) === this.error) return;
     // In the next turn: the field around has been drawn with the old one.
-    queueMicrotask(() => this.error && this.validate());
+    void (endOfPress() ?? Promise.resolve()).then(() => this.error && this.validate());
+  }
+
+  /** The check after a change by the user. The press that ended the typing finds its button where it was. */
+  validateChange() {
+    const press = endOfPress();
+    if (press) void press.then(() => this.validate());
+    else this.validate();
   }
 
   reset() {

@@ -1,5 +1,6 @@
-import { expect, test } from '@playwright/test';
-import { faults, openGallery } from './gallery';
+import { expect } from '@playwright/test';
+import { faults, openGallery } from '../gallery';
+import { test } from './test';
 
 test('an amount is grouped while it is typed, and the caret stays at its digit', async ({ page }) => {
   await openGallery(page, 'editors?language=fa');
@@ -72,4 +73,18 @@ test('on a phone a date is turned on rollers', async ({ page }) => {
   await expect(dialog.getByRole('option', { name: 'آذر' })).toHaveAttribute('aria-selected', 'true');
   await dialog.getByRole('button', { name: 'تأیید' }).click();
   await expect(page.getByLabel('تاریخ').first()).toHaveValue('۱۴۰۴/۰۹/۱۲');
+});
+
+test('a click is not lost when leaving the box makes its error go', async ({ page }) => {
+  await openGallery(page, 'editors?language=en');
+  const save = page.getByRole('button', { name: 'Save' });
+  await save.click();
+  await page.getByLabel('Card number').fill('1234123412341234');
+  await save.click();
+  await expect(page.getByRole('alert')).toHaveText('Description is required.');
+  const before = await save.boundingBox();
+  await page.getByRole('textbox', { name: 'Description' }).fill('x');
+  await save.click();
+  await expect(page.locator('output').first()).toContainText('· 1');
+  expect((await save.boundingBox())!.y).toBeLessThan(before!.y);
 });

@@ -1,6 +1,7 @@
-import { expect, test } from '@playwright/test';
+import { expect } from '@playwright/test';
 import { readdirSync } from 'node:fs';
-import { faults, openGallery } from './gallery';
+import { faults, openGallery } from '../gallery';
+import { test } from './test';
 
 const pages = readdirSync('client/src/gallery').filter((file) => file.endsWith('.page.ts'));
 

@@ -1,5 +1,6 @@
-import { expect, test } from '@playwright/test';
-import { faults, openGallery } from './gallery';
+import { expect } from '@playwright/test';
+import { faults, openGallery } from '../gallery';
+import { test } from './test';
 
 test('popups stack, keep the page out of reach and give the focus back', async ({ page }) => {
   await openGallery(page, 'popup?language=en');

@@ -1,5 +1,6 @@
-import { expect, test } from '@playwright/test';
-import { openGallery } from './gallery';
+import { expect } from '@playwright/test';
+import { openGallery } from '../gallery';
+import { test } from './test';
 
 test('a list is read, sorted, filtered and selected by keyboard alone', async ({ page }) => {
   await openGallery(page, 'grid?language=fa');
