@@ -18,7 +18,7 @@ test('a list is read, sorted, filtered and selected by keyboard alone', async ({
   await expect(rows.nth(1)).toHaveAttribute('aria-selected', 'true');
 
   await press('Control+ArrowUp', 'ArrowUp', 'ArrowUp', 'Enter');
-  await expect(grid.getByRole('columnheader', { name: 'Total' })).toHaveAttribute('aria-sort', 'ascending');
+  await expect(grid.getByRole('columnheader', { name: 'مبلغ کل' })).toHaveAttribute('aria-sort', 'ascending');
 
   await press('ArrowRight', 'ArrowDown');
   await page.keyboard.type('رضا');

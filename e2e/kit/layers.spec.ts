@@ -167,3 +167,24 @@ test('rows are put in order by mouse and keyboard', async ({ page }) => {
   await page.mouse.up();
   await expect(rows).toHaveText(['Amount', 'Date', 'Contact', 'Number']);
 });
+
+test('on a phone a finger turns from tab to tab', async ({ page }) => {
+  await openGallery(page, 'tabs?language=fa&phone=1');
+  const chosen = page.locator('lg-tab-panel').getByRole('tab', { selected: true });
+  const swipe = (across: number, place = 'div:not([hidden])') =>
+    page
+      .locator(`lg-tab-panel [role=tabpanel] ${place}`)
+      .first()
+      .evaluate((target, across) => {
+        const touch = (clientX: number) => new Touch({ identifier: 1, target, clientX, clientY: 0 });
+        const send = (type: string, touches: Touch[], changedTouches: Touch[]) =>
+          target.dispatchEvent(new TouchEvent(type, { bubbles: true, touches, changedTouches }));
+        send('touchstart', [touch(200)], [touch(200)]);
+        send('touchend', [], [touch(200 + across)]);
+      }, across);
+  await swipe(-100);
+  await swipe(100, 'input');
+  await expect(chosen).toHaveText('عمومی');
+  await swipe(100);
+  await expect(chosen).toHaveText('نشانی');
+});

@@ -103,7 +103,7 @@ export default class EditableGridPage {
       width: 130,
       allowEditing: true,
     },
-    { dataField: 'total', caption: 'Total', dataType: 'number', format: '#,##0', width: 150 },
+    { dataField: 'total', caption: 'Total-Amount', dataType: 'number', format: '#,##0', width: 150 },
     { name: 'check', caption: 'Status', cellTemplate: 'check', width: 60 },
   ];
 }

@@ -31,7 +31,7 @@ import { ValidationGroupDirective } from '@kit/validation/validation-group';
         <lg-text-box label="Mobile" mode="tel" numeric ltr [value]="'09121234567'" />
         <lg-text-box label="Password" mode="password" [value]="'secret'" [buttons]="[eye]" />
         <lg-text-box label="Card-Number" ltr mask="0000-0000-0000-0000" [(value)]="card" />
-        <lg-text-area label="Notes" [value]="name" />
+        <lg-text-area label="Note" [value]="name" />
         <lg-button class="save" submit text="Save" tone="success" look="filled" />
       </form>
       <output>{{ name }} · {{ card }} · {{ saved }}</output>
@@ -42,7 +42,7 @@ import { ValidationGroupDirective } from '@kit/validation/validation-group';
         <lg-number-box label="Amount" required [format]="{ currency: 'IRR' }" [(value)]="amount" showClearButton />
         <lg-number-box label="Amount" [format]="{ currency: 'USD' }" [(value)]="dollars" />
         <lg-number-box label="Tax" format="0#.## %" [min]="0" [max]="1" [(value)]="share" />
-        <lg-number-box label="Width" format="0# mm" [value]="200" />
+        <lg-number-box label="Label-Width" format="0# mm" [value]="200" />
         <lg-number-box label="Number" readOnly [value]="1249" format="#" />
         <lg-number-box label="Number" disabled [value]="1249" format="#" />
       </div>
@@ -71,6 +71,7 @@ import { ValidationGroupDirective } from '@kit/validation/validation-group';
     }
     .save {
       grid-column: 1 / -1;
+      justify-self: start;
     }
   `,
 })

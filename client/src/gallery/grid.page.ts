@@ -33,7 +33,7 @@ const columns: Column[] = [
     },
   },
   { dataField: 'paid', caption: 'Paid', dataType: 'boolean', width: 80 },
-  { dataField: 'amount', caption: 'Total', dataType: 'number', format: '#,##0', width: 148 },
+  { dataField: 'amount', caption: 'Total-Amount', dataType: 'number', format: '#,##0', width: 148 },
   { dataField: 'remaining', caption: 'Remaining', dataType: 'number', format: '#,##0', width: 140 },
 ];
 

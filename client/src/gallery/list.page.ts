@@ -2,6 +2,7 @@ import { Component } from '@angular/core';
 import '@common/localization/locale';
 import { dataSource } from '@kit/data/data-source';
 import { customStore } from '@kit/data/stores';
+import { LocalDigitsPipe } from '@kit/localization/pipes';
 import { ListComponent } from '@kit/list/list.component';
 
 const names = ['شرکت ساختمانی سپیدار', 'فروشگاه ابزار مهر', 'رضا محمدی', 'پیمانکاری دیبا سازه', 'مریم کریمی'];
@@ -13,7 +14,7 @@ const contacts = (count: number) =>
   }));
 
 @Component({
-  imports: [ListComponent],
+  imports: [ListComponent, LocalDigitsPipe],
   template: `
     <section>
       <h2>From a server: swipe, hold, search</h2>
@@ -30,7 +31,7 @@ const contacts = (count: number) =>
         #list
       >
         <ng-template let-contact let-index="index">
-          <b>{{ contact.name }}</b> <small>{{ index + 1 }}</small>
+          <b>{{ contact.name }}</b>&ngsp;<small>{{ index + 1 | localDigits }}</small>
         </ng-template>
       </lg-list>
       <output>{{ said }}</output>

@@ -610,7 +610,8 @@ export class GridComponent<R = any> implements GridApi<R>, AfterContentInit, OnC
   /** The column under which the name of the totals stands: where there is room for words. */
   protected get totalsName() {
     const free = this.layout.shown().filter(({ id, kind }) => kind === 'data' && !this.totals()[id]);
-    return (free.find(({ type }) => type === 'string') ?? free[0])?.id;
+    const roomy = free.find(({ type, options }) => type === 'string' && !(parseInt(String(options.width)) < 100));
+    return (roomy ?? free[0])?.id;
   }
 
   // ------------------------------------------------------------------------------------------- Selection and focus

@@ -27,6 +27,15 @@ export class TabDirective implements Tab {
   readonly template = inject<TemplateRef<unknown>>(TemplateRef);
 }
 
+/** Whether a place lies in something that a finger slides: text being marked, items with commands, a wide table. */
+function movesSideways(place: HTMLElement, within: HTMLElement): boolean {
+  if (place.closest('input, textarea, lg-list, lg-range-selector')) return true;
+  for (let part = place; part !== within && part.parentElement; part = part.parentElement) {
+    if (part.scrollWidth > part.clientWidth && /auto|scroll/.test(getComputedStyle(part).overflowX)) return true;
+  }
+  return false;
+}
+
 let count = 0;
 
 /** Tabs with their bodies. Only the chosen body exists, or with `keep` each from its first showing on. */
@@ -35,7 +44,14 @@ let count = 0;
   imports: [NgTemplateOutlet, TabsComponent],
   template: `
     <lg-tabs [items]="tabs" [controls]="id" [selectedIndex]="selectedIndex" (selectedIndexChange)="choose($event)" />
-    <div class="body" role="tabpanel" [id]="id" [attr.aria-labelledby]="id + '-' + selectedIndex">
+    <div
+      class="body"
+      role="tabpanel"
+      [id]="id"
+      [attr.aria-labelledby]="id + '-' + selectedIndex"
+      (touchstart)="swipeFrom = $event.touches.length === 1 ? $event.touches[0] : null"
+      (touchend)="swipe($event)"
+    >
       @for (tab of tabs; track tab) {
         @if (exists(tab, $index)) {
           <div [hidden]="$index !== selectedIndex"><ng-container [ngTemplateOutlet]="tab.template" /></div>
@@ -62,11 +78,26 @@ export class TabPanelComponent {
 
   @ContentChildren(TabDirective) protected readonly tabs!: QueryList<TabDirective>;
   protected readonly id = `lg-tab-panel-${++count}`;
+  protected swipeFrom: Touch | null = null;
   private readonly seen = new Set<TabDirective>();
 
   protected exists(tab: TabDirective, index: number) {
     if (index === this.selectedIndex) this.seen.add(tab);
     return index === this.selectedIndex || (this.keep && this.seen.has(tab));
+  }
+
+  /** A finger turns to the next tab as it turns a page, unless it moves something inside. */
+  protected swipe({ changedTouches: [to], currentTarget }: TouchEvent) {
+    const from = this.swipeFrom;
+    const body = currentTarget as HTMLElement;
+    if (!from || movesSideways(from.target as HTMLElement, body)) return;
+    const [across, down] = [to.clientX - from.clientX, to.clientY - from.clientY];
+    if (Math.abs(across) < 60 || Math.abs(across) < 2 * Math.abs(down)) return;
+    const step = across < 0 === (getComputedStyle(body).direction === 'rtl') ? -1 : 1;
+    const tabs = this.tabs.toArray();
+    let next = this.selectedIndex + step;
+    while (tabs[next] && (tabs[next].disabled || !tabs[next].visible)) next += step;
+    if (tabs[next]) this.choose(next);
   }
 
   protected choose(index: number) {

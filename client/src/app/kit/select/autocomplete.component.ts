@@ -118,6 +118,13 @@ export class AutocompleteComponent<T = any> extends TypedEditor<string> implemen
 
   private async find(text: string) {
     await this.choices.search(text, this);
-    if (text === this.text) this.found = this.choices.rows.flatMap((item) => this.searchTexts(item));
+    if (text !== this.text) return;
+    const chosen = this.trigger.activeOption?.value;
+    this.found = this.choices.rows.flatMap((item) => this.searchTexts(item));
+    // Who types fast has chosen before these came: the same text, or what stands at its place now.
+    if (chosen !== undefined) {
+      const place = Math.max(this.found.indexOf(chosen), 0);
+      setTimeout(() => this.trigger.autocomplete._keyManager.setActiveItem(place));
+    }
   }
 }
