@@ -25,7 +25,7 @@ import { ListEditor } from './list-editor';
           <span
             class="lg-tags"
             role="list"
-            tabindex="0"
+            [attr.tabindex]="disabled ? null : 0"
             [attr.aria-label]="ariaLabel"
             [attr.aria-labelledby]="labelledBy"
           >
