@@ -31,6 +31,11 @@ export function fromWireDate(text: string): Date | null {
   return date.getMonth() === month - 1 && date.getDate() === day ? date : null;
 }
 
+/** The day of a date's text on the wire; null for another form and for a day that does not exist. */
+export function readDay(text: string): string | null {
+  return fromWireDate(text) && text.slice(0, 10);
+}
+
 /** The day "2026-03-21" of a date or of a date's text on the wire; null for anything else. */
 export function dayOf(value: unknown): string | null {
   if (value instanceof Date) return isNaN(value.getTime()) ? null : toDay(value);

@@ -73,14 +73,27 @@ const MemberData = Type.Object({
 });
 
 const dataColumns = ['userType', 'permissions', 'limitations', 'salesmanCode', 'isDisabled', 'loginTime'];
-const dataValues = (body: Static<typeof MemberData>) => [
-  body.userType,
-  JSON.stringify(body.permissions),
-  JSON.stringify(body.limitations),
-  body.salesmanCode,
-  Number(body.disabled ?? false),
-  JSON.stringify(body.loginTime),
-];
+function dataValues(body: Static<typeof MemberData>) {
+  const contact = body.limitations.find(({ type }) => type === AccessLimitationType.DefaultContact)?.codes[0];
+  refuse(contact && !isRecord(contact) && 'Invalid-Data');
+  return [
+    body.userType,
+    JSON.stringify(body.permissions),
+    JSON.stringify(body.limitations),
+    body.salesmanCode,
+    Number(body.disabled ?? false),
+    JSON.stringify(body.loginTime),
+  ];
+}
+
+/** Whether a text is the JSON of a record, as a member's default contact is kept. */
+function isRecord(text: string): boolean {
+  try {
+    return Number.isSafeInteger((JSON.parse(text) as { id?: unknown } | null)?.id);
+  } catch {
+    return false;
+  }
+}
 
 businessAction(
   'business/inviteUser',

@@ -77,6 +77,8 @@ it('invites by address, and only who has confirmed the address can answer', asyn
   services.accounts.run('DELETE FROM membership WHERE userId = ?', guest.userId);
   services.accounts.run(`UPDATE user SET phone = '09121111111' WHERE id = ?`, guest.userId);
 
+  const nobody = memberData('09121111111', { limitations: [{ type: 'DCO', codes: ['{5'] }] });
+  expect(await answer(owner, 'business/inviteUser', nobody)).toBe('400 Invalid-Data');
   await owner.post('business/inviteUser', memberData('۰۹۱۲۱۱۱۱۱۱۱'));
   expect(services.outbox.list('09121111111')[0].text).toContain('First');
   expect(await answer(owner, 'business/inviteUser', memberData('09121111111'))).toBe('400 User-Already-Invited');

@@ -121,6 +121,17 @@ it('changes the prices of many products, rounded to the notes that people pay wi
   expect(await server.owner.get(`product/get/${id}`)).toMatchObject({ salesPrice: 5, purchaseCost: 0 });
 });
 
+it('refuses ids of other kinds of record, and days that do not exist', async () => {
+  const { id } = (await server.owner.get('category/list/1'))[0];
+  const refusal = async (path: string, body: object) => (await server.owner.send('POST', path, body)).body;
+  const items = [{ productId: id, salesPercent: 5 }];
+  expect(await refusal('salesman/save2', { salesman: { name: 'Sara' }, items })).toBe('Product-Not-Found');
+  expect(await refusal('contact/save', { displayName: 'Sara', category: { id } })).toBe('Category-Not-Found');
+  const year = { name: '1405', allowEditOpeningBalance: false, endDate: '2027-03-20T00:00:00' };
+  const dates = { ...year, startDate: '2026-02-31T00:00:00' };
+  expect(await refusal('financialYear/updateSetting', dates)).toContain('تاریخ شروع');
+});
+
 it('finds no record of another business by its id', async () => {
   const [category] = await server.owner.get('category/list/3');
   // Ids are counted in each business: one above all that the stranger's own book has.

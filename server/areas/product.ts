@@ -35,7 +35,7 @@ export const product = defineRecord('product', {
     salesInfo: text(1000),
     purchaseCost: number(),
     purchaseInfo: text(1000),
-    priceList: list({ title: text(100), price: number(), currency: text(3) }, 100),
+    priceList: list({ title: text(100), price: number(0, { label: 'Sales-Price' }), currency: text(3) }, 100),
     // Those of the latest invoices.
     lastSalesPrice: number(0, { own: true }),
     lastPurchaseCost: number(0, { own: true }),

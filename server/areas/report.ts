@@ -1,6 +1,6 @@
 import { DetailType } from '../../common/enums';
 import { Permission } from '../../common/permission';
-import { dayOf } from '../../common/wire-date';
+import { readDay } from '../../common/wire-date';
 import { type BusinessContext, type YearContext, businessAction, businessRead, yearQuery } from '../http/calls';
 import { Refusal, notAllowed } from '../http/refusal';
 import { Type, type Static } from '../http/schema';
@@ -33,7 +33,7 @@ const scopeType = Type.Object(scopeBody);
 function scopeOf(context: YearContext, body: Static<typeof scopeType>): ReportScope {
   const { year } = context;
   if (body.projectId > 0) project.get(context, body.projectId);
-  const [start, end] = [dayOf(body.start), dayOf(body.end)];
+  const [start, end] = [readDay(body.start), readDay(body.end)];
   if (!start || !end) throw new Refusal('Invalid-Data');
   return {
     year: year.number,

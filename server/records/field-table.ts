@@ -158,7 +158,7 @@ function columnsOf(name: string, field: Field): Column[] {
   }
 }
 
-function targetName({ target }: Field): string {
+export function targetName({ target }: Field): string {
   return typeof target === 'string' ? target : target!.name;
 }
 

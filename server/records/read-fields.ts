@@ -4,6 +4,7 @@ import { Refusal } from '../http/refusal';
 import type { Language } from '../http/calls';
 import { addPicture, removePicture } from '../pictures/stored';
 import { fieldFault } from './faults';
+import { targetName } from './field-table';
 import type { Field, Fields, ReadScope, Row } from './fields';
 import type { RecordKind } from './record-kind';
 
@@ -112,6 +113,7 @@ function read(
     }
     case 'reference':
       if (!Number.isSafeInteger(value)) throw malformed();
+      if ((value as number) > 0) refuseUnknown(targetName(field), value as number, scope);
       return Math.max(value as number, 0);
     case 'list':
     case 'lines':
@@ -130,6 +132,12 @@ function read(
 }
 
 /** displayName: "Display-Name". */
+function refuseUnknown(target: string, id: number, { db }: ReadScope): void {
+  if (!db.get(`SELECT 1 FROM "${target}" WHERE id = ?`, id)) {
+    throw new Refusal(`${target[0].toUpperCase()}${target.slice(1)}-Not-Found`);
+  }
+}
+
 function labelOf(name: string, { options }: Field): string {
   return options.label ?? name.replace(/^[a-z]/, (letter) => letter.toUpperCase()).replace(/\B[A-Z]/g, '-$&');
 }
