@@ -58,10 +58,12 @@ export function install() {
 /** Builds the client, or another configuration of it, into dist/. */
 export function build(configuration = 'production') {
   const folder = configuration === 'production' ? 'client' : configuration;
-  const sources = ['client', 'common', 'angular.json', 'tsconfig.json', 'package-lock.json'];
+  const sources = ['client', 'common', 'angular.json', 'tsconfig.json', 'package-lock.json', 'scripts/steps.mjs'];
   whenChanged(`dist/.${folder}`, sources, () => {
     console.log('Building the client …');
     rmSync(join(root, 'dist', folder), { recursive: true, force: true });
+    // Few files instead of many small ones: each costs the first page a kilobyte of headers.
+    process.env.NG_BUILD_OPTIMIZE_CHUNKS = '1';
     runOrExit(bin('ng'), ['build', '--configuration', configuration], 'The client could not be built.');
     runOrExit(process.execPath, ['scripts/compress.mjs', join('dist', folder)], 'The client could not be compressed.');
   });

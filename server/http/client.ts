@@ -12,8 +12,8 @@ export interface Environment {
 }
 
 const environmentText = /(<script id="environment" type="application\/json">)[^<]*/;
-/** Names of built files carry a hash of their content: chunk-ABCD2345.js. */
-const hashedName = /-[A-Z0-9]{8}\.\w+$/;
+/** Names of built files carry a hash of their content: chunk-aBcD_345.js. */
+const hashedName = /-[\w-]{8}\.\w+$/;
 
 /** Serves the built client. It has addresses of its own: a reload of any of them begins with its first page. */
 export async function serveClient(app: FastifyInstance, { clientFolder }: Settings, environment: Environment) {

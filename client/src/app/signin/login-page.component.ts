@@ -44,11 +44,19 @@ export async function startLogin(startApp: () => Promise<unknown>): Promise<void
   const host = document.createElement('app-login-page');
   document.body.prepend(host);
   const login = await bootstrapApplication(LoginPageComponent, { providers: [provideZoneChangeDetection()] });
-  host.addEventListener('input', () => void import('../app'), { once: true });
+  host.addEventListener('input', () => void fetchNextScreen(), { once: true });
   navigateBy(async (address) => {
     if (address === PageUrl.Login) return;
     history.pushState(null, '', address);
     await startApp();
     login.destroy();
   });
+}
+
+/** One after the other: between them the keys of whoever is typing are answered. */
+async function fetchNextScreen(): Promise<void> {
+  await import('../app');
+  await import('./authorized.component');
+  await import('../framed.routes');
+  await import('./business/business-list.component');
 }
