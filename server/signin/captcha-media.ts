@@ -40,7 +40,7 @@ export function drawCaptcha(digits: string): string {
     context.lineWidth = random(1, 2.5);
     context.stroke();
   }
-  return canvas.toDataURL('image/png');
+  return canvas.toDataURL('image/webp', 60);
 }
 
 const headerLength = 44;
