@@ -1,7 +1,6 @@
 import { booleanAttribute, Component, ElementRef, EventEmitter, inject, Input, Output } from '@angular/core';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { PopoverComponent } from '@kit/layers/popover.component';
-import { TranslatePipe } from '@kit/localization/pipes';
 import type { ValidationRule } from '@kit/types';
 import { BoxComponent } from './box.component';
 import { ColorPaletteComponent } from './color-palette.component';
@@ -13,15 +12,7 @@ import { TypedEditor } from './typed-editor';
 /** A colour as CSS writes it, typed or found in the palette. */
 @Component({
   selector: 'lg-color-box',
-  imports: [
-    BoxComponent,
-    ButtonComponent,
-    ColorPaletteComponent,
-    FieldComponent,
-    PopoverComponent,
-    TranslatePipe,
-    TypedDirective,
-  ],
+  imports: [BoxComponent, ButtonComponent, ColorPaletteComponent, FieldComponent, PopoverComponent, TypedDirective],
   template: `
     <lg-field [label]="label" [labelId]="id + '-label'" [for]="id" [required]="required" [error]="ownError">
       <lg-box
@@ -36,15 +27,8 @@ import { TypedEditor } from './typed-editor';
         <input
           dir="ltr"
           autocomplete="off"
-          [id]="id"
           [lgTyped]="value"
           [lgScript]="latinDigits"
-          [placeholder]="placeholder | translate"
-          [readOnly]="readOnly"
-          [disabled]="disabled"
-          [attr.aria-label]="ariaLabel"
-          [attr.aria-labelledby]="labelledBy"
-          [attr.aria-invalid]="!!validator.error || null"
           (keydown.arrowdown)="open()"
           (committed)="change($event)"
         />

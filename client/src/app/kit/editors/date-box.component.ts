@@ -3,7 +3,6 @@ import { translator } from '@common/localization/translator';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { PopoverComponent } from '@kit/layers/popover.component';
 import { PopupComponent } from '@kit/layers/popup.component';
-import { TranslatePipe } from '@kit/localization/pipes';
 import type { ValidationRule } from '@kit/types';
 import { BoxComponent } from './box.component';
 import { CalendarComponent, startOfDay } from './calendar.component';
@@ -25,7 +24,6 @@ import { TypedEditor } from './typed-editor';
     FieldComponent,
     PopoverComponent,
     PopupComponent,
-    TranslatePipe,
     TypedDirective,
   ],
   template: `
@@ -43,17 +41,10 @@ import { TypedEditor } from './typed-editor';
           dir="ltr"
           inputmode="numeric"
           autocomplete="off"
-          [id]="id"
           [lgTyped]="shown"
           [lgMask]="mask"
-          [placeholder]="placeholder | translate"
-          [readOnly]="readOnly"
-          [disabled]="disabled"
-          [attr.aria-label]="ariaLabel"
-          [attr.aria-labelledby]="labelledBy"
-          [attr.aria-required]="required || null"
-          [attr.aria-invalid]="!!validator.error || null"
           (keydown.arrowdown)="open($event)"
+          (mousedown)="enter($event)"
           (committed)="onCommitted($event)"
         />
         @if (todayButton && !readOnly && !disabled) {

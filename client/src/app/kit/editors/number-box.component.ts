@@ -41,21 +41,13 @@ const figures: Script = {
           class="lg-figure"
           dir="ltr"
           autocomplete="off"
-          [id]="id"
           [lgTyped]="shown"
           [lgMask]="mask"
           [lgScript]="script"
           [attr.inputmode]="shape.maxDecimals ? 'decimal' : 'numeric'"
-          [attr.maxlength]="maxLength || null"
-          [placeholder]="placeholder | translate"
-          [readOnly]="readOnly || typingOff"
-          [disabled]="disabled"
-          [attr.aria-label]="ariaLabel"
-          [attr.aria-labelledby]="labelledBy"
-          [attr.aria-required]="required || null"
-          [attr.aria-invalid]="!!validator.error || null"
           [lgLive]="live"
           (typed)="onTyped($event)"
+          (mousedown)="enter($event)"
           (committed)="onCommitted($event)"
         />
       </lg-box>
@@ -92,6 +84,10 @@ export class NumberBoxComponent<Empty extends number | null = null>
       this.shape = numberShape(this.format);
       this.mask = this.makeMask();
     }
+  }
+
+  override get fixed(): boolean {
+    return this.readOnly || this.typingOff;
   }
 
   protected get shown(): string {

@@ -1,5 +1,4 @@
 import { booleanAttribute, Component, Input } from '@angular/core';
-import { TranslatePipe } from '@kit/localization/pipes';
 import { BoxComponent } from './box.component';
 import { Editor } from './editor';
 import { FieldComponent } from './field.component';
@@ -9,7 +8,7 @@ import { TypedEditor } from './typed-editor';
 /** Several lines of text. */
 @Component({
   selector: 'lg-text-area',
-  imports: [FieldComponent, BoxComponent, TypedDirective, TranslatePipe],
+  imports: [FieldComponent, BoxComponent, TypedDirective],
   template: `
     <lg-field [label]="label" [labelId]="id + '-label'" [for]="id" [required]="required" [error]="ownError">
       <lg-box
@@ -24,17 +23,8 @@ import { TypedEditor } from './typed-editor';
         (clear)="change(''); focus()"
       >
         <textarea
-          [id]="id"
           [lgTyped]="value"
           [attr.dir]="ltr ? 'ltr' : null"
-          [attr.maxlength]="maxLength || null"
-          [placeholder]="placeholder | translate"
-          [readOnly]="readOnly"
-          [disabled]="disabled"
-          [attr.aria-label]="ariaLabel"
-          [attr.aria-labelledby]="labelledBy"
-          [attr.aria-required]="required || null"
-          [attr.aria-invalid]="!!validator.error || null"
           [lgLive]="live"
           (typed)="change($event)"
           (committed)="change($event)"

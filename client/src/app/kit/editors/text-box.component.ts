@@ -1,6 +1,5 @@
 import { booleanAttribute, Component, Input } from '@angular/core';
 import type { MaskitoOptions } from '@maskito/core';
-import { TranslatePipe } from '@kit/localization/pipes';
 import type { ValidationRule } from '@kit/types';
 import { BoxComponent } from './box.component';
 import { Editor } from './editor';
@@ -14,7 +13,7 @@ type TextMode = 'text' | 'tel' | 'email' | 'url' | 'numeric' | 'password';
 /** One line of text. */
 @Component({
   selector: 'lg-text-box',
-  imports: [FieldComponent, BoxComponent, TypedDirective, TranslatePipe],
+  imports: [FieldComponent, BoxComponent, TypedDirective],
   template: `
     <lg-field [label]="label" [labelId]="id + '-label'" [for]="id" [required]="required" [error]="ownError">
       <lg-box
@@ -27,21 +26,12 @@ type TextMode = 'text' | 'tel' | 'email' | 'url' | 'numeric' | 'password';
         (clear)="change(''); focus()"
       >
         <input
-          [id]="id"
           [lgTyped]="value"
           [lgMask]="maskOptions"
           [type]="mode === 'password' ? 'password' : 'text'"
           [attr.inputmode]="mode === 'password' ? null : mode"
           [attr.autocomplete]="autocomplete"
           [attr.dir]="ltr ? 'ltr' : null"
-          [attr.maxlength]="maxLength || null"
-          [placeholder]="placeholder | translate"
-          [readOnly]="readOnly"
-          [disabled]="disabled"
-          [attr.aria-label]="ariaLabel"
-          [attr.aria-labelledby]="labelledBy"
-          [attr.aria-required]="required || null"
-          [attr.aria-invalid]="!!validator.error || null"
           [lgLive]="live"
           (typed)="change($event)"
           (committed)="change($event)"

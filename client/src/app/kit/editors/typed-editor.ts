@@ -18,10 +18,23 @@ export abstract class TypedEditor<Value, Changed = Value> extends Editor<Value, 
 
   @ViewChild(TypedDirective) protected typedText!: TypedDirective;
 
+  /** Whether the text stands fast, while buttons may still change the value. */
+  get fixed(): boolean {
+    return this.readOnly;
+  }
+
   /** What stands in the box now, before the value changes; with Latin digits. */
   get text(): string {
     return this.typedText.text;
   }
+
+  /** Figures and dates are typed anew, so the first press selects them, as Tab does; the next one places the caret. */
+  protected enter(event: Event) {
+    if (document.activeElement === event.target) return;
+    event.preventDefault();
+    this.focus();
+  }
+
   /** Moves the focus into the box and selects its text, so that typing replaces it. */
   focus() {
     this.typedText.element.focus();

@@ -17,6 +17,8 @@ import {
   maskitoTransform,
 } from '@maskito/core';
 import { translator } from '@common/localization/translator';
+import { Editor } from './editor';
+import type { TypedEditor } from './typed-editor';
 
 type ElementState = Parameters<MaskitoPostprocessor>[1];
 
@@ -39,12 +41,23 @@ const pageKey = /^F([1-9]|1[0-2])$/;
 
 /**
  * The text in an input or text area: digits of the language on the screen, Latin ones for everyone else. A mask sees
- * Latin digits only.
+ * Latin digits only. What else an input tells of itself it takes over from the editor around it.
  */
 @Directive({
   selector: 'input[lgTyped], textarea[lgTyped]',
   exportAs: 'lgTyped',
-  host: { '(blur)': 'commit()' },
+  host: {
+    '(blur)': 'commit()',
+    '[id]': 'editor.id',
+    '[attr.maxlength]': 'editor.maxLength || null',
+    '[placeholder]': 'placeholder',
+    '[readOnly]': 'editor.fixed',
+    '[disabled]': 'editor.disabled',
+    '[attr.aria-label]': 'editor.ariaLabel',
+    '[attr.aria-labelledby]': 'editor.labelledBy',
+    '[attr.aria-required]': 'editor.required || null',
+    '[attr.aria-invalid]': '!!editor.validator.error || null',
+  },
 })
 export class TypedDirective implements OnChanges, OnDestroy {
   @Input() lgTyped: string | null | undefined = '';
@@ -58,6 +71,7 @@ export class TypedDirective implements OnChanges, OnDestroy {
   @Output() readonly committed = new EventEmitter<string>();
 
   readonly element = inject<ElementRef<HTMLInputElement | HTMLTextAreaElement>>(ElementRef).nativeElement;
+  protected readonly editor = inject(Editor) as TypedEditor<unknown>;
   private readonly zone = inject(NgZone);
   private masked: Maskito | null = null;
   private options!: MaskitoOptions;
@@ -72,6 +86,10 @@ export class TypedDirective implements OnChanges, OnDestroy {
       this.element.addEventListener('compositionend', () => this.tell());
       this.element.addEventListener('keydown', (event) => this.onKeyDown(event as KeyboardEvent));
     });
+  }
+
+  protected get placeholder(): string {
+    return translator().translate(this.editor.placeholder);
   }
 
   /** What stands in the box now, with Latin digits. */

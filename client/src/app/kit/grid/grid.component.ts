@@ -102,7 +102,6 @@ export class GridComponent<R = any> implements GridApi<R>, AfterContentInit, OnC
   @Input({ transform: booleanAttribute }) allowSummary = true;
   @Input({ transform: booleanAttribute }) pager = true;
   @Input() pageSize: number | null = null;
-  @Input() pageSizes = [5, 10, 15, 20, 30, 50];
   /** False: all rows of a data source are loaded once, and the grid itself pages, sorts and filters. */
   @Input({ transform: booleanAttribute }) serverSide = true;
   /** The grid starts with these; the user's own come in addition, or in place of the sorting. */
@@ -132,6 +131,7 @@ export class GridComponent<R = any> implements GridApi<R>, AfterContentInit, OnC
   private readonly injector = inject(Injector);
   private readonly menus = inject(Menus);
 
+  protected readonly pageSizes = [5, 10, 15, 20, 30, 50];
   readonly layout = new GridLayout<R>(() => this.layoutChange.emit());
   readonly picked = new Selection<R>(
     (row) => this.rowKey(row),

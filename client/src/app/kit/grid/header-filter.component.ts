@@ -1,6 +1,5 @@
 import {
   afterNextRender,
-  booleanAttribute,
   Component,
   ElementRef,
   EventEmitter,
@@ -95,9 +94,9 @@ export class HeaderFilterComponent implements OnInit {
   @Input() filter: ColumnFilter = {};
   /** The rows whose values are offered when the column brings no list of its own. */
   @Input() rows: () => Promise<any[]> = async () => [];
-  @Input({ transform: booleanAttribute }) exclude = false;
   @Output() readonly filterChange = new EventEmitter<ColumnFilter>();
 
+  protected exclude = false;
   protected readonly choices = signal<Choice[] | null>(null);
   protected isTree = false;
   private word = '';

@@ -1,4 +1,4 @@
-import { Component, ElementRef, EventEmitter, inject, Input, Output } from '@angular/core';
+import { Component, ElementRef, inject, Input } from '@angular/core';
 import { css, type Length } from './length';
 
 /** Content that scrolls in itself. Without a height it fills what its flex box leaves. */
@@ -9,7 +9,6 @@ import { css, type Length } from './length';
     tabindex: '0',
     '[style.height]': 'css(height)',
     '[class.quiet]': '!showScrollbar',
-    '(scroll)': 'check()',
   },
   styles: `
     :host {
@@ -27,12 +26,9 @@ import { css, type Length } from './length';
 export class ScrollViewComponent {
   @Input() height: Length = '';
   @Input() showScrollbar = true;
-  /** The end has come into sight: time for more. */
-  @Output() reachEnd = new EventEmitter<void>();
 
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   protected readonly css = css;
-  private atEnd = false;
 
   scrollToStart() {
     this.element.scrollTop = 0;
@@ -40,12 +36,5 @@ export class ScrollViewComponent {
 
   scrollToEnd() {
     this.element.scrollTop = this.element.scrollHeight;
-  }
-
-  protected check() {
-    const { scrollTop, clientHeight, scrollHeight } = this.element;
-    const atEnd = scrollTop + clientHeight > scrollHeight - 40;
-    if (atEnd && !this.atEnd) this.reachEnd.emit();
-    this.atEnd = atEnd;
   }
 }

@@ -12,7 +12,7 @@ import { FieldComponent } from '@kit/editors/field.component';
 import { type ItemExpression, readItem } from '@kit/editors/items';
 import { TypedDirective } from '@kit/editors/typed.directive';
 import { TypedEditor } from '@kit/editors/typed-editor';
-import { LocalDigitsPipe, TranslatePipe } from '@kit/localization/pipes';
+import { LocalDigitsPipe } from '@kit/localization/pipes';
 import type { DataSource } from '@kit/types';
 import { Choices, type Search } from './choices';
 
@@ -27,7 +27,6 @@ import { Choices, type Search } from './choices';
     MatAutocompleteOrigin,
     MatAutocompleteTrigger,
     MatOption,
-    TranslatePipe,
     TypedDirective,
   ],
   template: `
@@ -45,19 +44,10 @@ import { Choices, type Search } from './choices';
       >
         <input
           autocomplete="off"
-          [id]="id"
           [lgTyped]="value"
           [matAutocomplete]="list"
           [matAutocompleteConnectedTo]="origin"
           [attr.dir]="ltr ? 'ltr' : null"
-          [attr.maxlength]="maxLength || null"
-          [placeholder]="placeholder | translate"
-          [readOnly]="readOnly"
-          [disabled]="disabled"
-          [attr.aria-label]="ariaLabel"
-          [attr.aria-labelledby]="labelledBy"
-          [attr.aria-required]="required || null"
-          [attr.aria-invalid]="!!validator.error || null"
           [lgLive]="true"
           (typed)="onTyped($event)"
           (committed)="trigger.activeOption || change($event)"

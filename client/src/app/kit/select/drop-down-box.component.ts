@@ -19,7 +19,6 @@ import { type ItemExpression, readItem } from '@kit/editors/items';
 import { TypedDirective } from '@kit/editors/typed.directive';
 import { TypedEditor } from '@kit/editors/typed-editor';
 import { PopoverComponent } from '@kit/layers/popover.component';
-import { TranslatePipe } from '@kit/localization/pipes';
 
 /**
  * A field over content of any kind, such as a tree: `<lg-drop-down-box …><ng-template>…</ng-template></lg-drop-down-box>`.
@@ -27,15 +26,7 @@ import { TranslatePipe } from '@kit/localization/pipes';
  */
 @Component({
   selector: 'lg-drop-down-box',
-  imports: [
-    BoxComponent,
-    ButtonComponent,
-    FieldComponent,
-    NgTemplateOutlet,
-    PopoverComponent,
-    TranslatePipe,
-    TypedDirective,
-  ],
+  imports: [BoxComponent, ButtonComponent, FieldComponent, NgTemplateOutlet, PopoverComponent, TypedDirective],
   template: `
     <lg-field [label]="label" [labelId]="id + '-label'" [for]="id" [required]="required" [error]="ownError">
       <lg-box
@@ -52,18 +43,9 @@ import { TranslatePipe } from '@kit/localization/pipes';
           aria-haspopup="dialog"
           autocomplete="off"
           [class.pressable]="!typing"
-          [id]="id"
           [lgTyped]="shown"
-          [attr.maxlength]="maxLength || null"
-          [placeholder]="placeholder | translate"
-          [readOnly]="!typing || readOnly"
-          [disabled]="disabled"
           [attr.aria-expanded]="opened"
           [attr.aria-controls]="opened ? id + '-content' : null"
-          [attr.aria-label]="ariaLabel"
-          [attr.aria-labelledby]="labelledBy"
-          [attr.aria-required]="required || null"
-          [attr.aria-invalid]="!!validator.error || null"
           (click)="typing || open()"
           (keydown.arrowdown)="onArrow($event)"
           [lgLive]="typing"
@@ -103,6 +85,10 @@ export class DropDownBoxComponent<T = any> extends TypedEditor<T | null> {
 
   protected get width(): number {
     return Math.max(this.box.clientWidth + 2, this.dropDownWidth);
+  }
+
+  override get fixed(): boolean {
+    return this.readOnly || !this.typing;
   }
 
   protected get shown(): string {
