@@ -59,7 +59,7 @@ it('registers, and signs in by mail address or number in any digits', async () =
 it('uses a captcha up, right or wrong, and speaks it only to whom it was shown', async () => {
   const { app } = server;
   const { key, audioKey, image } = (await app.inject('/api/captcha')).json();
-  expect(image).toMatch(/^data:image\/png;base64,/);
+  expect(image).toMatch(/^data:image\/webp;base64,/);
   const sound = await app.inject(`/api/captcha/read/${key}/${audioKey}`);
   // A player believes the lengths in the header.
   expect(sound.rawPayload.readUInt32LE(40)).toBe(sound.rawPayload.length - 44);
