@@ -81,7 +81,7 @@ test('a click is not lost when leaving the box makes its error go', async ({ pag
   await save.click();
   await page.getByLabel('Card number').fill('1234123412341234');
   await save.click();
-  await expect(page.getByRole('alert')).toHaveText('Description is required.');
+  await expect(page.getByRole('alert')).toHaveText(['Description is required.']);
   const before = await save.boundingBox();
   await page.getByRole('textbox', { name: 'Description' }).fill('x');
   await save.click();
