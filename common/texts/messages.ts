@@ -4,7 +4,6 @@ import type { Texts } from './texts';
 export const messages = {
   'Code-Message': ['کد Ledgora شما: {0}\nاین کد را به هیچ‌کس ندهید.', 'Your Ledgora code: {0}\nGive it to nobody.'],
   'Code-Message-Subject': ['کد شما', 'Your code'],
-  'Discount-Code': ['کد تخفیف', 'Discount code'],
   'Discount-Code-Canceled': ['ابطال کد تخفیف', 'Discount code canceled'],
   'Invitation-Mail': [
     '{0} شما را به کسب‌وکار «{1}» در Ledgora دعوت کرده است. برای پاسخ، وارد حساب خود شوید.',
@@ -14,7 +13,6 @@ export const messages = {
   Outbox: ['پیام‌های فرستاده‌شده', 'Sent messages'],
   'Pay-Now': ['پرداخت', 'Pay'],
   'Test-Payment': ['پرداخت آزمایشی', 'Test payment'],
-  Toman: ['تومان', 'tomans'],
   'Wallet-Charge-Message': ['افزایش موجودی کیف پول «{0}»', 'Money for the wallet of “{0}”'],
   'Withdrawal-Canceled': ['لغو درخواست تسویه حساب', 'Payout canceled'],
   'Withdrawal-Request': ['درخواست تسویه حساب', 'Payout requested'],

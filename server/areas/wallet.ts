@@ -84,7 +84,7 @@ businessAction(
 businessQuery('wallet/list', Permission.Wallet_Transactions, loadOptions, ({ accounts, business }, options) =>
   pageOf(
     accounts.all(
-      'SELECT dateTime, amount, userName, note FROM walletLine WHERE businessKey = ? ORDER BY id DESC',
+      'SELECT id, dateTime, amount, userName, note FROM walletLine WHERE businessKey = ? ORDER BY id DESC',
       business.key,
     ),
     options,

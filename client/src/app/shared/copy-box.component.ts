@@ -1,0 +1,47 @@
+import { Component, type ElementRef, Input, ViewChild } from '@angular/core';
+import { TranslatePipe } from '@core/localization/pipes';
+import { BoxComponent } from '@kit/editors/box.component';
+import { FieldComponent } from '@kit/editors/field.component';
+import { notifyError, notifySuccess } from '@kit/layers/notify';
+
+let count = 0;
+
+/** A link or key to be copied: exactly as it is, in Latin digits too. */
+@Component({
+  selector: 'app-copy-box',
+  host: { '[attr.title]': 'null' },
+  imports: [BoxComponent, FieldComponent, TranslatePipe],
+  template: `
+    <lg-field [label]="label" [for]="id">
+      <lg-box readOnly [buttons]="buttons">
+        <input
+          #input
+          readonly
+          dir="ltr"
+          [id]="id"
+          [value]="text"
+          [attr.aria-label]="label ? null : (title | translate)"
+          (click)="copy()"
+        />
+      </lg-box>
+    </lg-field>
+  `,
+})
+export class CopyBoxComponent {
+  @Input({ required: true }) text = '';
+  @Input() label = '';
+  /** Names the box to screen readers when no label stands above it. */
+  @Input() title = '';
+
+  protected readonly id = `app-copy-box-${++count}`;
+  protected readonly buttons = [{ icon: 'copy' as const, hint: 'Copy', click: () => this.copy() }];
+  @ViewChild('input') private readonly input!: ElementRef<HTMLInputElement>;
+
+  copy(): void {
+    this.input.nativeElement.focus();
+    this.input.nativeElement.select();
+    // Unlike the clipboard's own interface, it works on addresses without https too.
+    if (document.execCommand('copy')) notifySuccess('Copy-Successful', 2000);
+    else notifyError('Copy-Failed', 2000);
+  }
+}
