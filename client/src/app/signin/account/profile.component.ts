@@ -15,6 +15,7 @@ import type { ValidationRule } from '@kit/types';
 import { ValidationGroupDirective } from '@kit/validation/validation-group';
 import { AppHeaderComponent } from '@shared/app-header/app-header.component';
 import { PictureBoxComponent } from '@shared/pictures/picture-box.component';
+import { AgentPanelComponent } from './agent/agent-panel.component';
 import { ChangeAddressComponent } from './change-address.component';
 import { ChangePasswordComponent } from './change-password.component';
 
@@ -25,6 +26,7 @@ const keptPin = '****';
 @Component({
   selector: 'app-profile',
   imports: [
+    AgentPanelComponent,
     AppHeaderComponent,
     ButtonComponent,
     ChangeAddressComponent,
@@ -51,6 +53,7 @@ export class ProfileComponent {
   protected tab = 0;
   protected readonly keptPin = keptPin;
   protected readonly userAgentCodeVisible: boolean;
+  protected agentTabVisible = false;
   protected readonly autoLogoutItems = [0, 5, 10, 15, 20, 30].map((key) => ({
     key,
     text: translator().translate(key ? 'After-X-Minutes' : 'Disable', key),
@@ -80,6 +83,8 @@ export class ProfileComponent {
       next: (profile) => {
         this.profile = profile;
         this.profileImage = profile.profileImage;
+        this.agentTabVisible =
+          this.userAgentCodeVisible && !this.uiHelperService.isDemoVersion() && profile.phoneConfirmed;
         this.loading = false;
       },
       error: () => {}, // told by the service; without the profile nothing may be saved
