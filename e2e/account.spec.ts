@@ -9,10 +9,12 @@ test('a newcomer confirms both addresses by codes and goes on to the businesses'
   await page.getByRole('button', { name: 'ارسال ایمیل تأیید' }).click();
   // The sixth digit sends the code by itself, Persian or not.
   const code = page.getByRole('textbox', { name: 'کد' });
+  await expect(code).toBeVisible();
   await code.fill(codeFor(person.email).replace(/\d/g, (digit) => '۰۱۲۳۴۵۶۷۸۹'[+digit]));
   await expect(page.getByText('ایمیل تأیید شد')).toBeVisible();
 
   await page.getByRole('button', { name: 'ارسال کد تأیید' }).click();
+  await expect(code).toBeVisible();
   const right = codeFor(person.phone);
   const wrong = right === '123456' ? '654321' : '123456';
   const refused = page.waitForResponse('**/api/user/VerifyPhone');
@@ -103,4 +105,27 @@ test('whoever touches nothing for the chosen minutes is signed out', async ({ pa
   await expect(page).toHaveURL('/profile');
   await page.clock.runFor('01:10');
   await expect(page).toHaveURL('/u/login');
+});
+
+test('a Google account signs in, only at this browser’s own wish, and is asked for a phone number', async ({
+  page,
+}) => {
+  const { email, phone } = newcomer();
+  const landing = (state: string) => `/google-sign-in#state=${state}&id_token=test:${email}:Sara`;
+  await page.addInitScript(() => sessionStorage.setItem('google-sign-in-state', 'asked'));
+  await page.goto(landing('other'));
+  await expect(page.getByRole('alert')).toHaveText('ورود با گوگل انجام نشد. راه دیگری را انتخاب کنید.');
+  await page.goto('about:blank');
+  await page.goto(landing('asked'));
+
+  await expect(page).toHaveURL('/mobile-required', { timeout: 20_000 });
+  await page.getByRole('textbox', { name: 'موبایل' }).fill(phone.slice(1));
+  await page.getByRole('button', { name: 'تأیید' }).click();
+  await expect(page.getByText('موبایل باید ۱۱ نویسه باشد.')).toBeVisible();
+  await page.getByRole('textbox', { name: 'موبایل' }).fill(phone);
+  await page.getByRole('button', { name: 'تأیید' }).click();
+  const code = page.getByRole('textbox', { name: 'کد' });
+  await expect(code).toBeVisible();
+  await code.fill(codeFor(phone));
+  await expect(page).toHaveURL('/');
 });

@@ -17,6 +17,8 @@ export class PageUrl {
   static readonly Login = '/u/login';
   static readonly Register = '/u/register';
   static readonly ForgotPassword = '/u/forgot-password';
+  /** Where Google sends whoever has signed in there. */
+  static readonly GoogleSignIn = '/google-sign-in';
 
   // Signed in, no business open
   static readonly Home = '/';

@@ -9,6 +9,8 @@ export interface ShellBridge {
   /** The next barcode before the camera; null when the scan is stopped. */
   scanBarcode(): Promise<string | null>;
   stopScan(): void;
+  /** Signs in with the phone's Google account and gives its access token; missing where the phone has none. */
+  googleAccessToken?(): Promise<string>;
   /** Keeps a file in the app's folder and shows it with the system's viewer; rejects with the reason. */
   openFile(file: Blob, name: string): Promise<void>;
 }

@@ -18,6 +18,9 @@ export const signedOutPages: Routes = [
 /** For everybody. */
 export const openPages: Routes = [
   framed('not-found', () => import('./page-not-found.component').then((file) => file.PageNotFoundComponent)),
+  framed('google-sign-in', () =>
+    import('./google/google-sign-in-landing.component').then((file) => file.GoogleSignInLandingComponent),
+  ),
   framed('payment-result/:result', () =>
     import('./payment-result.component').then((file) => file.PaymentResultComponent),
   ),
