@@ -2,10 +2,10 @@ import { Component, EventEmitter, inject, Output } from '@angular/core';
 import { CloudUserService } from '@core/api/cloud-user.service';
 import type { HttpRequest } from '@core/http-request';
 import { TranslatePipe } from '@core/localization/pipes';
+import { runRequest } from '@core/run-request';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { AppHeaderComponent } from '@shared/app-header/app-header.component';
 import { AdaptiveFragmentContainerComponent } from '@shared/popup/adaptive-fragment-container.component';
-import { finalize } from 'rxjs';
 import { CodeStepComponent } from './code-step.component';
 
 /** Before a confirmed address may be changed, a code that is sent to it shows that it is still the user's. */
@@ -75,10 +75,6 @@ export class ChangeAddressComponent {
   }
 
   private run<T>(request: HttpRequest<T>, done: (answer: T) => void): void {
-    this.loading = true;
-    request
-      .asObservable()
-      .pipe(finalize(() => (this.loading = false)))
-      .subscribe({ next: done, error: () => {} });
+    runRequest(request, (on) => (this.loading = on), done);
   }
 }

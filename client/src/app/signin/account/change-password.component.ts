@@ -1,12 +1,12 @@
 import { Component, inject, Input, ViewChild } from '@angular/core';
 import { CloudUserService, type UserProfile } from '@core/api/cloud-user.service';
+import { runRequest } from '@core/run-request';
 import { SessionService } from '@core/session.service';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { TextBoxComponent } from '@kit/editors/text-box.component';
 import { notifySuccess } from '@kit/layers/notify';
 import type { ValidationRule } from '@kit/types';
 import { ValidationGroupDirective } from '@kit/validation/validation-group';
-import { finalize } from 'rxjs';
 
 @Component({
   selector: 'app-change-password',
@@ -73,20 +73,17 @@ export class ChangePasswordComponent {
   private readonly sessionService = inject(SessionService);
 
   protected changePassword(): void {
-    this.loading = true;
-    this.cloudUserService
-      .changePassword(this.oldPassword, this.newPassword)
-      .asObservable()
-      .pipe(finalize(() => (this.loading = false)))
-      .subscribe({
-        next: (user) => {
-          this.oldPassword = this.newPassword = this.confirmPassword = '';
-          this.profile.needOldPassword = true;
-          this.group.reset();
-          this.sessionService.setCurrentCloudUser(user);
-          notifySuccess('Password-Changed-Successfully');
-        },
-        error: () => {},
-      });
+    const request = this.cloudUserService.changePassword(this.oldPassword, this.newPassword);
+    runRequest(
+      request,
+      (on) => (this.loading = on),
+      (user) => {
+        this.oldPassword = this.newPassword = this.confirmPassword = '';
+        this.profile.needOldPassword = true;
+        this.group.reset();
+        this.sessionService.setCurrentCloudUser(user);
+        notifySuccess('Password-Changed-Successfully');
+      },
+    );
   }
 }

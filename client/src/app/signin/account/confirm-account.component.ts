@@ -7,13 +7,14 @@ import type { HttpRequest } from '@core/http-request';
 import { TranslatePipe } from '@core/localization/pipes';
 import type { CloudUser } from '@core/models/cloud-user';
 import { PageUrl } from '@core/page-url';
+import { runRequest } from '@core/run-request';
 import { SessionService } from '@core/session.service';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { TextBoxComponent } from '@kit/editors/text-box.component';
 import type { ValidationRule } from '@kit/types';
 import { ValidationGroupDirective } from '@kit/validation/validation-group';
 import { CenterPagePanelComponent } from '@shared/center-page-panel.component';
-import { combineLatest, EMPTY, filter, finalize, take } from 'rxjs';
+import { combineLatest, EMPTY, filter, take } from 'rxjs';
 import { GoogleTagManagerService } from '../google-tag-manager.service';
 import { CodeStepComponent } from './code-step.component';
 
@@ -157,10 +158,6 @@ export class ConfirmAccountComponent {
 
   private run<T>(request: HttpRequest<T>, done: (answer: T) => void): void {
     if (this.loading) return;
-    this.loading = true;
-    request
-      .asObservable()
-      .pipe(finalize(() => (this.loading = false)))
-      .subscribe({ next: done, error: () => {} });
+    runRequest(request, (on) => (this.loading = on), done);
   }
 }

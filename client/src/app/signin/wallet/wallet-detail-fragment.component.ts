@@ -7,6 +7,7 @@ import { LocalCurrencyPipe, LocalDatePipe, TranslatePipe } from '@core/localizat
 import type { BusinessUser } from '@core/models/business-user';
 import type { Wallet, WalletTransaction } from '@core/models/wallet';
 import { PageUrl } from '@core/page-url';
+import { runRequest } from '@core/run-request';
 import { SelectDataSourceBuilder } from '@core/select-data-source-builder';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { NumberBoxComponent } from '@kit/editors/number-box.component';
@@ -24,7 +25,6 @@ import { CurrencyAmountComponent } from '@shared/currency-amount.component';
 import type { ObjectListConfig } from '@shared/object-list/object-list-config';
 import { ObjectListComplexComponent } from '@shared/object-list/object-list-complex.component';
 import { AdaptiveFragmentContainerComponent } from '@shared/popup/adaptive-fragment-container.component';
-import { finalize } from 'rxjs';
 
 const leastTransfer = 1000;
 const currency = 'IRT';
@@ -160,10 +160,6 @@ export class WalletDetailFragmentComponent {
   }
 
   private run<T>(request: HttpRequest<T>, done: (answer: T) => void): void {
-    this.loading = true;
-    request
-      .asObservable()
-      .pipe(finalize(() => (this.loading = false)))
-      .subscribe({ next: done, error: () => {} });
+    runRequest(request, (on) => (this.loading = on), done);
   }
 }

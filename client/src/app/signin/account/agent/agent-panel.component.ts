@@ -11,6 +11,7 @@ import { LocalCurrencyPipe, LocalDatePipe, TranslatePipe } from '@core/localizat
 import { AgentProfile, type AgentTransaction } from '@core/models/agent-profile';
 import { Business } from '@core/models/business';
 import { PageUrl } from '@core/page-url';
+import { runRequest } from '@core/run-request';
 import { UiHelperService } from '@core/ui-helper.service';
 import { Utils } from '@core/utils';
 import { ButtonComponent } from '@kit/buttons/button.component';
@@ -30,7 +31,7 @@ import { AppHeaderComponent } from '@shared/app-header/app-header.component';
 import { CopyBoxComponent } from '@shared/copy-box.component';
 import { CurrencyAmountComponent } from '@shared/currency-amount.component';
 import { AdaptiveFragmentContainerComponent } from '@shared/popup/adaptive-fragment-container.component';
-import { EMPTY, finalize } from 'rxjs';
+import { EMPTY } from 'rxjs';
 
 const leastAmount = 10_000;
 type Window = 'users' | 'withdrawal' | 'discount' | 'commissions' | 'link';
@@ -208,10 +209,6 @@ export class AgentPanelComponent implements OnInit {
   }
 
   private run<T>(request: HttpRequest<T>, done: (answer: T) => void): void {
-    this.loading = true;
-    request
-      .asObservable()
-      .pipe(finalize(() => (this.loading = false)))
-      .subscribe({ next: done, error: () => {} });
+    runRequest(request, (on) => (this.loading = on), done);
   }
 }
