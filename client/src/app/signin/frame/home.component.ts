@@ -17,6 +17,7 @@ import { PopoverComponent } from '@kit/layers/popover.component';
 import { TooltipDirective } from '@kit/layers/tooltip.directive';
 import { FinancialYearSelectComponent } from '@shared/financial-year-select.component';
 import { finalize } from 'rxjs';
+import { WalletDetailFragmentComponent } from '../wallet/wallet-detail-fragment.component';
 import { PrivacyCoverComponent } from './privacy-cover.component';
 
 /** Around every signed-in page: the toolbar with what belongs to the person, and the status bar. */
@@ -36,6 +37,7 @@ import { PrivacyCoverComponent } from './privacy-cover.component';
     RouterOutlet,
     TooltipDirective,
     TranslatePipe,
+    WalletDetailFragmentComponent,
   ],
   templateUrl: './home.component.html',
   styleUrl: './home.component.scss',
@@ -52,6 +54,7 @@ export class HomeComponent {
 
   protected businessListPopupVisible = false;
   protected helpPopupVisible = false;
+  protected walletPopupVisible = false;
   protected userAccountPopupVisible = false;
   /** What the frame of an open business asks for. */
   protected showToggleDrawer = false;

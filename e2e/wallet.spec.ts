@@ -1,0 +1,26 @@
+import { expect, test } from '@playwright/test';
+
+test('the owner pays into the wallet and sees the money arrive', async ({ page }) => {
+  const [{ business }] = await (await page.request.get('/api/business/list')).json();
+  const openWallet = async () => {
+    await page.goto(`/open/${business.key}`);
+    await page.getByRole('button', { name: 'کیف پول' }).click();
+    return page.getByRole('dialog', { name: 'کیف پول' });
+  };
+  const balance = async () => {
+    const answer = await page.request.get('/api/wallet/get', { headers: { 'LEDGORA-BUSINESS-KEY': business.key } });
+    return (await answer.json()).debit;
+  };
+  const before = await balance();
+  const wallet = await openWallet();
+  await wallet.getByRole('button', { name: 'افزایش موجودی' }).click();
+  await page.getByRole('button', { name: '۲۰۰٬۰۰۰' }).click();
+  await page.getByRole('button', { name: 'پرداخت آنلاین' }).click();
+  await page.getByRole('button', { name: 'پرداخت' }).click();
+  await expect(page.getByText('پرداخت انجام شد')).toBeVisible();
+  expect(await balance()).toBe(before + 200_000);
+
+  await openWallet();
+  await wallet.getByRole('button', { name: 'گردش' }).click();
+  await expect(page.getByRole('row', { name: /۲۰۰٬۰۰۰/ }).first()).toContainText('افزایش موجودی کیف پول');
+});
