@@ -7,11 +7,14 @@ import { Account } from '@core/models/account';
 import { Business } from '@core/models/business';
 import { Contact } from '@core/models/contact';
 import { TransactionLine } from '@core/models/transaction-line';
+import { dataSource } from '@kit/data/data-source';
+import { arrayStore } from '@kit/data/stores';
 import { TextBoxComponent } from '@kit/editors/text-box.component';
 import { AdaptiveEditableGridComponent } from '@shared/editable-grid/adaptive-editable-grid.component';
 import type { EditableColumn } from '@shared/editable-grid/editable-column';
 import type { GridEditRequest } from '@shared/editable-grid/grid-edit-request';
 import { NumericEditableGridCellComponent } from '@shared/numeric-keypad/numeric-editable-grid-cell.component';
+import { BasicSelectComponent } from '@shared/select/basic-select.component';
 
 const business = new Business({ currency: 'IRR' });
 const accounts = [
@@ -32,7 +35,13 @@ function line(values: Partial<TransactionLine>) {
 
 /** A journal document's lines: what one field is given changes others, and the sums follow each edit. */
 @Component({
-  imports: [AdaptiveEditableGridComponent, NumericEditableGridCellComponent, TextBoxComponent, TranslatePipe],
+  imports: [
+    AdaptiveEditableGridComponent,
+    BasicSelectComponent,
+    NumericEditableGridCellComponent,
+    TextBoxComponent,
+    TranslatePipe,
+  ],
   template: `
     <section>
       <app-adaptive-editable-grid
@@ -60,6 +69,38 @@ function line(values: Partial<TransactionLine>) {
         <ng-template #editTemplate let-field>
           @let cellInfo = field.cellInfo;
           @switch (field.template) {
+            @case ('account') {
+              <app-basic-select
+                required
+                objectTitle="Account"
+                title="Select-Account"
+                [searchFields]="['name']"
+                [dataSource]="accounts"
+                [calcDisplayValue]="accountName"
+                [gridCellInfo]="cellInfo"
+                [value]="cellInfo.value"
+                (valueChange)="cellInfo.setValue($event)"
+              >
+                <ng-template #itemTemplate let-account>{{ account.name }}</ng-template>
+              </app-basic-select>
+            }
+            @case ('detail') {
+              @if (cellInfo.data.detailType === 'Contact') {
+                <app-basic-select
+                  required
+                  objectTitle="Contact"
+                  title="Select-Contact"
+                  [searchFields]="['code', 'displayName']"
+                  [dataSource]="contacts"
+                  [calcDisplayValue]="contactName"
+                  [gridCellInfo]="cellInfo"
+                  [value]="cellInfo.value"
+                  (valueChange)="cellInfo.setValue($event)"
+                >
+                  <ng-template #itemTemplate let-contact>{{ contactName(contact) | translate }}</ng-template>
+                </app-basic-select>
+              }
+            }
             @case ('description') {
               <lg-text-box
                 title="Description"
@@ -110,6 +151,8 @@ function line(values: Partial<TransactionLine>) {
 export default class JournalLinesPage {
   @ViewChild('grid') protected grid!: AdaptiveEditableGridComponent;
   protected readonly money = money;
+  protected readonly accounts = dataSource({ store: arrayStore(accounts), pageSize: 30 });
+  protected readonly contacts = dataSource({ store: arrayStore(contacts), pageSize: 30 });
   protected readonly lines = Array.from({ length: count }, (_, place) =>
     line({
       account: accounts[place % accounts.length],
@@ -155,6 +198,8 @@ export default class JournalLinesPage {
 
   protected readonly faults = (row: TransactionLine) => row.validationMessage;
   protected readonly isLocked = (row: TransactionLine) => row === this.lines[2];
+  protected readonly accountName = (account: Account) => account.name;
+  protected readonly contactName = (contact: Contact) => contact.getDisplayName();
   protected readonly amount = (value: number) => translator().formatCurrency(value, money);
 
   protected addUp() {

@@ -77,16 +77,21 @@ export class GridEditing<R> {
     this.edit.set(null);
   }
 
-  /** Puts the focus into the editor, its text selected: typing replaces it. */
-  focus() {
+  /** Puts the focus into the editor, its text selected: typing replaces it. False when there is none. */
+  focus(): boolean {
     const field = this.cell()?.querySelector<HTMLElement>('input, textarea, select, button, [tabindex="0"]');
     field?.focus();
     if (field instanceof HTMLInputElement || field instanceof HTMLTextAreaElement) field.select();
+    return !!field;
   }
 
-  leaveEditor() {
+  leaveEditor(goesOn = false) {
     const cell = this.cell();
-    if (cell && cell !== document.activeElement && cell.contains(document.activeElement)) cell.focus();
+    const active = document.activeElement as HTMLElement;
+    if (!cell || cell === active || !cell.contains(active)) return;
+    // A focus on its way costs a layout of the whole table, which a person who types on would feel.
+    if (goesOn) active.blur();
+    else cell.focus();
   }
 
   private cell() {

@@ -199,8 +199,9 @@ export class GridKeyboard {
     }
     if (key === 'Tab' || (key === 'Enter' && !target.matches('textarea, button'))) {
       const { row, column } = grid.placeOf(cell);
-      grid.finishEdit();
+      grid.finishEdit(true);
       const moved = this.editNext(row, column!.id, shiftKey ? -1 : 1);
+      if (!moved) grid.focus(cell);
       // Behind the last cell Tab leaves the grid, Enter stays.
       return moved || key === 'Enter';
     }
@@ -209,11 +210,9 @@ export class GridKeyboard {
       !target.matches('textarea, select, [role=combobox], [aria-haspopup]')
     ) {
       const { row, column } = grid.placeOf(cell);
-      grid.finishEdit();
-      const next = row + (key === 'ArrowDown' ? 1 : -1);
-      if (next >= 0 && next < grid.rows().length && !grid.editCell(next, column!.id)) {
-        grid.focus(grid.cellElement(next, column!.id)!);
-      }
+      grid.finishEdit(true);
+      const next = Math.max(0, Math.min(row + (key === 'ArrowDown' ? 1 : -1), grid.rows().length - 1));
+      if (next === row || !grid.editCell(next, column!.id)) grid.focus(grid.cellElement(next, column!.id)!);
       return true;
     }
     return false;

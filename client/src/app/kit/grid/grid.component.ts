@@ -296,8 +296,10 @@ export class GridComponent<R = any> implements GridApi<R>, AfterContentInit, OnC
     this.edits.begin(edit, () => this.finishEdit());
     this.current.set({ row: rowIndex, column: column.id });
     this.changeDetector.detectChanges();
-    this.edits.focus();
-    return true;
+    if (this.edits.focus()) return true;
+    // The page has no editor for this cell of this row.
+    this.edits.end();
+    return false;
   }
 
   async saveEditData() {
@@ -609,7 +611,7 @@ export class GridComponent<R = any> implements GridApi<R>, AfterContentInit, OnC
 
   /** The column under which the name of the totals stands: where there is room for words. */
   protected get totalsName() {
-    const free = this.layout.shown().filter(({ id, kind }) => kind === 'data' && !this.totals()[id]);
+    const free = this.layout.shown().filter(({ id, options }) => options.dataField && !this.totals()[id]);
     const roomy = free.find(({ type, options }) => type === 'string' && !(parseInt(String(options.width)) < 100));
     return (roomy ?? free[0])?.id;
   }
@@ -667,10 +669,11 @@ export class GridComponent<R = any> implements GridApi<R>, AfterContentInit, OnC
 
   isEditable = ({ options }: GridColumn) => this.editing && !!options.allowEditing && !!options.dataField;
 
-  finishEdit() {
+  /** The focus returns to the cell, unless the caller has another place for it. */
+  finishEdit(goesOn = false) {
     const edit = this.edits.edit();
     if (!edit) return;
-    this.edits.leaveEditor(); // editors tell their value when they lose the focus
+    this.edits.leaveEditor(goesOn); // editors tell their value when they lose the focus
     this.edits.end();
     if (edit.changed) this.tellEdit(edit);
   }

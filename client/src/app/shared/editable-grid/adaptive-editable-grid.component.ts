@@ -16,7 +16,6 @@ import {
   ViewChild,
 } from '@angular/core';
 import { MatIcon } from '@angular/material/icon';
-import { translator } from '@common/localization/translator';
 import { TranslatePipe } from '@core/localization/pipes';
 import { Questions } from '@core/questions';
 import { UiHelperService } from '@core/ui-helper.service';
@@ -338,10 +337,6 @@ export class AdaptiveEditableGridComponent<R extends object = any> implements On
   protected position({ rowIndex }: CellContent<R>): number {
     const { index, size } = this.grid?.pages ?? { index: 0, size: 0 };
     return index * size + rowIndex + 1;
-  }
-
-  protected positionText(cell: CellContent<R>): string {
-    return translator().formatNumber(this.position(cell), '#0');
   }
 
   protected rowFocused(key: unknown): void {

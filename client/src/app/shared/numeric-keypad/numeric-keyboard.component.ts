@@ -51,7 +51,7 @@ const typedKeys: Partial<Record<string, Command>> = {
       aria-modal="true"
       [attr.aria-label]="title || 'Amount' | translate"
       (close)="press('OK')"
-      (mousedown)="$event.target === $event.currentTarget && press('OK')"
+      (mousedown)="touchOutside($event)"
     >
       <div class="pad" dir="ltr" (contextmenu)="$event.preventDefault()">
         <output>{{ number.shown }}<i></i></output>
@@ -110,6 +110,10 @@ export class NumericKeyboardComponent implements OnChanges, OnDestroy {
 
   ngOnDestroy() {
     this.release();
+  }
+
+  protected touchOutside(event: Event): void {
+    if (event.target === event.currentTarget) this.press('OK');
   }
 
   protected press(command: Command): void {

@@ -1,0 +1,133 @@
+import '@common/localization/locale';
+import { Component, provideZoneChangeDetection, ViewChild, ViewContainerRef } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { provideRouter } from '@angular/router';
+import { UiHelperService } from '@core/ui-helper.service';
+import { MessageBoxService } from '@kit/layers/message-box.service';
+import { provideKit } from '@kit/provide-kit';
+import { AdaptiveEditableGridComponent } from './adaptive-editable-grid.component';
+import type { GridEditRequest } from './grid-edit-request';
+
+/** Setting the net amount sets the gross one, and the other way round. */
+class Line {
+  constructor(
+    public name: string,
+    public net = 0,
+    public locked = false,
+  ) {}
+  get gross() {
+    return this.net * 2;
+  }
+  set gross(value) {
+    this.net = value / 2;
+  }
+}
+
+@Component({
+  imports: [AdaptiveEditableGridComponent],
+  template: `
+    <app-adaptive-editable-grid
+      allowCopy
+      allowDeleteAll
+      validateExpr="net"
+      lockedExpr="locked"
+      [data]="data"
+      [columns]="columns"
+      (addRequest)="answer($event)"
+      (copyRequest)="answer($event)"
+      (edited)="edits = edits + 1"
+      (itemTap)="tapped = $event"
+    />
+  `,
+})
+class PageComponent {
+  @ViewChild(AdaptiveEditableGridComponent) grid!: AdaptiveEditableGridComponent<Line>;
+  data = [new Line('a', 1), new Line('b', 2, true), new Line('', 0)];
+  columns = [
+    { dataField: 'gross', caption: 'Total', allowEditing: true },
+    { dataField: 'net', caption: 'Amount' },
+    { dataField: 'name', caption: 'Name', allowEditing: true },
+  ];
+  answered = true;
+  row: Line | null = null;
+  asked: (Line | undefined)[] = [];
+  edits = 0;
+  tapped: Line | null = null;
+
+  answer(request: GridEditRequest<Line>) {
+    this.asked.push(request.oldParams);
+    request.handled = this.answered;
+    request.params = this.row ?? new Line('new');
+  }
+}
+
+async function open(mobile: boolean) {
+  TestBed.configureTestingModule({ providers: [provideZoneChangeDetection(), provideKit(), provideRouter([])] });
+  vi.spyOn(TestBed.inject(UiHelperService), 'isMobileVersion').mockReturnValue(mobile);
+  const fixture = TestBed.createComponent(PageComponent);
+  const page = fixture.componentInstance;
+  const host: HTMLElement = fixture.nativeElement;
+  document.body.append(host);
+  TestBed.inject(MessageBoxService).setRootViewContainerRef(fixture.componentRef.injector.get(ViewContainerRef));
+  fixture.autoDetectChanges();
+  const settle = async () => {
+    fixture.changeDetectorRef.markForCheck();
+    await fixture.whenStable();
+  };
+  const click = async (name: string, place = 0) => {
+    const named = [...document.querySelectorAll('button')].filter(
+      (button) => (button.getAttribute('aria-label') ?? button.textContent!.trim()) === name,
+    );
+    named[place].click();
+    await settle();
+  };
+  await settle();
+  return { page, host, settle, click, names: () => page.data.map(({ name }) => name) };
+}
+
+it('changes the list only as the page and the locks allow', async () => {
+  const { page, click, names } = await open(false);
+  page.answered = false;
+  await click('Add');
+  await click('Copy', 0);
+  await click('Delete', 1); // locked
+  expect([names(), page.edits]).toEqual([['a', 'b', ''], 0]);
+
+  page.answered = true;
+  page.row = page.data[2]; // the page fills an empty line that is there already
+  await click('Copy', 1);
+  expect([names(), page.asked.at(-1), page.edits]).toEqual([['a', 'b', ''], page.data[1], 1]);
+  page.row = null;
+  await click('Add');
+  await click('Delete', 0);
+  expect([names(), page.edits]).toEqual([['b', '', 'new'], 3]);
+
+  await click('Delete-All');
+  await vi.waitFor(() => click('Yes'));
+  expect([names(), page.edits]).toEqual([['b'], 4]);
+});
+
+it('edits a copy on phones, which takes its place when the form is confirmed', async () => {
+  const { page, host, click, settle, names } = await open(true);
+  const tap = (place: number) => (host.querySelectorAll<HTMLElement>('[role=listitem]')[place].click(), settle());
+  await tap(1);
+  expect([page.tapped, page.asked]).toEqual([page.data[1], []]); // locked
+
+  page.row = new Line('copy');
+  await tap(0);
+  expect(page.row).toMatchObject({ name: 'a', net: 1 });
+  page.row.name = 'A';
+  await click('Back', 1);
+  expect(names()).toEqual(['a', 'b', '']);
+
+  await tap(0);
+  page.row.name = 'A';
+  await click('OK');
+  expect([names(), page.data[0] === page.row, page.edits]).toEqual([['A', 'b', ''], true, 1]);
+
+  page.row = null;
+  await click('Add');
+  expect(names()).toHaveLength(3);
+  await click('OK');
+  expect(names()).toEqual(['A', 'b', '', 'new']);
+});

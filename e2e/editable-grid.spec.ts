@@ -1,0 +1,81 @@
+import { expect, test, type Page } from '@playwright/test';
+import { openGallery } from './gallery';
+
+const press = async (page: Page, ...keys: string[]) => {
+  for (const key of keys) await page.keyboard.press(key);
+};
+
+test('a journal document is typed by keyboard alone', async ({ page }) => {
+  await openGallery(page, 'journal-lines?language=en');
+  const rows = page.getByRole('grid').locator('tbody').getByRole('row');
+  const cell = (row: number, column: number) => rows.nth(row).getByRole('gridcell').nth(column);
+  const sums = page.locator('output');
+  const keysForThePage = await page.evaluateHandle(() => {
+    const keys: string[] = [];
+    document.addEventListener('keydown', ({ key }) => /^F\d/.test(key) && keys.push(key));
+    return keys;
+  });
+
+  // A new line at the end: account, contact, description, amount.
+  await cell(0, 1).focus();
+  await press(page, 'F4', 'Control+ArrowDown', 'Enter');
+  await page.keyboard.type('دریافت');
+  await press(page, 'Tab');
+  await expect(cell(9, 1)).toHaveText('حساب‌های دریافتنی');
+  await page.keyboard.type('1002');
+  await press(page, 'Enter', 'Enter');
+  await page.keyboard.type('Order 12');
+  await press(page, 'Enter');
+  await page.keyboard.type('2500');
+  await press(page, 'F8');
+  await expect(rows.nth(9)).toHaveText(/10.*1002 - .*Order 12.*2,500.*0/s);
+  await expect(sums).toHaveText('Debit 17,502,500 · Credit 31,250,000 · 1');
+
+  // An amount on the other side takes the first one away; Escape takes back what is being typed.
+  await press(page, 'Enter', 'Tab');
+  await page.keyboard.type('700');
+  await press(page, 'Enter');
+  await expect(sums).toHaveText('Debit 17,500,000 · Credit 31,250,700 · 1');
+  await press(page, 'Enter');
+  await page.keyboard.type('9');
+  await press(page, 'Escape');
+  await expect(cell(9, 5)).toHaveText('700');
+
+  // The eleventh line needs a second page; the last line moves to the top.
+  await press(page, 'F4');
+  await expect(page.getByRole('button', { name: 'Page 2' })).toBeVisible();
+  await press(page, 'Home', 'Enter');
+  await page.keyboard.type('1');
+  await press(page, 'Enter');
+  await expect(rows.first()).toHaveText(/^\s*1\s.*Order 12/s);
+  expect(await keysForThePage.jsonValue()).toEqual([]);
+});
+
+test('a journal document is typed on a phone', async ({ browser }) => {
+  const context = await browser.newContext({ hasTouch: true, isMobile: true, viewport: { width: 390, height: 800 } });
+  const page = await context.newPage();
+  await openGallery(page, 'journal-lines?language=en&phone=1');
+  const lines = page.getByRole('listitem');
+  await page.getByRole('button', { name: 'Add' }).tap();
+  await page.getByRole('button', { name: 'OK' }).tap();
+  await expect(page.getByRole('alert').first()).toHaveText('Account is not selected.');
+
+  await page.getByRole('combobox', { name: 'Account' }).tap();
+  await lines.filter({ hasText: 'درآمد' }).last().tap(); // in the list above the form
+  await page.getByRole('textbox', { name: 'Debit' }).tap();
+  const keypad = page.getByRole('dialog', { name: 'Debit' });
+  for (const key of ['7', '5', '000', '0', 'Delete the last digit', 'OK'])
+    await keypad.getByRole('button', { name: key, exact: true }).tap();
+  await expect(page.getByRole('textbox', { name: 'Debit' })).toHaveValue('75,000');
+  await page.getByRole('button', { name: 'OK' }).tap();
+  await expect(lines).toHaveCount(10);
+  await expect(lines.last()).toContainText('75,000');
+
+  // What is changed in the form and not confirmed leaves the line alone.
+  await lines.last().tap();
+  await page.getByRole('textbox', { name: 'Description' }).fill('x');
+  await page.getByRole('button', { name: 'Back' }).last().tap();
+  await page.getByRole('textbox', { name: 'Search' }).fill('درآمد');
+  await expect(lines).toHaveCount(3);
+  await context.close();
+});
