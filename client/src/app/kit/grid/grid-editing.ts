@@ -85,6 +85,11 @@ export class GridEditing<R> {
     return !!field;
   }
 
+  isChoosing(): boolean {
+    const active = document.activeElement;
+    return !!active?.matches('[role=combobox]') && !!this.cell()?.contains(active);
+  }
+
   leaveEditor(goesOn = false) {
     const cell = this.cell();
     const active = document.activeElement as HTMLElement;

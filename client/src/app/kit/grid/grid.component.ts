@@ -302,8 +302,12 @@ export class GridComponent<R = any> implements GridApi<R>, AfterContentInit, OnC
     return false;
   }
 
+  /** Whoever has just picked something in a select goes on from there: its editor stays open. */
   async saveEditData() {
-    this.finishEdit();
+    const edit = this.edits.edit();
+    if (!edit || !this.edits.isChoosing()) return this.finishEdit();
+    if (edit.changed) this.tellEdit(edit);
+    edit.changed = false;
   }
 
   rowIndexByKey(key: unknown) {

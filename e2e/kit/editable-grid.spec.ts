@@ -1,5 +1,6 @@
-import { expect, test, type Page } from '@playwright/test';
-import { openGallery } from './gallery';
+import { expect, type Page } from '@playwright/test';
+import { openGallery } from '../gallery';
+import { test } from './test';
 
 const press = async (page: Page, ...keys: string[]) => {
   for (const key of keys) await page.keyboard.press(key);
@@ -45,6 +46,7 @@ test('a journal document is typed by keyboard alone', async ({ page }) => {
   await press(page, 'F4');
   await expect(page.getByRole('button', { name: 'Page 2' })).toBeVisible();
   await press(page, 'Home', 'Enter');
+  await expect(page.getByRole('textbox', { name: 'Row number' })).toBeFocused();
   await page.keyboard.type('1');
   await press(page, 'Enter');
   await expect(rows.first()).toHaveText(/^\s*1\s.*Order 12/s);
@@ -61,7 +63,7 @@ test('a journal document is typed on a phone', async ({ browser }) => {
   await expect(page.getByRole('alert').first()).toHaveText('Account is not selected.');
 
   await page.getByRole('combobox', { name: 'Account' }).tap();
-  await lines.filter({ hasText: 'درآمد' }).last().tap(); // in the list above the form
+  await page.getByRole('list', { name: 'Select-Account' }).getByText('درآمد فروش').tap();
   await page.getByRole('textbox', { name: 'Debit' }).tap();
   const keypad = page.getByRole('dialog', { name: 'Debit' });
   for (const key of ['7', '5', '000', '0', 'Delete the last digit', 'OK'])
