@@ -19,7 +19,13 @@ export default tseslint.config(
       ],
       '@angular-eslint/prefer-on-push-component-change-detection': 'off', // records are edited in place
       '@angular-eslint/no-output-native': 'off',
-      '@angular-eslint/component-selector': ['error', { type: 'element', prefix: ['app', 'lg'], style: 'kebab-case' }],
+      '@angular-eslint/component-selector': [
+        'error',
+        [
+          { type: 'element', prefix: ['app', 'lg'], style: 'kebab-case' },
+          { type: 'attribute', prefix: 'lg', style: 'camelCase' }, // a table takes only its own elements as rows
+        ],
+      ],
     },
   },
   {

@@ -208,8 +208,6 @@ export interface GridApi<R = any> {
   state(): GridState;
   /** Reads an option of a column, or sets it when a value is given. */
   columnOption(column: string, option: keyof Column | keyof ColumnState, value?: unknown): any;
-  /** The columns in order, with the functions that a filter needs. */
-  columns(): Column<R>[];
   selectedRows(): R[];
   selectedKeys(): unknown[];
   clearSelection(): void;

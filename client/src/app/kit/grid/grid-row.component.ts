@@ -16,7 +16,6 @@ import type { CellContent, GridColumn } from './grid-column';
  * One row. It is drawn when the grid says so or when a value that it shows has changed, not at each event of the page.
  */
 @Component({
-  // eslint-disable-next-line @angular-eslint/component-selector -- a table takes only tr elements as rows
   selector: 'tr[lgRow]',
   imports: [NgTemplateOutlet, CellEditorComponent],
   changeDetection: ChangeDetectionStrategy.OnPush,

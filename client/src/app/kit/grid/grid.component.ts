@@ -84,8 +84,7 @@ import { addUp, summaryNames, summaryTypes } from './summaries';
 })
 export class GridComponent<R = any> implements GridApi<R>, AfterContentInit, OnChanges, DoCheck, OnDestroy {
   @Input({ required: true }) dataSource: DataSource<R> | R[] | null = null;
-  // eslint-disable-next-line @angular-eslint/no-input-rename -- pages ask the grid for its `columns()` too
-  @Input({ alias: 'columns' }) columnList: Column<R>[] = [];
+  @Input() columns: Column<R>[] = [];
   /** The field that identifies a row. Left out: the data source's, or in a plain list the row itself. */
   @Input() keyField = '';
   /** What a screen reader calls the grid: a message key. */
@@ -174,7 +173,7 @@ export class GridComponent<R = any> implements GridApi<R>, AfterContentInit, OnC
   }
 
   ngOnChanges(changes: SimpleChanges) {
-    if (changes['columnList'] || changes['showRowNumber'] || changes['selection']) this.setColumns();
+    if (changes['columns'] || changes['showRowNumber'] || changes['selection']) this.setColumns();
     const rebind = ['dataSource', 'serverSide', 'keyField', 'startFilter', 'startSort'].some((name) => changes[name]);
     if (rebind) this.bind();
     if (changes['pageSize'] && this.pageSize && this.source) {
@@ -250,10 +249,6 @@ export class GridComponent<R = any> implements GridApi<R>, AfterContentInit, OnC
       this.source?.pageSize(pageSize);
     }
     if (this.source) this.goToPage(0);
-  }
-
-  columns() {
-    return this.layout.ordered().map(({ options }) => options);
   }
 
   columnOption(name: string, option: keyof Column | keyof ColumnState, ...value: [value?: unknown]): any {
@@ -460,7 +455,7 @@ export class GridComponent<R = any> implements GridApi<R>, AfterContentInit, OnC
     // A page may describe its columns anew while the grid is in use: what the user has made of them stays.
     const now = this.layout.columns().length ? this.layout.state() : [];
     const others = this.stored.filter(({ id }) => !now.some((state) => state.id === id));
-    this.layout.set(this.columnList ?? [], own);
+    this.layout.set(this.columns ?? [], own);
     if (now.length || others.length) this.layout.restore([...now, ...others]);
     const before = untracked(this.filters);
     this.filters.set(
