@@ -6,8 +6,12 @@ import { startLogin } from './app/signin/login-page.component';
 
 registerTexts(start);
 
-// Signing in comes with the first bytes; everything else, the router included, is fetched while the user types.
-const startApp = () => import('./app/app').then((app) => app.startApp());
-if (location.pathname === PageUrl.Home && !hasCredential()) history.replaceState(null, '', PageUrl.Login);
-if (location.pathname === PageUrl.Login) void startLogin(startApp);
-else void startApp();
+// Signing in comes with the first bytes; everything else, zone.js and the router included, is fetched while the user types.
+const loadApp = () => import('zone.js').then(() => import('./app/app'));
+
+// Not from the top level: where tools note the stack of each request, that makes the browser parse the whole file again.
+queueMicrotask(() => {
+  if (location.pathname === PageUrl.Home && !hasCredential()) history.replaceState(null, '', PageUrl.Login);
+  if (location.pathname === PageUrl.Login) void startLogin(loadApp);
+  else void loadApp().then((app) => app.startApp());
+});

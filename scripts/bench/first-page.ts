@@ -2,7 +2,7 @@ import type { Browser } from '@playwright/test';
 import { newPage, slowDown } from './browser';
 import { middle, tell } from './figures';
 
-const rounds = 7;
+const rounds = 11;
 /** The button that signs in stands, and the splash before it has gone. */
 const usable = 'body:has(.main-loading-container[hidden]) app-login button[type=submit]';
 
@@ -37,6 +37,8 @@ async function time(browser: Browser, url: string, slow: boolean): Promise<numbe
     const page = await newPage(browser);
     // The tab's process and connection stand, as they do for whoever has just typed an address.
     await page.goto(`${url}/logo.svg`);
+    // A new window keeps the browser itself busy for a while.
+    await page.waitForTimeout(1000);
     if (slow) await slowDown(page);
     await page.addInitScript(`window.measured = untilShown(${JSON.stringify(usable)}, '', 0)`);
     await page.goto(url);

@@ -1,4 +1,4 @@
-import { Component, EventEmitter, Input, OnDestroy, OnInit, Output } from '@angular/core';
+import { ChangeDetectorRef, Component, EventEmitter, inject, Input, OnDestroy, OnInit, Output } from '@angular/core';
 import { LocalDigitsPipe } from '@core/localization/pipes';
 
 /** Counts seconds down, for codes and connections that expire. */
@@ -14,6 +14,7 @@ export class CountdownTimerComponent implements OnInit, OnDestroy {
   /** The seconds left, after every tick. */
   @Output() readonly progress = new EventEmitter<number>();
   timer = '';
+  private readonly changeDetector = inject(ChangeDetectorRef);
   private interval: ReturnType<typeof setInterval> | undefined;
 
   ngOnInit(): void {
@@ -44,5 +45,6 @@ export class CountdownTimerComponent implements OnInit, OnDestroy {
     const pad = (part: number) => String(part).padStart(2, '0');
     const hours = Math.floor(total / 3600);
     this.timer = `${hours > 0 ? `${hours}:` : ''}${pad(Math.floor(total / 60) % 60)}:${pad(total % 60)}`;
+    this.changeDetector.markForCheck(); // the login page runs without zone.js
   }
 }

@@ -1,4 +1,4 @@
-import { Component, EventEmitter, inject, OnDestroy, OnInit, Output, ViewChild } from '@angular/core';
+import { Component, EventEmitter, inject, OnDestroy, OnInit, Output, signal, ViewChild } from '@angular/core';
 import { HttpService } from '@core/http.service';
 import { TranslatePipe } from '@core/localization/pipes';
 import { refresh, volume } from '@kit/icons/start-drawings';
@@ -19,8 +19,8 @@ const lifetime = 60_000;
   selector: 'app-captcha',
   imports: [StartFieldComponent, StartIconComponent, TranslatePipe],
   template: `
-    <div class="picture" [class.loading]="loading">
-      @if (captcha) {
+    <div class="picture">
+      @if (captcha(); as captcha) {
         <img [src]="captcha.image" [alt]="'Captcha-Picture' | translate" width="200" height="56" />
       }
     </div>
@@ -31,15 +31,15 @@ const lifetime = 60_000;
         kind="digits"
         autocomplete="off"
         [maxLength]="6"
-        [value]="cap"
-        (valueChange)="cap = $event; valueChange.emit($event)"
+        [value]="cap()"
+        (valueChange)="cap.set($event); valueChange.emit($event)"
       />
       <button
         type="button"
         tabindex="-1"
         [title]="'Refresh' | translate"
         [attr.aria-label]="'Refresh' | translate"
-        [disabled]="loading"
+        [disabled]="loading()"
         (click)="refresh()"
       >
         <app-start-icon [markup]="icons.refresh" />
@@ -49,7 +49,7 @@ const lifetime = 60_000;
         tabindex="-1"
         [title]="'Read' | translate"
         [attr.aria-label]="'Read' | translate"
-        [disabled]="loading || playing || !captcha"
+        [disabled]="loading() || playing() || !captcha()"
         (click)="read()"
       >
         <app-start-icon [markup]="icons.volume" />
@@ -64,10 +64,11 @@ export class CaptchaComponent implements OnInit, OnDestroy {
   @ViewChild(StartFieldComponent) readonly field!: StartFieldComponent;
 
   protected readonly icons = { refresh, volume };
-  protected captcha: Captcha | null = null;
-  protected cap = '';
-  protected loading = false;
-  protected playing = false;
+  // Signals, for the login page runs without zone.js.
+  protected readonly captcha = signal<Captcha | null>(null);
+  protected readonly cap = signal('');
+  protected readonly loading = signal(false);
+  protected readonly playing = signal(false);
   private readonly http = inject(HttpService);
   private sound: HTMLAudioElement | null = null;
   private timer: ReturnType<typeof setInterval> | undefined;
@@ -82,18 +83,18 @@ export class CaptchaComponent implements OnInit, OnDestroy {
   }
 
   refresh(): void {
-    if (this.loading) return;
+    if (this.loading()) return;
     this.dropSound();
-    this.loading = true;
+    this.loading.set(true);
     this.show(null);
     this.http.get('captcha').subscribe({
       next: (captcha: Captcha) => {
-        this.loading = false;
+        this.loading.set(false);
         this.show(captcha);
         clearInterval(this.timer);
         this.timer = setInterval(() => this.refresh(), lifetime);
       },
-      error: () => (this.loading = false),
+      error: () => this.loading.set(false),
     });
   }
 
@@ -102,25 +103,25 @@ export class CaptchaComponent implements OnInit, OnDestroy {
       void this.sound.play();
       return;
     }
-    this.loading = true;
-    const { key, audioKey } = this.captcha!;
+    this.loading.set(true);
+    const { key, audioKey } = this.captcha()!;
     this.http.download(`captcha/read/${key}/${audioKey}`).subscribe({
       next: (file) => {
-        this.loading = false;
+        this.loading.set(false);
         const sound = new Audio(URL.createObjectURL(file));
-        sound.onplay = () => (this.playing = true);
-        sound.onpause = sound.onended = () => (this.playing = false);
+        sound.onplay = () => this.playing.set(true);
+        sound.onpause = sound.onended = () => this.playing.set(false);
         this.sound = sound;
         void sound.play();
       },
-      error: () => (this.loading = false),
+      error: () => this.loading.set(false),
     });
   }
 
   private show(captcha: Captcha | null): void {
-    this.captcha = captcha;
+    this.captcha.set(captcha);
     this.keyChange.emit(captcha?.key ?? '');
-    this.cap = '';
+    this.cap.set('');
     this.valueChange.emit('');
   }
 
@@ -129,6 +130,6 @@ export class CaptchaComponent implements OnInit, OnDestroy {
     this.sound.pause();
     URL.revokeObjectURL(this.sound.src);
     this.sound = null;
-    this.playing = false;
+    this.playing.set(false);
   }
 }

@@ -1,4 +1,4 @@
-import { Component, HostListener, inject, provideZoneChangeDetection } from '@angular/core';
+import { Component, HostListener, inject } from '@angular/core';
 import { bootstrapApplication } from '@angular/platform-browser';
 import { CloudUserService } from '@core/api/cloud-user.service';
 import { navigateBy, openAddress } from '@core/navigation';
@@ -9,7 +9,10 @@ import { EMPTY } from 'rxjs';
 import { LoginComponent } from './login.component';
 import { MasterPageComponent } from './master-page.component';
 
-/** The login page as an app of its own: it stands before the rest of the client has arrived. */
+/**
+ * The login page as an app of its own: it stands before the rest of the client has arrived. That includes zone.js, so
+ * whatever changes here after an answer or a timer must be a signal, or nothing is redrawn.
+ */
 @Component({
   selector: 'app-login-page',
   imports: [LoginComponent, MasterPageComponent],
@@ -26,11 +29,11 @@ export class LoginPageComponent {
   constructor() {
     document.body.classList.toggle('app-mobile', this.uiHelperService.isMobileVersion());
     this.uiHelperService.showMainLoading(false);
-    // Whoever is signed in already has no business here.
-    inject(CloudUserService)
+    // Whoever is signed in already has no business here. Few are, so the form is drawn before the server is asked.
+    const user = inject(CloudUserService)
       .getCurrentUser()
-      .handleError(() => EMPTY)
-      .subscribe(() => openAddress(PageUrl.Home));
+      .handleError(() => EMPTY);
+    requestAnimationFrame(() => setTimeout(() => user.subscribe(() => openAddress(PageUrl.Home))));
   }
 
   @HostListener('document:backbutton')
@@ -40,22 +43,21 @@ export class LoginPageComponent {
 }
 
 /** Shows the login page; the first address that it opens starts the app in its place. */
-export async function startLogin(startApp: () => Promise<unknown>): Promise<void> {
+export async function startLogin(loadApp: () => Promise<{ startApp(): Promise<unknown> }>): Promise<void> {
   const host = document.createElement('app-login-page');
   document.body.prepend(host);
-  const login = await bootstrapApplication(LoginPageComponent, { providers: [provideZoneChangeDetection()] });
-  host.addEventListener('input', () => void fetchNextScreen(), { once: true });
+  const login = await bootstrapApplication(LoginPageComponent);
+  host.addEventListener('input', () => void loadApp().then(fetchNextScreen), { once: true });
   navigateBy(async (address) => {
     if (address === PageUrl.Login) return;
     history.pushState(null, '', address);
-    await startApp();
+    await (await loadApp()).startApp();
     login.destroy();
   });
 }
 
 /** One after the other: between them the keys of whoever is typing are answered. */
 async function fetchNextScreen(): Promise<void> {
-  await import('../app');
   await import('./authorized.component');
   await import('../framed.routes');
   await import('./business/business-list.component');

@@ -1,4 +1,13 @@
-import { Component, inject, QueryList, ViewChild, ViewChildren } from '@angular/core';
+import {
+  afterNextRender,
+  Component,
+  inject,
+  Injector,
+  QueryList,
+  signal,
+  ViewChild,
+  ViewChildren,
+} from '@angular/core';
 import { CloudUserService, type SignInAnswer } from '@core/api/cloud-user.service';
 import { environment } from '@core/environment';
 import { TranslatePipe } from '@core/localization/pipes';
@@ -32,7 +41,7 @@ const otpLength = 5;
   template: `
     <app-center-page-panel>
       <app-logo />
-      @if (!otpVisible) {
+      @if (!otpVisible()) {
         <form class="start-form" novalidate (submit)="login()">
           <h1>{{ 'Login-Title' | translate }}</h1>
           @if (!demo) {
@@ -56,7 +65,7 @@ const otpLength = 5;
             />
           }
           <app-captcha (valueChange)="captcha = $event" (keyChange)="captchaKey = $event" />
-          <button type="submit" class="start-button main" [disabled]="loading">{{ 'Login' | translate }}</button>
+          <button type="submit" class="start-button main" [disabled]="loading()">{{ 'Login' | translate }}</button>
           @if (!demo) {
             <app-google-button />
             <a [href]="pageUrl.ForgotPassword">{{ 'Forgotten-Password' | translate }}</a>
@@ -79,7 +88,7 @@ const otpLength = 5;
             />
             <app-countdown-timer [totalSeconds]="120" (finish)="askAgain()" />
           </div>
-          <button type="submit" class="start-button main" [disabled]="loading || otp.length !== otpLength">
+          <button type="submit" class="start-button main" [disabled]="loading() || otp.length !== otpLength">
             {{ 'OK' | translate }}
           </button>
         </form>
@@ -92,8 +101,9 @@ export class LoginComponent {
   protected password = environment.demoAccount?.password ?? '';
   protected captcha = '';
   protected captchaKey = '';
-  protected loading = false;
-  protected otpVisible = false;
+  // Signals, for the login page runs without zone.js.
+  protected readonly loading = signal(false);
+  protected readonly otpVisible = signal(false);
   protected otp = '';
   protected readonly otpLength = otpLength;
   protected readonly icons = { code, email, key };
@@ -103,6 +113,7 @@ export class LoginComponent {
   @ViewChildren(StartFieldComponent) private readonly fields!: QueryList<StartFieldComponent>;
   private otpKey = '';
   private readonly cloudUserService = inject(CloudUserService);
+  private readonly injector = inject(Injector);
   private readonly events = inject(GoogleTagManagerService);
   private readonly uiHelperService = inject(UiHelperService);
 
@@ -113,18 +124,18 @@ export class LoginComponent {
   }
 
   protected login(): false {
-    if (this.loading || !allValid([...this.fields, this.captchaComponent!.field])) return false;
-    this.loading = true;
+    if (this.loading() || !allValid([...this.fields, this.captchaComponent!.field])) return false;
+    this.loading.set(true);
     this.cloudUserService.login(this.username, this.password, this.captcha, this.captchaKey).subscribe({
       next: (answer) => {
-        this.loading = false;
+        this.loading.set(false);
         if (this.demo) this.events.demo_login();
         else this.events.login();
         if (answer?.otpKey) this.askForCode(answer.otpKey);
         else this.enter(answer);
       },
       error: () => {
-        this.loading = false;
+        this.loading.set(false);
         this.captchaComponent?.refresh();
       },
     });
@@ -132,29 +143,29 @@ export class LoginComponent {
   }
 
   protected validateOtp(): false {
-    if (this.loading || this.otp.length !== otpLength) return false;
-    this.loading = true;
+    if (this.loading() || this.otp.length !== otpLength) return false;
+    this.loading.set(true);
     this.cloudUserService.validateOtp(this.otpKey, this.otp).subscribe({
       next: (answer) => {
-        this.loading = false;
+        this.loading.set(false);
         this.enter(answer);
       },
-      error: () => (this.loading = false),
+      error: () => this.loading.set(false),
     });
     return false;
   }
 
   /** The code has run out: a new one needs the password again. */
   protected askAgain(): void {
-    this.otpVisible = false;
+    this.otpVisible.set(false);
     this.password = '';
   }
 
   private askForCode(otpKey: string): void {
     this.otpKey = otpKey;
     this.otp = '';
-    this.otpVisible = true;
-    setTimeout(() => this.fields.first?.focus());
+    this.otpVisible.set(true);
+    afterNextRender(() => this.fields.first.focus(), { injector: this.injector });
   }
 
   private enter(answer: SignInAnswer): void {
