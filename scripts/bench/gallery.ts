@@ -4,7 +4,7 @@ import { openGallery } from '../../e2e/gallery';
 import { newPage, slowDown, untilShown } from './browser';
 import { middle, tell } from './figures';
 
-const rounds = 5;
+const rounds = 15;
 const focused = 'td:focus, td :focus';
 
 /** What the hands feel in the controls, on an old processor. */
@@ -16,7 +16,13 @@ export async function measureGallery(browser: Browser): Promise<void> {
   await cells(49).first().waitFor();
 
   // Of the keys with which lines are typed, the slowest counts.
-  const keys = { 'a letter opens the cell': 'a', 'the next letter': 'b', 'to the next cell': 'Tab', 'a digit': '5' };
+  const keys = {
+    'a letter opens the cell': 'a',
+    'the next letter': 'b',
+    'to the next cell': 'Tab',
+    'a digit': '5',
+    'an amount ends': 'Enter',
+  };
   const times: number[][] = Object.keys(keys).map(() => []);
   for (let round = 0; round < rounds; round++) {
     await cells(round * 3 + 1)
@@ -31,7 +37,8 @@ export async function measureGallery(browser: Browser): Promise<void> {
   tell('a key in a cell of an editable grid of 200 lines, slowed 4x', Math.max(...times.map(middle)), 'ms', 50);
 
   const turns: number[] = [];
-  for (const number of ['۲', '۳', '۴', '۱', '۲']) {
+  for (let round = 0; round < rounds; round++) {
+    const number = '۲۳۴۱'[round % 4];
     const button = lines.locator('lg-pager nav').getByRole('button').getByText(number, { exact: true });
     turns.push(await untilShown(lines, () => button.click(), `lg-pager nav [aria-current]`, number));
     await lines.waitForTimeout(150);

@@ -4,7 +4,7 @@ import type { LargeData } from '../../server/demo/large';
 import { newPage, untilShown } from './browser';
 import { middle, tell } from './figures';
 
-const rounds = 5;
+const rounds = 7;
 
 /** What people wait for from the sign-in button on, in a business with 100,000 contacts. */
 export async function measureScreens(browser: Browser, url: string, { folder, year }: LargeData): Promise<void> {
@@ -13,13 +13,15 @@ export async function measureScreens(browser: Browser, url: string, { folder, ye
   tell('from the sign-in button to the list of businesses', time, 'ms', 200);
 
   await page.goto(`/app/${year}/banks`);
-  const contacts = 'app-contacts-list tbody td';
+  const contacts = 'app-contacts-list tr[lgRow]';
   const openings: number[] = [];
   for (let round = 0; round < rounds; round++) {
     const item = await menuItem(page, 'contacts');
     openings.push(await untilShown(page, () => item.click(), contacts));
     await (await menuItem(page, 'banks')).click();
     await page.locator('app-banks .row').first().waitFor();
+    // Asked again sooner, the list would not come from the server.
+    await page.waitForTimeout(600);
   }
   tell('opening the list of 100,000 contacts', middle(openings), 'ms', 80);
 

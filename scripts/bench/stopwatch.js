@@ -10,22 +10,30 @@ window.untilShown = (selector, text = '', from = 'event') =>
     const look = (start) => {
       const found = document.querySelector(selector);
       if (!found?.getClientRects().length || !found.textContent.includes(text)) {
-        requestAnimationFrame(() => look(start));
+        beforePaint(() => look(start));
         return;
       }
-      // Such a message is handled when the frame has been painted.
-      const { port1, port2 } = new MessageChannel();
-      port1.onmessage = () => done(performance.now() - (from === 'request' ? latestRequest() : start));
-      port2.postMessage(null);
+      // Such a task is the first when the frame has been painted.
+      const stop = () => done(performance.now() - (from === 'request' ? latestRequest() : start));
+      scheduler.postTask(stop, { priority: 'user-blocking' });
     };
-    if (from !== 'event') return requestAnimationFrame(() => look(from));
+    if (from !== 'event') return beforePaint(() => look(from));
     const begin = ({ timeStamp }) => {
       removeEventListener('keydown', begin, true);
       removeEventListener('pointerdown', begin, true);
-      requestAnimationFrame(() => look(timeStamp));
+      beforePaint(() => look(timeStamp));
     };
     addEventListener('keydown', begin, true);
     addEventListener('pointerdown', begin, true);
   });
+
+/** Looks at what the next frame will paint. Sizes are told last: behind the page's own work in that frame. */
+const beforePaint = (look) =>
+  requestAnimationFrame(() =>
+    new ResizeObserver((_, observer) => {
+      observer.disconnect();
+      look();
+    }).observe(document.documentElement),
+  );
 
 const latestRequest = () => performance.getEntriesByType('resource').at(-1).startTime;
