@@ -25,7 +25,7 @@ document.querySelector('.main-loading-container')?.remove();
 
 bootstrapApplication(GalleryComponent, {
   providers: [
-    provideZoneChangeDetection({ eventCoalescing: true }),
+    provideZoneChangeDetection({ eventCoalescing: true, runCoalescing: true }),
     provideRouter(Object.entries(pages).map(([path, loadComponent]) => ({ path, loadComponent }))),
     provideKit(),
   ],

@@ -9,7 +9,7 @@ import { RootComponent } from './root.component';
 export function startApp(): Promise<ApplicationRef> {
   return bootstrapApplication(RootComponent, {
     providers: [
-      provideZoneChangeDetection({ eventCoalescing: true }),
+      provideZoneChangeDetection({ eventCoalescing: true, runCoalescing: true }),
       provideRouter(routes),
       { provide: RouteReuseStrategy, useClass: PageReuseStrategy },
       provideKit(),

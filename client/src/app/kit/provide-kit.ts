@@ -7,6 +7,7 @@ import {
 } from '@angular/core';
 import { MAT_RIPPLE_GLOBAL_OPTIONS } from '@angular/material/core';
 import { MAT_FORM_FIELD_DEFAULT_OPTIONS } from '@angular/material/form-field';
+import { REMOVE_STYLES_ON_COMPONENT_DESTROY } from '@angular/platform-browser';
 import * as drawings from './icons/drawings';
 import { provideIcons } from './icons/icons';
 import * as startDrawings from './icons/start-drawings';
@@ -18,6 +19,8 @@ export function provideKit(): EnvironmentProviders {
     provideIcons({ ...startDrawings, ...drawings }),
     // Whoever leaves an unsaved record while the line is down must still be asked.
     provideEnvironmentInitializer(() => void inject(MessageBoxService).load()),
+    // Editors come and go with each cell, and each stylesheet that does so makes the browser look at the whole page.
+    { provide: REMOVE_STYLES_ON_COMPONENT_DESTROY, useValue: false },
     // In the browser's own top layer they would cover the keypad and every other list.
     { provide: OVERLAY_DEFAULT_CONFIG, useValue: { usePopover: false } },
     { provide: MAT_FORM_FIELD_DEFAULT_OPTIONS, useValue: { appearance: 'outline', subscriptSizing: 'dynamic' } },

@@ -26,14 +26,19 @@ import { translator } from '@common/localization/translator';
     }
     .running {
       width: 30%;
+      margin-right: auto;
       animation: run 1.2s infinite linear;
     }
+    :host-context([dir='rtl']) .running {
+      animation-direction: reverse;
+    }
+    // Moved, not laid out: the page has other work while it loads.
     @keyframes run {
       from {
-        margin-inline-start: -30%;
+        translate: -100%;
       }
       to {
-        margin-inline-start: 100%;
+        translate: 333%;
       }
     }
   `,

@@ -1,4 +1,15 @@
-import { afterEveryRender, Component, ElementRef, EventEmitter, Input, Output, signal, ViewChild } from '@angular/core';
+import {
+  afterEveryRender,
+  Component,
+  ElementRef,
+  EventEmitter,
+  Input,
+  OnDestroy,
+  OnInit,
+  Output,
+  signal,
+  ViewChild,
+} from '@angular/core';
 import { MatIcon } from '@angular/material/icon';
 import { type ButtonTone, toneClasses } from '@kit/buttons/tones';
 import type { IconName } from '@kit/icons/icons';
@@ -26,30 +37,34 @@ export interface Tab {
         <mat-icon class="mat-icon-rtl-mirror" svgIcon="chevronleft" />
       </button>
     }
-    <div #strip class="strip" role="tablist">
-      @for (tab of items; track $index) {
-        @if (tab.visible !== false) {
-          <button
-            type="button"
-            role="tab"
-            [id]="controls ? controls + '-' + $index : null"
-            [attr.aria-selected]="$index === selectedIndex"
-            [attr.aria-controls]="controls && $index === selectedIndex ? controls : null"
-            [attr.tabindex]="$index === selectedIndex ? 0 : -1"
-            [disabled]="tab.disabled"
-            (click)="choose($index)"
-            (keydown)="move($event)"
-          >
-            @if (tab.icon) {
-              <mat-icon [svgIcon]="tab.icon" />
-            }
-            {{ tab.text | translate }}
-            @if (tab.badge || tab.badge === 0) {
-              <span class="lg-badge" [class]="toneClasses[tab.tone ?? 'normal']">{{ '' + tab.badge | translate }}</span>
-            }
-          </button>
+    <div #strip class="strip">
+      <div role="tablist">
+        @for (tab of items; track $index) {
+          @if (tab.visible !== false) {
+            <button
+              type="button"
+              role="tab"
+              [id]="controls ? controls + '-' + $index : null"
+              [attr.aria-selected]="$index === selectedIndex"
+              [attr.aria-controls]="controls && $index === selectedIndex ? controls : null"
+              [attr.tabindex]="$index === selectedIndex ? 0 : -1"
+              [disabled]="tab.disabled"
+              (click)="choose($index)"
+              (keydown)="move($event)"
+            >
+              @if (tab.icon) {
+                <mat-icon [svgIcon]="tab.icon" />
+              }
+              {{ tab.text | translate }}
+              @if (tab.badge || tab.badge === 0) {
+                <span class="lg-badge" [class]="toneClasses[tab.tone ?? 'normal']">{{
+                  '' + tab.badge | translate
+                }}</span>
+              }
+            </button>
+          }
         }
-      }
+      </div>
     </div>
     @if (overflows()) {
       <button type="button" class="scroll" tabindex="-1" aria-hidden="true" (click)="scroll(1)">
@@ -59,7 +74,7 @@ export interface Tab {
   `,
   styleUrl: './tabs.component.scss',
 })
-export class TabsComponent {
+export class TabsComponent implements OnInit, OnDestroy {
   @Input({ required: true }) items: Iterable<Tab> = [];
   @Input() selectedIndex = 0;
   /** Id of the element whose content the chosen tab decides. */
@@ -70,15 +85,28 @@ export class TabsComponent {
   protected readonly overflows = signal(false);
   protected readonly toneClasses = toneClasses;
   private inSight = -1;
+  /** Told by the browser: to ask for widths after each change would make it lay out the page out of turn. */
+  private readonly sizes = new ResizeObserver(() => {
+    const { scrollWidth, clientWidth } = this.strip.nativeElement;
+    this.overflows.set(scrollWidth > clientWidth + 1);
+  });
 
   constructor() {
     afterEveryRender(() => {
-      const strip = this.strip.nativeElement;
-      this.overflows.set(strip.scrollWidth > strip.clientWidth + 1);
-      if (this.inSight === this.selectedIndex) return;
+      if (!this.overflows() || this.inSight === this.selectedIndex) return;
       this.inSight = this.selectedIndex;
-      strip.querySelector('[aria-selected=true]')?.scrollIntoView?.({ block: 'nearest', inline: 'nearest' });
+      const chosen = this.strip.nativeElement.querySelector('[aria-selected=true]');
+      chosen?.scrollIntoView({ block: 'nearest', inline: 'nearest' });
     });
+  }
+
+  ngOnInit() {
+    const strip = this.strip.nativeElement;
+    for (const element of [strip, ...strip.children]) this.sizes.observe(element);
+  }
+
+  ngOnDestroy() {
+    this.sizes.disconnect();
   }
 
   protected choose(index: number) {

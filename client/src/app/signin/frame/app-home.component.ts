@@ -180,9 +180,10 @@ export class AppHomeComponent {
     if (message === 'Hide-SideBar') this.showSidebar = false;
     if (message === 'Start-Privacy') this.privacy = true;
     if (message === 'End-Privacy') this.privacy = false;
-    const page = this.element.querySelector('.lg-page > router-outlet + *');
-    if (message === 'Scroll-To-End') page?.scrollTo({ top: page.scrollHeight });
-    if (message === 'Scroll-To-Start') page?.scrollTo({ top: 0 });
+    if (message === 'Scroll-To-End' || message === 'Scroll-To-Start') {
+      const page = this.element.querySelector('.lg-page-outlet + *');
+      page?.scrollTo({ top: message === 'Scroll-To-End' ? page.scrollHeight : 0 });
+    }
   }
 
   private followSwipes(zone: NgZone, destroyRef: DestroyRef): void {
