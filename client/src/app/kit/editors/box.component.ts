@@ -43,7 +43,9 @@ export interface EditorButton {
     @if (icon) {
       <mat-icon class="icon" [svgIcon]="icon" />
     }
-    <ng-container [ngTemplateOutlet]="own" [ngTemplateOutletContext]="{ $implicit: starting }" />
+    @if (starting.length) {
+      <ng-container [ngTemplateOutlet]="own" [ngTemplateOutletContext]="{ $implicit: starting }" />
+    }
     <ng-content />
     @if (unit) {
       <span class="unit">{{ unit }}</span>
@@ -51,7 +53,9 @@ export interface EditorButton {
     @if (clearable && !readOnly && !disabled) {
       <lg-button icon="close" hint="Clear" skipTab (click)="clear.emit()" />
     }
-    <ng-container [ngTemplateOutlet]="own" [ngTemplateOutletContext]="{ $implicit: ending }" />
+    @if (ending.length) {
+      <ng-container [ngTemplateOutlet]="own" [ngTemplateOutletContext]="{ $implicit: ending }" />
+    }
     <ng-content select="[lgEnd]" />
     @if (readOnly && !ending.length) {
       <mat-icon class="lock" svgIcon="lock" />

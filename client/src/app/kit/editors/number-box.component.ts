@@ -2,12 +2,11 @@ import { booleanAttribute, Component, Input, OnChanges } from '@angular/core';
 import { toLatinDigits, toLocalDigits } from '@common/localization/digits';
 import { type NumberFormat, translator } from '@common/localization/translator';
 import { TranslatePipe } from '@kit/localization/pipes';
-import type { MaskitoOptions, MaskitoPostprocessor } from '@maskito/core';
-import { maskitoNumber } from '@maskito/kit';
 import { BoxComponent } from './box.component';
 import { Editor } from './editor';
 import { FieldComponent } from './field.component';
 import { numberShape, readNumber, writeNumber } from './number-format';
+import { numberMask } from './number-mask';
 import { type Script, TypedDirective } from './typed.directive';
 import { TypedEditor } from './typed-editor';
 
@@ -41,6 +40,7 @@ const figures: Script = {
           class="lg-figure"
           dir="ltr"
           autocomplete="off"
+          lgWellFormed
           [lgTyped]="shown"
           [lgMask]="mask"
           [lgScript]="script"
@@ -75,14 +75,14 @@ export class NumberBoxComponent<Empty extends number | null = null>
 
   protected readonly script = figures;
   protected shape = numberShape(this.format);
-  protected mask: MaskitoOptions = this.makeMask();
+  protected mask = numberMask(this.shape, true);
   /** What is being typed stays as it is typed, also while it is handed on with every key. */
   private draft: { text: string; value: number | null } | null = null;
 
   ngOnChanges(changes: Record<string, unknown>) {
     if (changes['format'] || changes['min']) {
       this.shape = numberShape(this.format);
-      this.mask = this.makeMask();
+      this.mask = numberMask(this.shape, this.min === null || this.min < 0);
     }
   }
 
@@ -109,24 +109,5 @@ export class NumberBoxComponent<Empty extends number | null = null>
 
   private withinBounds(value: number): number {
     return Math.min(Math.max(value, this.min ?? -Infinity), this.max ?? Infinity);
-  }
-
-  private makeMask(): MaskitoOptions {
-    // Its plug-ins would read the local digits on the screen; bounds and zeros are seen to when typing has ended.
-    const { grouping, maxDecimals } = this.shape;
-    const options = maskitoNumber({
-      thousandSeparator: grouping ? ',' : '',
-      decimalSeparator: '.',
-      decimalPseudoSeparators: ['.'],
-      maximumFractionDigits: maxDecimals || 1,
-      minusSign: '-',
-      min: this.min !== null && this.min >= 0 ? 0 : undefined,
-    });
-    // Where there are no decimals the sign is taken too, and ends the figure: without it "12.5" would become 125.
-    const whole: MaskitoPostprocessor = ({ value, selection }) => {
-      const kept = value.replace(/\.\d+/, '.');
-      return { value: kept, selection: [Math.min(selection[0], kept.length), Math.min(selection[1], kept.length)] };
-    };
-    return { ...options, postprocessors: [...options.postprocessors, ...(maxDecimals ? [] : [whole])], plugins: [] };
   }
 }

@@ -1,5 +1,7 @@
 import { currencyPrecision } from '@common/localization/currency-precision';
-import { type NumberFormat, translator } from '@common/localization/translator';
+import { type NumberFormat, Translator, translator } from '@common/localization/translator';
+
+const latin = new Translator('en');
 
 /** What a number looks like while it can be typed: a plain figure, its unit beside it. */
 export interface NumberShape {
@@ -33,11 +35,9 @@ export function numberShape(format: NumberFormat | null | undefined): NumberShap
 /** The figure with Latin signs, as the box's mask sees it: "1,234.5". */
 export function writeNumber(value: number | null | undefined, shape: NumberShape): string {
   if (value === null || value === undefined || isNaN(value)) return '';
-  return (shape.percent ? value * 100 : value).toLocaleString('en-US', {
-    useGrouping: shape.grouping,
-    minimumFractionDigits: shape.minDecimals,
-    maximumFractionDigits: shape.maxDecimals,
-  });
+  const { grouping, minDecimals, maxDecimals, percent } = shape;
+  const pattern = `${grouping ? '#,##' : ''}0.${'0'.repeat(minDecimals).padEnd(maxDecimals, '#')}`;
+  return latin.formatNumber(percent ? value * 100 : value, pattern);
 }
 
 export function readNumber(text: string, shape: NumberShape): number | null {

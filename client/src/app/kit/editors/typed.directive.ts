@@ -1,4 +1,5 @@
 import {
+  booleanAttribute,
   Directive,
   ElementRef,
   EventEmitter,
@@ -62,6 +63,8 @@ const pageKey = /^F([1-9]|1[0-2])$/;
 export class TypedDirective implements OnChanges, OnDestroy {
   @Input() lgTyped: string | null | undefined = '';
   @Input() lgMask: MaskitoOptions | null = null;
+  /** The editor writes its texts as the mask would: they need not pass through it. */
+  @Input({ transform: booleanAttribute }) lgWellFormed = false;
   @Input() lgScript = digits;
   /** Whether anybody wants to hear of each letter. */
   @Input() lgLive = false;
@@ -80,6 +83,10 @@ export class TypedDirective implements OnChanges, OnDestroy {
   constructor() {
     // A letter in one box must not make the whole screen check itself; only a live editor wants that.
     this.zone.runOutsideAngular(() => {
+      // Most boxes are never typed into, so the mask is put on when the first letter comes, still ahead of it.
+      for (const type of ['beforeinput', 'input']) {
+        this.element.addEventListener(type, () => (this.masked ??= new Maskito(this.element, this.options)), true);
+      }
       this.element.addEventListener('input', (event) => {
         if (!(event as InputEvent).isComposing) this.tell();
       });
@@ -99,15 +106,16 @@ export class TypedDirective implements OnChanges, OnDestroy {
 
   set text(text: string) {
     this.last = this.lgScript.toLatin(text);
-    const shown = this.lgMask ? maskitoTransform(text, this.options) : this.lgScript.toLocal(text);
+    const shown =
+      this.lgMask && !this.lgWellFormed ? maskitoTransform(text, this.options) : this.lgScript.toLocal(text);
     if (this.element.value !== shown) this.element.value = shown;
   }
 
   ngOnChanges(changes: Record<string, unknown>) {
-    if (changes['lgMask'] || changes['lgScript'] || !this.masked) {
+    if (changes['lgMask'] || changes['lgScript'] || !this.options) {
       this.masked?.destroy();
+      this.masked = null;
       this.options = this.makeOptions();
-      this.masked = this.zone.runOutsideAngular(() => new Maskito(this.element, this.options));
     }
     if (changes['lgTyped'] || changes['lgScript']) this.text = this.lgTyped ?? '';
   }

@@ -1,0 +1,32 @@
+import type { MaskitoOptions, MaskitoPostprocessor } from '@maskito/core';
+import { maskitoNumber } from '@maskito/kit';
+import type { NumberShape } from './number-format';
+
+/** Each is made once: a grid builds a new box for every cell that is entered. */
+const masks = new Map<string, MaskitoOptions>();
+
+/** What can be typed into a number box. */
+export function numberMask({ grouping, maxDecimals }: NumberShape, negative: boolean): MaskitoOptions {
+  const key = `${grouping} ${maxDecimals} ${negative}`;
+  if (!masks.has(key)) masks.set(key, makeMask(grouping, maxDecimals, negative));
+  return masks.get(key)!;
+}
+
+/** Where there are no decimals the sign is taken too, and ends the figure: without it "12.5" would become 125. */
+const whole: MaskitoPostprocessor = ({ value, selection }) => {
+  const kept = value.replace(/\.\d+/, '.');
+  return { value: kept, selection: [Math.min(selection[0], kept.length), Math.min(selection[1], kept.length)] };
+};
+
+function makeMask(grouping: boolean, maxDecimals: number, negative: boolean): MaskitoOptions {
+  const options = maskitoNumber({
+    thousandSeparator: grouping ? ',' : '',
+    decimalSeparator: '.',
+    decimalPseudoSeparators: ['.'],
+    maximumFractionDigits: maxDecimals || 1,
+    minusSign: '-',
+    min: negative ? undefined : 0,
+  });
+  // Its plug-ins would read the local digits on the screen; bounds and zeros are seen to when typing has ended.
+  return { ...options, postprocessors: [...options.postprocessors, ...(maxDecimals ? [] : [whole])], plugins: [] };
+}
