@@ -5,6 +5,7 @@ import { navigateBy, openAddress } from '@core/navigation';
 import { PageUrl } from '@core/page-url';
 import { SessionService } from '@core/session.service';
 import { UiHelperService } from '@core/ui-helper.service';
+import { afterPaint } from '@kit/after-paint';
 import { EMPTY } from 'rxjs';
 import { LoginComponent } from './login.component';
 import { MasterPageComponent } from './master-page.component';
@@ -33,7 +34,7 @@ export class LoginPageComponent {
     const user = inject(CloudUserService)
       .getCurrentUser()
       .handleError(() => EMPTY);
-    requestAnimationFrame(() => setTimeout(() => user.subscribe(() => openAddress(PageUrl.Home))));
+    afterPaint(() => user.subscribe(() => openAddress(PageUrl.Home)));
   }
 
   @HostListener('document:backbutton')

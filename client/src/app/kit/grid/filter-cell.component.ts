@@ -32,7 +32,9 @@ const operations: Record<FilterOperation, [sign: string, name: string]> = {
   selector: 'lg-filter-cell',
   imports: [DateBoxComponent, MatIcon, NgTemplateOutlet, NumberBoxComponent, PopoverDirective, TextBoxComponent],
   template: `
-    @if (choices; as choices) {
+    @if (!ready) {
+      <div class="main" [class]="column.alignClass"></div>
+    } @else if (choices; as choices) {
       <select class="main" [attr.aria-label]="name" (change)="choose($event)">
         <option value=""></option>
         @for (choice of choices; track $index) {
@@ -100,6 +102,8 @@ export class FilterCellComponent implements AfterViewChecked, OnDestroy {
   @Input() delay = 0;
   /** Whether Tab stops here. In a grid with rows one comes here by the arrow keys. */
   @Input() tabStop = false;
+  /** Until then it looks as it does when empty, without the weight of its editor. */
+  @Input() ready = true;
   @Output() readonly filterChange = new EventEmitter<ColumnFilter>();
 
   protected readonly menus = inject(Menus);

@@ -99,7 +99,8 @@ export class GridEditing<R> {
     else cell.focus();
   }
 
-  private cell() {
+  /** The cell in which an editor stands on the screen. */
+  cell() {
     return this.host.querySelector<HTMLElement>('td.edited');
   }
 }

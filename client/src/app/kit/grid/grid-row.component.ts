@@ -3,14 +3,15 @@ import {
   ChangeDetectionStrategy,
   ChangeDetectorRef,
   Component,
+  computed,
   ElementRef,
   inject,
   Input,
   OnChanges,
 } from '@angular/core';
-import type { CellInfo } from '../types';
 import { CellEditorComponent } from './cell-editor.component';
 import type { CellContent, GridColumn } from './grid-column';
+import type { GridEditing } from './grid-editing';
 
 /**
  * One row. It is drawn when the grid says so or when a value that it shows has changed, not at each event of the page.
@@ -21,37 +22,40 @@ import type { CellContent, GridColumn } from './grid-column';
   changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     @for (column of columns; track column.id) {
+      @let plain = isPlain(column);
       <td
-        [class]="cellClass(column)"
+        [className]="cellClass(column)"
         [tabIndex]="column.id === current ? 0 : -1"
         [style.inset-inline-start]="column.start"
         [style.inset-inline-end]="column.end"
       >
-        @if (column.id === edited) {
-          <div class="lg-in-cell">
-            @if (column.editTemplate) {
-              <ng-container
-                [ngTemplateOutlet]="column.editTemplate"
-                [ngTemplateOutletContext]="{ $implicit: cellInfo }"
-              />
-            } @else {
-              <lg-cell-editor [column]="column" [cellInfo]="cellInfo!" />
-            }
-          </div>
-        } @else if (column.template) {
-          <ng-container [ngTemplateOutlet]="column.template" [ngTemplateOutletContext]="content(column)" />
-        } @else if (column.kind === 'select') {
-          <input type="checkbox" tabindex="-1" [checked]="selected" [attr.aria-label]="selectText" />
-        } @else if (column.type === 'boolean' && !column.options.lookup) {
-          <input
-            type="checkbox"
-            class="shown"
-            disabled
-            [checked]="column.shown(data)"
-            [attr.aria-label]="column.caption"
-          />
-        } @else {
-          {{ column.kind === 'number' ? numberText : column.text(data) }}
+        {{ !plain ? '' : column.kind === 'number' ? numberText : column.text(data) }}
+        <!-- Most cells are plain, and every block in them is paid for in hundreds. -->
+        @if (!plain) {
+          @if (column.id === edit()?.place?.id) {
+            <div class="lg-in-cell">
+              @if (column.editTemplate) {
+                <ng-container
+                  [ngTemplateOutlet]="column.editTemplate"
+                  [ngTemplateOutletContext]="{ $implicit: edit() }"
+                />
+              } @else {
+                <lg-cell-editor [column]="column" [cellInfo]="edit()!" />
+              }
+            </div>
+          } @else if (column.template) {
+            <ng-container [ngTemplateOutlet]="column.template" [ngTemplateOutletContext]="content(column)" />
+          } @else if (column.kind === 'select') {
+            <input type="checkbox" tabindex="-1" [checked]="selected" [attr.aria-label]="selectText" />
+          } @else {
+            <input
+              type="checkbox"
+              class="shown"
+              disabled
+              [checked]="column.shown(data)"
+              [attr.aria-label]="column.caption"
+            />
+          }
         }
       </td>
     }
@@ -69,9 +73,7 @@ export class GridRowComponent<R = any> implements OnChanges {
   @Input() selectText = '';
   /** The column of the cell where the keyboard is, when it is in this row. */
   @Input() current: string | null = null;
-  /** The column being edited, when it is in this row. */
-  @Input() edited: string | null = null;
-  @Input() cellInfo: CellInfo<R> | null = null;
+  @Input({ required: true }) edits!: GridEditing<R>;
   @Input() editable: ((column: GridColumn, data: R) => boolean) | null = null;
   /** Changes when everything must be drawn anew. */
   @Input() version = 0;
@@ -80,6 +82,11 @@ export class GridRowComponent<R = any> implements OnChanges {
   private readonly changeDetector = inject(ChangeDetectorRef);
   private readonly contents = new WeakMap<GridColumn, { $implicit: CellContent<R> }>();
   private shown: unknown[] = [];
+  /** The cell being edited, when it is in this row. An edit ends before its row takes another place. */
+  protected readonly edit = computed(() => {
+    const edit = this.edits.edit();
+    return edit?.data === this.data ? edit : null;
+  });
 
   ngOnChanges() {
     this.shown = this.look();
@@ -91,8 +98,12 @@ export class GridRowComponent<R = any> implements OnChanges {
     if (now.length === this.shown.length && now.every((value, place) => Object.is(value, this.shown[place])))
       return false;
     this.shown = now;
-    this.changeDetector.detectChanges();
+    this.draw();
     return true;
+  }
+
+  draw() {
+    this.changeDetector.detectChanges();
   }
 
   private look() {
@@ -105,11 +116,17 @@ export class GridRowComponent<R = any> implements OnChanges {
     });
   }
 
+  /** Whether the cell holds a text and nothing else. */
+  protected isPlain(column: GridColumn) {
+    const isFlag = column.type === 'boolean' && !column.options.lookup;
+    return !column.template && column.kind !== 'select' && !isFlag && column.id !== this.edit()?.place.id;
+  }
+
   protected cellClass(column: GridColumn) {
     let names = `lg-cut ${column.alignClass} ${column.options.cssClass ?? ''}`;
     if (column.start !== undefined || column.end !== undefined) names += ' fixed';
     if (column.kind !== 'data') return `${names} ${column.kind}`;
-    if (column.id === this.edited) names += ' edited';
+    if (column.id === this.edit()?.place.id) names += ' edited';
     // Marks and commands are nothing that one would type.
     if (this.editable && column.options.dataField) names += this.editable(column, this.data) ? '' : ' locked';
     if (column.type === 'number') {

@@ -29,6 +29,7 @@ import { MatIcon } from '@angular/material/icon';
 import type { Filter, SortItem } from '@common/filter';
 import { translator } from '@common/localization/translator';
 import { ButtonComponent } from '@kit/buttons/button.component';
+import { afterPaint } from '../after-paint';
 import { heldDataSource, toDataSource } from '../data/data-source';
 import { Selection } from '../data/selection';
 import { isArrayStore, keyOf } from '../data/stores';
@@ -47,7 +48,6 @@ import { type ColumnFilter, gridFilter, isActive, operationsOf } from './grid-fi
 import { GridKeyboard } from './grid-keyboard';
 import { GridLayout } from './grid-layout';
 import { GridRowComponent } from './grid-row.component';
-
 import { HeadDrag } from './head-drag';
 import { HeaderFilterComponent } from './header-filter.component';
 import { PagerComponent } from './pager.component';
@@ -128,6 +128,7 @@ export class GridComponent<R = any> implements GridApi<R>, AfterContentInit, OnC
   readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly changeDetector = inject(ChangeDetectorRef);
   private readonly injector = inject(Injector);
+  private readonly zone = inject(NgZone);
   private readonly menus = inject(Menus);
 
   protected readonly pageSizes = [5, 10, 15, 20, 30, 50];
@@ -139,6 +140,8 @@ export class GridComponent<R = any> implements GridApi<R>, AfterContentInit, OnC
   readonly edits = new GridEditing<R>(this.element, inject(Layers));
   protected readonly drag = new HeadDrag(this.layout);
   protected readonly filters = signal<Partial<Record<string, ColumnFilter>>>({});
+  /** The first rows show before the editors of the filter row are built. */
+  protected readonly filtersReady = signal(false);
   /** The column whose header filter is open, and where it hangs. */
   protected readonly openFilter = signal<{ column: GridColumn<R>; at: HTMLElement } | null>(null);
 
@@ -169,7 +172,7 @@ export class GridComponent<R = any> implements GridApi<R>, AfterContentInit, OnC
   private additions = 0;
 
   constructor() {
-    new GridKeyboard(this, inject(NgZone));
+    new GridKeyboard(this, this.zone);
   }
 
   ngOnChanges(changes: SimpleChanges) {
@@ -193,7 +196,7 @@ export class GridComponent<R = any> implements GridApi<R>, AfterContentInit, OnC
   ngDoCheck() {
     let changed = false;
     for (const row of this.rowViews()) changed = row.catchUp() || changed;
-    if (changed) this.countTotals();
+    if (changed) this.countTotalsSoon();
   }
 
   ngOnDestroy() {
@@ -290,11 +293,20 @@ export class GridComponent<R = any> implements GridApi<R>, AfterContentInit, OnC
     const edit = new CellEdit(data, start.key, column, this, () => this.edits.edit() !== edit && this.tellEdit(edit));
     this.edits.begin(edit, () => this.finishEdit());
     this.current.set({ row: rowIndex, column: column.id });
-    this.changeDetector.detectChanges();
+    this.drawRows(this.edits.cell()?.closest('tr')!.sectionRowIndex ?? rowIndex, rowIndex);
     if (this.edits.focus()) return true;
     // The page has no editor for this cell of this row.
     this.edits.end();
     return false;
+  }
+
+  /** At once, and these alone where the others stand as they should: the next letter is on its way. */
+  private drawRows(...places: number[]) {
+    for (const place of new Set(places)) {
+      const view = this.rowViews()[place];
+      if (view && view.data === this.rows()[place] && view.columns === this.layout.shown()) view.draw();
+      else this.changeDetector.detectChanges();
+    }
   }
 
   /** Whoever has just picked something in a select goes on from there: its editor stays open. */
@@ -408,6 +420,7 @@ export class GridComponent<R = any> implements GridApi<R>, AfterContentInit, OnC
       return;
     }
     this.phase.set(source.error() ? 'failed' : 'ready');
+    if (!untracked(this.filtersReady)) afterPaint(() => this.filtersReady.set(true));
     const rows = [...source.items()];
     const edit = this.edits.edit();
     // Elements stay and take other rows, so an editor whose row moves hands over what is typed and closes.
@@ -608,6 +621,13 @@ export class GridComponent<R = any> implements GridApi<R>, AfterContentInit, OnC
     if (count === this.additions) this.totals.set(rows ? addUp(rows, this.summaries, this.layout.columns()) : {});
   }
 
+  /** The cell in which somebody goes on typing shows first. */
+  private countTotalsSoon() {
+    if (!this.summaries.length) return;
+    const count = ++this.additions;
+    this.zone.runOutsideAngular(() => afterPaint(() => count === this.additions && this.countTotals()));
+  }
+
   /** The column under which the name of the totals stands: where there is room for words. */
   protected get totalsName() {
     const free = this.layout.shown().filter(({ id, options }) => options.dataField && !this.totals()[id]);
@@ -685,7 +705,7 @@ export class GridComponent<R = any> implements GridApi<R>, AfterContentInit, OnC
 
   private tellEdit({ data, column }: CellEdit<R>) {
     this.edited.emit({ data, column });
-    this.countTotals();
+    this.countTotalsSoon();
   }
 
   protected readonly text = (key: string | undefined, ...args: unknown[]) => translator().translate(key, ...args);

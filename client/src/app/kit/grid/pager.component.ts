@@ -1,4 +1,4 @@
-import { Component, EventEmitter, Input, Output } from '@angular/core';
+import { ChangeDetectionStrategy, Component, EventEmitter, Input, Output } from '@angular/core';
 import { MatIcon } from '@angular/material/icon';
 import { translator } from '@common/localization/translator';
 
@@ -6,6 +6,7 @@ import { translator } from '@common/localization/translator';
 @Component({
   selector: 'lg-pager',
   imports: [MatIcon],
+  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     @if (sizes.length) {
       <div class="sizes" role="group" [attr.aria-label]="text('Rows-Per-Page')">
