@@ -9,6 +9,7 @@ globalThis.ResizeObserver ??= class {
   unobserve() {}
   disconnect() {}
 };
+Element.prototype.scrollIntoView ??= () => {};
 
 // Test files share one window: what one of them has registered or chosen would show in the next. Without texts the
 // screen shows message keys; a test that needs the words registers them itself.

@@ -37,6 +37,7 @@ test('a journal document is typed by keyboard alone', async ({ page }) => {
   await page.keyboard.type('700');
   await press(page, 'Enter');
   await expect(sums).toHaveText('Debit 17,500,000 · Credit 31,250,700 · 1');
+  await expect(page.locator('tfoot')).toHaveText(/17,500,000\s*31,250,700/);
   await press(page, 'Enter');
   await page.keyboard.type('9');
   await press(page, 'Escape');
@@ -51,6 +52,25 @@ test('a journal document is typed by keyboard alone', async ({ page }) => {
   await press(page, 'Enter');
   await expect(rows.first()).toHaveText(/^\s*1\s.*Order 12/s);
   expect(await keysForThePage.jsonValue()).toEqual([]);
+});
+
+test('the cell with the focus is never hidden by the head, the foot or a fixed column', async ({ page }) => {
+  await openGallery(page, 'journal-lines?language=fa');
+  await page.addStyleTag({ content: 'lg-grid { width: 600px; height: 180px; }' });
+  await page.locator('tbody td').nth(1).focus();
+  const inSight = () => {
+    const cell = document.activeElement!.closest('td')!;
+    const { left, top, right, bottom } = cell.getBoundingClientRect();
+    const corners = [document.elementFromPoint(left + 3, top + 3), document.elementFromPoint(right - 3, bottom - 3)];
+    return corners.every((corner) => cell.contains(corner));
+  };
+  const way = { ArrowDown: 7, ArrowUp: 7, ArrowLeft: 4, ArrowRight: 4, Enter: 1, Tab: 5 };
+  for (const [key, times] of Object.entries(way)) {
+    for (let time = 1; time <= times; time++) {
+      await press(page, key);
+      expect(await page.evaluate(inSight), `${key} ${time}`).toBe(true);
+    }
+  }
 });
 
 test('a journal document is typed on a phone', async ({ browser }) => {

@@ -141,6 +141,8 @@ test('tabs follow the arrow keys in reading direction, past hidden and disabled 
   await page.keyboard.press('ArrowRight');
   await expect(last).toBeFocused();
   await expect(last).toHaveAttribute('aria-selected', 'true');
+  // The same tabs with too little room bring the chosen one into sight.
+  await expect(page.locator('.narrow').getByRole('tab', { selected: true })).toBeInViewport({ ratio: 0.9 });
   await page.keyboard.press('ArrowLeft');
   await expect(first).toBeFocused();
 

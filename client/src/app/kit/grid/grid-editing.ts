@@ -1,6 +1,7 @@
 import { signal } from '@angular/core';
 import type { CellInfo, Column, GridApi } from '../types';
 import type { Layers } from '../layers/layers';
+import { focusInSight } from './focus-in-sight';
 import { type GridColumn, write } from './grid-column';
 
 /** Raised before a cell is edited; `cancel` keeps it closed. */
@@ -80,7 +81,7 @@ export class GridEditing<R> {
   /** Puts the focus into the editor, its text selected: typing replaces it. False when there is none. */
   focus(): boolean {
     const field = this.cell()?.querySelector<HTMLElement>('input, textarea, select, button, [tabindex="0"]');
-    field?.focus();
+    if (field) focusInSight(field);
     if (field instanceof HTMLInputElement || field instanceof HTMLTextAreaElement) field.select();
     return !!field;
   }

@@ -71,6 +71,12 @@ export class GridLayout<R = any> {
   /** The width below which the grid scrolls sideways instead of squeezing its columns. */
   readonly leastWidth = computed(() => this.shown().reduce((sum, { id }) => sum + this.size(id), 0));
 
+  /** The width of the columns that stay at each edge. */
+  readonly fixedWidths = computed(() => ({
+    start: this.table.getStartTotalSize(),
+    end: this.table.getEndTotalSize(),
+  }));
+
   /** `changed` is told of what the user does, not of what the page sets. */
   constructor(private readonly changed: () => void) {}
 

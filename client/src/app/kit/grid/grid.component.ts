@@ -42,6 +42,7 @@ import { StateComponent } from '../layers/state.component';
 import type { Column, ColumnState, DataSource, GridApi, GridState, SummaryItem } from '../types';
 import { CellTemplateDirective } from './cell-template.directive';
 import { FilterCellComponent } from './filter-cell.component';
+import { focusInSight } from './focus-in-sight';
 import { findColumn, GridColumn } from './grid-column';
 import { CellEdit, type EditStart, GridEditing } from './grid-editing';
 import { type ColumnFilter, gridFilter, isActive, operationsOf } from './grid-filter';
@@ -151,6 +152,9 @@ export class GridComponent<R = any> implements GridApi<R>, AfterContentInit, OnC
   /** Changes when every row must be drawn anew. */
   protected readonly version = signal(0);
   protected readonly totals = signal<Record<string, string[]>>({});
+  protected readonly footLines = computed(() =>
+    Math.max(0, ...Object.values(this.totals()).map(({ length }) => length)),
+  );
   protected firstNumber = 1;
   /** The cell that Tab leads to. */
   protected readonly current = signal({ row: 0, column: '' });
@@ -345,8 +349,7 @@ export class GridComponent<R = any> implements GridApi<R>, AfterContentInit, OnC
 
   focus(element?: HTMLElement) {
     const target = element ?? this.cellElement(this.current().row, this.currentColumn());
-    target?.scrollIntoView({ block: 'nearest', inline: 'nearest' });
-    target?.focus();
+    if (target) focusInSight(target);
   }
 
   onContentReady(listener: () => void) {
