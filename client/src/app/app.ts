@@ -9,6 +9,7 @@ import { RootComponent } from './root.component';
 export function startApp(): Promise<ApplicationRef> {
   return bootstrapApplication(RootComponent, {
     providers: [
+      // The page is checked once before a frame, so a timer may come first: what needs it drawn takes `afterNextRender`.
       provideZoneChangeDetection({ eventCoalescing: true, runCoalescing: true }),
       provideRouter(routes),
       { provide: RouteReuseStrategy, useClass: PageReuseStrategy },

@@ -1,4 +1,5 @@
 import { Component, ElementRef, EventEmitter, inject, Input, Output } from '@angular/core';
+import { afterPaint } from '@kit/after-paint';
 import { newRandomId } from '../random-id';
 import { UiHelperService } from '../ui-helper.service';
 import { LocalizationManager, type LanguageEntry } from './localization-manager';
@@ -72,7 +73,7 @@ export class LanguageSelectComponent {
     if (this.changeUiLanguage) this.uiHelperService.setLanguage(entry.locale);
     this.languageChanged.emit(entry);
     // The screen is built again in the new language: the focus goes on where it was.
-    setTimeout(() => {
+    afterPaint(() => {
       if (!this.host.isConnected) document.querySelector<HTMLElement>('app-language-select :checked')?.focus();
     });
   }

@@ -32,8 +32,8 @@ export interface Reorder {
             type="button"
             cdkDragHandle
             [attr.aria-label]="'Move' | translate"
-            (keydown.arrowup)="step($event, $index, -1)"
-            (keydown.arrowdown)="step($event, $index, 1)"
+            (keydown.arrowup)="step($event, item, -1)"
+            (keydown.arrowdown)="step($event, item, 1)"
           >
             <mat-icon svgIcon="move" />
           </button>
@@ -56,8 +56,10 @@ export class SortableListComponent<T> {
     if (from !== to) this.reorder.emit({ from, to });
   }
 
-  protected step(event: Event, from: number, by: number) {
+  protected step(event: Event, item: T, by: number) {
     event.preventDefault();
+    // The key before may have moved it, and the list is not drawn yet.
+    const from = this.items.indexOf(item);
     const to = from + by;
     if (to < 0 || to >= this.items.length) return;
     this.reorder.emit({ from, to });

@@ -27,6 +27,7 @@ import { Menus } from '@kit/layers/menus';
 import { ProgressComponent } from '@kit/layers/progress.component';
 import { SkeletonComponent } from '@kit/layers/skeleton.component';
 import { StateComponent } from '@kit/layers/state.component';
+import { afterPaint } from '../after-paint';
 import { toDataSource } from '../data/data-source';
 import { Selection } from '../data/selection';
 import { keyOf } from '../data/stores';
@@ -172,7 +173,7 @@ export class ListComponent<T = any> implements OnChanges, OnDestroy {
     const place = this.items().findIndex((item) => this.itemKey(item) === key);
     if (place < 0) return;
     if (place >= this.drawn()) this.drawn.set(place + chunk);
-    await new Promise((resolve) => setTimeout(resolve));
+    await new Promise<void>((resolve) => afterPaint(resolve));
     this.go(place);
   }
 

@@ -1,4 +1,4 @@
-import { Component, Input, ViewChild } from '@angular/core';
+import { ChangeDetectorRef, Component, inject, Input, ViewChild } from '@angular/core';
 import {
   MatAutocomplete,
   MatAutocompleteOrigin,
@@ -14,6 +14,7 @@ import { TypedDirective } from '@kit/editors/typed.directive';
 import { TypedEditor } from '@kit/editors/typed-editor';
 import { LocalDigitsPipe } from '@kit/localization/pipes';
 import type { DataSource } from '@kit/types';
+import { timer } from 'rxjs';
 import { Choices, type Search } from './choices';
 
 /** A line of text with suggestions. Any other text is as good. */
@@ -78,6 +79,7 @@ export class AutocompleteComponent<T = any> extends TypedEditor<string> implemen
 
   @ViewChild(MatAutocompleteTrigger) protected readonly trigger!: MatAutocompleteTrigger;
   protected found: string[] = [];
+  private readonly changeDetector = inject(ChangeDetectorRef);
   private choices = new Choices<T>([]);
   private timer: ReturnType<typeof setTimeout> | undefined;
 
@@ -114,7 +116,9 @@ export class AutocompleteComponent<T = any> extends TypedEditor<string> implemen
     // Who types fast has chosen before these came: the same text, or what stands at its place now.
     if (chosen !== undefined) {
       const place = Math.max(this.found.indexOf(chosen), 0);
-      setTimeout(() => this.trigger.autocomplete._keyManager.setActiveItem(place));
+      // The library takes the mark away, by a timer of this kind, when the new options are drawn.
+      this.changeDetector.detectChanges();
+      timer(0).subscribe(() => this.trigger.autocomplete._keyManager.setActiveItem(place));
     }
   }
 }

@@ -1,11 +1,13 @@
 import { NgTemplateOutlet } from '@angular/common';
 import {
+  afterNextRender,
   booleanAttribute,
   Component,
   ContentChild,
   ElementRef,
   EventEmitter,
   inject,
+  Injector,
   Input,
   numberAttribute,
   Output,
@@ -77,6 +79,7 @@ export class DropDownBoxComponent<T = any> extends TypedEditor<T | null> {
   @Output() readonly committed = new EventEmitter<string>();
 
   @ContentChild(TemplateRef) protected readonly content: TemplateRef<unknown> | null = null;
+  private readonly injector = inject(Injector);
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
   protected get box(): Element {
@@ -99,7 +102,7 @@ export class DropDownBoxComponent<T = any> extends TypedEditor<T | null> {
     if (this.opened || this.readOnly || this.disabled) return;
     this.setOpened(true);
     // The content takes the focus; whoever types goes on typing.
-    if (this.typing) setTimeout(() => this.typedText.element.focus());
+    if (this.typing) afterNextRender(() => this.typedText.element.focus(), { injector: this.injector });
   }
 
   close() {

@@ -44,17 +44,12 @@ export class DateRangeSelectorComponent implements OnInit {
   protected chosen!: DateRange;
   protected data: HeaderFilterNode[] = [];
   protected showPopup = false;
-  protected showButton = true;
+  protected readonly localization = LocalizationManager.instance;
 
   constructor() {
     inject(UiHelperService)
       .calendarChanged.pipe(takeUntilDestroyed())
-      .subscribe(() => {
-        // Its dates are written when it is drawn.
-        this.showButton = false;
-        setTimeout(() => (this.showButton = true));
-        this.data = this.createTiles();
-      });
+      .subscribe(() => (this.data = this.createTiles()));
   }
 
   ngOnInit(): void {

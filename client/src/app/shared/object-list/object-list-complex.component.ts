@@ -20,6 +20,7 @@ import { PageUrl } from '@core/page-url';
 import { Questions } from '@core/questions';
 import { SessionService } from '@core/session.service';
 import { UiHelperService } from '@core/ui-helper.service';
+import { afterPaint } from '@kit/after-paint';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { isArrayStore } from '@kit/data/stores';
 import { CellTemplateDirective } from '@kit/grid/cell-template.directive';
@@ -226,16 +227,16 @@ export class ObjectListComplexComponent<T extends { id?: unknown } = any> implem
     ];
   }
 
-  /** Before the first load, so that the list comes once, already sorted. */
   /** Arrow keys lead through the list as soon as it is there. */
   private focusFirst(): void {
     const stop = this.source?.onChange(() => {
       if (this.source?.isLoading()) return;
       stop?.();
-      setTimeout(() => document.activeElement === document.body && this.list?.focus());
+      afterPaint(() => document.activeElement === document.body && this.list?.focus());
     });
   }
 
+  /** Before the first load, so that the list comes once, already sorted. */
   private restoreSort(): void {
     const kept = this.config.stateKey && localStorage.getItem(`${this.config.stateKey}-list-sort`);
     if (!kept) return;

@@ -1,5 +1,4 @@
 import { Component, inject, Input, type OnInit, ViewChild } from '@angular/core';
-import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { AccountingMethod, InventoryMethod } from '@common/enums';
 import { toLatinDigits } from '@common/localization/digits';
 import { translator, type CalendarName, type Currency } from '@common/localization/translator';
@@ -59,17 +58,10 @@ export class FinancialFragmentComponent implements OnInit {
   /** Chosen anew at each visit; the business keeps what it has until then. */
   protected otherCurrencies: string[] = [];
   /** Date boxes are built for one calendar, so a new one builds them again. */
-  protected showYear = true;
+  protected readonly localization = LocalizationManager.instance;
 
   private readonly uiHelperService = inject(UiHelperService);
   @ViewChild(ValidationGroupDirective) private readonly group!: ValidationGroupDirective;
-
-  constructor() {
-    this.uiHelperService.calendarChanged.pipe(takeUntilDestroyed()).subscribe(() => {
-      this.showYear = false;
-      setTimeout(() => (this.showYear = true));
-    });
-  }
 
   ngOnInit(): void {
     this.uiHelperService.setCalendar(this.business.calendar);
