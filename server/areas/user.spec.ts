@@ -53,6 +53,8 @@ it('registers, and signs in by mail address or number in any digits', async () =
 
   expect((await register({ email: sara.email })).answer).toBe('400 User-Already-Exists');
   expect((await register({ phone: sara.phone })).answer).toBe('400 User-Already-Exists');
+  const twins = await Promise.all([register({ email: 'twin@example.com' }), register({ email: 'twin@example.com' })]);
+  expect(twins.map(({ answer }) => answer)).toContain('400 User-Already-Exists');
   expect((await register({ password: 'password' })).answer).toMatch(/^400 رمز عبور باید/);
 });
 
@@ -86,6 +88,10 @@ it('asks for a code after the password, once, for few tries', async () => {
   const again = await login(sara.phone, sara.password);
   for (let tries = 0; tries < 5; tries++) await post('validateOtp', { otpKey: again.otpKey, otp: 'x' });
   expect(await post('validateOtp', { otpKey: again.otpKey, otp: codeTo(sara.phone) })).toBe('400 Code-Expired');
+
+  const begun = await login(sara.phone, sara.password);
+  await post('changePassword', { oldPassword: sara.password, newPassword: 'new-secret-2' }, sara.token);
+  expect(await post('validateOtp', { otpKey: begun.otpKey, otp: codeTo(sara.phone) })).toBe('400 Code-Expired');
 });
 
 it('resets a password by a code and signs out everywhere; an unknown address gets the same answers', async () => {
@@ -102,6 +108,10 @@ it('resets a password by a code and signs out everywhere; an unknown address get
   expect(await post('logout', {}, sara.token)).toBe('401 Not-Signed-In');
   expect(await login(sara.email, sara.password)).toBe('400 Wrong-User-Or-Password');
   expect(await login(sara.email, 'new-secret-2')).toHaveProperty('token');
+
+  // That has confirmed her mail address; the number, which is not confirmed, may be anybody's.
+  expect(await ask(sara.phone)).toBe(await ask('nobody@example.com'));
+  expect(codeTo(sara.phone)).toBeUndefined();
 });
 
 it('keeps this session and ends the others when the password changes', async () => {

@@ -21,6 +21,7 @@ import {
   refuseWeak,
   type User,
 } from '../signin/users';
+import type { Database } from '../store/database';
 
 const Line = (maxLength: number, minLength = 0) => Type.String({ maxLength, minLength });
 const Email = Type.String({ maxLength: 200, pattern: '^$|^[^\\s@]+@[^\\s@]+\\.[^\\s@]+$' });
@@ -66,17 +67,22 @@ openAction(
     attempts.forget(`account ${addressOf(body.username)}`);
     if (!user.useOtp) return signIn(context, user.id);
 
+    // Each code brings new tries, so who has the password alone gets few of them.
+    countMessage(context, ownAddress(user));
     const [otpKey, code] = [randomKey(), randomDigits(5)];
     // A little longer than the countdown shows, for the way there and back.
-    codes.login.put(otpKey, code, otpSeconds + 10, { userId: user.id });
+    codes.login.put(otpKey, code, otpSeconds + 10, { userId: user.id, passwordHash: user.passwordHash });
     sendCode(context, ownAddress(user), code);
     return { otpKey };
   },
 );
 
-openAction('user/validateOtp', null, Type.Object({ otpKey: Line(50), otp: Code }), (context, { otpKey, otp }) =>
-  signIn(context, context.codes.login.use(otpKey, otp).userId),
-);
+openAction('user/validateOtp', null, Type.Object({ otpKey: Line(50), otp: Code }), (context, { otpKey, otp }) => {
+  const { userId, passwordHash } = context.codes.login.use(otpKey, otp);
+  // A new password also ends the sign-ins that were begun with the old one.
+  refuse(readUser(context.accounts, userId).passwordHash !== passwordHash && 'Code-Expired');
+  return signIn(context, userId);
+});
 
 /** Where the user's codes go: the phone, unless only the mail address is confirmed. */
 function ownAddress({ email, phone, phoneConfirmed, emailConfirmed }: User): string {
@@ -103,8 +109,8 @@ openAction(
     // Whether an address is taken must be told here; how many can be tried is limited.
     attempts.count(`from ${request.ip}`, 50);
     const email = addressOf(body.email) || null;
-    refuseTaken(accounts, 0, email, body.phone);
     const passwordHash = await hashPassword(body.password);
+    refuseTaken(accounts, 0, email, body.phone);
     const { id } = accounts.get<{ id: number }>(
       `INSERT INTO user (email, phone, name, firstName, lastName, passwordHash, agentCode, campaign, createdAt)
         VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?) RETURNING id`,
@@ -160,6 +166,14 @@ function signInByGoogle(context: OpenContext, google: GoogleUser | null, campaig
   return signIn(context, id);
 }
 
+/** Once an account has a confirmed address, the other one doesn't count: it may be mistyped, or a stranger's. */
+function userToReset(accounts: Database, address: string): number | undefined {
+  const user = findUser(accounts, address);
+  if (!user) return undefined;
+  const confirmed = [user.emailConfirmed && user.email, user.phoneConfirmed && user.phone].filter(Boolean);
+  return confirmed.length === 0 || confirmed.includes(address) ? user.id : undefined;
+}
+
 openAction(
   'user/sendResetPasswordCode',
   null,
@@ -169,7 +183,7 @@ openAction(
     captchas.check(body);
     const address = addressOf(body.emailOrPhone);
     countMessage(context, address);
-    const userId = findUser(accounts, address)?.id;
+    const userId = userToReset(accounts, address);
     const code = randomDigits(6);
     // The same for an unknown address, but nothing is sent: nobody learns here who has an account.
     codes.reset.put(address, code, codeSeconds, { userId });
@@ -188,7 +202,7 @@ openAction(
     refuseWeak(body.password, context);
     const address = addressOf(body.emailOrPhone);
     const { userId } = codes.reset.use(address, body.code);
-    if (!userId) throw new Refusal('Wrong-Code');
+    if (!userId || userToReset(accounts, address) !== userId) throw new Refusal('Wrong-Code');
     // Who has the code reads the address's messages: it is confirmed as well.
     accounts.run(
       `UPDATE user SET passwordHash = ?1, emailConfirmed = emailConfirmed OR email IS ?2,

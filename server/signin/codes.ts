@@ -9,7 +9,7 @@ const tries = 5;
 /** Codes that are on their way to people, by what they are for. */
 export class Codes {
   /** By the key that the first step of signing in answered. */
-  readonly login = new OneTimeCodes<{ userId: number }>(tries);
+  readonly login = new OneTimeCodes<{ userId: number; passwordHash: string | null }>(tries);
   /** By address, whether an account has it or not: the answers must not tell. */
   readonly reset = new OneTimeCodes<{ userId: number | undefined }>(tries);
   /** By user: who repeats it can read the address's mail or messages. */
