@@ -86,6 +86,7 @@ test('the profile keeps a picture, a PIN of digits only, and a one-time code for
   await signIn(page, person);
   const otp = page.getByRole('textbox', { name: 'کد یک‌بارمصرف' });
   await expect(otp).toBeFocused();
+  await expect(page.getByRole('timer')).toHaveText(/^۰۱:/);
   await otp.fill(codeFor(person.phone));
   await page.getByRole('button', { name: 'تأیید' }).click();
   await expect(page).toHaveURL('/confirm-account');
@@ -102,7 +103,9 @@ test('whoever touches nothing for the chosen minutes is signed out', async ({ pa
   await page.clock.runFor('04:00');
   await page.mouse.move(100, 100);
   await page.clock.runFor('04:00');
-  await expect(page).toHaveURL('/profile');
+  // Loading the page anew is no touch.
+  await page.reload();
+  await expect(page.getByRole('combobox', { name: 'خروج خودکار' })).toBeVisible();
   await page.clock.runFor('01:10');
   await expect(page).toHaveURL('/u/login');
 });

@@ -17,10 +17,11 @@ test('a wrong password asks for a new captcha; the right one leads to the busine
 
 test('a newcomer registers, signs out and gets back a forgotten password', async ({ page }) => {
   const person = newcomer();
-  await solveCaptcha(page, () => page.goto('/u/register'));
+  await solveCaptcha(page, () => page.goto('/u/register?from=fair'));
   await page.getByRole('button', { name: 'ثبت‌نام' }).click();
   await expect(page.getByText('نام را وارد کنید.')).toBeVisible();
-  await register(page, person);
+  const [sent] = await Promise.all([page.waitForRequest('**/user/register'), register(page, person)]);
+  expect(sent.postDataJSON().queryString).toBe('?from=fair');
   await expect(page).toHaveURL('/confirm-account');
 
   await page.context().clearCookies();

@@ -21,6 +21,13 @@ test('the owner pays into the wallet and sees the money arrive', async ({ page }
   expect(await balance()).toBe(before + 200_000);
 
   await openWallet();
+  // A lock that did not reach the server is not shown as set.
+  await page.route('**/changeLockStatus', (route) => route.abort());
+  const lock = wallet.getByRole('switch', { name: 'قفل کیف پول' });
+  await lock.click();
+  await expect(page.locator('.lg-notice.error')).toBeVisible();
+  await expect(lock).not.toBeChecked();
+
   await wallet.getByRole('button', { name: 'گردش' }).click();
   await expect(page.getByRole('row', { name: /۲۰۰٬۰۰۰/ }).first()).toContainText('افزایش موجودی کیف پول');
 });

@@ -2,6 +2,7 @@ import { registerTexts } from '@common/localization/texts';
 import { start } from '@common/texts/start';
 import { PageUrl } from '@core/page-url';
 import { hasCredential } from '@core/ui-helper.service';
+import { CampaignParams } from './app/signin/campaign-params';
 import { startLogin } from './app/signin/login-page.component';
 
 registerTexts(start);
@@ -11,6 +12,7 @@ const loadApp = () => import('zone.js').then(() => import('./app/app'));
 
 // Not from the top level: where tools note the stack of each request, that makes the browser parse the whole file again.
 queueMicrotask(() => {
+  CampaignParams.setCampaignParams();
   if (location.pathname === PageUrl.Home && !hasCredential()) history.replaceState(null, '', PageUrl.Login);
   if (location.pathname === PageUrl.Login) void startLogin(loadApp);
   else void loadApp().then((app) => app.startApp());

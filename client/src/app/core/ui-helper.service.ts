@@ -64,10 +64,21 @@ export class UiHelperService {
     this.token = answer?.token ?? null;
     if (this.token) localStorage.setItem('auth-token', this.token);
     else localStorage.removeItem('auth-token');
+    this.rememberActivity();
   }
 
   clearCredential(): void {
     this.storeCredential(null);
+  }
+
+  /** Kept on the device: it counts in all tabs, and over a reload. */
+  rememberActivity(): void {
+    localStorage.setItem('last-activity', String(Date.now()));
+  }
+
+  /** Milliseconds since somebody has signed in or touched anything. */
+  getIdleTime(): number {
+    return Date.now() - Number(localStorage.getItem('last-activity'));
   }
 
   getAuthToken(): string | null {

@@ -1,4 +1,15 @@
-import { Component, EventEmitter, inject, OnDestroy, OnInit, Output, signal, ViewChild } from '@angular/core';
+import {
+  Component,
+  DestroyRef,
+  EventEmitter,
+  inject,
+  OnDestroy,
+  OnInit,
+  Output,
+  signal,
+  ViewChild,
+} from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { HttpService } from '@core/http.service';
 import { TranslatePipe } from '@core/localization/pipes';
 import { refresh, volume } from '@kit/icons/start-drawings';
@@ -70,6 +81,7 @@ export class CaptchaComponent implements OnInit, OnDestroy {
   protected readonly loading = signal(false);
   protected readonly playing = signal(false);
   private readonly http = inject(HttpService);
+  private readonly destroyed = inject(DestroyRef);
   private sound: HTMLAudioElement | null = null;
   private timer: ReturnType<typeof setInterval> | undefined;
 
@@ -87,15 +99,18 @@ export class CaptchaComponent implements OnInit, OnDestroy {
     this.dropSound();
     this.loading.set(true);
     this.show(null);
-    this.http.get('captcha').subscribe({
-      next: (captcha: Captcha) => {
-        this.loading.set(false);
-        this.show(captcha);
-        clearInterval(this.timer);
-        this.timer = setInterval(() => this.refresh(), lifetime);
-      },
-      error: () => this.loading.set(false),
-    });
+    this.http
+      .get('captcha')
+      .pipe(takeUntilDestroyed(this.destroyed))
+      .subscribe({
+        next: (captcha: Captcha) => {
+          this.loading.set(false);
+          this.show(captcha);
+          clearInterval(this.timer);
+          this.timer = setInterval(() => this.refresh(), lifetime);
+        },
+        error: () => this.loading.set(false),
+      });
   }
 
   read(): void {
@@ -105,17 +120,20 @@ export class CaptchaComponent implements OnInit, OnDestroy {
     }
     this.loading.set(true);
     const { key, audioKey } = this.captcha()!;
-    this.http.download(`captcha/read/${key}/${audioKey}`).subscribe({
-      next: (file) => {
-        this.loading.set(false);
-        const sound = new Audio(URL.createObjectURL(file));
-        sound.onplay = () => this.playing.set(true);
-        sound.onpause = sound.onended = () => this.playing.set(false);
-        this.sound = sound;
-        void sound.play();
-      },
-      error: () => this.loading.set(false),
-    });
+    this.http
+      .download(`captcha/read/${key}/${audioKey}`)
+      .pipe(takeUntilDestroyed(this.destroyed))
+      .subscribe({
+        next: (file) => {
+          this.loading.set(false);
+          const sound = new Audio(URL.createObjectURL(file));
+          sound.onplay = () => this.playing.set(true);
+          sound.onpause = sound.onended = () => this.playing.set(false);
+          this.sound = sound;
+          void sound.play();
+        },
+        error: () => this.loading.set(false),
+      });
   }
 
   private show(captcha: Captcha | null): void {

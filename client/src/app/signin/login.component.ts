@@ -128,7 +128,6 @@ export class LoginComponent {
     this.loading.set(true);
     this.cloudUserService.login(this.username, this.password, this.captcha, this.captchaKey).subscribe({
       next: (answer) => {
-        this.loading.set(false);
         if (this.demo) this.events.demo_login();
         else this.events.login();
         if (answer?.otpKey) this.askForCode(answer.otpKey);
@@ -146,10 +145,7 @@ export class LoginComponent {
     if (this.loading() || this.otp.length !== otpLength) return false;
     this.loading.set(true);
     this.cloudUserService.validateOtp(this.otpKey, this.otp).subscribe({
-      next: (answer) => {
-        this.loading.set(false);
-        this.enter(answer);
-      },
+      next: (answer) => this.enter(answer),
       error: () => this.loading.set(false),
     });
     return false;
@@ -162,12 +158,14 @@ export class LoginComponent {
   }
 
   private askForCode(otpKey: string): void {
+    this.loading.set(false);
     this.otpKey = otpKey;
     this.otp = '';
     this.otpVisible.set(true);
     afterNextRender(() => this.fields.first.focus(), { injector: this.injector });
   }
 
+  /** The form stays out of use while the next screen is on its way. */
   private enter(answer: SignInAnswer): void {
     this.uiHelperService.storeCredential(answer);
     openAddress(PageUrl.Authorized);

@@ -2,9 +2,9 @@ import { inject, Injectable, NgZone } from '@angular/core';
 import { CloudUserService } from '@core/api/cloud-user.service';
 import { PageUrl } from '@core/page-url';
 import { SessionService } from '@core/session.service';
+import { UiHelperService } from '@core/ui-helper.service';
 import { of, throwError } from 'rxjs';
 
-const storageKey = 'last-activity';
 const second = 1000;
 
 /** Signs out who has touched nothing for the minutes that the profile names. What happens in one tab counts in all. */
@@ -13,10 +13,11 @@ export class AutoLogout {
   private leaving = false;
   private readonly cloudUserService = inject(CloudUserService);
   private readonly sessionService = inject(SessionService);
+  private readonly uiHelperService = inject(UiHelperService);
   private readonly zone = inject(NgZone);
 
   watch(): void {
-    this.remember();
+    this.sessionService.getCurrentCloudUser().subscribe(() => this.check());
     this.zone.runOutsideAngular(() => {
       for (const event of ['keydown', 'pointerdown', 'pointermove', 'wheel']) {
         document.addEventListener(event, () => this.touched(), { capture: true, passive: true });
@@ -25,14 +26,15 @@ export class AutoLogout {
     });
   }
 
-  /** The time may have run out while the device was asleep: then a touch comes too late. */
+  /** The time may have run out while the device was asleep or the page closed: then a touch comes too late. */
   private touched(): void {
-    if (this.idle() > second && !this.check()) this.remember();
+    if (!this.sessionService.getCurrentCloudUser().value) return;
+    if (this.uiHelperService.getIdleTime() > second && !this.check()) this.uiHelperService.rememberActivity();
   }
 
   private check(): boolean {
     const minutes = this.sessionService.getCurrentCloudUser().value?.autoLogout;
-    if (!minutes || this.idle() < minutes * 60 * second) return false;
+    if (!minutes || this.uiHelperService.getIdleTime() < minutes * 60 * second) return false;
     if (!this.leaving) this.leave();
     return true;
   }
@@ -50,13 +52,5 @@ export class AutoLogout {
         },
         error: () => (this.leaving = false),
       });
-  }
-
-  private idle(): number {
-    return Date.now() - Number(localStorage.getItem(storageKey));
-  }
-
-  private remember(): void {
-    localStorage.setItem(storageKey, String(Date.now()));
   }
 }

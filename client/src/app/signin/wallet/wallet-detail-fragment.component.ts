@@ -87,7 +87,16 @@ export class WalletDetailFragmentComponent {
   }
 
   protected lock(locked: boolean): void {
-    this.run(this.walletService.changeLockStatus(this.member.business, locked), () => this.load());
+    const wallet = this.wallet!;
+    wallet.locked = locked;
+    this.loading = true;
+    this.walletService.changeLockStatus(this.member.business, locked).subscribe({
+      next: () => this.load(),
+      error: () => {
+        this.loading = false;
+        wallet.locked = !locked;
+      },
+    });
   }
 
   protected startCharge(): void {
