@@ -59,6 +59,9 @@ test('a newcomer creates a business, locks it, restores a backup, copies it and 
   await field(page, 'نام کسب‌وکار').fill('فروشگاه <نو>');
   await press(page, 'بعدی');
   await expect(field(page, 'نام حقوقی')).toHaveValue('فروشگاه <نو>');
+  await page.getByRole('radio', { name: 'English' }).click();
+  await expect(field(page, 'Legal name')).toHaveValue('فروشگاه <نو>');
+  await page.getByRole('radio', { name: 'فارسی' }).click();
   await press(page, 'بعدی');
   await field(page, 'تاریخ شروع').fill('1405/01/01');
   await press(page, 'ایجاد کسب‌وکار');
@@ -78,8 +81,14 @@ test('a newcomer creates a business, locks it, restores a backup, copies it and 
     await call(page, 'user/saveProfile', { ...profile, ...unchanged, privacyPin: '2580' });
     await page.reload();
     const privacy = page.getByRole('switch', { name: 'پنهان کردن اطلاعات' });
+    const second = await page.context().newPage();
+    await second.goto(page.url());
+    await expect(second.locator('main')).toBeVisible();
     await privacy.click();
     await privacy.click();
+    await expect(second.locator('main')).toHaveAttribute('inert');
+    await second.close();
+    await expect(page.getByRole('button', { name: 'کیف پول' })).toBeDisabled();
     await page.reload();
     const pin = field(page, 'پین چهاررقمی را وارد کنید');
     await expect(pin).toBeFocused();

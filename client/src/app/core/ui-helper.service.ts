@@ -64,7 +64,10 @@ export class UiHelperService {
     this.token = answer?.token ?? null;
     if (this.token) localStorage.setItem('auth-token', this.token);
     else localStorage.removeItem('auth-token');
+    if (!answer) return;
+    // Who has just signed in is there, and needs no PIN: it may be forgotten, or somebody else's.
     this.rememberActivity();
+    this.setPrivacyMode(false);
   }
 
   clearCredential(): void {

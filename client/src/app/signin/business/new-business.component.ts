@@ -1,5 +1,7 @@
 import { type AfterViewInit, Component, inject, ViewChild } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { Router } from '@angular/router';
+import type { Language } from '@common/localization/texts';
 import { BusinessService } from '@core/api/business.service';
 import { environment } from '@core/environment';
 import { TranslatePipe } from '@core/localization/pipes';
@@ -17,6 +19,15 @@ import { GoogleTagManagerService } from '../google-tag-manager.service';
 import { IntroService } from '@shared/tours/intro.service';
 import { BusinessFragmentComponent } from './business-fragment.component';
 import { FinancialFragmentComponent } from './financial-fragment.component';
+
+/** Another language builds the page again; what has been typed waits for it in the session. */
+interface Begun {
+  business: Business;
+  financialYear: FinancialYear;
+  step: number;
+  language: Language;
+}
+const begunKey = 'new-business';
 
 /** Creates a business with its first year, in three steps and one call. */
 @Component({
@@ -75,11 +86,13 @@ import { FinancialFragmentComponent } from './financial-fragment.component';
   styleUrl: './panel.scss',
 })
 export class NewBusinessComponent implements AfterViewInit {
-  protected readonly business = new Business();
-  protected readonly financialYear = new FinancialYear({ startDate: null, endDate: null });
+  private readonly sessionService = inject(SessionService);
+  private readonly begun: Begun | undefined = this.sessionService.getCache()[begunKey];
+  protected readonly business = this.begun?.business ?? new Business();
+  protected readonly financialYear = this.begun?.financialYear ?? new FinancialYear({ startDate: null, endDate: null });
   protected readonly film = environment.films.newBusiness ?? '';
   protected readonly showTutorial = !!this.film;
-  protected step = 1;
+  protected step = this.begun?.step ?? 1;
   protected loading = false;
   @ViewChild('name') private readonly name?: TextBoxComponent;
   @ViewChild(BusinessFragmentComponent) private readonly businessComponent?: BusinessFragmentComponent;
@@ -89,16 +102,21 @@ export class NewBusinessComponent implements AfterViewInit {
   private readonly googleTagManager = inject(GoogleTagManagerService);
   private readonly messageBox = inject(MessageBoxService);
   private readonly router = inject(Router);
-  private readonly sessionService = inject(SessionService);
   private readonly uiHelperService = inject(UiHelperService);
-  private readonly language = this.uiHelperService.getLanguage();
+  private readonly language = this.begun?.language ?? this.uiHelperService.getLanguage();
 
   constructor() {
     this.sessionService.setCurrentBusinessUser(null);
+    const cache = this.sessionService.getCache();
+    delete cache[begunKey];
+    this.uiHelperService.languageChanged.pipe(takeUntilDestroyed()).subscribe(() => {
+      const { business, financialYear, step, language } = this;
+      cache[begunKey] = { business, financialYear, step, language } satisfies Begun;
+    });
   }
 
   ngAfterViewInit(): void {
-    this.name!.focus();
+    this.name?.focus();
   }
 
   protected step1Complete(): false {

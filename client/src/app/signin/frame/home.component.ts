@@ -1,5 +1,5 @@
 import { NgTemplateOutlet } from '@angular/common';
-import { Component, inject } from '@angular/core';
+import { Component, HostListener, inject } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MatIcon } from '@angular/material/icon';
 import { NavigationEnd, Router, RouterLink, RouterOutlet } from '@angular/router';
@@ -116,6 +116,12 @@ export class HomeComponent {
     this.setPrivacy(privacy);
   }
 
+  /** What is covered in one tab is covered in all; each is uncovered by itself. */
+  @HostListener('window:storage')
+  protected followOtherTabs(): void {
+    if (!this.privacy && this.uiHelperService.isInPrivacyMode()) this.setPrivacy(true);
+  }
+
   refresh(): void {
     void this.router.navigate([PageUrl.Refresh], { queryParams: { ret: this.router.url } });
   }
@@ -128,8 +134,9 @@ export class HomeComponent {
   showWizard(business: Business): void {
     this.helpPopupVisible = false;
     this.uiHelperService.showWizard(business);
-    const year = this.sessionService.getCurrentFinancialYear().value!;
-    const ret = PageUrl.getAppUrl(year, PageUrl.Dashboard);
+    const year = this.sessionService.getCurrentFinancialYear().value;
+    // On the owner's pages no year is open.
+    const ret = year ? PageUrl.getAppUrl(year, PageUrl.Dashboard) : `${PageUrl.StartBusiness}/${business.key}`;
     void this.router.navigate([PageUrl.Refresh], { queryParams: { ret } });
   }
 
