@@ -1,4 +1,4 @@
-import { Component, inject, type OnDestroy, ViewChild } from '@angular/core';
+import { Component, DestroyRef, inject, type OnDestroy, ViewChild } from '@angular/core';
 import { Router } from '@angular/router';
 import { round } from '@common/money';
 import { Permission } from '@common/permission';
@@ -45,6 +45,7 @@ export class ShareHoldersComponent extends UnsavedChangesTracker implements OnDe
   private readonly shareholderService = inject(ShareholderService);
   private readonly sessionService = inject(SessionService);
   private readonly uiHelperService = inject(UiHelperService);
+  private readonly destroyRef = inject(DestroyRef);
   private readonly router = inject(Router);
   protected readonly businessUser = this.sessionService.getCurrentBusinessUser().value!;
   protected readonly financialYear = this.sessionService.getCurrentFinancialYear().value!;
@@ -138,7 +139,7 @@ export class ShareHoldersComponent extends UnsavedChangesTracker implements OnDe
   }
 
   private showIntro(): void {
-    const intro = new IntroService(this.sessionService, this.uiHelperService);
+    const intro = new IntroService(this.sessionService, this.uiHelperService, this.destroyRef);
     this.isFirstTime = intro.isFirstTime('shareholder');
     intro.start(buildShareholders());
   }

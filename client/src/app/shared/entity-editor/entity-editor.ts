@@ -1,4 +1,4 @@
-import { Directive, EventEmitter, inject, Input, type OnInit, Output } from '@angular/core';
+import { DestroyRef, Directive, EventEmitter, inject, Input, type OnInit, Output } from '@angular/core';
 import { Router } from '@angular/router';
 import { translator } from '@common/localization/translator';
 import type { Permission } from '@common/permission';
@@ -58,6 +58,7 @@ export abstract class EntityEditor<T extends { id: number; code: string }> imple
   private readonly sessionService = inject(SessionService);
   private readonly messageBox = inject(MessageBoxService);
   private readonly router = inject(Router);
+  private readonly destroyRef = inject(DestroyRef);
   private showFirstTimeMessage = false;
 
   ngOnInit(): void {
@@ -95,7 +96,7 @@ export abstract class EntityEditor<T extends { id: number; code: string }> imple
   private showIntro(): void {
     const { tour, another } = this.config;
     if (!tour) return;
-    const intro = new IntroService(this.sessionService, this.uiHelperService);
+    const intro = new IntroService(this.sessionService, this.uiHelperService, this.destroyRef);
     this.showFirstTimeMessage = this.showNew && !!another && intro.isFirstTime(tour.id);
     intro.start(tour);
   }

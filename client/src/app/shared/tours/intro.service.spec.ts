@@ -9,10 +9,12 @@ import { IntroService } from './intro.service';
 
 const business = new Business({ key: 'abcdefgh' });
 
+const screen = { destroyed: false, onDestroy: () => () => {} };
+
 function serviceFor(mobile: boolean): IntroService {
   const businessUser = new BehaviorSubject(new BusinessUser({ business }));
   const session = { getCurrentBusinessUser: () => businessUser } as unknown as SessionService;
-  return new IntroService(session, { isRtl: () => true, isMobileVersion: () => mobile } as UiHelperService);
+  return new IntroService(session, { isRtl: () => true, isMobileVersion: () => mobile } as UiHelperService, screen);
 }
 
 const titles = () => [...document.querySelectorAll('.driver-popover-title')].map(({ textContent }) => textContent);

@@ -1,7 +1,9 @@
+import type { DestroyRef } from '@angular/core';
 import { translator } from '@common/localization/translator';
 import type { Business } from '@core/models/business';
 import type { SessionService } from '@core/session.service';
 import type { UiHelperService } from '@core/ui-helper.service';
+import { afterPaint } from '@kit/after-paint';
 import { Subject } from 'rxjs';
 
 const topics = [
@@ -57,6 +59,8 @@ export class IntroService {
   constructor(
     sessionService: SessionService,
     private readonly uiHelperService: UiHelperService,
+    /** The screen that is explained: its tour ends with it. */
+    private readonly screen: Pick<DestroyRef, 'destroyed' | 'onDestroy'>,
   ) {
     this.business = sessionService.getCurrentBusinessUser().value!.business;
   }
@@ -79,6 +83,7 @@ export class IntroService {
 
   private async show({ steps }: Tour): Promise<void> {
     const [{ driver }] = await Promise.all([import('driver.js'), import('./tour-look')]);
+    if (this.screen.destroyed) return;
     const side = this.uiHelperService.isRtl() ? 'right' : 'left';
     const tour = driver({
       animate: false,
@@ -103,12 +108,13 @@ export class IntroService {
         this.onExit.next();
       },
     });
-    /** What a step needs, such as another tab, has been drawn by the next turn. */
+    /** What a step needs, such as another tab, is drawn first. */
     const go = (by: 1 | -1) => {
       steps[tour.getActiveIndex()! + by]?.before?.();
-      setTimeout(() => (by === 1 ? tour.moveNext() : tour.movePrevious()));
+      afterPaint(() => (by === 1 ? tour.moveNext() : tour.movePrevious()));
     };
     steps[0].before?.();
     tour.drive();
+    this.screen.onDestroy(() => tour.isActive() && tour.destroy());
   }
 }

@@ -20,7 +20,8 @@ export class AutoLogout {
     this.sessionService.getCurrentCloudUser().subscribe(() => this.check());
     this.zone.runOutsideAngular(() => {
       for (const event of ['keydown', 'pointerdown', 'pointermove', 'wheel']) {
-        document.addEventListener(event, () => this.touched(), { capture: true, passive: true });
+        // zone.js hands the options of the first listener on to all later ones, and those must be able to stop a key.
+        document.addEventListener(event, () => this.touched(), { capture: true, passive: event === 'wheel' });
       }
       setInterval(() => this.check(), 5 * second);
     });
