@@ -68,6 +68,7 @@ let count = 0;
     .body {
       flex: auto;
       min-height: 0;
+      touch-action: pan-y pinch-zoom; // swipes to the side are ours
     }
   `,
 })
