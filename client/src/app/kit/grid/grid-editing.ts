@@ -81,9 +81,11 @@ export class GridEditing<R> {
   /** Puts the focus into the editor, its text selected: typing replaces it. False when there is none. */
   focus(): boolean {
     const field = this.cell()?.querySelector<HTMLElement>('input, textarea, select, button, [tabindex="0"]');
-    if (field) focusInSight(field);
-    if (field instanceof HTMLInputElement || field instanceof HTMLTextAreaElement) field.select();
-    return !!field;
+    if (!field) return false;
+    const typed = field instanceof HTMLInputElement || field instanceof HTMLTextAreaElement;
+    if (typed && field.selectionStart !== null) field.setSelectionRange(0, field.value.length);
+    focusInSight(field);
+    return true;
   }
 
   isChoosing(): boolean {

@@ -124,6 +124,7 @@ export class GridRowComponent<R = any> implements OnChanges {
 
   protected cellClass(column: GridColumn) {
     let names = `lg-cut ${column.alignClass} ${column.options.cssClass ?? ''}`;
+    if (this.isPlain(column)) names += ' plain';
     if (column.start !== undefined || column.end !== undefined) names += ' fixed';
     if (column.kind !== 'data') return `${names} ${column.kind}`;
     if (column.id === this.edit()?.place.id) names += ' edited';

@@ -50,6 +50,7 @@ export class Tooltips {
   }
 
   private hide() {
+    if (!this.target) return;
     clearTimeout(this.timer);
     this.target = null;
     this.box.remove();
