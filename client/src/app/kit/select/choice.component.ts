@@ -3,6 +3,7 @@ import {
   booleanAttribute,
   ChangeDetectorRef,
   Component,
+  Directive,
   ElementRef,
   EventEmitter,
   inject,
@@ -15,7 +16,6 @@ import {
   ViewChild,
   ViewEncapsulation,
 } from '@angular/core';
-import { FormsModule } from '@angular/forms';
 import { translator } from '@common/localization/translator';
 import { TranslatePipe } from '@kit/localization/pipes';
 import {
@@ -45,6 +45,17 @@ export interface ChoiceEditor<T> extends Search<T> {
   inputAttributes: Record<string, string>;
 }
 
+/** Tells the library what is chosen. `ngModel` would do so a turn later, when an empty box has been shown. */
+@Directive({ selector: 'ng-select[lgChosen]' })
+export class ChosenDirective implements OnChanges {
+  @Input() lgChosen: unknown;
+  private readonly select = inject(NgSelectComponent);
+
+  ngOnChanges() {
+    this.select.writeValue(this.lgChosen);
+  }
+}
+
 /**
  * The field and list under all selects: it finds rows for what is typed and hands on the chosen ones. The boxes around
  * it bring label, frame and buttons.
@@ -52,7 +63,7 @@ export interface ChoiceEditor<T> extends Search<T> {
 @Component({
   selector: 'lg-choice',
   imports: [
-    FormsModule,
+    ChosenDirective,
     NgLabelTemplateDirective,
     NgLoadingTextTemplateDirective,
     NgNotFoundTemplateDirective,
@@ -67,7 +78,7 @@ export interface ChoiceEditor<T> extends Search<T> {
       appendTo="body"
       ngClass="lg-choice-list"
       [items]="rows"
-      [ngModel]="chosen"
+      [lgChosen]="chosen"
       [compareWith]="same"
       [trackByFn]="editor.keyOf"
       [clearSearchOnAdd]="true"

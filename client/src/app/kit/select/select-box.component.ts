@@ -72,7 +72,8 @@ export class SelectBoxComponent<T = any> extends ListEditor<T> implements OnChan
   private async hold() {
     const { value } = this;
     this.searched = this.choices.count;
-    const found = await this.find(value);
+    // An item that is its own value shows in the box's first picture.
+    const found = this.valueExpr ? await this.find(value) : (value ?? null);
     if (value === this.value) this.held = found;
   }
 }
