@@ -1,13 +1,13 @@
 import 'zone.js';
 import { bootstrapApplication } from '@angular/platform-browser';
 import { provideRouter } from '@angular/router';
-import { provideZoneChangeDetection } from '@angular/core';
 import '@common/localization/locale';
 import { Translator, useTranslator } from '@common/localization/translator';
 import { registerTexts } from '@common/localization/texts';
 import { general } from '@common/texts/general';
 import { kit } from '@common/texts/kit';
 import { start } from '@common/texts/start';
+import { providePageChecks } from '@kit/page-checks';
 import { provideKit } from '@kit/provide-kit';
 import { GalleryComponent, view } from './gallery/gallery.component';
 import { pages } from './gallery/pages';
@@ -25,7 +25,7 @@ document.querySelector('.main-loading-container')?.remove();
 
 bootstrapApplication(GalleryComponent, {
   providers: [
-    provideZoneChangeDetection({ eventCoalescing: true, runCoalescing: true }),
+    providePageChecks(),
     provideRouter(Object.entries(pages).map(([path, loadComponent]) => ({ path, loadComponent }))),
     provideKit(),
   ],

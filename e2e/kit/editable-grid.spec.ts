@@ -73,6 +73,36 @@ test('the cell with the focus is never hidden by the head, the foot or a fixed c
   }
 });
 
+test('a long document turns its pages whole, also the rows out of sight', async ({ page }) => {
+  await openGallery(page, 'journal-lines?language=en&rows=200');
+  await page.getByRole('button', { name: '50', exact: true }).click();
+  await expect(page.locator('tbody tr')).toHaveCount(50);
+  for (const number of [2, 4, 1]) {
+    await page.getByRole('button', { name: `Page ${number}` }).click();
+    const first = page.locator('tbody tr').first();
+    await expect(first).not.toBeInViewport();
+    await expect(first).toContainText((((number - 1) * 50 + 1) * 1_250_000).toLocaleString('en'));
+  }
+});
+
+test('keys that come faster than frames find each editor with the value of its cell', async ({ page }) => {
+  await openGallery(page, 'journal-lines?language=en');
+  await page.locator('tbody tr').nth(1).getByRole('gridcell').nth(3).focus();
+  const shown = await page.evaluate(() => {
+    const press = (key: string, shiftKey = false) =>
+      document.activeElement!.dispatchEvent(new KeyboardEvent('keydown', { key, shiftKey, bubbles: true }));
+    const box = () => document.activeElement as HTMLInputElement;
+    press('Enter');
+    box().value = 'taken back';
+    press('Escape');
+    press('Enter');
+    const description = box().value;
+    press('Tab', true);
+    return [description, box().closest('td')!.innerText.trim()];
+  });
+  expect(shown).toEqual(['', '1002 - نیما احمدی']);
+});
+
 test('a journal document is typed on a phone', async ({ browser }) => {
   const context = await browser.newContext({ hasTouch: true, isMobile: true, viewport: { width: 390, height: 800 } });
   const page = await context.newPage();

@@ -1,6 +1,7 @@
-import { provideZoneChangeDetection, type ApplicationRef } from '@angular/core';
+import type { ApplicationRef } from '@angular/core';
 import { bootstrapApplication } from '@angular/platform-browser';
 import { provideRouter, RouteReuseStrategy } from '@angular/router';
+import { providePageChecks } from '@kit/page-checks';
 import { provideKit } from '@kit/provide-kit';
 import { PageReuseStrategy, routes } from './app.routes';
 import { RootComponent } from './root.component';
@@ -9,8 +10,7 @@ import { RootComponent } from './root.component';
 export function startApp(): Promise<ApplicationRef> {
   return bootstrapApplication(RootComponent, {
     providers: [
-      // The page is checked once before a frame, so a timer may come first: what needs it drawn takes `afterNextRender`.
-      provideZoneChangeDetection({ eventCoalescing: true, runCoalescing: true }),
+      providePageChecks(),
       provideRouter(routes),
       { provide: RouteReuseStrategy, useClass: PageReuseStrategy },
       provideKit(),

@@ -49,7 +49,7 @@ export class GridKeyboard {
   }
 
   private travel({ key, ctrlKey, metaKey, altKey, shiftKey }: KeyboardEvent, cell: HTMLTableCellElement): boolean {
-    if (altKey) return false;
+    if (altKey || typed.test(key)) return false;
     const { lines } = this;
     const y = lines.indexOf(cell.closest('tr')!);
     const first = lines.findIndex((line) => line.parentElement!.tagName === 'TBODY');

@@ -106,6 +106,16 @@ export class GridRowComponent<R = any> implements OnChanges {
     this.changeDetector.detectChanges();
   }
 
+  /** Shows what it shows until it is woken, whatever it is given meanwhile. */
+  rest() {
+    this.changeDetector.detach();
+  }
+
+  wake() {
+    this.changeDetector.reattach();
+    this.changeDetector.markForCheck();
+  }
+
   private look() {
     return this.columns.map((column) => {
       const value = column.kind === 'data' && !column.template ? column.shown(this.data) : null;

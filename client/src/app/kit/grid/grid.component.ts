@@ -39,6 +39,7 @@ import { Menus } from '../layers/menus';
 import { PopoverComponent } from '../layers/popover.component';
 import { ProgressComponent } from '../layers/progress.component';
 import { StateComponent } from '../layers/state.component';
+import { paintFirst } from '../page-checks';
 import type { Column, ColumnState, DataSource, GridApi, GridState, SummaryItem } from '../types';
 import { CellTemplateDirective } from './cell-template.directive';
 import { FilterCellComponent } from './filter-cell.component';
@@ -169,6 +170,7 @@ export class GridComponent<R = any> implements GridApi<R>, AfterContentInit, OnC
 
   private readonly rowViews = viewChildren(GridRowComponent);
   private readonly readyListeners = new Set<() => void>();
+  private resting: GridRowComponent[] = [];
   private stored: ColumnState[] = [];
   private release = () => {};
   private forget = () => {};
@@ -205,6 +207,7 @@ export class GridComponent<R = any> implements GridApi<R>, AfterContentInit, OnC
 
   ngOnDestroy() {
     this.edits.end();
+    this.resting = [];
     this.release();
   }
 
@@ -298,7 +301,10 @@ export class GridComponent<R = any> implements GridApi<R>, AfterContentInit, OnC
     this.edits.begin(edit, () => this.finishEdit());
     this.current.set({ row: rowIndex, column: column.id });
     this.drawRows(this.edits.cell()?.closest('tr')!.sectionRowIndex ?? rowIndex, rowIndex);
-    if (this.edits.focus()) return true;
+    if (this.edits.focus()) {
+      paintFirst(this.zone);
+      return true;
+    }
     // The page has no editor for this cell of this row.
     this.edits.end();
     return false;
@@ -343,6 +349,7 @@ export class GridComponent<R = any> implements GridApi<R>, AfterContentInit, OnC
     }
     const row = this.rowIndexByKey(key);
     if (row < 0) return;
+    this.wakeRows();
     this.changeDetector.detectChanges();
     this.focus(this.cellElement(row, this.currentColumn())!);
   }
@@ -428,11 +435,34 @@ export class GridComponent<R = any> implements GridApi<R>, AfterContentInit, OnC
     const edit = this.edits.edit();
     // Elements stay and take other rows, so an editor whose row moves hands over what is typed and closes.
     if (edit && rows.indexOf(edit.data) !== this.rows().indexOf(edit.data)) this.finishEdit();
+    for (const view of this.resting.splice(0)) view.wake();
+    // Where the number of rows changes, so may what is in sight.
+    if (rows.length === untracked(this.rows).length) this.restRowsOutOfSight();
     this.rows.set(rows);
     this.firstNumber = source.paginate ? source.pageIndex() * source.pageSize() + 1 : 1;
     this.version.update((version) => version + 1);
     if (this.current().row >= this.rows().length) this.current.update(({ column }) => ({ row: 0, column }));
     this.countTotals();
+    if (this.resting.length) afterPaint(() => this.wakeRows());
+    else this.tellReadyWhenDrawn();
+  }
+
+  /** The rows in sight show first, the others a frame later. */
+  private restRowsOutOfSight() {
+    this.resting = untracked(this.rowViews).filter(({ element }) => {
+      const { top, bottom } = element.getBoundingClientRect();
+      return bottom < 0 || top > innerHeight;
+    });
+    for (const view of this.resting) view.rest();
+  }
+
+  private wakeRows() {
+    if (!this.resting.length) return;
+    for (const view of this.resting.splice(0)) view.wake();
+    this.tellReadyWhenDrawn();
+  }
+
+  private tellReadyWhenDrawn() {
     // In a turn of its own, so that what the page does then is drawn as well.
     afterNextRender(() => queueMicrotask(() => this.tellReady()), { injector: this.injector });
   }
@@ -704,6 +734,9 @@ export class GridComponent<R = any> implements GridApi<R>, AfterContentInit, OnC
     this.edits.edit()?.undo();
     this.edits.leaveEditor();
     this.edits.end();
+    // Or the next key would find the old editor, with the text that was just taken back.
+    this.drawRows(this.current().row);
+    paintFirst(this.zone);
   }
 
   private tellEdit({ data, column }: CellEdit<R>) {
