@@ -32,6 +32,11 @@ test('lines are typed in by keyboard alone', async ({ page }) => {
   const rows = page.getByRole('grid').locator('tbody').getByRole('row');
   const cell = (row: number, column: number) => rows.nth(row).getByRole('gridcell').nth(column);
   await cell(1, 3).focus();
+  // A letter that is no figure opens the cell and leaves its value alone.
+  const quantity = (await cell(1, 3).innerText()).trim();
+  await page.keyboard.type('x');
+  await expect(cell(1, 3).getByRole('textbox')).toHaveValue(quantity);
+  await page.keyboard.press('Escape');
   await page.keyboard.type('12');
   await page.keyboard.press('Tab');
   await expect(cell(1, 5)).toHaveText('8,220,000');

@@ -79,11 +79,14 @@ export class GridEditing<R> {
   }
 
   /** Puts the focus into the editor, its text selected: typing replaces it. False when there is none. */
-  focus(): boolean {
+  focus(letter?: KeyboardEvent): boolean {
     const field = this.cell()?.querySelector<HTMLElement>('input, textarea, select, button, [tabindex="0"]');
     if (!field) return false;
     const typed = field instanceof HTMLInputElement || field instanceof HTMLTextAreaElement;
-    if (typed && field.selectionStart !== null) field.setSelectionRange(0, field.value.length);
+    if (typed && field.selectionStart !== null) {
+      field.setSelectionRange(0, field.value.length);
+      if (letter && !field.matches('[readonly], [role=combobox]')) typeInto(field, letter);
+    }
     focusInSight(field);
     return true;
   }
@@ -106,4 +109,14 @@ export class GridEditing<R> {
   cell() {
     return this.host.querySelector<HTMLElement>('td.edited');
   }
+}
+
+/** Types the letter that has opened a box before the box is laid out: afterwards it would be laid out three times. */
+function typeInto(field: HTMLInputElement | HTMLTextAreaElement, letter: KeyboardEvent): void {
+  letter.preventDefault();
+  const typing = { inputType: 'insertText', data: letter.key, bubbles: true };
+  if (!field.dispatchEvent(new InputEvent('beforeinput', { ...typing, cancelable: true }))) return;
+  field.value = letter.key;
+  field.setSelectionRange(field.value.length, field.value.length);
+  field.dispatchEvent(new InputEvent('input', typing));
 }

@@ -135,7 +135,7 @@ export class GridKeyboard {
       return !!command;
     }
     // The letter itself goes into the editor that has just opened, in place of the selected old text.
-    if (plain && typed.test(event.key) && event.target === cell) grid.editCell(row, column.id);
+    if (plain && typed.test(event.key) && event.target === cell) grid.editCell(row, column.id, event);
     return false;
   }
 

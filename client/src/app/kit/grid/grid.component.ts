@@ -290,7 +290,7 @@ export class GridComponent<R = any> implements GridApi<R>, AfterContentInit, OnC
   clearSelection = () => this.picked.set([]);
 
   /** Opens a cell's editor, unless the column or the page refuses. */
-  editCell(rowIndex: number, name: string): boolean {
+  editCell(rowIndex: number, name: string, letter?: KeyboardEvent): boolean {
     const [data, column] = [this.rows()[rowIndex], findColumn(this.layout.shown(), name)];
     if (!data || !column || !this.isEditable(column)) return false;
     const start: EditStart<R> = { data, key: this.rowKey(data), column: column.options, cancel: false };
@@ -301,7 +301,7 @@ export class GridComponent<R = any> implements GridApi<R>, AfterContentInit, OnC
     this.edits.begin(edit, () => this.finishEdit());
     this.current.set({ row: rowIndex, column: column.id });
     this.drawRows(this.edits.cell()?.closest('tr')!.sectionRowIndex ?? rowIndex, rowIndex);
-    if (this.edits.focus()) {
+    if (this.edits.focus(letter)) {
       paintFirst(this.zone);
       return true;
     }
