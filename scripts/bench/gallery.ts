@@ -22,8 +22,11 @@ export async function measureGallery(browser: Browser): Promise<void> {
     'to the next cell': 'Tab',
     'a digit': '5',
     'an amount ends': 'Enter',
+    'the cell closes': 'Escape',
+    'a digit opens the cell': '7',
   };
   const times: number[][] = Object.keys(keys).map(() => []);
+  const lineEnds: number[] = [];
   for (let round = 0; round < rounds; round++) {
     await cells(round * 3 + 1)
       .nth(3)
@@ -32,9 +35,11 @@ export async function measureGallery(browser: Browser): Promise<void> {
       times[place].push(await untilShown(lines, () => lines.keyboard.press(key), focused));
       await lines.waitForTimeout(150);
     }
+    lineEnds.push(await untilShown(lines, () => lines.keyboard.press('Enter'), 'td [role=combobox]:focus'));
     await lines.keyboard.press('Escape');
   }
   tell('a key in a cell of an editable grid of 200 lines, slowed 4x', Math.max(...times.map(middle)), 'ms', 50);
+  tell('from the end of a line into the select of the next, slowed 4x', middle(lineEnds), 'ms', 50);
 
   const turns: number[] = [];
   for (let round = 0; round < rounds; round++) {
