@@ -1,6 +1,7 @@
 import angular from 'angular-eslint';
 import tseslint from 'typescript-eslint';
 import arrows from './scripts/lint/arrows.js';
+import circles from './scripts/lint/circles.js';
 
 export default tseslint.config(
   { ignores: ['dist', '.angular', '.cache', 'node_modules', 'data', 'test-results', 'playwright-report'] },
@@ -8,9 +9,10 @@ export default tseslint.config(
     files: ['**/*.ts'],
     extends: [...tseslint.configs.recommended, ...angular.configs.tsRecommended],
     processor: angular.processInlineTemplates,
-    plugins: { house: { rules: { arrows } } },
+    plugins: { house: { rules: { arrows, circles } } },
     rules: {
       'house/arrows': 'error',
+      'house/circles': 'error',
       '@typescript-eslint/no-explicit-any': 'off', // JSON comes in as any; reviews look at the rest
       '@typescript-eslint/no-empty-function': 'off',
       '@typescript-eslint/no-unused-vars': [

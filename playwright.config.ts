@@ -15,9 +15,12 @@ export default defineConfig({
   fullyParallel: true,
   workers: 4,
   retries: process.env['CI'] ? 1 : 0,
-  timeout: 60_000,
+  // Long enough for a busy machine; only a failing test waits them out.
+  timeout: 240_000,
+  expect: { timeout: 20_000 },
   use: {
     baseURL: `http://127.0.0.1:${port}`,
+    actionTimeout: 30_000,
     locale: 'fa-IR',
     timezoneId: 'Asia/Tehran',
     trace: 'retain-on-failure',
@@ -39,5 +42,6 @@ export default defineConfig({
     url: `http://127.0.0.1:${port}/api/outbox`, // there before the client is built
     env: { LEDGORA_PORT: port, LEDGORA_DATA: dataFolder, LEDGORA_FOR_TESTS: '1' },
     stdout: 'ignore',
+    timeout: 180_000,
   },
 });

@@ -7,7 +7,7 @@ import { delimiter, dirname, join, resolve } from 'node:path';
 import { fileURLToPath } from 'node:url';
 
 export const root = resolve(dirname(fileURLToPath(import.meta.url)), '..');
-const windows = process.platform === 'win32';
+export const windows = process.platform === 'win32';
 export const bin = (name) => join(root, 'node_modules', '.bin', windows ? `${name}.cmd` : name);
 
 /** A hash of the files' texts; of folders, all files below them. */
@@ -73,7 +73,9 @@ export function build(configuration = 'production') {
 export function buildServer() {
   whenChanged('dist/.server', ['server', 'common', 'package-lock.json', 'scripts/steps.mjs'], () => {
     rmSync(join(root, 'dist/server'), { recursive: true, force: true });
-    const areas = readdirSync(join(root, 'server/areas')).filter((name) => !name.endsWith('.spec.ts'));
+    const areas = readdirSync(join(root, 'server/areas'), { recursive: true }).filter((name) =>
+      /(?<!\.spec|testing)\.ts$/.test(name),
+    );
     const files = ['server/main.ts', ...areas.map((name) => `server/areas/${name}`)];
     const form = ['--bundle', '--splitting', '--format=esm', '--platform=node', '--packages=external'];
     const args = [...files, ...form, '--outbase=server', '--outdir=dist/server', '--log-level=warning'];

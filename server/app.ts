@@ -50,11 +50,13 @@ async function keepBackups(app: FastifyInstance, { businesses }: Services): Prom
   app.server.on('close', () => clearInterval(timer));
 }
 
-/** Every file of the folder declares its calls when it is loaded. */
+/** Every file below the folder, tests and their helpers (`…testing.ts`) aside, declares its calls when it is loaded. */
 async function loadAreas(): Promise<void> {
   const folder = new URL('./areas/', import.meta.url);
   // Built for speed, they end in ".js".
-  const files = readdirSync(folder).filter((name) => /\.[jt]s$/.test(name) && !name.endsWith('.spec.ts'));
+  const files = readdirSync(folder, { recursive: true, encoding: 'utf8' }).filter((name) =>
+    /(?<!\.spec|testing)\.[jt]s$/.test(name),
+  );
   // One after the other: what they register for new businesses then has one order.
   for (const name of files.sort()) await import(/* @vite-ignore */ new URL(name, folder).href);
 }

@@ -26,7 +26,7 @@ export function readSettings(env: NodeJS.ProcessEnv): Settings {
     host: env['LEDGORA_HOST'] ?? '127.0.0.1',
     port: Number(env['LEDGORA_PORT'] ?? 4200),
     dataFolder: resolve(env['LEDGORA_DATA'] ?? 'data'),
-    clientFolder: resolve('dist/client'),
+    clientFolder: resolve(env['LEDGORA_CLIENT'] ?? 'dist/client'),
     clientOrigins: (env['LEDGORA_CLIENT_ORIGINS'] ?? '').split(',').filter(Boolean),
     forTests: env['LEDGORA_FOR_TESTS'] === '1',
   };

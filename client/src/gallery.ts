@@ -1,12 +1,8 @@
 import 'zone.js';
 import { bootstrapApplication } from '@angular/platform-browser';
 import { provideRouter } from '@angular/router';
-import '@common/localization/locale';
 import { Translator, useTranslator } from '@common/localization/translator';
-import { registerTexts } from '@common/localization/texts';
-import { general } from '@common/texts/general';
-import { kit } from '@common/texts/kit';
-import { start } from '@common/texts/start';
+import '@common/localization/all-texts';
 import { providePageChecks } from '@kit/page-checks';
 import { provideKit } from '@kit/provide-kit';
 import { GalleryComponent, view } from './gallery/gallery.component';
@@ -14,9 +10,6 @@ import { pages } from './gallery/pages';
 
 // Every control in every state, to look at and to test. The address says how: /button?language=en&phone=1
 localStorage.setItem('language', view.language);
-registerTexts(start);
-registerTexts(general);
-registerTexts(kit);
 useTranslator(new Translator(view.language, view.language === 'fa' ? 'Persian' : 'Gregorian'));
 document.documentElement.lang = view.language;
 document.documentElement.dir = view.language === 'fa' ? 'rtl' : 'ltr';

@@ -16,7 +16,9 @@ function areasFor(path: string): string[] {
   if (!path.startsWith('client/')) return [...areas.keys()];
   // The signed-out pages; those behind the sign-in stand in folders below.
   if (/^client\/src\/app\/signin\/[^/]+$/.test(path)) return ['start'];
-  return ['start', 'general', 'kit', ...(areas.has(area) ? [area] : [])];
+  // The frame and the pages before a business is open.
+  if (area === 'signin' || area === 'kit') return ['start', 'general', 'kit', 'signin'];
+  return [...areas.keys()].filter((name) => name !== 'messages');
 }
 
 /** Texts that look like message keys and are never shown: headers, broadcasts, names of settings and refusals with a meaning of their own. */

@@ -1,7 +1,7 @@
 import { dirname, relative, resolve, sep } from 'node:path';
 import { fileURLToPath } from 'node:url';
 
-const root = resolve(dirname(fileURLToPath(import.meta.url)), '../..');
+export const root = resolve(dirname(fileURLToPath(import.meta.url)), '../..');
 const aliases = {
   '@common/': 'common/',
   '@kit/': 'client/src/app/kit/',
@@ -9,19 +9,19 @@ const aliases = {
   '@shared/': 'client/src/app/shared/',
   '@app/': 'client/src/app/',
 };
-/** What each layer may import besides itself. An area's index.ts is open to the other areas. */
+/** What each layer may import besides itself. */
 const allowed = {
   common: [],
   server: ['common'],
   kit: ['common'],
   core: ['kit', 'common'],
   shared: ['core', 'kit', 'common'],
-  area: ['shared', 'core', 'kit', 'common'],
+  area: ['area', 'shared', 'core', 'kit', 'common'],
   e2e: ['common'],
 };
 
 /** The layer of a file below the root; null for files that hold the others together (routes, scripts). */
-function layerOf(path) {
+export function layerOf(path) {
   const [top, , , folder, file] = path.split('/');
   if (top === 'common' || top === 'server' || top === 'e2e') return { layer: top };
   if (!path.startsWith('client/src/app/') || file === undefined) return null;
@@ -29,11 +29,10 @@ function layerOf(path) {
   return { layer: 'area', area: folder };
 }
 
-function target(from, source) {
-  if (source.startsWith('.'))
-    return relative(root, resolve(dirname(from), source))
-      .split(sep)
-      .join('/');
+export const pathOf = (file) => relative(root, file).split(sep).join('/');
+
+export function target(from, source) {
+  if (source.startsWith('.')) return pathOf(resolve(dirname(from), source));
   const alias = Object.keys(aliases).find((name) => source.startsWith(name));
   return alias ? aliases[alias] + source.slice(alias.length) : null;
 }
@@ -43,18 +42,15 @@ export default {
   meta: { type: 'problem', schema: [], messages: { against: '{{from}} may not import from {{to}}: {{path}}' } },
   create(context) {
     const file = context.physicalFilename ?? context.filename;
-    const from = layerOf(relative(root, file).split(sep).join('/'));
+    const from = layerOf(pathOf(file));
     if (!from) return {};
     const check = (node) => {
       if (typeof node.source?.value !== 'string') return;
       const path = target(file, node.source.value);
       if (!path) return;
-      // "app/masterdata" is that area's index.ts.
-      const index = /^client\/src\/app\/([\w-]+)(\/index)?$/.exec(path);
-      const to = index ? { layer: 'area', area: index[1] } : layerOf(path);
+      const to = layerOf(path);
       if (!to || (to.layer === from.layer && to.area === from.area)) return;
       if (allowed[from.layer].includes(to.layer)) return;
-      if (from.layer === 'area' && to.layer === 'area' && index) return;
       const name = ({ layer, area }) => area ?? layer;
       context.report({ node, messageId: 'against', data: { from: name(from), to: name(to), path } });
     };

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { dayOf } from '../../common/wire-date';
-import '../areas/account';
-import '../areas/document';
+import '../areas/documents/account';
+import '../areas/documents/document';
 import { rebuildSums } from '../ledger/sums';
 import { openBook } from '../store/book';
 import { createBook, emptyBusiness, readBusiness, readYears } from '../store/business';

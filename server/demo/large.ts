@@ -23,7 +23,7 @@ const size = { contacts: 100_000, sales: 12_200, purchases: 1_800 };
 /** The large business, made when it is first asked for or when what shapes it has changed. */
 export async function largeData(folder: string): Promise<LargeData> {
   const note = join(folder, 'made.json');
-  const version = versionOf('server/demo', 'server/ledger', 'server/records', 'server/store');
+  const version = versionOf('server');
   if (existsSync(note)) {
     const made = JSON.parse(readFileSync(note, 'utf8')) as LargeData & { version: string };
     if (made.version === version) return made;
@@ -56,6 +56,9 @@ export async function largeData(folder: string): Promise<LargeData> {
 
 function versionOf(...folders: string[]): string {
   const hash = createHash('sha1');
-  for (const folder of folders) for (const name of readdirSync(folder)) hash.update(readFileSync(join(folder, name)));
+  for (const folder of folders) {
+    const files = readdirSync(folder, { recursive: true, encoding: 'utf8' }).filter((name) => name.endsWith('.ts'));
+    for (const name of files.sort()) hash.update(readFileSync(join(folder, name)));
+  }
   return hash.digest('hex');
 }

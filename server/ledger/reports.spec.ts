@@ -2,7 +2,7 @@ import { beforeAll, describe, expect, it } from 'vitest';
 import { AccountType, DocumentType, TransactionType } from '../../common/enums';
 import { openBook } from '../store/book';
 import type { Database } from '../store/database';
-import '../areas/document';
+import '../areas/documents/document';
 import { accountOf, readChart, seedAccounts } from './accounts';
 import { splitRange } from './periods';
 import { post } from './posting';

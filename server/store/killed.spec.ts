@@ -9,8 +9,8 @@ const writer = (file: string) => `
   import { openBook } from '${import.meta.dirname}/book.ts';
   import { accountOf } from '${import.meta.dirname}/../ledger/accounts.ts';
   import { post } from '${import.meta.dirname}/../ledger/posting.ts';
-  import { category } from '${import.meta.dirname}/../areas/category.ts';
-  import { contact } from '${import.meta.dirname}/../areas/contact.ts';
+  import { category } from '${import.meta.dirname}/../areas/masterdata/category.ts';
+  import { contact } from '${import.meta.dirname}/../areas/masterdata/contact.ts';
   import { writeLog } from '${import.meta.dirname}/action-log.ts';
 
   const db = openBook('${file}');

@@ -7,6 +7,7 @@ import { openPages, signedInPages, signedOutPages } from './signin/signin.routes
 export const routes: Routes = [
   { path: 'u', canActivate: [LoggedOutGuard], children: signedOutPages },
   ...openPages,
+  { path: 'public', loadChildren: () => import('./public.routes').then((file) => file.publicRoutes) },
   {
     path: '',
     canActivate: [LoggedInGuard],

@@ -1,8 +1,23 @@
 import type { Routes } from '@angular/router';
+import '@common/localization/all-texts';
 import { BusinessYearGuard } from '@core/guards/business-year.guard';
 import { attachmentRoutes } from '@shared/attachments/attachments.routes';
+import { bankingRoutes } from './banking/banking.routes';
+import { dashboardRoutes } from './dashboard/dashboard.routes';
+import { documentsRoutes } from './documents/documents.routes';
+import { invoiceViewsRoutes } from './invoice-views/invoice-views.routes';
+import { invoicesRoutes } from './invoices/invoices.routes';
 import { masterdataRoutes } from './masterdata/masterdata.routes';
+import { payrollRoutes } from './payroll/payroll.routes';
+import { printingRoutes } from './printing/printing.routes';
+import { productsRoutes } from './products/products.routes';
+import { quickInvoiceRoutes } from './quick-invoice/quick-invoice.routes';
+import { reportsRoutes } from './reports/reports.routes';
 import { settingsRoutes } from './settings/settings.routes';
+import { smsRoutes } from './sms/sms.routes';
+import { treasuryRoutes } from './treasury/treasury.routes';
+import { warehouseRoutes } from './warehouse/warehouse.routes';
+import { yearEndRoutes } from './year-end/year-end.routes';
 import { AppHomeComponent } from './signin/frame/app-home.component';
 import { firstPageGuard } from './signin/frame/first-page.guard';
 
@@ -10,7 +25,25 @@ import { firstPageGuard } from './signin/frame/first-page.guard';
  * The pages inside a business. Each area lists its own in `<area>/<area>.routes.ts`, with `page` of core/page.ts;
  * such a file imports no component, for all of them are loaded when a business is opened.
  */
-const pages: Routes = [...attachmentRoutes, ...masterdataRoutes, ...settingsRoutes];
+const pages: Routes = [
+  ...attachmentRoutes,
+  ...bankingRoutes,
+  ...dashboardRoutes,
+  ...documentsRoutes,
+  ...invoiceViewsRoutes,
+  ...invoicesRoutes,
+  ...masterdataRoutes,
+  ...payrollRoutes,
+  ...printingRoutes,
+  ...productsRoutes,
+  ...quickInvoiceRoutes,
+  ...reportsRoutes,
+  ...settingsRoutes,
+  ...smsRoutes,
+  ...treasuryRoutes,
+  ...warehouseRoutes,
+  ...yearEndRoutes,
+];
 
 export const businessRoutes: Routes = [
   {

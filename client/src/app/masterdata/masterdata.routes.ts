@@ -3,67 +3,42 @@ import { page } from '@core/page';
 import { PageUrl } from '@core/page-url';
 import { UnsavedChangesGuard } from '@shared/unsaved-changes/unsaved-changes.guard';
 
-/** The area's texts come with whichever of its pages is opened first. */
-const load = <T>(component: () => Promise<T>) => {
-  return () => Promise.all([component(), import('./texts')]).then(([loaded]) => loaded);
-};
-
 /** A record's address stands before that of a new one, whose rights the navigation goes by. */
 export const masterdataRoutes = [
-  page(
-    PageUrl.Contacts,
-    null,
-    load(() => import('./contact/contacts-list.component').then((file) => file.ContactsListComponent)),
+  page(PageUrl.Contacts, null, () =>
+    import('./contact/contacts-list.component').then((file) => file.ContactsListComponent),
   ),
-  page(
-    PageUrl.Banks,
-    [Permission.Bank_View],
-    load(() => import('./bank/banks.component').then((file) => file.BanksComponent)),
+  page(PageUrl.Banks, [Permission.Bank_View], () =>
+    import('./bank/banks.component').then((file) => file.BanksComponent),
   ),
-  page(
-    `${PageUrl.Bank}/:id`,
-    [Permission.Bank_View],
-    load(() => import('./bank/bank-page.component').then((file) => file.BankPageComponent)),
+  page(`${PageUrl.Bank}/:id`, [Permission.Bank_View], () =>
+    import('./bank/bank-page.component').then((file) => file.BankPageComponent),
   ),
-  page(
-    PageUrl.Bank,
-    [Permission.Bank_Save],
-    load(() => import('./bank/bank-page.component').then((file) => file.BankPageComponent)),
+  page(PageUrl.Bank, [Permission.Bank_Save], () =>
+    import('./bank/bank-page.component').then((file) => file.BankPageComponent),
   ),
-  page(
-    PageUrl.Cashes,
-    [Permission.Cash_View],
-    load(() => import('./cash/cashes.component').then((file) => file.CashesComponent)),
+  page(PageUrl.Cashes, [Permission.Cash_View], () =>
+    import('./cash/cashes.component').then((file) => file.CashesComponent),
   ),
-  page(
-    `${PageUrl.Cash}/:id`,
-    [Permission.Cash_View],
-    load(() => import('./cash/cash-page.component').then((file) => file.CashPageComponent)),
+  page(`${PageUrl.Cash}/:id`, [Permission.Cash_View], () =>
+    import('./cash/cash-page.component').then((file) => file.CashPageComponent),
   ),
-  page(
-    PageUrl.Cash,
-    [Permission.Cash_Save],
-    load(() => import('./cash/cash-page.component').then((file) => file.CashPageComponent)),
+  page(PageUrl.Cash, [Permission.Cash_Save], () =>
+    import('./cash/cash-page.component').then((file) => file.CashPageComponent),
   ),
-  page(
-    PageUrl.PettyCashes,
-    [Permission.PettyCash_View],
-    load(() => import('./petty-cash/petty-cashes.component').then((file) => file.PettyCashesComponent)),
+  page(PageUrl.PettyCashes, [Permission.PettyCash_View], () =>
+    import('./petty-cash/petty-cashes.component').then((file) => file.PettyCashesComponent),
   ),
-  page(
-    `${PageUrl.PettyCash}/:id`,
-    [Permission.PettyCash_View],
-    load(() => import('./petty-cash/petty-cash-page.component').then((file) => file.PettyCashPageComponent)),
+  page(`${PageUrl.PettyCash}/:id`, [Permission.PettyCash_View], () =>
+    import('./petty-cash/petty-cash-page.component').then((file) => file.PettyCashPageComponent),
   ),
-  page(
-    PageUrl.PettyCash,
-    [Permission.PettyCash_Save],
-    load(() => import('./petty-cash/petty-cash-page.component').then((file) => file.PettyCashPageComponent)),
+  page(PageUrl.PettyCash, [Permission.PettyCash_Save], () =>
+    import('./petty-cash/petty-cash-page.component').then((file) => file.PettyCashPageComponent),
   ),
   page(
     PageUrl.ShareHolders,
     null,
-    load(() => import('./share-holder/share-holders.component').then((file) => file.ShareHoldersComponent)),
+    () => import('./share-holder/share-holders.component').then((file) => file.ShareHoldersComponent),
     { canDeactivate: [UnsavedChangesGuard] },
   ),
 ];

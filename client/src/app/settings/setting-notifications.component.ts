@@ -1,7 +1,5 @@
 import { Component, inject, ViewChild } from '@angular/core';
-import { registerTexts } from '@common/localization/texts';
 import { translator } from '@common/localization/translator';
-import { settings } from '@common/texts/settings';
 import { NotificationService } from '@core/api/notification.service';
 import type { AppNotificationsSetting } from '@core/models/notification';
 import { PageUrl } from '@core/page-url';
@@ -12,8 +10,6 @@ import { SelectBoxComponent } from '@kit/select/select-box.component';
 import { ValidationGroupDirective } from '@kit/validation/validation-group';
 import { AppHeaderComponent } from '@shared/app-header/app-header.component';
 import { LoadingComponent } from '@shared/loading.component';
-
-registerTexts(settings);
 
 /** What is counted as due, and how many days before: the dashboard reminds of it. */
 @Component({

@@ -1,0 +1,46 @@
+// Whoever imports this file has every text of the screens, and knows how numbers, amounts and dates are written.
+import { banking } from '../texts/banking';
+import { dashboard } from '../texts/dashboard';
+import { documents } from '../texts/documents';
+import { general } from '../texts/general';
+import { invoiceViews } from '../texts/invoice-views';
+import { invoices } from '../texts/invoices';
+import { kit } from '../texts/kit';
+import { masterdata } from '../texts/masterdata';
+import { payroll } from '../texts/payroll';
+import { printing } from '../texts/printing';
+import { products } from '../texts/products';
+import { quickInvoice } from '../texts/quick-invoice';
+import { reports } from '../texts/reports';
+import { settings } from '../texts/settings';
+import { signin } from '../texts/signin';
+import { sms } from '../texts/sms';
+import { start } from '../texts/start';
+import { treasury } from '../texts/treasury';
+import { warehouse } from '../texts/warehouse';
+import { yearEnd } from '../texts/year-end';
+import './locale';
+import { registerTexts } from './texts';
+
+[
+  banking,
+  dashboard,
+  documents,
+  general,
+  invoiceViews,
+  invoices,
+  kit,
+  masterdata,
+  payroll,
+  printing,
+  products,
+  quickInvoice,
+  reports,
+  settings,
+  signin,
+  sms,
+  start,
+  treasury,
+  warehouse,
+  yearEnd,
+].forEach(registerTexts);

@@ -1,0 +1,49 @@
+import { existsSync, readFileSync, statSync } from 'node:fs';
+import { join } from 'node:path';
+import { layerOf, pathOf, root, target } from './arrows.js';
+
+/** Imports that are loaded with the file: those of types alone and those by `import()` make no circle. */
+const loaded = /^(?:import|export)\s+(?!type\b)(?:[^;'=]*?\sfrom\s+)?'([^']+)';/gm;
+const known = new Map();
+
+function importsOf(path) {
+  const file = join(root, `${path}.ts`);
+  if (!existsSync(file)) return [];
+  const { mtimeMs } = statSync(file);
+  if (known.get(path)?.mtimeMs !== mtimeMs) {
+    const paths = [...readFileSync(file, 'utf8').matchAll(loaded)].map(([, source]) => target(file, source));
+    known.set(path, { mtimeMs, paths: paths.filter((other) => other && layerOf(other)?.area) });
+  }
+  return known.get(path).paths;
+}
+
+/** The files by which one leads to another; null when none do. */
+function way(from, to, seen = new Set()) {
+  if (from === to) return [to];
+  if (seen.has(from)) return null;
+  seen.add(from);
+  for (const next of importsOf(from)) {
+    const rest = way(next, to, seen);
+    if (rest) return [from, ...rest];
+  }
+  return null;
+}
+
+/** Refuses a circle of files across areas: it builds, and then fails with whichever of them is loaded first. */
+export default {
+  meta: { type: 'problem', schema: [], messages: { circle: 'A circle across areas: {{files}}' } },
+  create(context) {
+    const file = context.physicalFilename ?? context.filename;
+    const own = pathOf(file).replace(/\.ts$/, '');
+    const area = layerOf(own)?.area;
+    if (!area) return {};
+    const check = (node) => {
+      if (!node.source || node.importKind === 'type' || node.exportKind === 'type') return;
+      const path = target(file, node.source.value);
+      const other = path && layerOf(path)?.area;
+      const files = other && other !== area && way(path, own);
+      if (files) context.report({ node, messageId: 'circle', data: { files: files.join(' → ') } });
+    };
+    return { ImportDeclaration: check, ExportNamedDeclaration: check, ExportAllDeclaration: check };
+  },
+};

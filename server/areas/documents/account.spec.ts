@@ -1,0 +1,49 @@
+import { afterAll, beforeAll, expect, it } from 'vitest';
+import { AccountType, DetailType, DocumentType, MainAccountType, TransactionType } from '../../../common/enums';
+import { type Account, accountOf } from '../../ledger/accounts';
+import { post } from '../../ledger/posting';
+import { rebuildSums } from '../../ledger/sums';
+import { type TestServer, testServer } from '../../testing';
+
+let server: TestServer;
+beforeAll(async () => (server = await testServer()));
+afterAll(() => server.close());
+
+it('the chart grows, moves and merges, and its paths and balances follow', async () => {
+  const { owner, db } = server;
+  const chart: Account[] = await owner.get('account/list');
+  expect(new Set(chart.map(({ accountType }) => accountType)).size).toBe(36);
+  const byName = (name: string) => chart.find((account) => account.name === name)!;
+  const add = (name: string, parentId: number): Promise<Account> =>
+    owner.post('account/save', { id: 0, name, parentId, detailType: DetailType.Contact, entryType: 3 });
+
+  const loans = await add('وام‌ها', byName('دارایی‌های جاری').id);
+  const staff = await add('وام کارکنان', loans.id);
+  expect(staff).toMatchObject({ level: 4, parentPath: 'دارایی‌ها : دارایی‌های جاری : وام‌ها' });
+
+  await owner.post('account/save', { ...loans, name: 'وام', parentId: byName('بدهی‌های جاری').id });
+  expect(await owner.get(`account/get/${staff.id}`)).toMatchObject({
+    parentPath: 'بدهی‌ها : بدهی‌های جاری : وام',
+    mainAccountType: MainAccountType.Liabilities,
+  });
+
+  const { id: category } = (await owner.get('category/list/3'))[0];
+  const contact = await owner.post('contact/save', { displayName: 'Ali', category: { id: category } });
+  const lines = [
+    { accountId: staff.id, type: TransactionType.Debit, amount: 70, detailId: contact.id },
+    { accountId: accountOf(db, AccountType.SalesVat), type: TransactionType.Credit, amount: 70 },
+  ];
+  const year = { number: 1, startDate: '2026-03-21', endDate: '2027-03-20' };
+  const entry = { type: DocumentType.Normal, date: '2026-04-01', description: 'Loan', lines };
+  post({ db, business: { currency: 'IRR' }, year }, entry);
+  expect((await owner.send('DELETE', `account/delete/${staff.id}`)).body).toBe('Unable-To-Delete-Because-Transactions');
+  expect((await owner.send('DELETE', `account/delete/${loans.id}`)).body).toBe('Account-Has-Children');
+
+  // A loan is no part of what a contact owes in trade, until it is merged into the receivables.
+  expect((await owner.get(`contact/get/${contact.id}`)).balance).toBe(0);
+  const receivable = accountOf(db, AccountType.AccountsReceivable);
+  await owner.post('account/merge', { mainId: receivable, accountId: staff.id });
+  expect((await owner.get(`contact/get/${contact.id}`)).balance).toBe(70);
+  expect(rebuildSums(db)).toBe(0);
+  await owner.delete(`account/delete/${loans.id}`);
+});

@@ -1,0 +1,86 @@
+import { ActionType } from '../../../common/enums';
+import { Permission } from '../../../common/permission';
+import { type YearContext, yearAction, yearRead, yearRemove } from '../../http/calls';
+import { refuse } from '../../http/refusal';
+import { Type } from '../../http/schema';
+import { account, arrange, readChart, seedAccounts } from '../../ledger/accounts';
+import { accountFault, accountMergeFault, accountRemovalFault } from '../../ledger/rules';
+import { moveAccountSums } from '../../ledger/sums';
+import { inClosedYear } from '../../records/define-record';
+import { moveReferences } from '../../records/references';
+import { historyOf } from '../../store/action-log';
+import { seedBook } from '../../store/business';
+import type { Database } from '../../store/database';
+
+seedBook((db, { language }) => seedAccounts(db, language));
+
+/** Finds an account or refuses the call. */
+const find = (context: YearContext, id: number) => account.get(context, id);
+const idOf = ({ params }: YearContext) => Number(params['id']);
+
+/** The ids of an account and of all that it stands below. */
+function pathTo(context: YearContext, id: number): number[] {
+  const path: number[] = [];
+  for (; id !== 0; id = find(context, id).parentId) path.push(id);
+  return path;
+}
+
+const isBooked = (db: Database, id: number) =>
+  db.get('SELECT 1 FROM journalLine WHERE accountId = ? LIMIT 1', id) !== undefined;
+
+// Every screen that books has an account picker, whatever its member may do with accounts.
+yearRead('account/list', null, ({ db }) => readChart(db));
+yearRead('account/get/:id', null, (context) => find(context, idOf(context)));
+yearRead('account/history/:id', null, (context) => historyOf(context.db, find(context, idOf(context)).id));
+
+const accountBody = Type.Object({ id: Type.Integer(), parentId: Type.Integer(), detailType: Type.Integer() });
+
+// Accounts are no part of a year: the chart may change while a closed one is open.
+yearAction(
+  'account/save',
+  Permission.Accounts_Save,
+  accountBody,
+  (context, { id, ...body }) => {
+    const { db } = context;
+    const old = id > 0 ? find(context, id) : null;
+    refuse(accountFault(old, body, pathTo(context, body.parentId), !!old && isBooked(db, old.id)));
+    return db.transaction(() => {
+      const saved = account.save(context, { id, ...body });
+      arrange(db);
+      return find(context, saved.id);
+    });
+  },
+  inClosedYear,
+);
+
+yearRemove(
+  'account/delete/:id',
+  Permission.Accounts_Delete,
+  (context) => {
+    const { db } = context;
+    const { id, ...row } = find(context, idOf(context));
+    refuse(accountRemovalFault(row));
+    refuse(db.get('SELECT 1 FROM account WHERE parentId = ?', id) !== undefined && 'Account-Has-Children');
+    refuse(isBooked(db, id) && 'Unable-To-Delete-Because-Transactions');
+    account.remove(context, [id]);
+  },
+  inClosedYear,
+);
+
+yearAction(
+  'account/merge',
+  [Permission.Accounts_Save, Permission.Accounts_Delete],
+  Type.Object({ mainId: Type.Integer(), accountId: Type.Integer() }),
+  (context, { mainId, accountId }) => {
+    const [main, merged] = [find(context, mainId), find(context, accountId)];
+    refuse(accountMergeFault(merged, main, pathTo(context, mainId)));
+    context.db.transaction(() => {
+      moveAccountSums(context.db, merged, main);
+      moveReferences(context.db, 'account', [accountId], mainId);
+      context.db.run('DELETE FROM account WHERE id = ?', accountId);
+      arrange(context.db);
+      context.log(ActionType.AccountMerge, mainId, `${merged.name} ← ${main.name}`);
+    });
+  },
+  inClosedYear,
+);

@@ -1,0 +1,217 @@
+import { afterAll, beforeAll, describe, expect, it } from 'vitest';
+import {
+  AccessLimitationType,
+  AccountType,
+  DocumentStatus,
+  DocumentType,
+  TransactionType,
+  UserType,
+} from '../../../common/enums';
+import { Permission } from '../../../common/permission';
+import { accountOf } from '../../ledger/accounts';
+import { post } from '../../ledger/posting';
+import { rebuildSums } from '../../ledger/sums';
+import { updateBusiness } from '../../store/business';
+import { type TestClient, type TestServer, testServer } from '../../testing';
+import { addOrigin } from './document';
+
+let server: TestServer;
+let owner: TestClient;
+let bankId: number;
+let contactId: number;
+
+beforeAll(async () => {
+  server = await testServer();
+  owner = server.owner;
+  const { id: category } = (await owner.get('category/list/3'))[0];
+  bankId = (await owner.post('bank/save', { name: 'Bank', currency: 'IRR', active: true })).id;
+  contactId = (await owner.post('contact/save', { displayName: 'Ali', category: { id: category } })).id;
+});
+afterAll(() => server.close());
+
+const { Debit, Credit } = TransactionType;
+const line = (role: AccountType, type: TransactionType, amount: number, more = {}) => ({
+  account: { id: accountOf(server.db, role as never) },
+  type,
+  amount,
+  currencyAmount: amount,
+  currency: 'IRR',
+  ...more,
+});
+const received = (amount = 500) => [
+  line(AccountType.Bank, Debit, amount, { bank: { id: bankId } }),
+  line(AccountType.AccountsReceivable, Credit, amount, { contact: { id: contactId } }),
+];
+const draft = (more = {}) => ({
+  id: 0,
+  number: 0,
+  dateTime: '2026-05-01T00:00:00',
+  description: 'Received',
+  status: DocumentStatus.Draft,
+  transactions: received(),
+  ...more,
+});
+const refusal = async (client: TestClient, path: string, body: unknown) => {
+  const { statusCode, body: text } = await client.send('POST', path, body);
+  return `${statusCode} ${text}`;
+};
+
+describe('journal documents', () => {
+  it('answer what was saved, and every balance follows', async () => {
+    const saved = await owner.post('document/save', draft());
+    expect(saved).toMatchObject({
+      number: 1,
+      reference: 1,
+      dateTime: '2026-05-01T00:00:00',
+      debit: 500,
+      isManual: true,
+      transactions: [
+        { amount: 500, account: { accountType: AccountType.Bank }, bank: { name: 'Bank' }, contact: null },
+        { type: Credit, bank: null, contact: { displayName: 'Ali', balance: -500 } },
+      ],
+    });
+    const changed = await owner.post('document/save', { ...saved, transactions: received(80) });
+    expect(changed).toMatchObject({ id: saved.id, number: 1, debit: 80 });
+    expect((await owner.get('bank/list'))[0].balance).toBe(80);
+
+    await owner.post('document/delete', [saved.id]);
+    expect((await owner.get(`contact/get/${contactId}`)).balance).toBe(0);
+    expect((await owner.get(`document/history/${saved.id}`).catch(String)) as string).toContain('404');
+  });
+
+  it('are refused with the row that is wrong', async () => {
+    const [first] = received();
+    const withoutContact = line(AccountType.AccountsReceivable, Credit, 500);
+    const fault = (transactions: object[], more = {}) =>
+      refusal(owner, 'document/save', draft({ transactions, ...more }));
+    expect(await fault([first, withoutContact])).toBe('400 Transaction-1-Contact-Required');
+    expect(await fault([first], { status: DocumentStatus.Approved })).toBe('400 Document-Not-Balanced');
+    expect(await fault(received(), { dateTime: '2027-03-21T00:00:00' })).toBe('400 Date-Outside-Fiscal-Year');
+    expect(await fault(received(), { id: 987_654 })).toBe('404 Document-Not-Found');
+  });
+
+  it('change, move and go only while they are unlocked and written by hand', async () => {
+    const { id, ...saved } = await owner.post('document/save', draft());
+    await owner.post('document/changeLockStatus', { idList: [id], locked: true });
+    expect(await refusal(owner, 'document/save', { ...saved, id })).toBe('400 Document-Is-Locked');
+    expect(await refusal(owner, 'document/delete', [id])).toBe('400 Document-Is-Locked');
+
+    const entry = { type: DocumentType.Receipt, date: '2026-05-02', description: 'Receipt', sourceId: 77 };
+    const accountId = accountOf(server.db, AccountType.BankFees);
+    const lines = [Debit, Credit].map((type) => ({ accountId, type, amount: 5 }));
+    const year = { number: 1, startDate: '2026-03-21', endDate: '2027-03-20' };
+    const automatic = post({ db: server.db, business: { currency: 'IRR' }, year }, { ...entry, lines });
+    addOrigin(DocumentType.Receipt, (_, sourceId) => ({ type: 'receipt', id: sourceId }));
+    expect(await owner.get(`document/getReferenceObject/${automatic}`)).toEqual({ type: 'receipt', id: 77 });
+    expect(await owner.get(`document/getReferenceObject/${id}`)).toBeNull();
+    await owner.post('document/changeLockStatus', { idList: [id], locked: false });
+    // All or none: the first one is still there.
+    expect(await refusal(owner, 'document/delete', [id, automatic])).toBe('400 Can-Not-Delete-Automatic-Documents');
+    expect(await refusal(owner, 'document/save', draft({ id: automatic }))).toBe('400 Document-Is-Automatic');
+    await owner.post('document/delete', [id]);
+  });
+
+  it('are listed by filter and numbered by date, while their references stay', async () => {
+    const later = await owner.post('document/save', draft({ dateTime: '2026-08-01T00:00:00', description: 'دوم' }));
+    const earlier = await owner.post('document/save', draft({ dateTime: '2026-04-01T00:00:00', description: 'اول' }));
+    await owner.post('document/sortDocuments', {});
+    const page = await owner.post('document/list', {
+      filter: [['id', '=', later.id], 'or', ['description', 'contains', 'اول']],
+      sort: [{ selector: 'number' }],
+      requireTotalCount: true,
+    });
+    expect(page.totalCount).toBe(2);
+    expect(page.data.map(({ id }: { id: number }) => id)).toEqual([earlier.id, later.id]);
+    expect(page.data.map(({ reference }: { reference: number }) => reference)).toEqual([
+      earlier.reference,
+      later.reference,
+    ]);
+  });
+
+  it('keep both amounts of a line in another currency', async () => {
+    updateBusiness(server.db, { supportMultiCurrency: true, otherCurrencies: 'EUR,USD' });
+    const { id: euros } = await owner.post('bank/save', { name: 'Euros', currency: 'EUR', active: true });
+    const exchange = (currency: string) => [
+      line(AccountType.Bank, Debit, 60_500_000, { bank: { id: euros }, currency, currencyAmount: 12.1 }),
+      line(AccountType.Bank, Credit, 60_500_000, { bank: { id: bankId } }),
+    ];
+    expect(await refusal(owner, 'document/save', draft({ transactions: exchange('USD') }))).toBe(
+      '400 Transaction-0-Invalid-Currency',
+    );
+    const currencyConversionTable = { items: [{ from: 'EUR', to: 'IRR', rate: 5_000_000 }] };
+    const saved = await owner.post('document/save', draft({ transactions: exchange('EUR'), currencyConversionTable }));
+    expect(saved).toMatchObject({
+      currencyConversionTable,
+      transactions: [{ amount: 60_500_000, currencyAmount: 12.1 }, {}],
+    });
+    expect(await owner.get(`bank/get/${euros}`)).toMatchObject({ balance: 60_500_000, currencyBalance: 12.1 });
+  });
+
+  it('move their lines to another account, which takes over the balances', async () => {
+    const { id, number } = await owner.post('document/save', draft());
+    const before = (await owner.get('bank/list'))[0].balance;
+    const other = await owner.post('bank/save', { name: 'Other', currency: 'IRR', active: true });
+    const bank = accountOf(server.db, AccountType.Bank);
+    const move = { srcAccountId: bank, srcSubAccountId: bankId, dstAccountId: bank, dstSubAccountId: other.id };
+    const documents = { documentNumbers: [number], documentReferences: [] };
+    await owner.post('document/changeTransactionsAccount', { ...move, ...documents });
+    expect((await owner.get(`bank/get/${bankId}`)).balance).toBe(before - 500);
+    expect((await owner.get(`document/get/${id}`)).transactions[0].bank.name).toBe('Other');
+
+    const toContacts = { ...move, dstAccountId: accountOf(server.db, AccountType.AccountsPayable), dstSubAccountId: 0 };
+    const refused = await refusal(owner, 'document/changeTransactionsAccount', { ...toContacts, ...documents });
+    expect(refused).toBe('400 Account-Kinds-Differ');
+
+    const euros = (await owner.get('bank/list')).find(({ currency }: { currency: string }) => currency === 'EUR');
+    const toEuros = { ...move, srcSubAccountId: other.id, dstSubAccountId: euros.id, ...documents };
+    expect(await refusal(owner, 'document/changeTransactionsAccount', toEuros)).toBe('400 واحد پول درست نیست.');
+  });
+
+  it('show members who are limited to some banks no line of the others', async () => {
+    const shown = await owner.post('bank/save', { name: 'Shown', currency: 'IRR', active: true });
+    const transfer = [
+      line(AccountType.Bank, Debit, 70, { bank: { id: shown.id } }),
+      line(AccountType.Bank, Credit, 70, { bank: { id: bankId } }),
+    ];
+    await owner.post('document/save', draft({ transactions: transfer }));
+    const clerk = server.member(Permission.Reports_14, Permission.Bank_Limit);
+    const limitations = JSON.stringify([{ type: AccessLimitationType.Bank, codes: [shown.code] }]);
+    server.services.accounts.run('UPDATE membership SET limitations = ? WHERE userId = ?', limitations, clerk.userId);
+    const lines = (detailId: number, reader = clerk) =>
+      reader.post('report/getTransactions', {
+        start: '2026-03-21T00:00:00',
+        end: '2027-03-20T00:00:00',
+        projectId: 0,
+        accountId: accountOf(server.db, AccountType.Bank),
+        detailId,
+        includeOpeningDocument: true,
+        includeClosingDocument: true,
+        afterClosingTemporaryAccounts: false,
+      });
+    expect(await lines(0)).toMatchObject([{ detail: `${shown.code} - Shown`, amount: 70 }]);
+    expect(await lines(bankId)).toEqual([]);
+    // Who may open the cards of contacts reads no bank by them.
+    expect(await lines(shown.id, server.member(Permission.Reports_22))).toEqual([]);
+    expect(await lines(shown.id, server.member(Permission.Reports_51))).toHaveLength(1);
+  });
+
+  it('are approved by members whose work is not invoices alone', async () => {
+    const clerk = server.member(Permission.Document_Save, Permission.Document_View, Permission.Document_Limit);
+    const approved = draft({ status: DocumentStatus.Approved });
+    expect(await refusal(clerk, 'document/save', approved)).toBe('401 Object-Access-Denied');
+    await owner.post('document/save', approved);
+    const own = await clerk.post('document/save', draft());
+    expect((await clerk.post('document/list', {})).data).toMatchObject([{ id: own.id }]);
+
+    server.services.accounts.run(
+      'UPDATE membership SET userType = ? WHERE userId = ?',
+      UserType.Standard,
+      clerk.userId,
+    );
+    expect(await clerk.post('document/save', { ...own, status: DocumentStatus.Approved })).toMatchObject({ status: 1 });
+  });
+
+  it('leave sums that agree with their lines', () => {
+    expect(rebuildSums(server.db)).toBe(0);
+  });
+});

@@ -1,0 +1,256 @@
+import {
+  AccessLimitationType,
+  ActionType,
+  DocumentStatus,
+  DocumentType,
+  type InvoiceType,
+  type ReceiptKind,
+  type ReceiptType,
+} from '../../../common/enums';
+import { type Filter, type LoadOptions, joinFilters } from '../../../common/filter';
+import { type CurrencyRate, isRate } from '../../../common/money';
+import { Permission } from '../../../common/permission';
+import { mayApproveDocuments } from '../../../common/rights';
+import { type YearContext, yearAction, yearQuery, yearRead } from '../../http/calls';
+import { notAllowed, notFound, refuse } from '../../http/refusal';
+import { Type } from '../../http/schema';
+import { linesOf, moveLines, readWrittenLines } from '../../ledger/document-lines';
+import { post, unpost } from '../../ledger/posting';
+import { attachable } from '../../records/attachable';
+import { idList, loadOptions } from '../../records/define-record';
+import { type Row, choice, day, flag, link, number, text } from '../../records/fields';
+import { limitCodes, oneOf } from '../../records/limits';
+import { readFields } from '../../records/read-fields';
+import { RecordKind } from '../../records/record-kind';
+import { historyOf } from '../../store/action-log';
+import { project } from '../masterdata/project';
+
+/** Journal documents as they are listed and found; `post` writes them. */
+export const document = new RecordKind('document', {
+  rights: { view: Permission.Document_View, save: Permission.Document_Save, delete: Permission.Document_Delete },
+  notFound: 'Document-Not-Found',
+  fields: {
+    year: number(0, { own: true }),
+    number: number(0, { range: [0, 99_999_999] }),
+    reference: number(0, { own: true }),
+    dateTime: day({ required: true, label: 'Date' }),
+    description: text(4000),
+    debit: number(0, { own: true }),
+    credit: number(0, { own: true }),
+    status: choice(DocumentStatus, DocumentStatus.Draft),
+    type: choice(DocumentType, DocumentType.Normal, { own: true }),
+    isManual: flag(true, { own: true }),
+    locked: flag(false, { own: true }),
+    project: link(project),
+  },
+  limit: (member): Filter | null => {
+    const own: Filter | null = member.permissions.has(Permission.Document_Limit)
+      ? ['createdBy', '=', member.userId]
+      : null;
+    const titles = limitCodes(member, AccessLimitationType.Project, Permission.Project_Documents_Limit);
+    return joinFilters(own, titles && oneOf(titles.map((title) => ['project.title', '=', title])));
+  },
+});
+attachable(document, {
+  type: 'Document',
+  noteKey: 'document-',
+  by: 'id',
+  mayView: ({ can }) => can(Permission.Document_View),
+});
+
+/** A document of the open year: no other is read or changed under its key. */
+function find(context: YearContext, id: number): Row<typeof document.fields> {
+  const row = document.get(context, id);
+  if (row.year !== context.year.number) throw notFound('Document-Not-Found');
+  return row;
+}
+
+function whole(context: YearContext, id: number) {
+  const row = find(context, id);
+  const { currencyConversionTable } = context.db.get<{ currencyConversionTable: string | null }>(
+    'SELECT currencyConversionTable FROM document WHERE id = ?',
+    id,
+  )!;
+  return {
+    ...row,
+    transactions: linesOf(context, id, row.project?.id ?? 0),
+    serialNumbers: [],
+    currencyConversionTable: currencyConversionTable && (JSON.parse(currencyConversionTable) as object),
+  };
+}
+
+const idOf = ({ params }: YearContext) => Number(params['id']);
+const inYear = ({ year }: YearContext): Filter => ['year', '=', year.number];
+
+yearRead('document/get/:id', Permission.Document_View, (context) => whole(context, idOf(context)));
+yearRead('document/history/:id', Permission.Document_View, (context) =>
+  historyOf(context.db, find(context, idOf(context)).id),
+);
+yearQuery('document/list', Permission.Document_View, loadOptions, (context, body) =>
+  document.page(context, body as LoadOptions, inYear(context)),
+);
+yearQuery(
+  'document/findByNumber',
+  Permission.Document_View,
+  Type.Object({ number: Type.Integer() }),
+  (context, { number }) => {
+    const [row] = document.all(context, joinFilters(inYear(context), ['number', '=', number]));
+    if (!row) throw notFound('Document-Not-Found');
+    return whole(context, row.id);
+  },
+);
+yearRead('document/getUnbalancedDocuments', Permission.Document_View, (context) => {
+  const unbalanced = context.db.all<{ id: number }>(
+    'SELECT id FROM document WHERE year = ? AND debit <> credit ORDER BY number',
+    context.year.number,
+  );
+  const ids = unbalanced.map(({ id }) => id);
+  const seen = document.seen(context, ids);
+  return [
+    ...document
+      .rows(
+        context,
+        ids.filter((id) => seen.has(id)),
+      )
+      .values(),
+  ];
+});
+
+/** The record for which a document was written, as the client opens it. */
+export interface ReferenceObject {
+  type: 'invoice' | 'receipt' | 'transfer' | 'installment';
+  id: number;
+  invoiceType?: InvoiceType;
+  receiptType?: ReceiptKind;
+  receiptType2?: ReceiptType;
+}
+type Origin = (context: YearContext, sourceId: number) => ReferenceObject | null;
+const origins = new Map<DocumentType, Origin>();
+
+/** Says which record stands behind the documents of a type; each area that posts tells its own. */
+export function addOrigin(type: DocumentType, origin: Origin): void {
+  origins.set(type, origin);
+}
+
+yearRead('document/getReferenceObject/:id', Permission.Document_View, (context) => {
+  const { id, type } = find(context, idOf(context));
+  const { sourceId } = context.db.get<{ sourceId: number }>('SELECT sourceId FROM document WHERE id = ?', id)!;
+  return sourceId ? (origins.get(type)?.(context, sourceId) ?? null) : null;
+});
+
+const documentBody = Type.Object({
+  id: Type.Integer(),
+  transactions: Type.Array(Type.Record(Type.String(), Type.Unknown()), { maxItems: 10_000 }),
+  currencyConversionTable: Type.Optional(
+    Type.Union([Type.Null(), Type.Object({ items: Type.Array(Type.Object({}), { maxItems: 1000 }) })]),
+  ),
+});
+
+yearAction('document/save', Permission.Document_Save, documentBody, (context, body) => {
+  const { db, year, member, log } = context;
+  const old = body.id > 0 ? find(context, body.id) : null;
+  refuse(old && !old.isManual && 'Document-Is-Automatic');
+  const [row] = readFields(document.fields, [{ ...body }], context, old);
+  // What was approved stays so, also when an older window still holds the draft.
+  const status = old?.status === DocumentStatus.Approved ? old.status : row.status;
+  if (status === DocumentStatus.Approved && !mayApproveDocuments(member)) throw notAllowed();
+  const lines = readWrittenLines(context, body.transactions);
+
+  return db.transaction(() => {
+    const namesake = db.get<{ id: number }>(
+      'SELECT id FROM document WHERE year = ? AND number = ? AND id <> ?',
+      year.number,
+      row.number,
+      old?.id ?? 0,
+    );
+    refuse(namesake && 'Document-Number-Is-Taken');
+    const id = post(
+      context,
+      {
+        type: DocumentType.Normal,
+        date: row.dateTime!.slice(0, 10),
+        description: row.description,
+        number: row.number,
+        projectId: row.project?.id,
+        status,
+        currencyTable: ratesOf(body.currencyConversionTable?.items),
+        lines,
+      },
+      old?.id,
+    );
+    const saved = whole(context, id);
+    log(old ? ActionType.DocumentEdit : ActionType.DocumentSave, id, `${saved.number} - ${saved.description}`);
+    return saved;
+  });
+});
+
+/** The document's own rates, without what could not multiply an amount. */
+function ratesOf(items: object[] | undefined): { items: CurrencyRate[] } | null {
+  if (!items) return null;
+  const rates = (items as Partial<CurrencyRate>[]).filter(({ rate }) => isRate(rate));
+  return { items: rates.map(({ from, to, rate }) => ({ from: String(from), to: String(to), rate: rate! })) };
+}
+
+yearAction('document/delete', Permission.Document_Delete, idList, (context, ids) =>
+  context.db.transaction(() => {
+    for (const id of new Set(ids)) {
+      const { isManual, number, description } = find(context, id);
+      refuse(!isManual && 'Can-Not-Delete-Automatic-Documents');
+      unpost(context.db, id);
+      context.log(ActionType.DocumentDelete, id, `${number} - ${description}`);
+    }
+  }),
+);
+
+yearAction(
+  'document/changeLockStatus',
+  Permission.Document_Lock,
+  Type.Object({ idList, locked: Type.Boolean() }),
+  (context, { idList: ids, locked }) =>
+    context.db.transaction(() => {
+      for (const id of ids) {
+        context.db.run('UPDATE document SET locked = ? WHERE id = ?', Number(locked), find(context, id).id);
+      }
+    }),
+);
+
+/** Numbers the year's documents by date. Their references stay, so that printed documents are still found. */
+yearAction('document/sortDocuments', Permission.Document_Save, null, ({ db, year }) => {
+  db.run(
+    `UPDATE document SET number = place FROM (
+       SELECT id AS sorted, row_number() OVER (ORDER BY dateTime, stage, number, id) AS place FROM document WHERE year = ?
+     ) WHERE id = sorted AND number <> place`,
+    year.number,
+  );
+});
+
+const account = Type.Integer({ minimum: 1 });
+const numbers = Type.Array(Type.Integer(), { maxItems: 100_000 });
+yearAction(
+  'document/changeTransactionsAccount',
+  [Permission.Document_Save, Permission.Accounts_Save],
+  Type.Object({
+    srcAccountId: account,
+    srcSubAccountId: Type.Integer(),
+    dstAccountId: account,
+    dstSubAccountId: Type.Integer(),
+    documentNumbers: numbers,
+    documentReferences: numbers,
+  }),
+  (context, body) => {
+    const named = context.db.all<{ id: number }>(
+      `SELECT id FROM document WHERE year = ? AND (
+         number IN (SELECT value FROM json_each(?)) OR reference IN (SELECT value FROM json_each(?)))`,
+      context.year.number,
+      JSON.stringify(body.documentNumbers),
+      JSON.stringify(body.documentReferences),
+    );
+    const documents = document.seen(
+      context,
+      named.map(({ id }) => id),
+    );
+    const from = { accountId: body.srcAccountId, detailId: body.srcSubAccountId };
+    const to = { accountId: body.dstAccountId, detailId: body.dstSubAccountId };
+    moveLines(context, [...documents], from, to);
+  },
+);

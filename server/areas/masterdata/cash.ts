@@ -1,0 +1,17 @@
+import { AccessLimitationType } from '../../../common/enums';
+import { Permission } from '../../../common/permission';
+import { attachable } from '../../records/attachable';
+import { defineRecord } from '../../records/define-record';
+import { currencyFault, holderFields, terminalFields } from '../../records/holders';
+import { limitedTo } from '../../records/limits';
+
+export const cash = defineRecord('cash', {
+  rights: { view: Permission.Cash_View, save: Permission.Cash_Save, delete: Permission.Cash_Delete },
+  notFound: 'Cash-Not-Found',
+  fields: { ...holderFields(Permission.Reports_52), ...terminalFields },
+  defaultAmong: ['currency'],
+  limit: limitedTo(AccessLimitationType.Cash, Permission.Cash_Limit, 'code'),
+  check: currencyFault,
+  calls: { lists: 'whole' },
+});
+attachable(cash, { type: 'Cash', noteKey: 'cash-', by: 'code' });

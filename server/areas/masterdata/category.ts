@@ -1,0 +1,107 @@
+import { CategoryType } from '../../../common/enums';
+import { Permission } from '../../../common/permission';
+import { businessAction, businessRead, businessRemove, type BusinessContext } from '../../http/calls';
+import { notFound, Refusal } from '../../http/refusal';
+import { anyRecord, defineRecord, inClosedYear } from '../../records/define-record';
+import { choice, reference, text, type ReadScope, type Row } from '../../records/fields';
+import type { SaveScope } from '../../records/record-kind';
+import { nextId } from '../../store/book';
+import { seedBook } from '../../store/business';
+import type { Database } from '../../store/database';
+
+/** Contacts, products and services each have a tree of categories of their own. */
+export const category = defineRecord('category', {
+  rights: { view: null, save: Permission.Category_Save, delete: Permission.Category_Delete },
+  notFound: 'Category-Not-Found',
+  fields: {
+    type: choice(CategoryType, CategoryType.Product, { own: true }),
+    name: text(40, { required: true, label: 'Category-Name' }),
+    parentId: reference('category'),
+    /** The names from the top down, joined by " : ". */
+    path: text(2000, { own: true }),
+  },
+  calls: { lists: 'whole', except: ['get', 'list', 'activeList', 'save', 'delete'] },
+  check: (row, scope) => {
+    const above = ancestors(scope, row);
+    row.path = [...above.map(({ name }) => name).reverse(), row.name].join(' : ');
+    return null;
+  },
+  saved: (row, scope, old) => {
+    if (old && old.path !== row.path) renameBelow(scope, row);
+  },
+  deleting: ({ type, parentId }, { db }) => {
+    const roots = db.all('SELECT id FROM category WHERE type = ? AND parentId IS NULL LIMIT 2', type);
+    // New records take the first category of their kind, so one must remain.
+    if (!parentId && roots.length < 2) throw new Refusal('Unable-To-Delete');
+  },
+});
+type CategoryRow = Row<typeof category.fields>;
+
+/** The categories above one, the nearest first; refuses a parent of another tree, and one below the category itself. */
+function ancestors(scope: ReadScope, { id, type, parentId }: CategoryRow): CategoryRow[] {
+  const above: CategoryRow[] = [];
+  for (let next = parentId; next; next = above.at(-1)!.parentId) {
+    const parent = category.rows(scope, [next]).get(next);
+    if (!parent || parent.type !== type || next === id) throw new Refusal('Category-Not-Found');
+    above.push(parent);
+  }
+  return above;
+}
+
+function renameBelow(scope: SaveScope, { id, path }: CategoryRow): void {
+  for (const child of category.all(scope, ['parentId', '=', id])) {
+    const renamed = { ...child, path: `${path} : ${child.name}` };
+    category.write(scope.db, renamed);
+    renameBelow(scope, renamed);
+  }
+}
+
+const typeOf = ({ params }: BusinessContext): CategoryType => {
+  const type = Number(params['type']);
+  if (!CategoryType[type]) throw notFound('Category-Not-Found');
+  return type;
+};
+
+function find(context: BusinessContext): CategoryRow {
+  const row = category.get(context, Number(context.params['id']));
+  if (row.type !== typeOf(context)) throw notFound('Category-Not-Found');
+  return row;
+}
+
+/** The top first, then level by level: each category stands behind its parent. */
+businessRead('category/list/:type', null, (context) => {
+  const rows = category.all(context, ['type', '=', typeOf(context)], [{ selector: 'id' }]);
+  const below = new Map<number, CategoryRow[]>(rows.map(({ id }) => [id, []]));
+  const sorted = rows.filter(({ parentId }) => parentId === 0);
+  for (const row of rows) below.get(row.parentId)?.push(row);
+  for (const row of sorted) sorted.push(...below.get(row.id)!);
+  return sorted;
+});
+businessRead('category/get/:type/:id', null, find);
+businessAction(
+  'category/save/:type',
+  Permission.Category_Save,
+  anyRecord,
+  (context, body) => category.save(context, body, { type: typeOf(context) }),
+  inClosedYear,
+);
+businessRemove(
+  'category/delete/:type/:id',
+  Permission.Category_Delete,
+  (context) => category.remove(context, [find(context).id]),
+  inClosedYear,
+);
+
+const roots: [type: CategoryType, fa: string, en: string][] = [
+  [CategoryType.Product, 'کالاها', 'Products'],
+  [CategoryType.Service, 'خدمات', 'Services'],
+  [CategoryType.Contact, 'اشخاص', 'Contacts'],
+];
+
+export function seedCategories(db: Database, language: 'fa' | 'en'): void {
+  for (const [type, fa, en] of roots) {
+    const name = language === 'fa' ? fa : en;
+    category.write(db, { id: nextId(db), type, name, parentId: 0, path: name });
+  }
+}
+seedBook((db, { language }) => seedCategories(db, language));

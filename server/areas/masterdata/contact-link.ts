@@ -1,0 +1,80 @@
+import { Permission } from '../../../common/permission';
+import { yearAction, type YearContext } from '../../http/calls';
+import { ownAddress } from '../../http/own-address';
+import { refuse } from '../../http/refusal';
+import { Type } from '../../http/schema';
+import { inClosedYear } from '../../records/define-record';
+import { addPublicLink, findPublicLink, type PublicLink } from '../../store/public-links';
+import { contact } from './contact';
+import { project } from './project';
+
+/** Links by which a contact sees his or her statement, or pays, without an account. */
+const days = Type.Integer({ minimum: 0, maximum: 3650 });
+
+function makeLink(
+  context: YearContext,
+  days: number,
+  link: Pick<PublicLink, 'kind' | 'contactId'> & Partial<PublicLink>,
+) {
+  const { accounts, business, year } = context;
+  contact.get(context, link.contactId);
+  // Without an address: the client builds it, for it knows where its pages are.
+  return {
+    key: addPublicLink(accounts, { businessKey: business.key, yearNumber: year.number, ...link }, days),
+    url: '',
+  };
+}
+
+yearAction(
+  'contact/getContactCardKey',
+  Permission.Contact_Card_Link,
+  Type.Object({ contactId: Type.Integer(), days, showOtherAccounts: Type.Boolean() }),
+  (context, { days, ...link }) => makeLink(context, days, { kind: 'contactCard', ...link }),
+  inClosedYear,
+);
+
+yearAction(
+  'receipt/getOnlinePaymentKey',
+  Permission.Contact_Card_Link,
+  Type.Object({ contactId: Type.Integer(), amount: Type.Number({ minimum: 0 }), projectId: Type.Integer(), days }),
+  (context, { days, ...link }) => {
+    if (link.projectId > 0) project.get(context, link.projectId);
+    return makeLink(context, days, { kind: 'payment', ...link });
+  },
+);
+
+const mail = Type.Object({
+  email: Type.String({ pattern: '^[^\\s@<>]+@[^\\s@<>]+$', maxLength: 200 }),
+  contact: Type.String({ maxLength: 200 }),
+  subject: Type.String({ maxLength: 200 }),
+  link: Type.String({ maxLength: 1000 }),
+});
+
+for (const [path, kind] of [
+  ['contact/sendContactCardLinkViaEmail', 'contactCard'],
+  ['receipt/sendPaymentLinkViaEmail', 'payment'],
+] as const) {
+  yearAction(
+    path,
+    Permission.Contact_Card_Link,
+    mail,
+    (context, { email, contact: name, subject, link }) => {
+      refuseOther(context, kind, link);
+      // Plain text: nothing that was typed becomes markup, and a subject has one line.
+      context.outbox.send({
+        kind: 'email',
+        to: email,
+        subject: subject.replace(/\s+/g, ' '),
+        text: `${name}\n\n${link}\n\n${context.business.name}`,
+      });
+    },
+    inClosedYear,
+  );
+}
+
+/** Only a link to our own pages is sent, with a key that this business made. */
+function refuseOther({ accounts, business, request }: YearContext, kind: PublicLink['kind'], link: string): void {
+  const key = ownAddress(request, link).split('/').at(-1)!;
+  const known = findPublicLink(accounts, key);
+  refuse((known?.businessKey !== business.key || known.kind !== kind) && 'Invalid-Key');
+}

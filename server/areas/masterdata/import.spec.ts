@@ -1,0 +1,57 @@
+import { afterAll, beforeAll, expect, it } from 'vitest';
+import { zipSync } from 'fflate';
+import { readRows, writeRows } from '../../print/sheet';
+import { testServer, type TestServer } from '../../testing';
+
+let server: TestServer;
+beforeAll(async () => {
+  server = await testServer();
+});
+afterAll(() => server.close());
+
+const sample = async (name: string) => (await server.app.inject(`/api/bdata/template/en/${name}-excel`)).rawPayload;
+
+async function upload(path: string, file: Uint8Array) {
+  const body = new FormData();
+  body.append('file', new Blob([file as BlobPart]), 'rows.xlsx');
+  const request = new Request('http://localhost', { method: 'POST', body });
+  const payload = Buffer.from(await request.arrayBuffer());
+  const headers = { ...server.owner.headers, language: 'en', 'content-type': request.headers.get('content-type')! };
+  return server.app.inject({ method: 'POST', url: `/api/import/${path}`, headers, payload });
+}
+
+it('imports what the sample file holds, row by row, and says why a row failed', async () => {
+  const [titles, example] = (await readRows(await sample('contacts'))) as string[][];
+  const empty = titles.map(() => '');
+  const solar = example.with(titles.indexOf('Birthday'), '۱۳۷۰/۰۵/۱۲');
+  const lost = example.with(titles.indexOf('Category'), 'Nowhere');
+  const rows = [example, empty, solar, lost, empty.with(titles.indexOf('Mobile'), '0912')].map((row) =>
+    row.map((cell) => String(cell ?? '')),
+  );
+  const answer = await upload('contacts', await writeRows(titles, rows, false));
+  expect(answer.json()).toEqual([
+    { index: 0, success: true },
+    { index: 2, success: true },
+    { index: 3, success: false, message: expect.stringContaining('category') },
+    { index: 4, success: false, message: 'Display name is required.' },
+  ]);
+  const { data } = await server.owner.post('contact/list', { sort: [{ selector: 'code' }] });
+  expect(data).toMatchObject([
+    { code: '000001', displayName: 'Sara Ahmadi', isCustomer: true, isVendor: false, birthDate: '1991-08-03T00:00:00' },
+    { code: '000002', birthDate: '1991-08-03T00:00:00' },
+  ]);
+
+  expect((await upload('products', await sample('products'))).json()).toEqual([{ index: 0, success: true }]);
+});
+
+it.each([
+  ['no workbook', new TextEncoder().encode('code,name'), 'Invalid-Data'],
+  [
+    'a small file that unpacks to a huge one',
+    zipSync({ a: new Uint8Array(51 * 1024 * 1024) }, { level: 1 }),
+    'File-Is-Too-Large',
+  ],
+])('refuses %s', async (_, file, text) => {
+  const answer = await upload('products', file);
+  expect([answer.statusCode, answer.body]).toEqual([400, text]);
+});

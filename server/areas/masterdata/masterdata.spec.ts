@@ -1,0 +1,142 @@
+import { afterAll, beforeAll, expect, it } from 'vitest';
+import { Permission } from '../../../common/permission';
+import { testServer, type TestServer } from '../../testing';
+
+let server: TestServer;
+beforeAll(async () => {
+  server = await testServer();
+});
+afterAll(() => server.close());
+
+const save = async (name: string, more: object = {}) => {
+  const [category] = await server.owner.get('category/list/1');
+  return server.owner.post('product/save', { id: 0, code: '', productType: 1, name, category, ...more });
+};
+
+it('finds products by code and by any of their barcodes', async () => {
+  const pen = await save('Pen', { barcode: '626001;626002', mainUnit: 'Pack', subUnit: 'Piece' });
+  await save('Pencil', { barcode: '6260021' });
+  const found = [
+    await server.owner.post('product/findByBarCode', { barcode: '626002' }),
+    await server.owner.post('product/find', { field: 'Barcode', value: '626001' }),
+    await server.owner.post('product/findByCode', { code: String(Number(pen.code)) }),
+    await server.owner.post('product/find', { field: 'Name', value: 'pen' }),
+  ];
+  expect(found.map(({ id }) => id)).toEqual([pen.id, pen.id, pen.id, pen.id]);
+  expect((await server.owner.send('POST', 'product/findByBarCode', { barcode: '6260' })).statusCode).toBe(404);
+  expect(await server.owner.get('product/getUnits')).toEqual(['Pack', 'Piece']);
+});
+
+it('changes many products at once, all or none', async () => {
+  const ids = [(await save('Cup')).id, (await save('Plate')).id];
+  const failed = await server.owner.send('POST', 'product/activate', { idList: [...ids, 999999], active: false });
+  expect(failed.body).toBe('Product-Not-Found');
+  const active = async () =>
+    (await server.owner.post('product/activeList', { filter: ['id', '>=', ids[0]] })).data.length;
+  expect(await active()).toBe(2);
+  await server.owner.post('product/activate', { idList: ids, active: false });
+  expect(await active()).toBe(0);
+});
+
+it('keeps a picture under a key of its own, shows it to customers, and takes nothing but pictures', async () => {
+  // The start of a JPEG: the segment that holds a size of 1 x 1.
+  const jpeg = Buffer.from('ffd8ffe000104a46494600010100000100010000ffc0000b080001000101011100', 'hex');
+  const url = `data:image/jpeg;base64,${jpeg.toString('base64')}`;
+  const lamp = await save('Lamp', { imageKey: url });
+  const path = (key: string) => `/api/bdata/${server.owner.business}/product/${key}`;
+  const shown = await server.app.inject(path(lamp.imageKey));
+  expect([shown.headers['content-type'], shown.headers['x-content-type-options']]).toEqual(['image/jpeg', 'nosniff']);
+  expect(shown.rawPayload).toEqual(jpeg);
+
+  const kept = await server.owner.post('product/save', { ...lamp, name: 'Desk lamp' });
+  expect(kept.imageKey).toBe(lamp.imageKey);
+  const script = `data:image/jpeg;base64,${Buffer.from('<script>').toString('base64')}`;
+  expect((await server.owner.send('POST', 'product/save', { ...lamp, imageKey: script })).statusCode).toBe(400);
+  await server.owner.post('product/save', { ...lamp, imageKey: '' });
+  expect((await server.app.inject(path(lamp.imageKey))).statusCode).toBe(404);
+});
+
+it('draws a picture for records and banks that have none', async () => {
+  const pictures = [
+    'other/contact.jpg',
+    'other/petty-cash.jpg',
+    `banks/${encodeURIComponent('بانک ملت')}`,
+    'banks/x<y',
+  ];
+  for (const name of pictures) {
+    const { headers, body } = await server.app.inject(`/api/bdata/${name}`);
+    expect([headers['content-type'], body]).toEqual(['image/svg+xml', expect.stringMatching(/^<svg .*<\/svg>$/s)]);
+  }
+  expect((await server.app.inject('/api/bdata/other/constructor')).statusCode).toBe(404);
+});
+
+it('merges contacts with all that refers to them', async () => {
+  const { owner, db } = server;
+  const [category] = await owner.get('category/list/3');
+  const contact = (displayName: string) => owner.post('contact/save', { id: 0, displayName, category });
+  const [main, twin, other] = [await contact('Sara'), await contact('Sara A.'), await contact('Omid')];
+  const shares = [main, twin, other].map((one, place) => ({ contact: one, sharePercent: [30, 20, 50][place] }));
+  const uneven = await owner.send('POST', 'shareHolder/save', shares.slice(1));
+  expect(uneven.statusCode).toBe(400);
+  await owner.post('shareHolder/save', shares);
+  expect((await owner.send('POST', 'contact/delete', [twin.id])).body).toBe('Can-Not-Delete-Shareholders');
+
+  await owner.post('contact/merge', { mainContactId: main.id, contactsId: [twin.id] });
+  const held = await owner.get('shareHolder/list');
+  expect(held.map((row: any) => [row.contact.id, row.sharePercent])).toEqual([
+    [main.id, 50],
+    [other.id, 50],
+  ]);
+  expect(db.get('SELECT 1 FROM contact WHERE id = ?', twin.id)).toBeUndefined();
+});
+
+it('keeps one default for each currency, and hides balances from those who may not see the report', async () => {
+  const { owner, db } = server;
+  const bank = (name: string, more: object = {}) =>
+    owner.post('bank/save', { id: 0, name, currency: 'IRR', isDefault: true, active: true, ...more });
+  const [first, second] = [await bank('ملت'), await bank('ملی')];
+  db.run(
+    'INSERT INTO recordBalance (year, detailId, accountId, debit, credit, currencyBalance) VALUES (1, ?, 0, 9, 2, 7)',
+    first.id,
+  );
+  const seen = await owner.get('bank/list');
+  expect(seen.map((row: any) => [row.id, row.isDefault, row.balance])).toEqual([
+    [first.id, false, 7],
+    [second.id, true, 0],
+  ]);
+  const member = server.member(Permission.Bank_View);
+  expect((await member.get('bank/list'))[0]).toMatchObject({ balance: 0, debit: 0, currencyBalance: 0 });
+  expect((await owner.send('POST', 'bank/save', { id: 0, name: 'Dollar', currency: 'USD' })).statusCode).toBe(400);
+  const changed = await owner.post('bank/save', { ...first, currency: 'USD', balance: 1 });
+  expect([changed.currency, changed.balance]).toEqual(['IRR', 7]);
+});
+
+it('changes the prices of many products, rounded to the notes that people pay with', async () => {
+  const { id } = await save('Rice', { salesPrice: 1234567, purchaseCost: 1000 });
+  const change = { idList: [id], sales: true, percent: 0.1, amount: 0, rounding: 4 };
+  await server.owner.post('product/changePrice', change);
+  expect((await server.owner.get(`product/get/${id}`)).salesPrice).toBe(1360000);
+  await server.owner.post('product/changePrice', { ...change, percent: 0, amount: -2000, sales: false, rounding: -1 });
+  await server.owner.post('product/changePrice', { idList: [id], salesPrices: [5], purchaseCosts: [0] });
+  expect(await server.owner.get(`product/get/${id}`)).toMatchObject({ salesPrice: 5, purchaseCost: 0 });
+});
+
+it('refuses ids of other kinds of record, and days that do not exist', async () => {
+  const { id } = (await server.owner.get('category/list/1'))[0];
+  const refusal = async (path: string, body: object) => (await server.owner.send('POST', path, body)).body;
+  const items = [{ productId: id, salesPercent: 5 }];
+  expect(await refusal('salesman/save2', { salesman: { name: 'Sara' }, items })).toBe('Product-Not-Found');
+  expect(await refusal('contact/save', { displayName: 'Sara', category: { id } })).toBe('Category-Not-Found');
+  const year = { name: '1405', allowEditOpeningBalance: false, endDate: '2027-03-20T00:00:00' };
+  const dates = { ...year, startDate: '2026-02-31T00:00:00' };
+  expect(await refusal('financialYear/updateSetting', dates)).toContain('تاریخ شروع');
+});
+
+it('finds no record of another business by its id', async () => {
+  const [category] = await server.owner.get('category/list/3');
+  // Ids are counted in each business: one above all that the stranger's own book has.
+  server.db.run('UPDATE sequence SET lastId = lastId + 100000');
+  const { id } = await server.owner.post('contact/save', { id: 0, displayName: 'Ours', category });
+  expect((await server.stranger.send('GET', `contact/get/${id}`)).body).toBe('Contact-Not-Found');
+  expect((await server.stranger.post('contact/list', { requireTotalCount: true })).totalCount).toBe(0);
+});

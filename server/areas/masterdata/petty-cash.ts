@@ -1,0 +1,17 @@
+import { AccessLimitationType } from '../../../common/enums';
+import { Permission } from '../../../common/permission';
+import { attachable } from '../../records/attachable';
+import { defineRecord } from '../../records/define-record';
+import { currencyFault, holderFields } from '../../records/holders';
+import { limitedTo } from '../../records/limits';
+
+export const pettyCash = defineRecord('pettyCash', {
+  rights: { view: Permission.PettyCash_View, save: Permission.PettyCash_Save, delete: Permission.PettyCash_Delete },
+  notFound: 'Petty-Cash-Not-Found',
+  fields: holderFields(Permission.Reports_53),
+  defaultAmong: ['currency'],
+  limit: limitedTo(AccessLimitationType.PettyCash, Permission.PettyCash_Limit, 'code'),
+  check: currencyFault,
+  calls: { lists: 'whole' },
+});
+attachable(pettyCash, { type: 'PettyCash', noteKey: 'pettyCash-', by: 'code' });

@@ -1,0 +1,70 @@
+import { ActionType } from '../../../common/enums';
+import { round } from '../../../common/money';
+import { Permission } from '../../../common/permission';
+import { businessAction, businessRead } from '../../http/calls';
+import { Type } from '../../http/schema';
+import { inClosedYear } from '../../records/define-record';
+import { fieldFault } from '../../records/faults';
+import { link, number } from '../../records/fields';
+import { readFields } from '../../records/read-fields';
+import { RecordKind } from '../../records/record-kind';
+import { addReference } from '../../records/references';
+import { nextId } from '../../store/book';
+import { contact } from './contact';
+
+/** The owners of the business and what part of it is theirs. */
+export const shareHolder = new RecordKind('shareHolder', {
+  rights: { view: null, save: Permission.ShareHolders_Save, delete: Permission.ShareHolders_Save },
+  notFound: 'Contact-Not-Found',
+  fields: {
+    contact: link(contact, { required: true, label: 'Share-Holder' }),
+    sharePercent: number(1, { range: [0.01, 100], label: 'Percent' }),
+  },
+});
+
+// When share holders are merged, their shares become one.
+addReference({
+  targets: ['contact'],
+  table: 'shareHolder',
+  column: 'contactId',
+  move: (db, from, to) => {
+    const held = db.all<{ id: number; sharePercent: number }>(
+      'SELECT id, sharePercent FROM shareHolder WHERE contactId IN (SELECT value FROM json_each(?)) ORDER BY id',
+      JSON.stringify([to, ...from]),
+    );
+    if (held.length === 0) return;
+    const [first, ...others] = held;
+    others.forEach(({ id }) => db.run('DELETE FROM shareHolder WHERE id = ?', id));
+    const total = round(
+      held.reduce((sum, { sharePercent }) => sum + sharePercent, 0),
+      2,
+    );
+    db.run('UPDATE shareHolder SET contactId = ?, sharePercent = ? WHERE id = ?', to, total, first.id);
+    db.run('UPDATE contact SET isShareHolder = 1 WHERE id = ?', to);
+  },
+});
+
+businessRead('shareHolder/list', null, (context) => shareHolder.all(context, null, [{ selector: 'id' }]));
+
+businessAction(
+  'shareHolder/save',
+  Permission.ShareHolders_Save,
+  Type.Array(Type.Record(Type.String(), Type.Unknown()), { maxItems: 10_000 }),
+  (context, body) =>
+    context.db.transaction(() => {
+      const { db } = context;
+      const rows = readFields(shareHolder.fields, body, context);
+      rows.forEach((row) => (row.sharePercent = round(row.sharePercent, 2)));
+      const total = rows.reduce((sum, { sharePercent }) => sum + Math.round(sharePercent * 100), 0);
+      const contacts = new Set(rows.map(({ contact }) => contact!.id));
+      if (total !== 100_00) throw fieldFault(context.language, 'Validation-Custom', 'Percent');
+      if (contacts.size < rows.length) throw fieldFault(context.language, 'Validation-Custom', 'Share-Holder');
+
+      db.run('UPDATE contact SET isShareHolder = 0 WHERE id IN (SELECT contactId FROM shareHolder)');
+      db.run('DELETE FROM shareHolder');
+      rows.forEach((row) => shareHolder.write(db, { id: nextId(db), ...row }));
+      db.run('UPDATE contact SET isShareHolder = 1 WHERE id IN (SELECT contactId FROM shareHolder)');
+      context.log(ActionType.ShareholdersSave, 0, '');
+    }),
+  inClosedYear,
+);

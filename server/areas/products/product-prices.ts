@@ -1,0 +1,94 @@
+import { currencyPrecision } from '../../../common/localization/currency-precision';
+import { round } from '../../../common/money';
+import { Permission } from '../../../common/permission';
+import { businessAction, businessQuery, type BusinessContext } from '../../http/calls';
+import { Refusal } from '../../http/refusal';
+import { Type } from '../../http/schema';
+import { idList, inClosedYear } from '../../records/define-record';
+import { oneOf } from '../../records/limits';
+import { product } from './product';
+
+/** Prices of several products at once, for editors that hold codes or ids of their lines. */
+const texts = Type.Array(Type.String({ maxLength: 1000 }), { maxItems: 4000 });
+
+const byCodes = (context: BusinessContext, codes: string[]) =>
+  product.all(context, oneOf([...new Set(codes)].map((code) => ['code', '=', code])));
+
+businessQuery('product/getPriceList', null, Type.Object({ productCode: Type.String() }), (context, { productCode }) => {
+  return product.findByCode(context, productCode).priceList;
+});
+businessQuery('product/getPriceLists', null, Type.Object({ codes: texts }), (context, { codes }) =>
+  byCodes(context, codes).map(({ code, priceList }) => ({ key: code, value: priceList })),
+);
+businessQuery(
+  'product/getListWithPriceList',
+  null,
+  Type.Object({ idList: Type.Array(Type.Integer(), { maxItems: 4000 }) }),
+  (context, { idList }) => product.all(context, oneOf(idList.map((id) => ['id', '=', id]))),
+);
+
+/** The products that the rows of a spreadsheet name. */
+businessQuery(
+  'product/findByCodesOrBarcodes',
+  null,
+  Type.Object({ codes: texts, barcodes: texts }),
+  (context, { codes, barcodes }) => {
+    const wanted = new Set(barcodes.map((barcode) => barcode.trim()).filter((barcode) => barcode));
+    const found = new Map(
+      byCodes(
+        context,
+        codes.filter((code) => code),
+      ).map((row) => [row.id, row]),
+    );
+    if (wanted.size > 0) {
+      for (const row of product.all(context, ['barcode', '<>', ''])) {
+        if (row.barcode.split(';').some((barcode) => wanted.has(barcode.trim()))) found.set(row.id, row);
+      }
+    }
+    return [...found.values()];
+  },
+);
+
+const prices = Type.Array(Type.Number({ minimum: 0 }));
+
+businessAction(
+  'product/changePrice',
+  Permission.Product_Update_Price,
+  Type.Union([
+    Type.Object({ idList, salesPrices: prices, purchaseCosts: prices }),
+    Type.Object({
+      idList,
+      sales: Type.Boolean(),
+      /** A part of the price, or an amount; below zero to lower it. */
+      percent: Type.Number(),
+      amount: Type.Number(),
+      /** -1: as the currency is; n: to the nearest 1 with n zeros. */
+      rounding: Type.Integer({ minimum: -1, maximum: 9 }),
+    }),
+  ]),
+  (context, body) => {
+    const { idList } = body;
+    if ('salesPrices' in body) {
+      const { salesPrices, purchaseCosts } = body;
+      if (salesPrices.length !== idList.length || purchaseCosts.length !== idList.length)
+        throw new Refusal('Invalid-Data');
+      context.db.transaction(() =>
+        idList.forEach((id, place) =>
+          product.save(context, { id, salesPrice: salesPrices[place], purchaseCost: purchaseCosts[place] }),
+        ),
+      );
+      return;
+    }
+    const { sales, percent, amount, rounding } = body;
+    const field = sales ? 'salesPrice' : 'purchaseCost';
+    const precision = currencyPrecision(context.business.currency);
+    const unit = rounding < 0 ? 1 : 10 ** rounding;
+    context.db.transaction(() => {
+      for (const id of idList) {
+        const price = product.get(context, id)[field] * (1 + percent) + amount;
+        product.save(context, { id, [field]: Math.max(0, round(price / unit, rounding < 0 ? precision : 0) * unit) });
+      }
+    });
+  },
+  inClosedYear,
+);

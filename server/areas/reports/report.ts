@@ -1,0 +1,101 @@
+import { DetailType } from '../../../common/enums';
+import { Permission } from '../../../common/permission';
+import { readDay } from '../../../common/wire-date';
+import { type BusinessContext, type YearContext, businessAction, businessRead, yearQuery } from '../../http/calls';
+import { Refusal, notAllowed } from '../../http/refusal';
+import { Type, type Static } from '../../http/schema';
+import { seenDetails } from '../../ledger/document-lines';
+import { type ReportScope, ledgerLines, stagesOf, trialBalance } from '../../ledger/reports';
+import { bookTables } from '../../store/book';
+import { project } from '../masterdata/project';
+
+const numbers = Type.Array(Type.Integer(), { maxItems: 10_000 });
+const documentRange = Type.Object({
+  start: Type.Integer(),
+  end: Type.Integer(),
+  numbers,
+  exceptStart: Type.Integer(),
+  exceptEnd: Type.Integer(),
+  exceptNumbers: numbers,
+});
+/** What the accounting reports are narrowed by. */
+const scopeBody = {
+  start: Type.String(),
+  end: Type.String(),
+  projectId: Type.Integer(),
+  includeOpeningDocument: Type.Boolean(),
+  includeClosingDocument: Type.Boolean(),
+  afterClosingTemporaryAccounts: Type.Boolean(),
+  documentRange: Type.Optional(Type.Union([documentRange, Type.Null()])),
+};
+const scopeType = Type.Object(scopeBody);
+
+function scopeOf(context: YearContext, body: Static<typeof scopeType>): ReportScope {
+  const { year } = context;
+  if (body.projectId > 0) project.get(context, body.projectId);
+  const [start, end] = [readDay(body.start), readDay(body.end)];
+  if (!start || !end) throw new Refusal('Invalid-Data');
+  return {
+    year: year.number,
+    start: start < year.startDate ? year.startDate : start,
+    end: end > year.endDate ? year.endDate : end,
+    projectId: body.projectId,
+    stages: stagesOf(body.includeOpeningDocument, body.includeClosingDocument, body.afterClosingTemporaryAccounts),
+    documentRange: body.documentRange,
+  };
+}
+
+const ledgerReports = [
+  Permission.Reports_12,
+  Permission.Reports_13,
+  Permission.Reports_14,
+  Permission.Reports_15,
+  Permission.Reports_16,
+];
+/** The reports that show the lines of one record. */
+const cards: Partial<Record<DetailType, Permission>> = {
+  [DetailType.Contact]: Permission.Reports_22,
+  [DetailType.Product]: Permission.Reports_42,
+  [DetailType.Bank]: Permission.Reports_51,
+  [DetailType.Cash]: Permission.Reports_52,
+  [DetailType.PettyCash]: Permission.Reports_53,
+};
+
+yearQuery(
+  'report/getTransactions',
+  null,
+  Type.Object({ ...scopeBody, accountId: Type.Integer(), detailId: Type.Integer() }),
+  (context, { accountId, detailId, ...body }) => {
+    const { db, business, can } = context;
+    const readsLedger = ledgerReports.some((right) => can(right));
+    const readsCards = detailId > 0 && Object.values(cards).some((right) => can(right));
+    if (!readsLedger && !readsCards) throw notAllowed();
+    // What a member may not see is left out whole: the balance of each record that remains is right.
+    const seen = (detailType: DetailType, ids: number[]) => {
+      const card = cards[detailType];
+      return readsLedger || (card && can(card)) ? seenDetails(context, detailType, ids) : new Set<number>();
+    };
+    return ledgerLines(db, { ...scopeOf(context, body), accountId, detailId }, business.currency, seen);
+  },
+);
+
+yearQuery('report/getTrialBalance', Permission.Reports_13, scopeType, (context, body) =>
+  trialBalance(context.db, scopeOf(context, body), context.year.startDate, context.business.currency),
+);
+
+/** The reports that a member keeps at hand, in the order in which he or she put them. */
+bookTables('CREATE TABLE IF NOT EXISTS favoriteReports (userId INTEGER PRIMARY KEY, reports TEXT NOT NULL) STRICT');
+
+const favoritesOf = ({ db, user }: BusinessContext) =>
+  db.get<{ reports: string }>('SELECT reports FROM favoriteReports WHERE userId = ?', user.id)?.reports ?? '[]';
+
+businessRead('report/getFavorite', null, (context) => JSON.parse(favoritesOf(context)) as number[]);
+businessAction(
+  'report/setFavorite',
+  null,
+  Type.Array(Type.Integer(), { maxItems: 100 }),
+  ({ db, user }, reports) => {
+    db.run('INSERT OR REPLACE INTO favoriteReports VALUES (?, ?)', user.id, JSON.stringify(reports));
+  },
+  { inClosedYear: true },
+);

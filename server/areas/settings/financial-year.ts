@@ -1,0 +1,95 @@
+import { ActionType, DocumentType } from '../../../common/enums';
+import { readDay } from '../../../common/wire-date';
+import { businessRead, yearAction, type BusinessContext } from '../../http/calls';
+import { Refusal } from '../../http/refusal';
+import { Type } from '../../http/schema';
+import { unpost } from '../../ledger/posting';
+import { inClosedYear } from '../../records/define-record';
+import { fieldFault } from '../../records/faults';
+import { readYears, updateYear, yearAnswer } from '../../store/business';
+import type { Database } from '../../store/database';
+
+/** The newest first. */
+const yearsOf = ({ db, business }: BusinessContext) => readYears(db, business.key);
+
+businessRead('financialYear/list', null, (context) => yearsOf(context).map(yearAnswer));
+businessRead('financialYear/getCurrent', null, (context) => yearAnswer(yearsOf(context)[0]));
+
+const documentDays = (db: Database, year: number) =>
+  db.get<{ min: string | null; max: string | null }>(
+    'SELECT min(dateTime) AS min, max(dateTime) AS max FROM document WHERE year = ?',
+    year,
+  )!;
+
+businessRead('financialYear/getDocumentsDateRange', null, (context) => {
+  const year = context.year ?? yearsOf(context)[0];
+  const { min, max } = documentDays(context.db, year.number);
+  const { allowEditOpeningBalance } = year;
+  return { min: min && `${min}T00:00:00`, max: max && `${max}T00:00:00`, allowEditOpeningBalance };
+});
+
+yearAction(
+  'financialYear/updateSetting',
+  'admin',
+  Type.Object({
+    startDate: Type.String(),
+    endDate: Type.String(),
+    name: Type.String({ minLength: 1, maxLength: 40 }),
+    allowEditOpeningBalance: Type.Boolean(),
+  }),
+  (context, { name, allowEditOpeningBalance, ...dates }) => {
+    const { db, year, language, log } = context;
+    const fault = (label: string) => fieldFault(language, 'Validation-Date', label);
+    const startDate = readDay(dates.startDate);
+    const endDate = readDay(dates.endDate);
+    if (!startDate) throw fault('Start-Date');
+    if (!endDate || endDate <= startDate) throw fault('End-Date');
+
+    // No document falls out of its year, and no day belongs to two.
+    const { min, max } = documentDays(db, year.number);
+    const others = yearsOf(context).filter(({ number }) => number !== year.number);
+    const meets = others.find((other) => startDate <= other.endDate && endDate >= other.startDate);
+    if ((min && min < startDate) || (meets && meets.startDate < startDate)) throw fault('Start-Date');
+    if ((max && max > endDate) || meets) throw fault('End-Date');
+
+    db.transaction(() => {
+      updateYear(db, year.number, { startDate, endDate, name, allowEditOpeningBalance });
+      log(ActionType.FinancialSetting, 0, name);
+    });
+  },
+  inClosedYear,
+);
+
+/** Deletes the newest year with all that was recorded in it, and opens the one before again. */
+yearAction('financialYear/deleteYear', 'owner', null, (context) => {
+  const { db, year, log } = context;
+  const [newest, before] = yearsOf(context);
+  if (year.firstYear || year.number !== newest.number || !before) throw new Refusal('Unable-To-Delete');
+  db.transaction(() => {
+    // Records and the documents written for them refer to each other: what counts is that all have gone at the end.
+    db.exec('PRAGMA defer_foreign_keys = ON');
+    db.run('DELETE FROM journalLine WHERE documentId IN (SELECT id FROM document WHERE year = ?)', year.number);
+    for (const table of tablesByYear(db)) db.run(`DELETE FROM "${table}" WHERE year = ?`, year.number);
+    db.run('DELETE FROM financialYear WHERE number = ?', year.number);
+
+    const closing = db.all<{ id: number }>(
+      'UPDATE document SET locked = 0 WHERE year = ? AND type = ? RETURNING id',
+      before.number,
+      DocumentType.Closing,
+    );
+    closing.forEach(({ id }) => unpost(db, id));
+    updateYear(db, before.number, { closed: false });
+    log(ActionType.DeleteFinancialYear, 0, year.name);
+  });
+  return { key: before.key };
+});
+
+/** Whatever belongs to a year says so in a column of that name. */
+function tablesByYear(db: Database): string[] {
+  return db
+    .all<{ name: string }>(
+      `SELECT tables.name FROM sqlite_schema AS tables JOIN pragma_table_info(tables.name) AS columns
+        WHERE tables.type = 'table' AND columns.name = 'year'`,
+    )
+    .map(({ name }) => name);
+}

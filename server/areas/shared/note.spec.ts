@@ -1,0 +1,33 @@
+import { afterAll, beforeAll, expect, it } from 'vitest';
+import { testServer, type TestClient, type TestServer } from '../../testing';
+
+let server: TestServer;
+beforeAll(async () => {
+  server = await testServer();
+});
+afterAll(() => server.close());
+
+it('keeps notes for everybody or for their author alone, and lets only the author change them', async () => {
+  const { owner } = server;
+  const member = server.member();
+  const { id, code } = await owner.post('bank/save', { name: 'Melli', currency: 'IRR' });
+  const key = `bank-${code}`;
+  const texts = async (client: TestClient, of = key) =>
+    (await client.get(`note/get/${encodeURIComponent(of)}`)).map(({ text }: any) => text);
+
+  const note = await owner.post('note/save', { key, text: 'Ask for the card' });
+  expect(note).toMatchObject({ user: 'owner', isPrivate: false, allowModify: true });
+  await member.post('note/save', { key, text: 'Done' });
+  expect(await texts(member)).toEqual(['Ask for the card', 'Done']);
+
+  await owner.post('note/changePrivacy', { key, id: note.id, isPrivate: true });
+  expect([await texts(owner), await texts(member)]).toEqual([['Ask for the card', 'Done'], ['Done']]);
+  expect((await member.send('POST', 'note/delete', { key, id: note.id })).body).toBe('Note-Not-Found');
+  await owner.post('note/delete', { key, id: note.id });
+  expect(await texts(owner)).toEqual(['Done']);
+
+  // They are the record's, not the code's: another account that gets the code begins without.
+  await owner.post('bank/save', { id, code: '0777' });
+  const next = await owner.post('bank/save', { name: 'Saderat', currency: 'IRR', code });
+  expect([next.code, await texts(owner, 'bank-0777'), await texts(owner)]).toEqual([code, ['Done'], []]);
+});

@@ -1,0 +1,110 @@
+import { toWireDateTime } from '../../../common/wire-date';
+import { businessAction, businessRead, type BusinessContext } from '../../http/calls';
+import { notFound } from '../../http/refusal';
+import { Type } from '../../http/schema';
+import { notedRecord } from '../../records/attachable';
+import { imageAddress } from '../../signin/users';
+import { bookTables, nextId } from '../../store/book';
+
+/** What people write on a record for one another, or for themselves. */
+bookTables(`
+  CREATE TABLE IF NOT EXISTS note (
+    id INTEGER PRIMARY KEY,
+    recordId INTEGER NOT NULL,
+    userId INTEGER NOT NULL,
+    user TEXT NOT NULL,
+    text TEXT NOT NULL,
+    dateTime TEXT NOT NULL,
+    isPrivate INTEGER NOT NULL
+  ) STRICT;
+  CREATE INDEX IF NOT EXISTS noteByRecord ON note (recordId);
+`);
+
+interface Note {
+  id: number;
+  userId: number;
+  user: string;
+  text: string;
+  dateTime: string;
+  isPrivate: number;
+}
+
+const Key = Type.String({ maxLength: 100 });
+const OneNote = { key: Key, id: Type.Integer() };
+
+/** The record's notes, without what others keep to themselves. */
+function notesOf({ db, user, accounts }: BusinessContext, recordId: number) {
+  const notes = db.all<Note>(
+    `SELECT id, userId, user, text, dateTime, isPrivate FROM note
+      WHERE recordId = ? AND (isPrivate = 0 OR userId = ?) ORDER BY id`,
+    recordId,
+    user.id,
+  );
+  const pictures = accounts.all<{ id: number; image: Uint8Array | null }>(
+    'SELECT id, image FROM user WHERE id IN (SELECT value FROM json_each(?))',
+    JSON.stringify(notes.map(({ userId }) => userId)),
+  );
+  const pictureOf = new Map(pictures.map(({ id, image }) => [id, image]));
+  return notes.map(({ userId, isPrivate, ...note }) => ({
+    ...note,
+    imageKey: imageAddress(pictureOf.get(userId) ?? null),
+    isPrivate: isPrivate === 1,
+    allowModify: userId === user.id,
+  }));
+}
+
+businessRead('note/get/:key', null, (context) => notesOf(context, notedRecord(context, context.params['key']).id));
+
+businessAction(
+  'note/save',
+  null,
+  Type.Object({ key: Key, text: Type.String({ minLength: 1, maxLength: 2000 }) }),
+  (context, { key, text }) => {
+    const { db, user } = context;
+    const record = notedRecord(context, key);
+    const id = db.transaction(() => {
+      const next = nextId(db);
+      db.run(
+        'INSERT INTO note (id, recordId, userId, user, text, dateTime, isPrivate) VALUES (?, ?, ?, ?, ?, ?, 0)',
+        next,
+        record.id,
+        user.id,
+        user.name,
+        text,
+        toWireDateTime(new Date()),
+      );
+      return next;
+    });
+    return notesOf(context, record.id).find((note) => note.id === id);
+  },
+  { inClosedYear: true },
+);
+
+/** Only who wrote a note changes it. */
+function changeOwn(context: BusinessContext, { key, id }: { key: string; id: number }, sql: string, ...set: number[]) {
+  const record = notedRecord(context, key);
+  const changed = context.db.run(
+    `${sql} WHERE id = ? AND recordId = ? AND userId = ?`,
+    ...set,
+    id,
+    record.id,
+    context.user.id,
+  );
+  if (changed === 0) throw notFound('Note-Not-Found');
+}
+
+businessAction(
+  'note/delete',
+  null,
+  Type.Object(OneNote),
+  (context, body) => changeOwn(context, body, 'DELETE FROM note'),
+  { inClosedYear: true },
+);
+
+businessAction(
+  'note/changePrivacy',
+  null,
+  Type.Object({ ...OneNote, isPrivate: Type.Boolean() }),
+  (context, body) => changeOwn(context, body, 'UPDATE note SET isPrivate = ?', Number(body.isPrivate)),
+  { inClosedYear: true },
+);

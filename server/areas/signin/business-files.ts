@@ -1,0 +1,79 @@
+import { businessAction, businessRead, type BusinessContext } from '../../http/calls';
+import { notFound } from '../../http/refusal';
+import { Type } from '../../http/schema';
+import { checkPassword } from '../../signin/users';
+import { BackupType, type Backup } from '../../store/businesses';
+
+// What the owner does with a business as a whole. Where it cannot be undone, the password is asked again.
+
+const Password = Type.String({ maxLength: 200 });
+const BackupEntry = { backupKey: Type.String({ maxLength: 50 }), type: Type.Enum(BackupType) };
+const anyTime = { inClosedYear: true };
+
+function findBackup({ businesses, business }: BusinessContext, key: string, type: BackupType): Backup {
+  const found = businesses.backups(business.key).find((entry) => entry.key === key && entry.type === type);
+  if (!found) throw notFound('Backup-Not-Found');
+  return found;
+}
+
+businessAction(
+  'business/backup',
+  'owner',
+  null,
+  ({ businesses, business }) => businesses.backUp(business.key, BackupType.Manual),
+  anyTime,
+);
+
+businessRead('business/backupList', 'owner', ({ businesses, business }) => businesses.backups(business.key));
+
+businessAction(
+  'business/deleteBackup',
+  'owner',
+  Type.Object({ ...BackupEntry, type: Type.Literal(BackupType.Manual) }),
+  (context, { backupKey, type }) =>
+    context.businesses.deleteBackup(context.business.key, findBackup(context, backupKey, type)),
+  anyTime,
+);
+
+businessAction(
+  'business/restore',
+  'owner',
+  Type.Object({ ...BackupEntry, password: Password }),
+  async (context, { password, backupKey, type }) => {
+    await checkPassword(context, password);
+    await context.businesses.restore(context.business.key, findBackup(context, backupKey, type));
+  },
+  anyTime,
+);
+
+businessAction(
+  'business/delete',
+  'owner',
+  Type.Object({ password: Password }),
+  async (context, { password }) => {
+    await checkPassword(context, password);
+    context.businesses.delete(context.business.key);
+  },
+  anyTime,
+);
+
+businessAction(
+  'business/makeCopy',
+  'owner',
+  Type.Object({ name: Type.String({ minLength: 1, maxLength: 60 }), password: Password, copyUsers: Type.Boolean() }),
+  async (context, { name, password, copyUsers }) => {
+    await checkPassword(context, password);
+    const { accounts, businesses, business, user } = context;
+    const copy = await businesses.copy(business.key, name, user.id);
+    if (!copyUsers) return;
+    accounts.run(
+      `INSERT OR IGNORE INTO membership (businessKey, userId, address, status, userType, permissions, limitations,
+          salesmanCode, loginTime, isDisabled)
+        SELECT ?, userId, address, status, userType, permissions, limitations, salesmanCode, loginTime, isDisabled
+          FROM membership WHERE businessKey = ? AND owner = 0 AND userId IS NOT NULL ORDER BY id`,
+      copy,
+      business.key,
+    );
+  },
+  anyTime,
+);

@@ -1,0 +1,216 @@
+import { AccessLimitationType, ActionType, BusinessUserStatus, UserType } from '../../../common/enums';
+import { Permission } from '../../../common/permission';
+import { businessAction, businessRead, userAction, type BusinessContext } from '../../http/calls';
+import { businessHeader } from '../../http/context';
+import { notAllowed, notFound, refuse } from '../../http/refusal';
+import { Type, type Static } from '../../http/schema';
+import { LoginTime } from '../../signin/login-time';
+import { invitationsOf } from '../../signin/members';
+import { addressOf, checkPassword, imageAddress } from '../../signin/users';
+import { writeLog } from '../../store/action-log';
+import { translators } from '../../texts';
+import { salesmanByCode } from '../masterdata/salesman';
+
+interface MemberRow {
+  address: string;
+  name: string | null;
+  email: string | null;
+  phone: string | null;
+  image: Uint8Array | null;
+  status: BusinessUserStatus;
+  owner: number;
+  userType: UserType;
+  permissions: string;
+  limitations: string;
+  salesmanCode: string;
+  loginTime: string;
+  isDisabled: number;
+  lastLoginAt: string | null;
+}
+
+businessRead('business/users', Permission.Setting_Users, (context) =>
+  context.accounts
+    .all<MemberRow>(
+      `SELECT address, user.name, user.email, user.phone, user.image, status, owner, userType, permissions, limitations,
+          salesmanCode, loginTime, isDisabled, membership.lastLoginAt
+        FROM membership LEFT JOIN user ON user.id = userId WHERE businessKey = ? ORDER BY membership.id`,
+      context.business.key,
+    )
+    .map((row) => ({
+      emailOrPhone: row.address,
+      // Who has not accepted yet is known by the address alone.
+      name: row.name ?? '',
+      email: row.email ?? (row.address.includes('@') ? row.address : ''),
+      phone: row.phone ?? (row.address.includes('@') ? '' : row.address),
+      image: imageAddress(row.image),
+      status: row.status,
+      owner: row.owner === 1,
+      userType: row.userType,
+      permissions: JSON.parse(row.permissions) as number[],
+      limitations: JSON.parse(row.limitations) as unknown[],
+      salesman: salesmanByCode(context, row.salesmanCode),
+      loginTime: JSON.parse(row.loginTime) as unknown,
+      isDisabled: row.isDisabled === 1,
+      lastLoginDate: row.lastLoginAt,
+    })),
+);
+
+const Address = Type.String({ minLength: 1, maxLength: 200 });
+const MemberData = Type.Object({
+  emailOrPhone: Address,
+  userType: Type.Enum(UserType),
+  permissions: Type.Array(Type.Enum(Permission), { maxItems: 500 }),
+  limitations: Type.Array(
+    Type.Object({
+      type: Type.Enum(AccessLimitationType),
+      codes: Type.Array(Type.String({ maxLength: 1000 }), { maxItems: 5000 }),
+    }),
+    { maxItems: 50 },
+  ),
+  salesmanCode: Type.String({ maxLength: 50 }),
+  disabled: Type.Optional(Type.Boolean()),
+  loginTime: LoginTime,
+});
+
+const dataColumns = ['userType', 'permissions', 'limitations', 'salesmanCode', 'isDisabled', 'loginTime'];
+function dataValues(body: Static<typeof MemberData>) {
+  const contact = body.limitations.find(({ type }) => type === AccessLimitationType.DefaultContact)?.codes[0];
+  refuse(contact && !isRecord(contact) && 'Invalid-Data');
+  return [
+    body.userType,
+    JSON.stringify(body.permissions),
+    JSON.stringify(body.limitations),
+    body.salesmanCode,
+    Number(body.disabled ?? false),
+    JSON.stringify(body.loginTime),
+  ];
+}
+
+/** Whether a text is the JSON of a record, as a member's default contact is kept. */
+function isRecord(text: string): boolean {
+  try {
+    return Number.isSafeInteger((JSON.parse(text) as { id?: unknown } | null)?.id);
+  } catch {
+    return false;
+  }
+}
+
+businessAction(
+  'business/inviteUser',
+  Permission.Setting_Users,
+  MemberData,
+  (context, body) => {
+    const { accounts, attempts, business, language, log, outbox, user } = context;
+    const address = addressOf(body.emailOrPhone);
+    refuse(!/^([^\s@]+@[^\s@]+\.[^\s@]+|\d{11})$/.test(address) && 'Invalid-Data');
+    attempts.count(`invitations by ${user.id}`, 50);
+    // A rejected invitation may be repeated; members are changed and not invited again.
+    const invited = accounts.run(
+      `INSERT INTO membership (businessKey, address, status, ${dataColumns.join(', ')}) VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?)
+        ON CONFLICT (businessKey, address) DO UPDATE SET status = excluded.status, userId = NULL,
+          ${dataColumns.map((column) => `${column} = excluded.${column}`).join(', ')}
+          WHERE status = ${BusinessUserStatus.Rejected}`,
+      business.key,
+      address,
+      BusinessUserStatus.Invited,
+      ...dataValues(body),
+    );
+    refuse(invited === 0 && 'User-Already-Invited');
+    log(ActionType.AddUser, 0, address);
+    const translator = translators[language];
+    outbox.send({
+      kind: address.includes('@') ? 'email' : 'sms',
+      to: address,
+      subject: translator.translate('Invitation-Mail-Subject'),
+      text: translator.translate('Invitation-Mail', user.name, business.name),
+    });
+  },
+  { inClosedYear: true },
+);
+
+businessAction(
+  'business/updateUser',
+  Permission.Setting_Users,
+  MemberData,
+  ({ accounts, business }, body) => {
+    const changed = accounts.run(
+      `UPDATE membership SET ${dataColumns.map((column) => `${column} = ?`).join(', ')}
+        WHERE businessKey = ? AND address = ? AND owner = 0`,
+      ...dataValues(body),
+      business.key,
+      addressOf(body.emailOrPhone),
+    );
+    if (changed === 0) throw notFound('User-Not-Found');
+  },
+  { inClosedYear: true },
+);
+
+businessAction(
+  'business/removeUser',
+  Permission.Setting_Users,
+  Type.Object({ emailOrPhone: Address }),
+  ({ accounts, business, log }, { emailOrPhone }) => {
+    const address = addressOf(emailOrPhone);
+    const sql = 'DELETE FROM membership WHERE businessKey = ? AND address = ? AND owner = 0';
+    if (accounts.run(sql, business.key, address) === 0) throw notFound('User-Not-Found');
+    log(ActionType.RemoveUser, 0, address);
+  },
+  { inClosedYear: true },
+);
+
+// The two answers of somebody who may not, or no longer, enter the business: they check the membership themselves.
+
+userAction('business/setInvitationResult', null, Type.Object({ accepted: Type.Boolean() }), (context, { accepted }) => {
+  const { accounts, businesses, request, user } = context;
+  const key = businessHeader(request);
+  const invitation = invitationsOf(accounts, user.id).find(({ businessKey }) => businessKey === key);
+  if (!invitation) throw notAllowed();
+  const status = accepted ? BusinessUserStatus.Accepted : BusinessUserStatus.Rejected;
+  const userId = accepted ? user.id : null;
+  accounts.run('UPDATE membership SET status = ?, userId = ? WHERE id = ?', status, userId, invitation.id);
+  if (accepted) writeLog(businesses.open(key)!, user, ActionType.JoinBusiness, 0, '');
+});
+
+userAction('business/quit', null, null, ({ accounts, businesses, request, user }) => {
+  const key = businessHeader(request);
+  const sql = 'DELETE FROM membership WHERE businessKey = ? AND userId = ? AND owner = 0';
+  if (accounts.run(sql, key, user.id) === 0) throw notAllowed();
+  writeLog(businesses.open(key)!, user, ActionType.QuitBusiness, 0, '');
+});
+
+/** Every right there is. Those called limits take away instead of giving. */
+const allPermissions = Object.values(Permission).filter(
+  (right): right is Permission => typeof right === 'number' && !Permission[right].endsWith('_Limit'),
+);
+
+businessAction(
+  'business/changeOwnership',
+  'owner',
+  Type.Object({ emailOrPhone: Address, password: Type.String({ maxLength: 200 }) }),
+  async (context: BusinessContext, { emailOrPhone, password }) => {
+    await checkPassword(context, password);
+    const { accounts, business } = context;
+    const next = accounts.get<{ id: number }>(
+      'SELECT id FROM membership WHERE businessKey = ? AND address = ? AND status = ? AND owner = 0',
+      business.key,
+      addressOf(emailOrPhone),
+      BusinessUserStatus.Accepted,
+    );
+    if (!next) throw notFound('User-Not-Found');
+    accounts.transaction(() => {
+      accounts.run(
+        'UPDATE membership SET owner = 0, userType = ?, permissions = ? WHERE businessKey = ? AND owner = 1',
+        UserType.Admin,
+        JSON.stringify(allPermissions),
+        business.key,
+      );
+      // An owner is held back by nothing that was set for the member.
+      accounts.run(
+        `UPDATE membership SET owner = 1, userType = ?, limitations = '[]', loginTime = '{}', isDisabled = 0 WHERE id = ?`,
+        UserType.Admin,
+        next.id,
+      );
+    });
+  },
+  { inClosedYear: true },
+);

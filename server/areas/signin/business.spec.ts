@@ -1,0 +1,217 @@
+import { afterAll, beforeAll, expect, it, vi } from 'vitest';
+import { BusinessUserStatus, UserType } from '../../../common/enums';
+import { Permission } from '../../../common/permission';
+import { hashPassword } from '../../signin/passwords';
+import { emptyBusiness } from '../../store/business';
+import { BackupType } from '../../store/businesses';
+import { testServer, testYear, type TestClient, type TestServer } from '../../testing';
+
+let server: TestServer;
+const password = 'secret-1';
+
+beforeAll(async () => {
+  server = await testServer();
+  const hash = await hashPassword(password);
+  server.services.accounts.run('UPDATE user SET passwordHash = ?', hash);
+});
+afterAll(() => server.close());
+
+const anyTime = {
+  enable: false,
+  enableHour: false,
+  fromHour: 0,
+  fromMinute: 0,
+  toHour: 0,
+  toMinute: 0,
+  enableWeekday: false,
+  weekdays: [],
+  enableDateRange: false,
+  from: '2026-01-01T00:00:00',
+  to: '2026-01-01T00:00:00',
+  editTime: 0,
+};
+const memberData = (emailOrPhone: string, changes = {}) => ({
+  emailOrPhone,
+  userType: UserType.Standard,
+  permissions: [Permission.Bank_View],
+  limitations: [{ type: 'DB', codes: ['0001'] }],
+  salesmanCode: '',
+  loginTime: anyTime,
+  ...changes,
+});
+const list = (client: TestClient) => client.get('business/list') as Promise<any[]>;
+const answer = async (client: TestClient, path: string, body?: object, key = client.business) => {
+  const { statusCode, body: text } = await client.send('POST', path, body, { 'ledgora-business-key': key });
+  return `${statusCode} ${text}`;
+};
+
+async function newBusiness(owner: TestClient, changes = {}) {
+  return owner.post('business/create', {
+    business: { ...emptyBusiness, name: 'Shop', legalName: 'Shop', balance: 5, ...changes },
+    financialYear: {
+      name: '1405',
+      startDate: '2026-03-21T00:00:00',
+      endDate: '2027-03-20T00:00:00',
+      useInventorySystem: true,
+      inventoryMethod: 0,
+    },
+    defaultLanguage: 'en',
+  });
+}
+
+it('creates a business that its owner can open, with its year', async () => {
+  const { owner } = server;
+  const { key } = await newBusiness(owner, { currency: 'USD' });
+  // Clients find a year's business by the part before the only "y".
+  expect(key).toMatch(/^[a-xz0-9]{10}$/);
+  expect((await list(owner)).map(({ business }) => business.key)).toEqual([owner.business, key]);
+  const headers = { 'ledgora-business-key': key };
+  const opened = JSON.parse((await owner.send('GET', 'business/loadBusinessAndYears', undefined, headers)).body);
+  expect(opened).toMatchObject({ business: { name: 'Shop', currency: 'USD' }, owner: true });
+  expect(opened.financialYears).toMatchObject([{ key: `${key}y1`, startDate: '2026-03-21T00:00:00', firstYear: true }]);
+});
+
+it('invites by address, and only who has confirmed the address can answer', async () => {
+  const { owner, services } = server;
+  const guest = server.member();
+  services.accounts.run('DELETE FROM membership WHERE userId = ?', guest.userId);
+  services.accounts.run(`UPDATE user SET phone = '09121111111' WHERE id = ?`, guest.userId);
+
+  const nobody = memberData('09121111111', { limitations: [{ type: 'DCO', codes: ['{5'] }] });
+  expect(await answer(owner, 'business/inviteUser', nobody)).toBe('400 Invalid-Data');
+  await owner.post('business/inviteUser', memberData('۰۹۱۲۱۱۱۱۱۱۱'));
+  expect(services.outbox.list('09121111111')[0].text).toContain('First');
+  expect(await answer(owner, 'business/inviteUser', memberData('09121111111'))).toBe('400 User-Already-Invited');
+  expect(await list(guest)).toEqual([]);
+  expect(await answer(guest, 'business/setInvitationResult', { accepted: true })).toBe('401 Object-Access-Denied');
+
+  services.accounts.run('UPDATE user SET phoneConfirmed = 1 WHERE id = ?', guest.userId);
+  expect(await list(guest)).toMatchObject([{ status: BusinessUserStatus.Invited, business: { name: 'First' } }]);
+  expect((await guest.send('GET', 'business/loadBusinessAndYears')).statusCode).toBe(401);
+  expect(await answer(guest, 'business/setInvitationResult', { accepted: true })).toBe('200 null');
+  expect(await list(guest)).toMatchObject([
+    { status: BusinessUserStatus.Accepted, permissions: [Permission.Bank_View], defaults: { bank: '0001', cash: '' } },
+  ]);
+
+  // Switched off, the member still sees the business and can leave it.
+  await owner.post('business/updateUser', memberData('09121111111', { disabled: true }));
+  expect((await guest.send('GET', 'business/loadBusinessAndYears')).body).toBe('Object-Access-Denied');
+  expect(await list(guest)).toMatchObject([{ isDisabled: true }]);
+  expect(await answer(guest, 'business/quit')).toBe('200 null');
+  expect(await list(guest)).toEqual([]);
+});
+
+it('lets members in at their hours only', async () => {
+  const { owner } = server;
+  const member = server.member();
+  const { emailOrPhone } = (await owner.get('business/users')).at(-1);
+  const evening = { ...anyTime, enable: true, enableHour: true, fromHour: 22, toHour: 6 };
+  await owner.post('business/updateUser', memberData(emailOrPhone, { loginTime: evening }));
+  const enterAt = async (hour: number) => {
+    vi.useFakeTimers({ now: new Date(2026, 5, 1, hour), toFake: ['Date'] });
+    const { body } = await member.send('GET', 'business/loginToBusiness');
+    vi.useRealTimers();
+    return body;
+  };
+  expect(await enterAt(23)).toBe('null');
+  expect(await enterAt(5)).toBe('null');
+  expect(await enterAt(12)).toBe('Login-Time-Not-Allowed');
+});
+
+it('never changes or removes the owner, who can only hand the business over', async () => {
+  const { owner } = server;
+  const manager = server.member(Permission.Setting_Users);
+  server.services.accounts.run(
+    'UPDATE user SET passwordHash = ? WHERE id = ?',
+    await hashPassword(password),
+    manager.userId,
+  );
+  const address = (await owner.get('business/users')).at(-1).emailOrPhone;
+  const ownerAddress = 'owner@example.com';
+  expect(await answer(manager, 'business/removeUser', { emailOrPhone: ownerAddress })).toBe('404 User-Not-Found');
+  expect(await answer(manager, 'business/updateUser', memberData(ownerAddress))).toBe('404 User-Not-Found');
+  expect(await answer(owner, 'business/quit')).toBe('401 Object-Access-Denied');
+
+  const handOver = (client: TestClient, emailOrPhone: string, typed = password) =>
+    answer(client, 'business/changeOwnership', { emailOrPhone, password: typed });
+  expect(await handOver(owner, address, 'wrong')).toBe('400 Wrong-Password');
+  expect(await handOver(owner, address)).toBe('200 null');
+  expect((await list(manager))[0]).toMatchObject({ owner: true });
+  expect((await list(owner))[0]).toMatchObject({ owner: false, userType: UserType.Admin });
+  expect(await handOver(manager, ownerAddress)).toBe('200 null');
+});
+
+it('restores what a backup holds, and keeps what was there before', async () => {
+  const { owner } = server;
+  const rename = async (name: string) => owner.post('business/update', { ...emptyBusiness, name, legalName: name });
+  const nameNow = async () => (await list(owner))[0].business.name;
+  await rename('Before');
+  await owner.post('business/backup');
+  await rename('After');
+  const [backup] = await owner.get('business/backupList');
+  expect(backup.type).toBe(1);
+
+  const restore = (entry: { key: string; type: number }, typed = password) =>
+    answer(owner, 'business/restore', { backupKey: entry.key, type: entry.type, password: typed });
+  expect(await restore(backup, 'wrong')).toBe('400 Wrong-Password');
+  expect(await restore({ key: `../${owner.business}/${backup.key}`, type: 1 })).toBe('404 Backup-Not-Found');
+  expect(await restore(backup)).toBe('200 null');
+  expect(await nameNow()).toBe('Before');
+
+  const [undo] = await owner.get('business/backupList');
+  expect(undo.type).toBe(3);
+  expect(await answer(owner, 'business/deleteBackup', { backupKey: undo.key, type: 3 })).toBe('400 Invalid-Data');
+  expect(await restore(undo)).toBe('200 null');
+  expect(await nameNow()).toBe('After');
+});
+
+it('lets a program into the one business whose keys it has, until they change', async () => {
+  const { app, owner, services } = server;
+  const other = services.businesses.create(owner.userId, emptyBusiness, testYear, 'fa');
+  const { apiKey, loginToken } = await owner.get('setting/getApiKey');
+  const read = async (key: string, path = 'business/loadBusinessAndYears') => {
+    const headers = { authorization: `basic ${loginToken}`, 'ledgora-api-key': apiKey, 'ledgora-business-key': key };
+    return (await app.inject({ url: `/api/${path}`, headers })).statusCode;
+  };
+  expect(await read(owner.business)).toBe(200);
+  expect(await read(other)).toBe(401);
+  expect(await read(owner.business, 'user/getProfile')).toBe(401);
+  await owner.get('setting/resetApiKey');
+  expect(await read(owner.business)).toBe(401);
+  const odd = { authorization: `basic ${'é'.repeat(loginToken.length)}`, 'ledgora-business-key': owner.business };
+  expect((await app.inject({ url: '/api/bank/list', headers: odd })).statusCode).toBe(401);
+  services.businesses.delete(other);
+});
+
+it('copies a business with its members, and deletes one from every list', async () => {
+  const { owner } = server;
+  const member = server.member(Permission.Bank_View);
+  await owner.post('business/makeCopy', { name: 'Copy', password, copyUsers: true });
+  const copy = (await list(owner)).at(-1).business;
+  expect(copy.name).toBe('Copy');
+  expect((await list(member)).map(({ business }) => business.key)).toEqual([owner.business, copy.key]);
+  // The copy's years are its own.
+  const years = await owner.send('GET', 'business/loadBusinessAndYears', undefined, {
+    'ledgora-business-key': `${copy.key}y1`,
+  });
+  expect(JSON.parse(years.body).financialYears[0].key).toBe(`${copy.key}y1`);
+
+  expect(await answer(owner, 'business/delete', { password }, copy.key)).toBe('200 null');
+  expect((await list(member)).map(({ business }) => business.key)).toEqual([owner.business]);
+});
+
+it('backs up once a day what was worked in, and keeps a week', async () => {
+  const { services, stranger } = server;
+  const dailyAfter = async (days: number) => {
+    vi.useFakeTimers({ now: Date.now() + days * 25 * 60 * 60 * 1000, toFake: ['Date'] });
+    await services.businesses.backUpDaily();
+    vi.useRealTimers();
+    return services.businesses.backups(stranger.business).length;
+  };
+  expect(await dailyAfter(0)).toBe(1);
+  expect(await dailyAfter(0)).toBe(1);
+  // Nobody worked in it since.
+  expect(await dailyAfter(1)).toBe(1);
+  for (let day = 0; day < 8; day++) await services.businesses.backUp(stranger.business, BackupType.Daily);
+  expect(services.businesses.backups(stranger.business)).toHaveLength(7);
+});

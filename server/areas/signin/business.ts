@@ -1,0 +1,244 @@
+import {
+  AccessLimitationType,
+  AccountingMethod,
+  ActionType,
+  BusinessType,
+  BusinessUserStatus,
+  InventoryMethod,
+  UserType,
+} from '../../../common/enums';
+import { readDay, toWireDateTime } from '../../../common/wire-date';
+import { businessAction, businessRead, userAction, userRead, yearAction } from '../../http/calls';
+import { FileAnswer } from '../../http/file-answer';
+import { readJpeg } from '../../http/jpeg';
+import { notFound, refuse } from '../../http/refusal';
+import { Type } from '../../http/schema';
+import { invitationsOf } from '../../signin/members';
+import { writeLog } from '../../store/action-log';
+import {
+  emptyBusiness,
+  readBusiness,
+  readLogo,
+  readYears,
+  updateBusiness,
+  updateYear,
+  writeLogo,
+  yearAnswer,
+} from '../../store/business';
+import { salesmanByCode } from '../masterdata/salesman';
+import { currencyTable } from '../settings/setting';
+
+interface MembershipRow {
+  businessKey: string;
+  status: BusinessUserStatus;
+  owner: number;
+  userType: UserType;
+  permissions: string;
+  limitations: string;
+  isDisabled: number;
+}
+
+userRead('business/list', null, ({ accounts, businesses, user }) => {
+  const rows = accounts.all<MembershipRow>(
+    `SELECT businessKey, status, owner, userType, permissions, limitations, isDisabled FROM membership
+      WHERE userId = ? AND status = ? ORDER BY id`,
+    user.id,
+    BusinessUserStatus.Accepted,
+  );
+  const business = (key: string) => readBusiness(businesses.open(key)!, key);
+  return [
+    ...invitationsOf(accounts, user.id).map(({ businessKey, userType }) => {
+      const { key, name } = business(businessKey);
+      return { business: { key, name }, status: BusinessUserStatus.Invited, userType };
+    }),
+    ...rows.map((row) => ({ business: business(row.businessKey), ...membership(row) })),
+  ];
+});
+
+businessRead('business/loadBusinessAndYears', null, (context) => {
+  const { accounts, business, db, member } = context;
+  const row = accounts.get<MembershipRow>(
+    `SELECT status, owner, userType, permissions, limitations, isDisabled FROM membership
+      WHERE businessKey = ? AND userId = ?`,
+    business.key,
+    member.userId,
+  )!;
+  return {
+    business: { ...business, currencyConversionTable: currencyTable.read(context) },
+    ...membership(row),
+    salesman: salesmanByCode(context, member.salesmanCode),
+    financialYears: readYears(db, business.key).map(yearAnswer),
+  };
+});
+
+/** A membership as its own user gets it. */
+function membership(row: Omit<MembershipRow, 'businessKey'>) {
+  const limitations = JSON.parse(row.limitations) as { type: AccessLimitationType; codes: string[] }[];
+  const preset = (type: AccessLimitationType) => limitations.find((one) => one.type === type)?.codes[0] ?? '';
+  return {
+    status: row.status,
+    owner: row.owner === 1,
+    userType: row.userType,
+    permissions: JSON.parse(row.permissions) as number[],
+    isDisabled: row.isDisabled === 1,
+    defaults: {
+      bank: preset(AccessLimitationType.DefaultBank),
+      cash: preset(AccessLimitationType.DefaultCash),
+      pettyCash: preset(AccessLimitationType.DefaultPettyCash),
+      project: preset(AccessLimitationType.DefaultProject),
+      salesman: preset(AccessLimitationType.DefaultSalesman),
+    },
+  };
+}
+
+/** Reported by the client when a business is opened. */
+businessRead('business/loginToBusiness', null, ({ accounts, business, member, log }) => {
+  const sql = 'UPDATE membership SET lastLoginAt = ? WHERE businessKey = ? AND userId = ?';
+  accounts.run(sql, toWireDateTime(new Date()), business.key, member.userId);
+  log(ActionType.Login, 0, '');
+});
+
+const Line = (maxLength: number, minLength = 0) => Type.String({ maxLength, minLength });
+const Calendar = Type.Union([Type.Literal('Persian'), Type.Literal('Gregorian')]);
+const TaxRate = Type.Number({ minimum: 0, maximum: 100 });
+const OtherCurrencies = Type.String({ pattern: '^([A-Z]{3}(,[A-Z]{3})*)?$', maxLength: 1000 });
+const Day = Type.String({ maxLength: 30 });
+
+/** What the form of a business holds. */
+const BusinessData = Type.Object({
+  name: Line(60, 1),
+  legalName: Line(60, 1),
+  businessType: Type.Enum(BusinessType),
+  businessLine: Line(30),
+  nationalCode: Line(20),
+  economicCode: Line(20),
+  registrationNumber: Line(20),
+  country: Line(50),
+  state: Line(50),
+  city: Line(50),
+  postalCode: Line(10),
+  phone: Line(15),
+  fax: Line(15),
+  address: Line(150),
+  website: Line(200),
+  email: Line(100),
+});
+const businessData = Object.keys(BusinessData.properties) as (keyof typeof BusinessData.properties)[];
+
+/** The named members of a body and nothing else that came with them. */
+function pick<T extends object, K extends keyof T>(body: T, keys: readonly K[]): Pick<T, K> {
+  return Object.fromEntries(keys.map((key) => [key, body[key]])) as Pick<T, K>;
+}
+
+userAction(
+  'business/create',
+  null,
+  Type.Object({
+    business: Type.Intersect([
+      BusinessData,
+      Type.Object({
+        currency: Type.String({ pattern: '^[A-Z]{3}$' }),
+        calendar: Calendar,
+        taxRate: TaxRate,
+        accountingMethod: Type.Enum(AccountingMethod),
+        supportMultiCurrency: Type.Boolean(),
+        otherCurrencies: OtherCurrencies,
+      }),
+    ]),
+    financialYear: Type.Object({
+      name: Line(40, 1),
+      startDate: Day,
+      endDate: Day,
+      useInventorySystem: Type.Boolean(),
+      inventoryMethod: Type.Enum(InventoryMethod),
+    }),
+    defaultLanguage: Type.Union([Type.Literal('fa'), Type.Literal('en')]),
+  }),
+  ({ businesses, user }, { business, financialYear, defaultLanguage }) => {
+    const [startDate, endDate] = [readDay(financialYear.startDate), readDay(financialYear.endDate)];
+    refuse((!startDate || !endDate || startDate > endDate) && 'Invalid-Data');
+    const key = businesses.create(
+      user.id,
+      {
+        ...emptyBusiness,
+        ...pick(business, [
+          ...businessData,
+          'currency',
+          'calendar',
+          'taxRate',
+          'accountingMethod',
+          'supportMultiCurrency',
+          'otherCurrencies',
+        ]),
+      },
+      {
+        ...pick(financialYear, ['name', 'useInventorySystem', 'inventoryMethod']),
+        startDate: startDate!,
+        endDate: endDate!,
+      },
+      defaultLanguage,
+    );
+    const db = businesses.open(key)!;
+    writeLog(db, user, ActionType.CreateBusiness, 0, '');
+    return readBusiness(db, key);
+  },
+);
+
+/** The whole record comes; currency, calendar and methods have a call of their own. */
+businessAction(
+  'business/update',
+  'admin',
+  BusinessData,
+  ({ db, business, log }, body) =>
+    db.transaction(() => {
+      updateBusiness(db, pick(body, businessData));
+      log(ActionType.BusinessSetting, 0, '');
+      return readBusiness(db, business.key);
+    }),
+  { inClosedYear: true },
+);
+
+businessAction(
+  'business/updateLogo',
+  'admin',
+  Type.Object({ image: Line(3_000_000) }),
+  ({ db }, { image }) => writeLogo(db, image ? readJpeg(image, 2_000_000) : null),
+  { inClosedYear: true },
+);
+
+/** An image tag asks for it, with a number in the address when it has changed. */
+businessRead('bdata/:business/logo', null, ({ db }) => {
+  const logo = readLogo(db);
+  if (!logo) throw notFound('Page-Not-Found');
+  return new FileAnswer(Buffer.from(logo), 'image/jpeg');
+});
+
+yearAction(
+  'business/updateSetting',
+  'admin',
+  Type.Object({
+    calendar: Calendar,
+    tax: TaxRate,
+    useInventorySystem: Type.Boolean(),
+    supportMultiCurrency: Type.Boolean(),
+    otherCurrencies: OtherCurrencies,
+    inventoryMethod: Type.Enum(InventoryMethod),
+    accountingMethod: Type.Enum(AccountingMethod),
+  }),
+  ({ db, business, year, log }, { tax, useInventorySystem, inventoryMethod, accountingMethod, ...settings }) => {
+    // What is booked was valued by these methods: they change only before there is a second year.
+    const methodsChange = inventoryMethod !== year.inventoryMethod || accountingMethod !== business.accountingMethod;
+    refuse(methodsChange && (!year.firstYear || year.closed) && 'Invalid-Data');
+    return db.transaction(() => {
+      updateBusiness(db, {
+        ...pick(settings, ['calendar', 'supportMultiCurrency', 'otherCurrencies']),
+        taxRate: tax,
+        accountingMethod,
+      });
+      updateYear(db, year.number, { useInventorySystem, inventoryMethod });
+      log(ActionType.BusinessSetting, 0, '');
+      return readBusiness(db, business.key);
+    });
+  },
+  { inClosedYear: true },
+);

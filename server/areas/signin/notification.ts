@@ -1,0 +1,61 @@
+import { businessRead, userRead, yearAction, yearRead, type YearContext } from '../../http/calls';
+import { anyRecord, inClosedYear } from '../../records/define-record';
+import { flag, number, type Row } from '../../records/fields';
+import { bodyOf, readFields } from '../../records/read-fields';
+import { readMemberSetting, writeMemberSetting } from '../../store/member-settings';
+
+// Notices come from who runs the service for many; here nobody writes any.
+userRead('notification/getUserNotifications', null, () => []);
+businessRead('notification/getBusinessNotifications', null, () => []);
+
+const days = () => number(0, { range: [0, 365], label: 'Days' });
+const fields = {
+  showSalesInvoices: flag(true),
+  showBillInvoices: flag(true),
+  showReceivedChecks: flag(true),
+  showPaidChecks: flag(true),
+  showProducts: flag(true),
+  salesInvoiceDays: days(),
+  billInvoiceDays: days(),
+  receivedCheckDays: days(),
+  paidCheckDays: days(),
+  installmentDays: days(),
+};
+type DueSetting = Omit<Row<typeof fields>, 'id'>;
+
+const key = 'dueItems';
+const unset = Object.fromEntries(Object.entries(fields).map(([name, { initial }]) => [name, initial])) as DueSetting;
+const settingOf = ({ db, user }: YearContext) => readMemberSetting(db, user.id, key, unset);
+
+yearRead('notification/getAppNotificationsSetting', null, settingOf);
+yearAction(
+  'notification/updateAppNotificationsSetting',
+  null,
+  anyRecord,
+  (context, body) => {
+    const [setting] = readFields(fields, [bodyOf(body)], context, { id: 0, ...settingOf(context) });
+    writeMemberSetting(context.db, context.user.id, key, setting);
+  },
+  inClosedYear,
+);
+
+type Due =
+  | 'salesInvoicesCount'
+  | 'billInvoicesCount'
+  | 'receivedChecksCount'
+  | 'paidChecksCount'
+  | 'productsCount'
+  | 'preYearSalesInvoicesCount'
+  | 'preYearBillInvoicesCount'
+  | 'installmentsCount';
+const counts = new Map<Due, (context: YearContext, setting: DueSetting) => number>();
+
+/** Tells the dashboard how many things of a kind are due; each area counts its own. */
+export function countDue(name: Due, count: (context: YearContext, setting: DueSetting) => number): void {
+  counts.set(name, count);
+}
+
+yearRead('notification/getAppNotifications', null, (context) => {
+  const setting = settingOf(context);
+  return { ...Object.fromEntries([...counts].map(([name, count]) => [name, count(context, setting)])), setting };
+});

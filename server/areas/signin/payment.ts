@@ -1,0 +1,30 @@
+import { openAction, openRead } from '../../http/calls';
+import { html, pageAnswer } from '../../http/html';
+import { translators } from '../../texts';
+
+// The pages of the pretended payment gateway.
+
+openRead('payment/:key', null, ({ payments, params, language }) => {
+  const { amount, description } = payments.waiting(params['key']);
+  const translator = translators[language];
+  const text = (key: string) => translator.translate(key);
+  return pageAnswer(
+    language,
+    text('Test-Payment'),
+    html`<main>
+      <p>${description}</p>
+      <p><strong>${translator.formatCurrency(amount, { currency: 'IRT' })}</strong> ${text('Toman')}</p>
+      <form method="post" action="${params['key']}/paid"><button class="main">${text('Pay-Now')}</button></form>
+      <form method="post" action="${params['key']}/canceled"><button>${text('Cancel')}</button></form>
+    </main>`,
+  );
+});
+
+for (const [ending, paid] of [
+  ['paid', true],
+  ['canceled', false],
+] as const) {
+  openAction(`payment/:key/${ending}`, null, null, ({ payments, params, reply }) =>
+    reply.redirect(payments.finish(params['key'], paid), 303),
+  );
+}

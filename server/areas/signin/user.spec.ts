@@ -1,0 +1,189 @@
+import { createCanvas } from '@napi-rs/canvas';
+import { afterAll, beforeAll, describe, expect, it } from 'vitest';
+import { testServer, type TestServer } from '../../testing';
+
+let server: TestServer;
+let strict: TestServer;
+beforeAll(async () => {
+  server = await testServer();
+  strict = await testServer({ forTests: false });
+});
+afterAll(() => Promise.all([server.close(), strict.close()]));
+
+const phoneOf = (n: number) => `0912${String(n).padStart(7, '0')}`;
+let people = 0;
+
+async function captcha({ app, services }: TestServer = server) {
+  const { key } = (await app.inject('/api/captcha')).json();
+  return { captcha: services.outbox.list(key)[0]?.text, captchaKey: key };
+}
+async function post(path: string, body: object, token?: string) {
+  const headers = token ? { authorization: `basic ${token}` } : {};
+  const answer = await server.app.inject({ method: 'POST', url: `/api/user/${path}`, payload: body, headers });
+  return answer.statusCode === 200 ? JSON.parse(answer.body) : `${answer.statusCode} ${answer.body}`;
+}
+/** The digits of the latest code that went to the address. */
+const codeTo = (address: string) => /\d{5,6}/.exec(server.services.outbox.list(address)[0]?.text ?? '')?.[0];
+
+async function register(changes = {}) {
+  const phone = phoneOf(++people);
+  const person = { name: 'Sara', lastName: 'Karimi', email: `sara${people}@example.com`, phone, password: 'secret-1' };
+  const answer = await post('register', {
+    ...person,
+    agentCode: '',
+    queryString: '',
+    ...(await captcha()),
+    ...changes,
+  });
+  return { ...person, answer, token: answer.token as string };
+}
+const login = async (username: string, password: string) => post('login', { username, password, ...(await captcha()) });
+
+async function profile(token: string) {
+  const headers = { authorization: `basic ${token}` };
+  const read = (await server.app.inject({ url: '/api/user/getProfile', headers })).json();
+  return { ...read, image: '', imageChanged: false, changeKey: '', privacyPin: '' };
+}
+
+it('registers, and signs in by mail address or number in any digits', async () => {
+  const sara = await register();
+  expect(await login(sara.email.toUpperCase(), sara.password)).toHaveProperty('token');
+  const persian = sara.phone.replace(/\d/g, (digit) => '۰۱۲۳۴۵۶۷۸۹'[Number(digit)]);
+  expect(await login(persian, sara.password)).toHaveProperty('token');
+
+  expect((await register({ email: sara.email })).answer).toBe('400 User-Already-Exists');
+  expect((await register({ phone: sara.phone })).answer).toBe('400 User-Already-Exists');
+  const twins = await Promise.all([register({ email: 'twin@example.com' }), register({ email: 'twin@example.com' })]);
+  expect(twins.map(({ answer }) => answer)).toContain('400 User-Already-Exists');
+  expect((await register({ password: 'password' })).answer).toMatch(/^400 رمز عبور باید/);
+});
+
+it('uses a captcha up, right or wrong, and speaks it only to whom it was shown', async () => {
+  const { app } = server;
+  const { key, audioKey, image } = (await app.inject('/api/captcha')).json();
+  expect(image).toMatch(/^data:image\/webp;base64,/);
+  const sound = await app.inject(`/api/captcha/read/${key}/${audioKey}`);
+  // A player believes the lengths in the header.
+  expect(sound.rawPayload.readUInt32LE(40)).toBe(sound.rawPayload.length - 44);
+  expect((await app.inject(`/api/captcha/read/${key}/other`)).statusCode).toBe(404);
+
+  const sara = await register();
+  const once = await captcha();
+  const attempt = (changes = {}) =>
+    post('login', { username: sara.email, password: sara.password, ...once, ...changes });
+  expect(await attempt({ captcha: '0' })).toBe('400 Wrong-Captcha');
+  expect(await attempt()).toBe('400 Code-Expired');
+});
+
+it('asks for a code after the password, once, for few tries', async () => {
+  const sara = await register();
+  await post('saveProfile', { ...(await profile(sara.token)), useOtp: true }, sara.token);
+  const { otpKey, ...others } = await login(sara.phone, sara.password);
+  expect(others).toEqual({});
+  const otp = codeTo(sara.phone);
+  expect(await post('validateOtp', { otpKey, otp: 'x' })).toBe('400 Wrong-Code');
+  expect(await post('validateOtp', { otpKey, otp })).toHaveProperty('token');
+  expect(await post('validateOtp', { otpKey, otp })).toBe('400 Code-Expired');
+
+  const again = await login(sara.phone, sara.password);
+  for (let tries = 0; tries < 5; tries++) await post('validateOtp', { otpKey: again.otpKey, otp: 'x' });
+  expect(await post('validateOtp', { otpKey: again.otpKey, otp: codeTo(sara.phone) })).toBe('400 Code-Expired');
+
+  const begun = await login(sara.phone, sara.password);
+  await post('changePassword', { oldPassword: sara.password, newPassword: 'new-secret-2' }, sara.token);
+  expect(await post('validateOtp', { otpKey: begun.otpKey, otp: codeTo(sara.phone) })).toBe('400 Code-Expired');
+});
+
+it('resets a password by a code and signs out everywhere; an unknown address gets the same answers', async () => {
+  const sara = await register();
+  const ask = async (emailOrPhone: string) => post('sendResetPasswordCode', { emailOrPhone, ...(await captcha()) });
+  const reset = async (emailOrPhone: string, code: string) =>
+    post('resetPassword', { emailOrPhone, code, password: 'new-secret-2', ...(await captcha()) });
+
+  expect(await ask('nobody@example.com')).toBe(await ask(sara.email));
+  expect(codeTo('nobody@example.com')).toBeUndefined();
+  expect(await reset('nobody@example.com', 'x')).toBe(await reset(sara.email, 'x'));
+
+  expect(await reset(sara.email, codeTo(sara.email)!)).toBeNull();
+  expect(await post('logout', {}, sara.token)).toBe('401 Not-Signed-In');
+  expect(await login(sara.email, sara.password)).toBe('400 Wrong-User-Or-Password');
+  expect(await login(sara.email, 'new-secret-2')).toHaveProperty('token');
+
+  // That has confirmed her mail address; the number, which is not confirmed, may be anybody's.
+  expect(await ask(sara.phone)).toBe(await ask('nobody@example.com'));
+  expect(codeTo(sara.phone)).toBeUndefined();
+});
+
+it('keeps this session and ends the others when the password changes', async () => {
+  const sara = await register();
+  const { token: other } = await login(sara.email, sara.password);
+  const change = (oldPassword: string) =>
+    post('changePassword', { oldPassword, newPassword: 'new-secret-2' }, sara.token);
+  expect(await change('wrong')).toBe('400 Wrong-Password');
+  expect(await change(sara.password)).toMatchObject({ name: 'Sara Karimi' });
+  expect(await post('logout', {}, other)).toBe('401 Not-Signed-In');
+  expect(await post('logout', {}, sara.token)).toBeNull();
+});
+
+it('confirms addresses by codes and changes a confirmed one only with a change key', async () => {
+  const sara = await register();
+  const other = await register();
+  const call = (path: string, body: object) => post(path, body, sara.token);
+  expect(await call('SendVerificationEmail', { email: other.email })).toBe('400 User-Already-Exists');
+  await call('SendVerificationEmail', { email: sara.email });
+  expect(await call('VerifyEmail', { code: codeTo(sara.email) })).toMatchObject({ confirmed: false });
+  await call('SendVerificationSms', { phone: sara.phone });
+  expect(await call('VerifyPhone', { code: codeTo(sara.phone) })).toMatchObject({ confirmed: true });
+
+  // Not by any way around.
+  const phone = phoneOf(9_000_000);
+  const changed = { ...(await profile(sara.token)), phone };
+  const refusal = '400 Change-Email-Phone-Hint';
+  expect(await call('SendVerificationSms', { phone })).toBe(refusal);
+  expect(await call('removePhone', {})).toBe(refusal);
+  expect(await call('saveProfile', changed)).toBe(refusal);
+
+  await call('sendChangeEmailOrPhoneVerificationCode', {});
+  const { key: changeKey } = await call('getChangeKey', { code: codeTo(sara.phone) });
+  expect(await call('saveProfile', { ...changed, changeKey })).toMatchObject({ confirmed: false });
+  expect(await call('removePhone', {})).toMatchObject({ mobileRequired: true });
+  expect(await call('removeEmail', {})).toBe('400 Last-Address');
+});
+
+it('keeps picture and PIN that a save leaves alone, and never answers the PIN', async () => {
+  const sara = await register();
+  const save = async (changes: object) =>
+    post('saveProfile', { ...(await profile(sara.token)), ...changes }, sara.token);
+  const image = createCanvas(20, 20).toDataURL('image/jpeg');
+  await save({ image, imageChanged: true, privacyPin: '0042' });
+  await save({ name: 'Sara K.', privacyPin: '****' });
+  expect(await profile(sara.token)).toMatchObject({ name: 'Sara K.', profileImage: image, privacyPin: '' });
+  expect(await post('checkPrivacyPin', { pin: '0042' }, sara.token)).toBe(true);
+  expect(await post('checkPrivacyPin', { pin: '0041' }, sara.token)).toBe(false);
+
+  expect(await save({ privacyPin: '1e10' })).toBe('400 Invalid-Data');
+  expect(await save({ image: 'data:image/jpeg;base64,PHN2Zz4=', imageChanged: true })).toBe('400 Invalid-Data');
+  const cleared = await save({ imageChanged: true });
+  expect(cleared).toMatchObject({ privacyPinRequired: false });
+  expect(cleared.profileImage).not.toBe(image);
+});
+
+describe('outside tests', () => {
+  it('keeps the digits of a captcha to itself and refuses pretended Google accounts', async () => {
+    expect((await captcha(strict)).captcha).toBeUndefined();
+    const payload = { idToken: 'test:a@example.com', queryString: '' };
+    const google = await strict.app.inject({ method: 'POST', url: '/api/user/googleSignInWithIdToken', payload });
+    expect(google).toMatchObject({ statusCode: 400, body: 'Can-Not-Sign-In-Google' });
+  });
+
+  it('holds back who guesses a PIN', async () => {
+    const check = () => strict.owner.send('POST', 'user/checkPrivacyPin', { pin: '1234' });
+    for (let tries = 0; tries < 5; tries++) expect((await check()).body).toBe('false');
+    expect((await check()).body).toMatch(/^Execution-Limit-Retry-In \d+$/);
+  });
+
+  it('holds back a flood with the status that clients know', async () => {
+    const answers = await Promise.all(Array.from({ length: 61 }, () => strict.app.inject('/api/captcha')));
+    expect(answers.at(-1)).toMatchObject({ statusCode: 499, body: 'Too-Many-Request' });
+  });
+});

@@ -1,0 +1,24 @@
+import { AccessLimitationType } from '../../../common/enums';
+import { Permission } from '../../../common/permission';
+import { attachable } from '../../records/attachable';
+import { defineRecord } from '../../records/define-record';
+import { code, flag, text } from '../../records/fields';
+import { limitedTo } from '../../records/limits';
+
+export const warehouse = defineRecord('warehouse', {
+  rights: { view: Permission.Warehouse_View, save: Permission.Warehouse_Save, delete: Permission.Warehouse_Delete },
+  notFound: 'Warehouse-Not-Found',
+  fields: {
+    code: code(4),
+    name: text(100, { required: true }),
+    warehouseKeeper: text(100),
+    phone: text(50),
+    address: text(1000),
+    active: flag(true),
+    isDefault: flag(),
+  },
+  defaultAmong: [],
+  limit: limitedTo(AccessLimitationType.Warehouse, Permission.Warehouse_Limit, 'code'),
+  calls: { lists: 'whole' },
+});
+attachable(warehouse, { type: 'Warehouse', noteKey: 'warehouse-', by: 'code' });
