@@ -2,13 +2,14 @@ import { chromium } from '@playwright/test';
 import { spawn } from 'node:child_process';
 import { loadavg } from 'node:os';
 import { largeData } from '../../server/demo/large';
+import { areaNames, measureAreas } from './area';
 import { tell, tellLoad } from './figures';
 import { measureFirstPage } from './first-page';
 import { measureGallery } from './gallery';
 import { measureScreens } from './screens';
 import { measureServer } from './server';
 
-const names = ['server', 'first-page', 'screens', 'gallery'];
+const names = ['server', 'first-page', 'screens', 'gallery', ...areaNames];
 const wanted = process.argv.slice(2);
 const unknown = wanted.filter((name) => !names.includes(name));
 if (unknown.length) {
@@ -36,6 +37,7 @@ try {
     if (has('first-page')) await measureFirstPage(browser, url);
     if (has('screens')) await measureScreens(browser, url, data);
     if (has('gallery')) await measureGallery(browser);
+    if (areaNames.some(has)) await measureAreas(areaNames.filter(has), browser, url, data);
   } finally {
     await browser.close();
   }

@@ -1,44 +1,12 @@
 import { spawnSync, type ChildProcess } from 'node:child_process';
-import { Agent, request } from 'node:http';
 import { AccountType, DocumentStatus, TransactionType } from '../../common/enums';
 import type { LargeData } from '../../server/demo/large';
-import { middle, tell } from './figures';
+import { connect, time } from './calls';
+import { tell } from './figures';
 
 /** Measures the running server with a large business. */
 export async function measureServer(url: string, server: ChildProcess, { headers }: LargeData): Promise<void> {
-  // One connection that stays open, as a browser's does; `fetch` would cost as much as the server's answer.
-  const agent = new Agent({ keepAlive: true, maxSockets: 1 });
-
-  function call<T>(path: string, body?: unknown): Promise<T> {
-    return new Promise((answer, fail) => {
-      const method = body === undefined ? 'GET' : 'POST';
-      const type = body === undefined ? {} : { 'content-type': 'application/json' };
-      const sent = request(`${url}/api/${path}`, { agent, method, headers: { ...headers, ...type } }, (response) => {
-        let text = '';
-        response.setEncoding('utf8');
-        response.on('data', (part) => (text += part));
-        response.on('end', () =>
-          response.statusCode === 200
-            ? answer(JSON.parse(text) as T)
-            : fail(new Error(`${path}: ${response.statusCode} ${text}`)),
-        );
-      });
-      sent.on('error', fail);
-      sent.end(body === undefined ? undefined : JSON.stringify(body));
-    });
-  }
-
-  /** The middle one of many times, the first ones left out. */
-  async function time(work: () => Promise<unknown>): Promise<number> {
-    const times: number[] = [];
-    for (let i = 0; i < 40; i++) {
-      const from = performance.now();
-      await work();
-      if (i >= 15) times.push(performance.now() - from);
-    }
-    return middle(times);
-  }
-
+  const { call, close } = connect(url, headers);
   try {
     const page = { take: 20, requireTotalCount: true, sort: [{ selector: 'displayName' }] };
     const filters: [string, unknown][] = [
@@ -86,6 +54,6 @@ export async function measureServer(url: string, server: ChildProcess, { headers
     tell('memory with that business open', Number(stdout) / 1024, 'MB', 300);
     await call('document/delete', saved);
   } finally {
-    agent.destroy();
+    close();
   }
 }

@@ -2,30 +2,8 @@ import { AccountType, DocumentStatus, DocumentType, TransactionType } from '../.
 import { accountOf } from '../ledger/accounts';
 import { addDays } from '../ledger/periods';
 import { type Books, type EntryLine, post } from '../ledger/posting';
+import type { Cast, Demo, DemoSize, Party, Product } from './demo';
 import type { Random } from './random';
-
-/** Whom and what the year's documents name. */
-export interface Cast {
-  customers: Party[];
-  vendors: Party[];
-  shareHolders: Party[];
-  products: Product[];
-  bank: number;
-  secondBank: number;
-  cash: number;
-  pettyCash: number;
-  projects: number[];
-}
-export interface Product {
-  id: number;
-  name: string;
-  cost: number;
-  price: number;
-}
-interface Party {
-  id: number;
-  displayName: string;
-}
 
 interface Occurrence {
   date: string;
@@ -42,17 +20,12 @@ const vat = 0.1;
 /** Trade rises before the new year and in early autumn. */
 const season = [0.6, 0.9, 1, 1.05, 1, 1.15, 1.2, 1.1, 1, 1, 1.15, 1.4];
 
-/** How many sales and purchases there are in a month. */
-export interface Pace {
-  sales: number;
-  purchases: number;
-}
 /** The pace at which the amounts below are those of one shop. */
 const ofOneShop = 70;
 
 /** Lives through the year up to today, day by day, and books what happened. */
-export function bookYear(books: Books, cast: Cast, random: Random, pace: Pace, today: string): void {
-  const occurrences = new Year(books, cast, random, pace, today).tell();
+export function addDocuments({ books, cast, random, size, today }: Demo): void {
+  const occurrences = new Year(books, cast, random, size, today).tell();
   occurrences.sort((a, b) => (a.date < b.date ? -1 : a.date > b.date ? 1 : 0));
   for (const occurrence of occurrences) post(books, { type: DocumentType.Normal, ...occurrence });
 }
@@ -76,7 +49,7 @@ class Year {
     private readonly books: Books,
     private readonly cast: Cast,
     private readonly random: Random,
-    private readonly pace: Pace,
+    private readonly pace: DemoSize,
     private readonly today: string,
   ) {
     const rows = books.db.all<{ id: number; name: string }>('SELECT id, name FROM account WHERE accountType = 0');
