@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { findRate, fromUnits, round, toUnits } from './money';
+import { findRate, fromUnits, round, spread, toUnits } from './money';
 
 it.each([
   [2.345, 2, 2.35],
@@ -18,6 +18,16 @@ it.each([
 it('counts amounts in whole units', () => {
   expect(toUnits(1.15, 2)).toBe(115);
   expect(fromUnits(toUnits(0.1, 2) + toUnits(0.2, 2), 2)).toBe(0.3);
+});
+
+it.each([
+  [100, [1, 1, 1], 0, [33, 34, 33]],
+  [-100, [1, 1, 1], 0, [-33, -34, -33]],
+  [1, [30, 0, 70], 2, [0.3, 0, 0.7]],
+  [10, [0, 0, 0, 0], 0, [3, 2, 3, 2]],
+  [900_000_000_000_001, [2e14, 1e14], 0, [600_000_000_000_001, 300_000_000_000_000]],
+])('spreads %d over %j', (total, weights, precision, shares) => {
+  expect(spread(total, weights, precision)).toEqual(shares);
 });
 
 it.each([

@@ -19,6 +19,30 @@ export function fromUnits(units: number, precision: number): number {
   return units / 10 ** precision;
 }
 
+/** A sum of amounts, added in whole units: 0.1 and 0.2 make 0.3. */
+export function sum(amounts: readonly number[], precision: number): number {
+  const units = amounts.reduce((total, amount) => total + toUnits(amount, precision), 0);
+  return fromUnits(units, precision);
+}
+
+/**
+ * The one way in which the books divide an amount. Each share is the rounded running total less the one before, so
+ * nothing is left over. Weights that come to nothing count as equal. Without a precision the shares are whole.
+ */
+export function spread(total: number, weights: readonly number[], precision = 0): number[] {
+  const whole = weights.reduce((all, weight) => all + weight, 0);
+  const units = toUnits(total, precision);
+  let weighed = 0;
+  let given = 0;
+  return weights.map((weight, index) => {
+    weighed += weight;
+    const due = round(units * (whole ? weighed / whole : (index + 1) / weights.length));
+    const share = due - given;
+    given = due;
+    return fromUnits(share, precision);
+  });
+}
+
 /** One exchange rate: how many `to` units stand for one `from` unit. */
 export interface CurrencyRate {
   from: string;

@@ -1,0 +1,100 @@
+import { round, spread, sum } from './money';
+
+/**
+ * What an invoice comes to, for the screen, the books and the paper alike. Amounts go in and come out in the
+ * invoice's currency, whose decimal places are `precision`.
+ */
+
+export interface PricedLine {
+  quantity: number;
+  unitPrice: number;
+  discount: number;
+  tax: number;
+}
+
+export interface PricedInvoice {
+  items: readonly PricedLine[] | null;
+  freight: number;
+  others: readonly { amount: number; add: boolean }[] | null;
+}
+
+export interface LineAmounts {
+  /** Quantity times unit price: a stored line's `amount`. */
+  gross: number;
+  discount: number;
+  /** Gross less discount. */
+  net: number;
+  tax: number;
+  /** Net and tax: a stored line's `totalAmount`. */
+  total: number;
+}
+
+export interface InvoiceTotals {
+  /** The lines' gross amounts. */
+  amount: number;
+  discount: number;
+  tax: number;
+  freight: number;
+  additions: number;
+  deductions: number;
+  /** Additions less deductions. */
+  other: number;
+  total: number;
+}
+
+export function grossOf({ quantity, unitPrice }: Pick<PricedLine, 'quantity' | 'unitPrice'>, precision: number) {
+  return round(quantity * unitPrice, precision);
+}
+
+export function percentOf(amount: number, percent: number, precision: number): number {
+  return round((amount * percent) / 100, precision);
+}
+
+/** What a discount comes to as it was typed: "10%" of the gross amount, or "10" itself. 0 for any other text. */
+export function discountOf(formula: string, gross: number, precision: number): number {
+  const figure = Number(formula.replace('%', ''));
+  if (!Number.isFinite(figure)) return 0;
+  return formula.includes('%') ? percentOf(gross, figure, precision) : round(figure, precision);
+}
+
+export function lineAmounts(line: PricedLine, precision: number): LineAmounts {
+  const gross = grossOf(line, precision);
+  const discount = round(line.discount, precision);
+  const tax = round(line.tax, precision);
+  const net = sum([gross, -discount], precision);
+  return { gross, discount, net, tax, total: sum([net, tax], precision) };
+}
+
+export function invoiceTotals(invoice: PricedInvoice, precision: number): InvoiceTotals {
+  const lines = (invoice.items ?? []).map((line) => lineAmounts(line, precision));
+  const ofLines = (key: keyof LineAmounts) =>
+    sum(
+      lines.map((line) => line[key]),
+      precision,
+    );
+  const ofOthers = (add: boolean) =>
+    sum(
+      (invoice.others ?? []).filter((other) => !!other.add === add).map((other) => other.amount),
+      precision,
+    );
+  const freight = round(invoice.freight, precision);
+  const [additions, deductions] = [ofOthers(true), ofOthers(false)];
+  const other = sum([additions, -deductions], precision);
+  return {
+    amount: ofLines('gross'),
+    discount: ofLines('discount'),
+    tax: ofLines('tax'),
+    freight,
+    additions,
+    deductions,
+    other,
+    total: sum([ofLines('total'), freight, other], precision),
+  };
+}
+
+/** All that each line of a bill or purchase return cost but tax: its net and its share of freight and other costs. */
+export function lineValues(invoice: PricedInvoice, precision: number): number[] {
+  const nets = (invoice.items ?? []).map((line) => lineAmounts(line, precision).net);
+  const { freight, other } = invoiceTotals(invoice, precision);
+  return spread(freight + other, nets, precision).map((share, index) => sum([nets[index], share], precision));
+}
