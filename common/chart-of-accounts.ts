@@ -109,7 +109,7 @@ export const chartOfAccounts: ChartGroup[] = [
   group(
     MainAccountType.Equity,
     heading(
-      'حقوق صاحبان سرمایه',
+      'حقوق صاحبان سهام',
       'Equity',
       heading(
         'سرمایه',

@@ -6,6 +6,9 @@ import type { CalendarName } from './translator';
 
 const shortDate = { fa: 'yyyy/MM/dd', en: 'yyyy-MM-dd' };
 
+/** Without it the year and the hour beside it read as one number. */
+const beforeTime = { fa: "'، ساعت '", en: "', '" };
+
 /** Named formats; a date with a time is put together from both. */
 const patterns: Record<string, string | ((language: Language) => string)> = {
   shortdate: (language) => shortDate[language],
@@ -17,7 +20,8 @@ const patterns: Record<string, string | ((language: Language) => string)> = {
   shorttime: 'HH:mm',
   longtime: 'HH:mm:ss',
   shortdateshorttime: (language) => `${shortDate[language]} HH:mm`,
-  longdatelongtime: 'd MMMM yyyy HH:mm:ss',
+  longdateshorttime: (language) => `d MMMM yyyy${beforeTime[language]}HH:mm`,
+  longdatelongtime: (language) => `d MMMM yyyy${beforeTime[language]}HH:mm:ss`,
   'datetime-local': "yyyy-MM-ddTHH':'mm':'ss",
 };
 

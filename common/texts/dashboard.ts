@@ -106,7 +106,7 @@ export const dashboard = {
     'اگر کسب‌وکارتان <b>تازه‌تأسیس</b> است، می‌توانید از این گام بگذرید.',
     'If your business is <b>brand new</b>, you can skip this step.',
   ],
-  'Wizard-Text-71': ['اکنون می‌توانید نخستین فاکتور را صادر کنید.', 'You can now issue your first invoice.'],
+  'Wizard-Text-71': ['اکنون می‌توانید اولین فاکتور را صادر کنید.', 'You can now issue your first invoice.'],
   'Wizard-Text-72': [
     'فیلم‌های زیر کارهای روزمره را در چند دقیقه نشان می‌دهند.',
     'The videos below show the <b>daily work</b> in a few minutes.',

@@ -8,7 +8,7 @@ export const documents = {
   'Account-Edit-Title': ['ویرایش حساب', 'Edit account'],
   'Account-Group': ['گروه حساب', 'Account group'],
   'Account-Has-Children': [
-    'این حساب زیرمجموعه دارد. نخست آن‌ها را حذف یا جابه‌جا کنید.',
+    'این حساب زیرمجموعه دارد. ابتدا آن‌ها را حذف یا جابه‌جا کنید.',
     'This account has others below it. Delete or move them first.',
   ],
   'Account-Is-System': [

@@ -109,6 +109,7 @@ export const general = {
   'Change-To-Normal': ['بازگرداندن چک به حالت عادی', 'Set check back to open'],
   'Chart-Of-Accounts': ['کدینگ حساب‌ها', 'Chart of accounts'],
   'Check-Not-Found': ['این چک پیدا نشد. شاید حذف شده باشد.', 'This check was not found. It may have been deleted.'],
+  'Choose-Folder-To-See-Files': ['برای دیدن فایل‌ها پوشه‌ای را انتخاب کنید.', 'Choose a folder to see its files.'],
   'Choose-Template': ['انتخاب از متن‌های آماده', 'Choose a saved text'],
   City: ['شهر', 'City'],
   'Clear-Paid-Check': ['پاس کردن چک', 'Clear paid check'],
@@ -199,7 +200,7 @@ export const general = {
   'Divide-Profit': ['تقسیم سود', 'Divide the profit'],
   'Document-Aggregation': ['اسناد تجمیعی', 'Aggregated documents'],
   'Document-Aggregation-Title': ['سند تجمیعی', 'Aggregated document'],
-  'Document-Is-Locked': ['این سند قفل است. نخست قفل آن را باز کنید.', 'This document is locked. Unlock it first.'],
+  'Document-Is-Locked': ['این سند قفل است. ابتدا قفل آن را باز کنید.', 'This document is locked. Unlock it first.'],
   'Document-Lines': ['ردیف‌های سند', 'Document lines'],
   'Document-Not-Balanced': ['جمع بدهکار و بستانکار برابر نیست.', 'Debit and credit are not equal.'],
   'Document-Not-Found': [
@@ -258,6 +259,8 @@ export const general = {
   'File-Information': ['مشخصات فایل', 'File details'],
   'File-Is-Too-Large': ['فایل بزرگ‌تر از اندازهٔ مجاز است.', 'The file is too large.'],
   'File-Not-Found': ['این فایل پیدا نشد. شاید حذف شده باشد.', 'This file was not found. It may have been deleted.'],
+  'File-Selected': ['فایل انتخاب‌شده', 'file selected'],
+  'File-Singular': ['فایل', 'file'],
   FileName: ['نام فایل', 'File name'],
   Files: ['فایل', 'files'],
   'Files-Selected': ['فایل انتخاب‌شده', 'files selected'],
@@ -275,9 +278,9 @@ export const general = {
     'This fiscal year is closed and cannot be changed.',
   ],
   'Financial-Year-Name': ['نام سال مالی', 'Fiscal year name'],
-  'First-Check-Rows': ['نخست ردیف‌های موردنظر را علامت بزنید.', 'Check the rows you want first.'],
+  'First-Check-Rows': ['ابتدا ردیف‌های موردنظر را علامت بزنید.', 'Check the rows you want first.'],
   'First-Check-Rows2': ['موارد موردنظر را علامت بزنید و سپس ادامه دهید.', 'Check the items you want, then go on.'],
-  'First-Select-Row': ['نخست یک ردیف را انتخاب کنید.', 'Select a row first.'],
+  'First-Select-Row': ['ابتدا یک ردیف را انتخاب کنید.', 'Select a row first.'],
   FirstName: ['نام', 'First name'],
   Form: ['فرم چاپ', 'Print form'],
   'Free-Space': ['فضای آزاد', 'Free space'],
@@ -442,7 +445,7 @@ export const general = {
     'بهای کالای فروش‌رفته و ارزش موجودی انبار با این روش حساب می‌شود.\nاگر مطمئن نیستید، میانگین موزون را انتخاب کنید.',
     'The cost of goods sold and the value of the stock are worked out this way.\nIf you are not sure, choose weighted average.',
   ],
-  'Invalid-Filter': ['این پالایش را نمی‌توان به کار برد. پالایش را پاک کنید.', 'This filter cannot be used. Clear it.'],
+  'Invalid-Filter': ['این فیلتر را نمی‌توان به کار برد. فیلتر را پاک کنید.', 'This filter cannot be used. Clear it.'],
   'Invitation-Send': ['دعوت‌نامه فرستاده شد.', 'The invitation was sent.'],
   Invoice: ['فاکتور', 'Invoice'],
   'Invoice-Amount': ['مبلغ فاکتور', 'Invoice amount'],
@@ -564,7 +567,7 @@ export const general = {
   'Minimum-Order': ['حداقل سفارش', 'Minimum order'],
   More: ['بیشتر', 'More'],
   'More-Than-2000-Parameters': [
-    'بیش از 2000 مورد پیدا شد. فقط 2000 مورد نخست نمایش داده می‌شود.',
+    'بیش از 2000 مورد پیدا شد. فقط 2000 مورد اول نمایش داده می‌شود.',
     'More than 2000 records were found. Only the first 2000 are shown.',
   ],
   'More-Than-X-Rows-Selected': [
@@ -599,7 +602,7 @@ export const general = {
   'No-Receipts': ['هنوز دریافتی ثبت نشده است.', 'No receipts yet.'],
   'No-Rounding': ['بدون گرد کردن', 'No rounding'],
   'No-Share-Holder-Defined': [
-    'هنوز سهامداری ثبت نشده است. نخست سهامداران را ثبت کنید.',
+    'هنوز سهامداری ثبت نشده است. ابتدا سهامداران را ثبت کنید.',
     'There are no shareholders yet. Add them first.',
   ],
   'No-Template': ['بدون الگو', 'No template'],
@@ -961,7 +964,7 @@ export const general = {
   Type: ['نوع', 'Type'],
   'Unable-To-Delete': ['این مورد را نمی‌توان حذف کرد.', 'This record cannot be deleted.'],
   'Unable-To-Delete-Because-Invoice-Has-Payment': [
-    'این فاکتور دریافت یا پرداخت دارد. نخست آن را حذف کنید.',
+    'این فاکتور دریافت یا پرداخت دارد. ابتدا آن را حذف کنید.',
     'This invoice has a receipt or payment. Delete that first.',
   ],
   'Unable-To-Delete-Because-Transactions': [
@@ -969,7 +972,7 @@ export const general = {
     'This record is used in documents, so it cannot be deleted. You can make it inactive instead.',
   ],
   'Unable-To-Delete-Receipt': [
-    'این مورد حذف نمی‌شود، چون چک آن وصول، واگذار یا خرج شده است. نخست وضعیت چک را برگردانید.',
+    'این مورد حذف نمی‌شود، چون چک آن وصول، واگذار یا خرج شده است. ابتدا وضعیت چک را برگردانید.',
     'This cannot be deleted, because its check was cleared, deposited or endorsed. Reset the check first.',
   ],
   'Unable-To-Take-Picture': [
@@ -989,7 +992,7 @@ export const general = {
   'User-Management': ['کاربران', 'Users'],
   'User-Not-Found': ['کاربری با این ایمیل یا موبایل پیدا نشد.', 'No user has this email or mobile number.'],
   'Users-Log': ['گزارش کارکرد کاربران', 'User activity'],
-  'Validation-Date': ['{0} تاریخ درستی نیست.', '{0} is not a valid date.'],
+  'Validation-Date': ['{0} معتبر نیست.', '{0} is not a valid date.'],
   'Validation-Mask': ['{0} کامل نیست.', '{0} is not complete.'],
   'Validation-Pattern': ['قالب {0} درست نیست.', '{0} is not in the right form.'],
   'Validation-Range': ['{0} باید بین {1} و {2} باشد.', '{0} must be between {1} and {2}.'],

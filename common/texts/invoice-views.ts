@@ -5,28 +5,31 @@ export const invoiceViews = {
   'Draw-Invoice-Number': ['چاپ شمارهٔ فاکتور', 'Print invoice number'],
   'Draw-Receiver': ['چاپ گیرنده', 'Print recipient'],
   'Draw-Sender': ['چاپ فرستنده', 'Print sender'],
-  Filter: ['پالایش', 'Filter'],
+  Filter: ['فیلتر', 'Filter'],
   'Invalid-Invoice-Status': [
-    'این فاکتور پیش‌نویس است. نخست آن را تأیید کنید.',
+    'این فاکتور پیش‌نویس است. ابتدا آن را تأیید کنید.',
     'This invoice is a draft. Approve it first.',
   ],
   'Invoice-Has-Payment': [
-    'این فاکتور دریافت یا پرداخت دارد. نخست آن را حذف کنید.',
+    'این فاکتور دریافت یا پرداخت دارد. ابتدا آن را حذف کنید.',
     'This invoice has a receipt or payment. Delete that first.',
   ],
   'Invoice-Has-WarehouseReceipt': [
-    'این فاکتور رسید انبار دارد. نخست رسید را حذف کنید.',
+    'این فاکتور رسید انبار دارد. ابتدا رسید را حذف کنید.',
     'This invoice has a warehouse receipt. Delete the receipt first.',
   ],
   'Invoice-In-Installment-Agreement': [
-    'این فاکتور در قرارداد اقساط است. نخست آن را از قرارداد بردارید.',
+    'این فاکتور در قرارداد اقساط است. ابتدا آن را از قرارداد بردارید.',
     'This invoice is part of an installment agreement. Take it out of the agreement first.',
   ],
   'Invoice-In-Tax-Collect': [
-    'این فاکتور در سامانهٔ مودیان ثبت شده است. نخست آن را از فهرست سامانه حذف کنید.',
+    'این فاکتور در سامانهٔ مودیان ثبت شده است. ابتدا آن را از فهرست سامانه حذف کنید.',
     'This invoice is among the tax invoices. Remove it from there first.',
   ],
-  'Invoice-Is-Draft': ['این فاکتور پیش‌نویس است. نخست آن را تأیید کنید.', 'This invoice is a draft. Approve it first.'],
+  'Invoice-Is-Draft': [
+    'این فاکتور پیش‌نویس است. ابتدا آن را تأیید کنید.',
+    'This invoice is a draft. Approve it first.',
+  ],
   'Invoice-Return': ['فاکتور برگشت', 'Create return'],
   'Mark-As-Not-Paid': ['علامت تسویه‌نشده', 'Mark as not paid'],
   'Mark-As-Not-Returned': ['علامت برگشت‌نشده', 'Mark as not returned'],
@@ -48,15 +51,15 @@ export const invoiceViews = {
   'Total-Paid': ['جمع پرداختی', 'Total paid'],
   'Total-Received': ['جمع دریافتی', 'Total received'],
   'Unable-To-Delete-Because-Invoice-Has-WarehouseReceipt': [
-    'این فاکتور رسید انبار دارد. نخست رسید را حذف کنید.',
+    'این فاکتور رسید انبار دارد. ابتدا رسید را حذف کنید.',
     'This invoice has a warehouse receipt. Delete the receipt first.',
   ],
   'Unable-To-Delete-Because-Invoice-In-Tax-Collect': [
-    'این فاکتور در سامانهٔ مودیان ثبت شده است. نخست آن را از فهرست سامانه حذف کنید.',
+    'این فاکتور در سامانهٔ مودیان ثبت شده است. ابتدا آن را از فهرست سامانه حذف کنید.',
     'This invoice is among the tax invoices. Remove it from there first.',
   ],
   'Unable-To-Delete-Invoice-In-Installment-Agreement': [
-    'این فاکتور در قرارداد اقساط است. نخست آن را از قرارداد بردارید.',
+    'این فاکتور در قرارداد اقساط است. ابتدا آن را از قرارداد بردارید.',
     'This invoice is part of an installment agreement. Take it out of the agreement first.',
   ],
 } satisfies Texts;

@@ -11,7 +11,7 @@ export const masterdata = {
   ],
   'Bank-Saved': ['حساب بانکی ذخیره شد.', 'Bank account saved.'],
   'Can-Not-Delete-Shareholders': [
-    'این شخص سهامدار است و حذف نمی‌شود. نخست سهم او را حذف کنید.',
+    'این شخص سهامدار است و حذف نمی‌شود. ابتدا سهم او را حذف کنید.',
     'This contact is a shareholder and cannot be deleted. Remove the share first.',
   ],
   'Cash-Info': ['مشخصات صندوق', 'Cash desk details'],
@@ -27,7 +27,7 @@ export const masterdata = {
   'Category-New-Title': ['دسته‌بندی جدید', 'New category'],
   'Contact-Card-Link': ['پیوند کارت حساب', 'Statement link'],
   'Contact-Import-Notes': [
-    '<ul><li>فایل نمونه را دانلود و پر کنید. ترتیب ستون‌ها را تغییر ندهید.</li><li>سطر نخست جای عنوان ستون‌هاست.</li><li>«نام نمایشی» لازم است. بقیهٔ ستون‌ها می‌توانند خالی بمانند.</li><li>اگر «کد حسابداری» خالی باشد، خودکار داده می‌شود.</li></ul>',
+    '<ul><li>فایل نمونه را دانلود و پر کنید. ترتیب ستون‌ها را تغییر ندهید.</li><li>سطر اول جای عنوان ستون‌هاست.</li><li>«نام نمایشی» لازم است. بقیهٔ ستون‌ها می‌توانند خالی بمانند.</li><li>اگر «کد حسابداری» خالی باشد، خودکار داده می‌شود.</li></ul>',
     '<ul><li>Download the sample file and fill it in. Keep the columns in their order.</li><li>The first row holds the column titles.</li><li>The display name is required. All other columns may stay empty.</li><li>Where the accounting code is empty, one is given automatically.</li></ul>',
   ],
   'Contact-Info': ['مشخصات شخص', 'Contact details'],

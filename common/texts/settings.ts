@@ -96,7 +96,7 @@ export const settings = {
   'Source-Account': ['از حساب', 'From account'],
   'Update-Data': ['اصلاح اطلاعات', 'Repair data'],
   'Update-Invoice-Document-Warning': [
-    'سند همهٔ فاکتورهای این سال مالی دوباره ساخته می‌شود. <b>نخست نسخهٔ پشتیبان بگیرید.</b><br>ادامه می‌دهید؟',
+    'سند همهٔ فاکتورهای این سال مالی دوباره ساخته می‌شود. <b>ابتدا نسخهٔ پشتیبان بگیرید.</b><br>ادامه می‌دهید؟',
     'The documents of all invoices in this fiscal year will be created again. <b>Create a backup first.</b><br>Do you want to go on?',
   ],
   'Update-Invoice-Warehouse': ['اصلاح وضعیت انبار فاکتورها', 'Repair warehouse status of invoices'],

@@ -39,7 +39,7 @@ export const signin = {
   ],
   'Businesses-Not-Loaded': ['فهرست کسب\u200cوکارها بارگذاری نشد.', 'Your businesses could not be loaded.'],
   'Change-Email-Phone-Hint': [
-    'برای تغییر ایمیل یا موبایل، نخست کدی به موبایل شما فرستاده می‌شود.',
+    'برای تغییر ایمیل یا موبایل، ابتدا کدی به موبایل شما فرستاده می‌شود.',
     'To change your email or mobile number, we first send a code to your mobile.',
   ],
   'Change-Email-Phone-Title': ['تغییر ایمیل یا موبایل', 'Change email or mobile'],
@@ -115,11 +115,11 @@ export const signin = {
   Nickname: ['نام نمایشی', 'Nickname'],
   'No-Backups': ['نسخهٔ پشتیبانی نیست.', 'There are no backups.'],
   'No-Business-Message': [
-    'هنوز کسب‌وکاری ندارید.<br>با ساختن نخستین کسب‌وکار شروع کنید.',
+    'هنوز کسب‌وکاری ندارید.<br>با ساختن اولین کسب‌وکار شروع کنید.',
     'You have no business yet.<br>Set up your first one to begin.',
   ],
   'No-Member-To-Own': [
-    'این کسب‌وکار عضو دیگری ندارد. نخست کاربری را دعوت کنید.',
+    'این کسب‌وکار عضو دیگری ندارد. ابتدا کاربری را دعوت کنید.',
     'This business has no other member. Invite a user first.',
   ],
   'Old-Password': ['رمز عبور فعلی', 'Current password'],

@@ -71,7 +71,7 @@ export const start = {
   ],
   Password: ['رمز عبور', 'Password'],
   Read: ['پخش صوتی', 'Read aloud'],
-  Refresh: ['نوسازی', 'Refresh'],
+  Refresh: ['به‌روزرسانی', 'Refresh'],
   Register: ['ثبت‌نام', 'Sign up'],
   'Register-Behalf-Of-Agent': ['کد نماینده دارم', 'I have an agent code'],
   'Registration-Successful': ['ثبت‌نام شما انجام شد. خوش آمدید.', 'You are signed up. Welcome.'],

@@ -57,7 +57,7 @@ export const yearEnd = {
   ProfitAndLoss: ['سود و زیان', 'Profit and loss'],
   RetainedEarnings: ['سود (زیان) انباشته', 'Retained earnings'],
   'Unable-To-Close-Financial-Year': [
-    'سال مالی بسته نشد. نخست این موارد را اصلاح کنید:',
+    'سال مالی بسته نشد. ابتدا این موارد را اصلاح کنید:',
     'The fiscal year was not closed. Correct the following first:',
   ],
 } satisfies Texts;

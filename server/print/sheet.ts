@@ -1,22 +1,62 @@
 import { Unzip, UnzipInflate } from 'fflate';
+import { spawn } from 'node:child_process';
+import { createRequire } from 'node:module';
 import type { CellValue } from 'read-excel-file/node';
 import { Refusal } from '../http/refusal';
 
 export type { CellValue };
 
+type Rows = (CellValue | null)[][];
+
 const maxUnpacked = 50 * 1024 * 1024;
 const maxRows = 20_000;
+const maxCells = 1_000_000;
+const maxHeapMegabytes = 256;
+const maxSeconds = 30;
 
-/** The rows of a workbook's first sheet. A file that isn't one, or unpacks to more than we hold, is refused. */
-export async function readRows(file: Buffer): Promise<(CellValue | null)[][]> {
+/**
+ * One value in a sheet's last cell stands for billions of empty ones, and the reader makes them all. So it runs in a
+ * process of its own, which may die of it. As a text, it needs no file beside the sources or the joined server.
+ */
+const reader = `
+  const { readSheet } = require(process.argv[1]);
+  const fits = (rows) => rows.length <= ${maxRows} && rows.reduce((sum, row) => sum + row.length, 0) <= ${maxCells};
+  process.once('message', async (file) => {
+    const answer = await readSheet(file).then((rows) => (fits(rows) ? rows : 'File-Is-Too-Large'), () => 'Invalid-Data');
+    process.send(answer, () => process.disconnect());
+  });`;
+
+/** Sheets are read one after the other: many at once would add their heaps up. */
+let lastRead: Promise<unknown> = Promise.resolve();
+
+/** The rows of a workbook's first sheet. A file that isn't one, or is more than we hold, is refused. */
+export async function readRows(file: Buffer): Promise<Rows> {
   if (!unpacksWithin(file, maxUnpacked)) throw new Refusal('File-Is-Too-Large');
-  // Loaded when needed, as is the writer: both would delay every start.
-  const { readSheet } = await import('read-excel-file/node');
-  const rows = await readSheet(file).catch(() => {
-    throw new Refusal('Invalid-Data');
-  });
-  if (rows.length > maxRows) throw new Refusal('File-Is-Too-Large');
+  const rows = lastRead.then(() => readApart(file));
+  lastRead = rows.then(
+    () => null,
+    () => null,
+  );
   return rows;
+}
+
+function readApart(file: Buffer): Promise<Rows> {
+  const library = createRequire(import.meta.url).resolve('read-excel-file/node');
+  const child = spawn(process.execPath, [`--max-old-space-size=${maxHeapMegabytes}`, '--eval', reader, library], {
+    stdio: ['ignore', 'ignore', 'ignore', 'ipc'],
+    serialization: 'advanced',
+    timeout: maxSeconds * 1000,
+    killSignal: 'SIGKILL',
+  });
+  return new Promise((resolve, reject) => {
+    child.on('message', (answer: Rows | string) =>
+      typeof answer === 'string' ? reject(new Refusal(answer)) : resolve(answer),
+    );
+    // Comes after the last message, however the process has ended.
+    child.on('disconnect', () => setImmediate(() => reject(new Refusal('File-Is-Too-Large'))));
+    child.on('error', reject);
+    child.send(file);
+  });
 }
 
 /** Unpacks in small pieces and only counts: a few kilobytes may stand for gigabytes. */
@@ -41,6 +81,7 @@ function unpacksWithin(file: Buffer, limit: number): boolean {
 
 /** A workbook with one sheet: a row of titles, then texts. */
 export async function writeRows(titles: string[], rows: string[][], rightToLeft: boolean): Promise<Buffer> {
+  // Loaded when needed: it would delay every start.
   const { default: writeXlsx } = await import('write-excel-file/node');
   const head = titles.map((value) => ({ value, fontWeight: 'bold' as const, backgroundColor: '#e8edf3' }));
   const body = rows.map((row) => row.map((value) => ({ value, type: String })));

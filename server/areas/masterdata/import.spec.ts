@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, it } from 'vitest';
-import { zipSync } from 'fflate';
+import { strFromU8, strToU8, unzipSync, zipSync } from 'fflate';
 import { readRows, writeRows } from '../../print/sheet';
 import { testServer, type TestServer } from '../../testing';
 
@@ -42,6 +42,27 @@ it('imports what the sample file holds, row by row, and says why a row failed', 
   ]);
 
   expect((await upload('products', await sample('products'))).json()).toEqual([{ index: 0, success: true }]);
+});
+
+/** The sample of contacts with one more row, written as a workbook holds it. */
+async function withRow(row: string, change: (files: Record<string, Uint8Array>) => void = () => {}) {
+  const files = unzipSync(await sample('contacts'));
+  const sheet = strFromU8(files['xl/worksheets/sheet1.xml']);
+  files['xl/worksheets/sheet1.xml'] = strToU8(sheet.replace('</sheetData>', `${row}</sheetData>`));
+  change(files);
+  return zipSync(files);
+}
+
+it('refuses a tiny sheet whose last cell stands for billions of empty ones', { timeout: 60_000 }, async () => {
+  const answer = await upload('contacts', await withRow('<row r="1048576"><c r="XFD1048576"><v>1</v></c></row>'));
+  expect([answer.statusCode, answer.body]).toEqual([400, 'File-Is-Too-Large']);
+});
+
+it('refuses the row of a date beyond all calendars', async () => {
+  const row = '<row r="3"><c r="B3"><v>7</v></c><c r="Y3" s="0"><v>1e20</v></c></row>';
+  const allDates = '<styleSheet><cellXfs><xf numFmtId="14"/></cellXfs></styleSheet>';
+  const answer = await upload('contacts', await withRow(row, (files) => (files['xl/styles.xml'] = strToU8(allDates))));
+  expect(answer.json()[1]).toEqual({ index: 1, success: false, message: 'Birthday is not a valid date.' });
 });
 
 it.each([

@@ -100,7 +100,8 @@ function valueOf({ kind }: Column, cell: CellValue | null | undefined): unknown 
 
 /** Spreadsheets hold their own dates at midnight UTC; people also write solar dates as text. */
 function dateOf(cell: CellValue, text: string): string {
-  if (cell instanceof Date) return cell.toISOString().slice(0, 10);
+  // A number may stand for a date beyond all calendars: the record's own check then refuses the text.
+  if (cell instanceof Date) return cell.toJSON()?.slice(0, 10) ?? text;
   const [year, month, day] = text.split(/[/-]/).map(Number);
   const calendar = year < 1700 ? calendars.Persian : calendars.Gregorian;
   const date = calendar.date(year, month - 1, day);

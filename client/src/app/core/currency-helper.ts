@@ -18,14 +18,18 @@ export class CurrencyHelper {
     return round(value, currencyPrecision(currency));
   }
 
-  /** Unchanged where the business has one currency or no rates, and from a currency to itself. */
+  /**
+   * By the business's rates where the record has none of its own. Unchanged where the business has one currency or no
+   * rates, and from a currency to itself.
+   */
   static convert(
     business: Business,
     amount: number,
     from: string,
     to: string,
-    table: CurrencyConversionTable | null = business.currencyConversionTable,
+    table: CurrencyConversionTable | null = null,
   ): number {
+    table ??= business.currencyConversionTable;
     if (!business.supportMultiCurrency || !table || from === to) return amount;
     return this.fixAmount(amount * this.getRate(table, from, to), to);
   }

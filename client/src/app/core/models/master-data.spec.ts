@@ -115,7 +115,8 @@ describe('rates', () => {
 it('converts amounts by the rates of the business', () => {
   const convert = (rate: number, from: string, supportMultiCurrency = true) => {
     const currencyConversionTable = { items: [{ from: 'USD', to: 'IRR', rate }] };
-    return CurrencyHelper.convert(new Business({ supportMultiCurrency, currencyConversionTable }), 10.456, from, 'IRR');
+    const business = new Business({ supportMultiCurrency, currencyConversionTable });
+    return CurrencyHelper.convert(business, 10.456, from, 'IRR', null);
   };
   expect([convert(3.5, 'USD'), convert(0, 'USD')]).toEqual([37, 10]);
   expect([convert(3.5, 'IRR'), convert(3.5, 'USD', false)]).toEqual([10.456, 10.456]);

@@ -26,6 +26,11 @@ it('takes a record over from an answer, with its dates, links and lists', () => 
   expect(document.transactions![0].check!.payer!.code).toBe('3');
 });
 
+it('keeps the dates of a model that was stored as JSON', () => {
+  const stored = JSON.stringify(new Document({ dateTime: '2026-03-21T00:00:00' }));
+  expect(new Document(JSON.parse(stored)).dateTime).toEqual(new Date(2026, 2, 21));
+});
+
 it('tells what an answer leaves out from what is empty', () => {
   const row = new Document({ id: 1 });
   expect([row.transactions, row.toIdObject().transactions]).toEqual([null, []]);

@@ -35,7 +35,8 @@ export function fill<T extends object>(model: T, json: Json | null | undefined, 
 }
 
 function toDate(value: string | Date): Date | null {
-  return typeof value === 'string' ? fromWireDate(value) : new Date(value);
+  // With a zone it is a moment, as `JSON.stringify` writes the dates of a model.
+  return typeof value === 'string' && !/(Z|[+-]\d\d:\d\d)$/.test(value) ? fromWireDate(value) : new Date(value);
 }
 
 /** A node of a tree as it is sent: with its parent and children it would draw the whole tree after it. */

@@ -56,7 +56,7 @@ const services: Record<string, Type<EntityApi<unknown>>> = {
               <div class="action">{{ entry.getActionName() }}</div>
               <div class="who">
                 <span><mat-icon svgIcon="user" /> {{ entry.user | localDigits }}</span>
-                <time>{{ entry.dateTime | localDate: 'longDate' }}&ngsp;{{ entry.dateTime | localDate: 'HH:mm' }}</time>
+                <time>{{ entry.dateTime | localDate: 'longDateShortTime' }}</time>
               </div>
             </article>
           } @empty {
