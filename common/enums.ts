@@ -241,8 +241,35 @@ export enum NotificationPosition {
   Header,
   Popup,
 }
+/** To whom a text message goes. */
 export enum SmsFilterType {
-  Numbers = 10,
+  All,
+  Vendors,
+  Customers,
+  Shareholders,
+  Debtors,
+  Creditors,
+  InvoiceDate,
+  InvoiceDueDate,
+  CheckDate,
+  Contacts,
+  Numbers,
+  PaidCheckDate,
+  InstallmentDate,
+  BirthDate,
+  WeddingDate,
+  MembershipDate,
+}
+/** How far a text message has come. */
+export enum SmsStatus {
+  Indeterminate,
+  SentToMobile,
+  FailedToMobile,
+  SentToCommunicationCenter,
+  FailedToCommunicationCenter,
+  Pending,
+  BlackListMobileNumber,
+  Unknown,
 }
 
 /** What a member's access is limited to, or what is preset for the member. */

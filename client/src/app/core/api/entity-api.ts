@@ -79,16 +79,19 @@ export abstract class PagedListApi<T> extends MasterDataApi<T> {
   }
 }
 
-/** What is written in the course of a year: numbered, and deleted by lists. */
-export abstract class RecordApi<T> extends EntityApi<T> {
+/** What is written in the course of a year. `N` is the type of its numbers: those of invoices are texts. */
+export abstract class NumberedApi<T, N = number> extends EntityApi<T> {
   list(business: Business, year: FinancialYear, options: LoadOptions): Promise<Page<T>> {
     return this.page(business, year, 'list', options, this.model);
   }
 
-  findByNumber(business: Business, year: FinancialYear, number: number): HttpRequest<T> {
+  findByNumber(business: Business, year: FinancialYear, number: N): HttpRequest<T> {
     return this.send(business, year, 'findByNumber', { number }).pipe(toModel(this.model));
   }
+}
 
+/** Numbered records that are deleted by lists. */
+export abstract class RecordApi<T, N = number> extends NumberedApi<T, N> {
   delete(business: Business, year: FinancialYear, ids: number[]): HttpRequest<unknown> {
     return this.send(business, year, 'delete', ids);
   }

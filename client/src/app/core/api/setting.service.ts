@@ -5,11 +5,13 @@ import { HttpService } from '../http.service';
 import type { Business } from '../models/business';
 import { CurrencyConversionTable } from '../models/currency-conversion-table';
 import type { FinancialYear } from '../models/financial-year';
+import { PrintSetting } from '../models/print-setting';
 import {
   DefaultAccountsSetting,
+  InvoiceSetting,
   TaxpayerInfo,
-  type InvoiceSetting,
   type ProductSetting,
+  type TaxCollectSetting,
   type WarehouseSetting,
 } from '../models/settings';
 import { SmsSetting, type SmsTemplate } from '../models/sms-setting';
@@ -58,11 +60,11 @@ export class SettingService {
   }
 
   updateInvoiceSetting(business: Business, setting: InvoiceSetting) {
-    return this.send(business, 'updateInvoiceSetting', setting);
+    return this.send(business, 'updateInvoiceSetting', setting.toIdObject());
   }
 
   getInvoiceSetting(business: Business, _year: FinancialYear): HttpRequest<InvoiceSetting> {
-    return this.read(business, 'getInvoiceSetting');
+    return this.read(business, 'getInvoiceSetting').pipe(toModel(InvoiceSetting));
   }
 
   updateWarehouseSetting(business: Business, setting: WarehouseSetting) {
@@ -113,6 +115,14 @@ export class SettingService {
     return this.read(business, 'getDefaultAccountSettings').pipe(toModel(DefaultAccountsSetting));
   }
 
+  updatePrintSetting(business: Business, setting: PrintSetting) {
+    return this.send(business, 'updatePrintSetting', setting);
+  }
+
+  getPrintSetting(business: Business): HttpRequest<PrintSetting> {
+    return this.read(business, 'getPrintSetting').pipe(toModel(PrintSetting));
+  }
+
   getSmsSetting2(business: Business): HttpRequest<SmsSetting> {
     return this.read(business, 'getSmsSetting2').pipe(toModel(SmsSetting));
   }
@@ -133,7 +143,11 @@ export class SettingService {
     return this.read(business, 'resetApiKey');
   }
 
-  updateTaxCollectSetting(business: Business, setting: object) {
+  getTaxCollectSetting(business: Business): HttpRequest<TaxCollectSetting> {
+    return this.read(business, 'getTaxCollectSetting');
+  }
+
+  updateTaxCollectSetting(business: Business, setting: TaxCollectSetting) {
     return this.send(business, 'updateTaxCollectSetting', setting);
   }
 

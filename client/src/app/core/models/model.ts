@@ -63,16 +63,18 @@ interface Linked {
 
 /**
  * The form in which a record is sent: a copy with its linked records (`ids`) and the items of its lists in their own
- * sent forms, for master data the id alone. A list that was never loaded is sent empty.
+ * sent forms, for master data the id alone. Of a record that has a sent form of its own but is only named here
+ * (`named`), the id alone goes too. A list that was never loaded is sent empty.
  */
 export function reduce<T extends object>(
   model: T,
-  { ids = [], lists = [] }: { ids?: (keyof T)[]; lists?: (keyof T)[] },
+  { ids = [], named = [], lists = [] }: { ids?: (keyof T)[]; named?: (keyof T)[]; lists?: (keyof T)[] },
 ): T {
   const rest = { ...model };
-  for (const key of [...ids, ...lists]) delete rest[key];
+  for (const key of [...ids, ...named, ...lists]) delete rest[key];
   const copy = Object.assign(Object.create(Object.getPrototypeOf(model)), deepClone(rest));
   for (const key of ids) copy[key] = (model[key] as Linked | null)?.toIdObject() ?? null;
+  for (const key of named) copy[key] = model[key] ? { id: (model[key] as Json)['id'] } : null;
   for (const key of lists) copy[key] = ((model[key] as Linked[] | null) ?? []).map((item) => item.toIdObject());
   return copy;
 }

@@ -1,7 +1,7 @@
 import { AccountType } from '@common/enums';
 import { Account } from './account';
-import type { Bank } from './bank';
-import type { Contact } from './contact';
+import { Bank } from './bank';
+import { Contact } from './contact';
 import { fill, reduce, type Json } from './model';
 
 const accounts = {
@@ -37,31 +37,39 @@ export class DefaultAccountsSetting {
   }
 }
 
-export interface InvoiceSetting {
-  updateSalesPrice: boolean;
-  updatePurchaseCost: boolean;
-  allowNegativeQuantity: boolean;
-  separateDraftInvoices: boolean;
-  allowSaveWhenNoCredit: boolean;
-  defaultContact: Contact | null;
+export class InvoiceSetting {
+  updateSalesPrice = false;
+  updatePurchaseCost = false;
+  allowNegativeQuantity = true;
+  separateDraftInvoices = false;
+  allowSaveWhenNoCredit = true;
+  defaultContact: Contact | null = null;
   /** The member's own, which comes first. */
-  userDefaultContact: Contact | null;
-  enableSerialNumber: boolean;
-  serialNumberPlace: string;
-  showLowSalesPriceAlert: boolean;
-  showUpdateSalesPrice: boolean;
-  hasSpecialCharactersInBarcodes: boolean;
-  salesmanRequired: boolean;
-  hideZeroOrNegativeQuantity: boolean;
-  allowAddDuplicateRows: boolean;
-  disableTax: boolean;
-  editTime: number;
-  enableOnlineInvoice: boolean;
-  payPingAttached: boolean;
-  onlineInvoiceBank: Bank | null;
-  onlineInvoiceCredit: number;
-  deleteDraftInvoiceAfterApprove: boolean;
-  showProfit: boolean;
+  userDefaultContact: Contact | null = null;
+  enableSerialNumber = false;
+  serialNumberPlace = 'Description';
+  showLowSalesPriceAlert = false;
+  showUpdateSalesPrice = false;
+  hasSpecialCharactersInBarcodes = false;
+  salesmanRequired = false;
+  hideZeroOrNegativeQuantity = false;
+  allowAddDuplicateRows = true;
+  disableTax = false;
+  editTime = 0;
+  enableOnlineInvoice = false;
+  payPingAttached = false;
+  onlineInvoiceBank: Bank | null = null;
+  onlineInvoiceCredit = 0;
+  deleteDraftInvoiceAfterApprove = false;
+  showProfit = false;
+
+  constructor(json?: Json) {
+    fill(this, json, { links: { defaultContact: Contact, userDefaultContact: Contact, onlineInvoiceBank: Bank } });
+  }
+
+  toIdObject() {
+    return reduce(this, { ids: ['defaultContact', 'userDefaultContact', 'onlineInvoiceBank'] });
+  }
 }
 
 export interface WarehouseSetting {
@@ -72,6 +80,12 @@ export interface ProductSetting {
   /** The business's price lists beside the sales price. */
   priceList: { title: string; currency: string }[];
   barcodeTemplates: string[];
+}
+
+/** What the tax office's system asks for when invoices are sent to it. */
+export interface TaxCollectSetting {
+  /** Names the business's tax memory there. */
+  memoryId: string;
 }
 
 /** What the tax office knows of the business. */

@@ -1,0 +1,59 @@
+import { Injectable } from '@angular/core';
+import type { LoadOptions, Page } from '@common/filter';
+import type { HttpRequest } from '../http-request';
+import type { Business } from '../models/business';
+import type { FinancialYear } from '../models/financial-year';
+import { Receipt, ReceiptItemListRow } from '../models/receipt';
+import { toList } from './answers';
+import { RecordApi } from './entity-api';
+
+/** What receipts and payments answer alike. */
+export abstract class ReceiptApi extends RecordApi<Receipt> {
+  protected readonly model = Receipt;
+
+  itemsList(business: Business, year: FinancialYear, options: LoadOptions): Promise<Page<ReceiptItemListRow>> {
+    return this.page(business, year, 'itemsList', options, ReceiptItemListRow);
+  }
+}
+
+@Injectable({ providedIn: 'root' })
+export class ReceiptService extends ReceiptApi {
+  protected readonly area = 'receipt/';
+
+  getInvoiceReceipts(business: Business, year: FinancialYear, invoiceId: number): HttpRequest<Receipt[]> {
+    return this.read(business, year, `getInvoiceReceipts/${invoiceId}`).pipe(toList(Receipt));
+  }
+
+  /** A ready address, or else the key that follows that of the public payment page. Project 0 is none. */
+  getOnlinePaymentKey(
+    business: Business,
+    year: FinancialYear,
+    contactId: number,
+    amount: number,
+    projectId: number,
+    days: number,
+  ): HttpRequest<{ url: string; key: string }> {
+    return this.send(business, year, 'getOnlinePaymentKey', { contactId, amount, projectId, days });
+  }
+
+  sendPaymentLinkViaEmail(
+    business: Business,
+    year: FinancialYear,
+    email: string,
+    contact: string,
+    subject: string,
+    link: string,
+  ) {
+    return this.send(business, year, 'sendPaymentLinkViaEmail', { email, contact, subject, link });
+  }
+
+  /** Whether another receipt has the reference. */
+  checkDuplicate(
+    business: Business,
+    year: FinancialYear,
+    referenceNumber: string,
+    currentReceiptId: number,
+  ): HttpRequest<boolean> {
+    return this.send(business, year, 'checkDuplicate', { referenceNumber, currentReceiptId });
+  }
+}

@@ -1,0 +1,42 @@
+import { Injectable } from '@angular/core';
+import type { HttpRequest } from '../http-request';
+import type { Business } from '../models/business';
+import type { FinancialYear } from '../models/financial-year';
+import { StockTaking } from '../models/stock-taking';
+import { toModel, toSaved } from './answers';
+import { BusinessService } from './business.service';
+import { NumberedApi } from './entity-api';
+
+@Injectable({ providedIn: 'root' })
+export class StockTakingService extends NumberedApi<StockTaking> {
+  protected readonly area = 'stockTaking/';
+  protected readonly model = StockTaking;
+
+  /** A new count of the warehouse. */
+  create(business: Business, year: FinancialYear, warehouseId: number): HttpRequest<StockTaking> {
+    return this.send(business, year, 'create', { warehouseId }).pipe(toModel(StockTaking));
+  }
+
+  /** Saves the count and books what it found. */
+  finish(business: Business, year: FinancialYear, stockTaking: object): HttpRequest<StockTaking> {
+    return this.send(business, year, 'finish', stockTaking).pipe(toSaved(StockTaking));
+  }
+
+  /** Opens a finished count again. */
+  start(business: Business, year: FinancialYear, id: number): HttpRequest<StockTaking> {
+    return this.send(business, year, `start/${id}`, null).pipe(toSaved(StockTaking));
+  }
+
+  delete(business: Business, year: FinancialYear, id: number): HttpRequest<unknown> {
+    return this.http.delete(`${this.area}delete/${id}`, BusinessService.getHeader(business, year));
+  }
+
+  getInitialQuantity(
+    business: Business,
+    year: FinancialYear,
+    warehouseId: number,
+    productIds: number[],
+  ): HttpRequest<{ productId: number; quantity: number }[]> {
+    return this.send(business, year, 'getInitialQuantity', { warehouseId, productIds });
+  }
+}

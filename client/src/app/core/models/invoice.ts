@@ -1,0 +1,160 @@
+import { InvoiceStatus, InvoiceType, WarehouseReceiptStatus } from '@common/enums';
+import { invoiceTotals, type InvoiceTotals } from '@common/invoice-arithmetic';
+import { currencyPrecision } from '@common/localization/currency-precision';
+import { translator } from '@common/localization/translator';
+import { DateHelper } from '../date-helper';
+import { Contact } from './contact';
+import { Document } from './document';
+import { deepClone, fill, reduce, type Json } from './model';
+import { Product } from './product';
+import { Project } from './project';
+import { Salesman } from './salesman';
+
+/** What an invoice of each type is called, as a message key. */
+export const invoiceTitles = {
+  [InvoiceType.Sales]: 'Sales-Invoice',
+  [InvoiceType.Bill]: 'Bill-Invoice',
+  [InvoiceType.SalesReturn]: 'Sales-Return-Invoice',
+  [InvoiceType.PurchaseReturn]: 'Purchase-Return-Invoice',
+  [InvoiceType.Wastage]: 'Wastage-Invoice',
+} as const;
+
+/** One line of an invoice. Its amounts are in the invoice's currency. */
+export class InvoiceItem {
+  product: Product | null = null;
+  description = '';
+  /** Counted in `unit`. */
+  quantity = 0;
+  /** The product's main unit or its sub unit. */
+  unit = '';
+  unitPrice = 0;
+  /** Quantity times unit price. */
+  amount = 0;
+  /** The discount as it was typed: "10%", or an amount. */
+  discountFormula = '';
+  discount = 0;
+  tax = 0;
+  /** The amount less the discount, with the tax. */
+  totalAmount = 0;
+  project: Project | null = null;
+  serialNumbers: string[] = [];
+
+  constructor(json?: Json) {
+    fill(this, json, { links: { product: Product, project: Project } });
+    this.serialNumbers ??= [];
+  }
+
+  toIdObject() {
+    return reduce(this, { ids: ['product', 'project'] });
+  }
+}
+
+/** An addition to an invoice's total, or a deduction from it. */
+export class InvoiceOtherCost {
+  title = '';
+  amount = 0;
+  add = true;
+
+  constructor(json?: Json) {
+    fill(this, json);
+  }
+
+  toIdObject() {
+    return deepClone(this);
+  }
+}
+
+/** An invoice of any type: which one it is follows from where it is loaded and saved. */
+export class Invoice {
+  id = 0;
+  number = '';
+  dateTime = DateHelper.today();
+  dueDate = DateHelper.today();
+  contact: Contact | null = null;
+  /** The contact's name as this invoice prints it. */
+  contactTitle = '';
+  amount = 0;
+  currency = '';
+  /** What one unit of its currency is worth in the business's. */
+  currencyRate = 1;
+  freight = 0;
+  /** Who carries the goods and is owed the freight. */
+  freightContact: Contact | null = null;
+  totalAmount = 0;
+  paidAmount = 0;
+  remaining = 0;
+  /** In the business's currency. */
+  profit = 0;
+  commission = 0;
+  note = '';
+  reference = '';
+  sent = false;
+  returned = false;
+  paid = false;
+  status = InvoiceStatus.Draft;
+  warehouseReceiptStatus = WarehouseReceiptStatus.NoReceipt;
+  /** null in rows of a list, as is `others`. */
+  items: InvoiceItem[] | null = [];
+  others: InvoiceOtherCost[] | null = [];
+  project: Project | null = null;
+  salesman: Salesman | null = null;
+  salesmanPercent = 0;
+  document: Document | null = null;
+
+  constructor(json?: Json) {
+    fill(this, json, {
+      dates: ['dateTime', 'dueDate'],
+      links: { contact: Contact, freightContact: Contact, project: Project, salesman: Salesman, document: Document },
+      lists: { items: InvoiceItem, others: InvoiceOtherCost },
+    });
+  }
+
+  toIdObject() {
+    return reduce(this, { ids: ['project', 'salesman', 'contact'], lists: ['items', 'others'] });
+  }
+
+  get dueDatePassed(): boolean {
+    return this.remaining > 0 && DateHelper.compare(this.dueDate, new Date()) === -1;
+  }
+
+  displayName(type: InvoiceType): string {
+    const number = this.number && ` # ${this.number}`;
+    const reference = this.reference && ` - ${translator().translate('Reference')}: ${this.reference}`;
+    return `${translator().translate(invoiceTitles[type])}${number}${reference}`;
+  }
+
+  /** Worked out from its lines, as the books do. */
+  getTotals(): InvoiceTotals {
+    return invoiceTotals(this, currencyPrecision(this.currency));
+  }
+}
+
+/** The invoices of one type in a range of days; amounts in the business's currency. */
+export class InvoiceStats {
+  count = 0;
+  total = 0;
+  paid = 0;
+  remaining = 0;
+  average = 0;
+  /** The day of the latest one. */
+  lastDate: Date | null = null;
+
+  constructor(json?: Json) {
+    fill(this, json, { dates: ['lastDate'] });
+  }
+}
+
+/** How many invoices each tab of a list holds. */
+export class InvoiceStatusStats {
+  count = 0;
+  draft = 0;
+  approved = 0;
+  paid = 0;
+  returned = 0;
+  /** Those that came through the business's API key. */
+  api = 0;
+
+  constructor(json?: Json) {
+    fill(this, json);
+  }
+}

@@ -1,0 +1,70 @@
+import { translator } from '@common/localization/translator';
+import { round } from '@common/money';
+import { DateHelper } from '../date-helper';
+import { fill, reduce, type Json } from './model';
+import { Product } from './product';
+import { Project } from './project';
+import { Warehouse } from './warehouse';
+
+/** The count of one product. */
+export class StockTakingItem {
+  product: Product | null = null;
+  /** What the books show. */
+  initialQuantity = 0;
+  quantity1 = 0;
+  quantity2 = 0;
+  quantity3 = 0;
+  /** The count that holds; -1 while it isn't counted. */
+  finalQuantity = 0;
+  unitPrice = 0;
+
+  constructor(json?: Json) {
+    fill(this, json, { links: { product: Product } });
+  }
+
+  toIdObject() {
+    return reduce(this, { ids: ['product'] });
+  }
+
+  changed(): boolean {
+    return this.finalQuantity >= 0 && this.finalQuantity !== this.initialQuantity;
+  }
+
+  getAdjustmentQuantity(): number {
+    return this.changed() ? Math.abs(this.difference!) : 0;
+  }
+
+  get difference(): number | null {
+    return this.finalQuantity === -1 ? null : round(this.finalQuantity - this.initialQuantity, 6);
+  }
+}
+
+/** One count of a warehouse's stock. */
+export class StockTaking {
+  id = 0;
+  number = 0;
+  dateTime = DateHelper.today();
+  /** Who counted. */
+  person = '';
+  notes = '';
+  finished = false;
+  warehouse: Warehouse | null = null;
+  project: Project | null = null;
+  /** null in rows of a list. */
+  items: StockTakingItem[] | null = [];
+
+  constructor(json?: Json) {
+    fill(this, json, { dates: ['dateTime'], links: { project: Project }, lists: { items: StockTakingItem } });
+    if (json) this.warehouse = new Warehouse(json['warehouse']);
+  }
+
+  toIdObject() {
+    return reduce(this, { ids: ['warehouse', 'project'], lists: ['items'] });
+  }
+
+  get displayName(): string {
+    const number = this.number ? ` # ${this.number}` : '';
+    const warehouse = this.warehouse ? ` - ${this.warehouse.name}` : '';
+    return `${translator().translate('Stock-Taking')}${number}${warehouse}`;
+  }
+}

@@ -1,0 +1,92 @@
+import { InvoiceType, WarehouseReceiptType } from '@common/enums';
+import { DateHelper } from '../date-helper';
+import { Invoice } from './invoice';
+import { fill, reduce, type Json } from './model';
+import { Product } from './product';
+import { Project } from './project';
+import { Warehouse } from './warehouse';
+
+const invoiceTypes: Partial<Record<WarehouseReceiptType, InvoiceType>> = {
+  [WarehouseReceiptType.Purchase]: InvoiceType.Bill,
+  [WarehouseReceiptType.Sales]: InvoiceType.Sales,
+  [WarehouseReceiptType.SalesReturn]: InvoiceType.SalesReturn,
+  [WarehouseReceiptType.PurchaseReturn]: InvoiceType.PurchaseReturn,
+  [WarehouseReceiptType.Wastage]: InvoiceType.Wastage,
+};
+
+export class WarehouseReceiptItem {
+  product: Product | null = null;
+  reference = '';
+  /** What this receipt moves. */
+  quantity = 0;
+  unitPrice = 0;
+  amount = 0;
+  /** What the invoice asks for. */
+  required = 0;
+  /** What is on hand. */
+  available = 0;
+  notes = '';
+
+  constructor(json?: Json) {
+    fill(this, json, { links: { product: Product } });
+  }
+
+  toIdObject() {
+    return reduce(this, { ids: ['product'] });
+  }
+}
+
+/** Goods that come into a warehouse or leave it. */
+export class WarehouseReceipt {
+  id = 0;
+  number = 0;
+  dateTime = DateHelper.today();
+  receiptType = WarehouseReceiptType.OpeningBalance;
+  /** The goods come in. */
+  isReceiving = false;
+  /** The carrier. */
+  freight = '';
+  /** Who delivers or receives. */
+  delivery = '';
+  notes = '';
+  warehouse: Warehouse | null = null;
+  /** Where a transfer goes. */
+  destinationWarehouse: Warehouse | null = null;
+  invoice: Invoice | null = null;
+  project: Project | null = null;
+  /** null in rows of a list. */
+  items: WarehouseReceiptItem[] | null = [];
+
+  constructor(json?: Json) {
+    fill(this, json, {
+      dates: ['dateTime'],
+      links: { warehouse: Warehouse, destinationWarehouse: Warehouse, invoice: Invoice, project: Project },
+      lists: { items: WarehouseReceiptItem },
+    });
+  }
+
+  toIdObject() {
+    return reduce(this, {
+      ids: ['warehouse', 'destinationWarehouse', 'project'],
+      named: ['invoice'],
+      lists: ['items'],
+    });
+  }
+
+  /** The type of the invoices that receipts of its type serve; -1 where they serve none. */
+  findInvoiceType(): InvoiceType | -1 {
+    return invoiceTypes[this.receiptType] ?? -1;
+  }
+}
+
+/** A product of which an invoice's warehouse receipts hold another quantity than the invoice. */
+export class IncompleteReceiptItem {
+  product = new Product();
+  invoiceQuantity = 0;
+  receiptQuantity = 0;
+  difference = 0;
+
+  constructor(json?: Json) {
+    fill(this, json, { parts: { product: Product } });
+  }
+}
