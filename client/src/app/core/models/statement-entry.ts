@@ -56,9 +56,9 @@ export class StatementSuggestion {
 
 /** What a row of a statement may be turned into. */
 export interface StatementMenuItem {
-  action: 'Edit' | 'Payment' | 'Expense' | 'Payment-Other' | 'Receipt' | 'Revenue' | 'Receipt-Other' | 'Transfer';
+  action: string;
   text: string;
-  /** What "Edit" opens. */
+  /** The record that it opens, where there is one already. */
   object?: StatementSuggestion;
 }
 
