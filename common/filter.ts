@@ -71,7 +71,10 @@ export function parseFilter(filter: unknown, depth = 0): FilterNode | null {
   if (depth > maxDepth) throw new FilterError('The filter is too deep');
   if (!Array.isArray(filter)) throw new FilterError('A filter must be a list');
   if (filter.length === 0) return null;
-  if (isCondition(filter)) return { kind: 'condition', field: filter[0], operation: filter[1], value: filter[2] };
+  if (isCondition(filter)) {
+    if (![filter[2]].flat().every(isPlain)) throw new FilterError('A value must be a text, number, flag or date');
+    return { kind: 'condition', field: filter[0], operation: filter[1], value: filter[2] };
+  }
   if (filter[0] === '!') {
     if (filter.length !== 2) throw new FilterError('"!" takes one filter');
     const node = parseFilter(filter[1], depth + 1);
@@ -92,6 +95,8 @@ export function parseFilter(filter: unknown, depth = 0): FilterNode | null {
     alternatives.map((nodes) => join('and', nodes)).filter((node) => node !== null),
   );
 }
+
+const isPlain = (value: unknown) => typeof value !== 'object' || value === null || value instanceof Date;
 
 function join(kind: 'and' | 'or', nodes: FilterNode[]): FilterNode | null {
   return nodes.length > 1 ? { kind, nodes } : (nodes[0] ?? null);

@@ -36,6 +36,12 @@ export function readDay(text: string): string | null {
   return fromWireDate(text) && text.slice(0, 10);
 }
 
+/** The same for the first or last day of a financial year: the days around it must have years of four digits too. */
+export function readYearDay(text: string): string | null {
+  const day = readDay(text);
+  return day && day > '1000' && day < '9999' ? day : null;
+}
+
 /** The day "2026-03-21" of a date or of a date's text on the wire; null for anything else. */
 export function dayOf(value: unknown): string | null {
   if (value instanceof Date) return isNaN(value.getTime()) ? null : toDay(value);

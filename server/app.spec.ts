@@ -2,16 +2,18 @@ import { mkdirSync, mkdtempSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, it } from 'vitest';
+import { readSettings } from './settings';
 import { testServer, type TestServer } from './testing';
 
 let server: TestServer;
+const own = { iran: false, publicUrl: 'https://books.example/', films: { newBusiness: 'https://films.example/1' } };
 
 beforeAll(async () => {
   const clientFolder = mkdtempSync(join(tmpdir(), 'client-'));
   mkdirSync(join(clientFolder, 'fonts'));
   writeFileSync(
     join(clientFolder, 'index.html'),
-    '<body><script id="environment" type="application/json">{}</script></body>',
+    `<body><script id="environment" type="application/json">${JSON.stringify(own)}</script></body>`,
   );
   writeFileSync(join(clientFolder, 'main-ABCD2345.js'), 'start()');
   server = await testServer({ clientFolder });
@@ -23,11 +25,36 @@ it('serves the first page at every address of the client, but no page for a miss
   const page = await get('/u/login?ret=%2Fx.y');
   expect(page.headers['content-type']).toContain('text/html');
   const environment = JSON.parse(/application\/json">(.*)<\/script>/.exec(page.body)![1]);
-  expect(environment).toMatchObject({ api: '/api/', demoAccount: { username: 'demo@ledgora.example' } });
+  expect(environment).toMatchObject({ ...own, api: '/api/', demoAccount: { username: 'demo@ledgora.example' } });
+
+  expect(page.headers['content-security-policy']).toMatch(/frame-src [^;]*https:\/\/films.example/);
 
   expect((await get('/main-ABCD2345.js')).headers['cache-control']).toContain('immutable');
   expect((await get('/main-OLD12345.js')).statusCode).toBe(404);
   expect(await get('/api/no/such/call')).toMatchObject({ statusCode: 404, body: 'Page-Not-Found' });
+});
+
+it('shows the demo account and the outbox only to whoever sits at this machine', async () => {
+  const shown = async ({ app }: TestServer, headers = {}) => [
+    (await app.inject({ url: '/', headers })).body.includes('demoAccount'),
+    (await app.inject({ url: '/api/outbox', headers })).statusCode === 200,
+  ];
+  expect(await shown(server)).toEqual([true, true]);
+  expect(await shown(server, { host: 'rebound.example' })).toEqual([false, false]);
+  expect(await shown(server, { 'x-forwarded-for': '203.0.113.7' })).toEqual([false, false]);
+  const { behindProxy } = readSettings({ LEDGORA_BEHIND_PROXY: '1' });
+  const proxied = await testServer({ clientFolder: server.services.settings.clientFolder, behindProxy });
+  expect(await shown(proxied)).toEqual([false, false]);
+  await proxied.close();
+});
+
+it.each([
+  ['https://books.example/payment-result/success', 200],
+  ['https://books.example.org/payment-result/success', 400],
+])('lets a payment of the phone’s app return to %s: %d', async (successUrl, status) => {
+  const body = { amount: 10_000, successUrl, failUrl: successUrl };
+  const answer = await server.owner.send('POST', 'wallet/startPay', body, { origin: 'https://localhost' });
+  expect(answer.statusCode).toBe(status);
 });
 
 it('answers clients elsewhere only where they are expected', async () => {

@@ -3,18 +3,26 @@ import fastifyHelmet from '@fastify/helmet';
 import fastify, { type FastifyInstance } from 'fastify';
 import { existsSync, readdirSync } from 'node:fs';
 import { demoAccount } from './demo/account';
-import { serveClient } from './http/client';
-import { callsOnTheWire } from './http/wire';
+import { pageEnvironment, serveClient } from './http/client';
+import { answerError, callsOnTheWire } from './http/wire';
 import { closeServices, openServices, type Services } from './services';
 import { isLocal, type Settings } from './settings';
 
 /** The whole server, not yet listening. */
 export async function buildApp(settings: Settings, services = openServices(settings)): Promise<FastifyInstance> {
   await loadAreas();
+  const hasClient = existsSync(settings.clientFolder);
+  const environment = hasClient ? pageEnvironment(settings) : {};
+  const filmHosts = Object.values(environment.films ?? {}).flatMap((film) =>
+    URL.canParse(film) ? new URL(film).origin : [],
+  );
   // Bodies are taken as they come: "10" is no number, and what is not known is not looked at.
   const app = fastify({
     ajv: { customOptions: { coerceTypes: false, removeAdditional: false, useDefaults: false } },
+    // An address that can't be read reaches no route, and so no route's handler of errors.
+    frameworkErrors: answerError,
   });
+  app.decorate('publicUrl', environment.publicUrl ?? '');
   app.addHook('onClose', () => closeServices(services));
   app.addHook('onListen', () => keepBackups(app, services));
   await app.register(fastifyCookie);
@@ -27,7 +35,7 @@ export async function buildApp(settings: Settings, services = openServices(setti
         'default-src': ["'self'"],
         'img-src': ["'self'", 'data:', 'blob:'],
         'media-src': ["'self'", 'data:', 'blob:'],
-        'frame-src': ["'self'", 'blob:'],
+        'frame-src': ["'self'", 'blob:', ...filmHosts],
         // Large workbooks and archives are packed beside the page.
         'worker-src': ["'self'", 'blob:'],
         // Components bring their styles along.
@@ -39,7 +47,10 @@ export async function buildApp(settings: Settings, services = openServices(setti
     },
   });
   await app.register(callsOnTheWire(services), { prefix: '/api' });
-  if (existsSync(settings.clientFolder)) await serveClient(app, settings, await environmentOf(services));
+  if (hasClient) {
+    const demo = isLocal(settings) && { demoAccount: await demoAccount(services) };
+    await serveClient(app, settings, { ...environment, api: '/api/', ...demo });
+  }
   return app;
 }
 
@@ -59,9 +70,4 @@ async function loadAreas(): Promise<void> {
   );
   // One after the other: what they register for new businesses then has one order.
   for (const name of files.sort()) await import(/* @vite-ignore */ new URL(name, folder).href);
-}
-
-/** The demo account is for whoever sits at this machine; strangers would share it. */
-async function environmentOf(services: Services) {
-  return { api: '/api/', ...(isLocal(services.settings) && { demoAccount: await demoAccount(services) }) };
 }

@@ -9,6 +9,8 @@ export interface Settings {
   clientFolder: string;
   /** Origins of clients that are served elsewhere, such as the phones' app: "https://app.example.com". */
   clientOrigins: string[];
+  /** Another server on this machine passes visitors on, who may then look like whoever sits here. */
+  behindProxy?: boolean;
   /**
    * Only the scripts of tests and bench set it: the captcha's digits go to the outbox, and the limits on attempts
    * are lifted.
@@ -17,8 +19,8 @@ export interface Settings {
 }
 
 /** Only whoever sits at this machine reaches the server. */
-export function isLocal({ host }: Settings): boolean {
-  return ['127.0.0.1', '::1', 'localhost'].includes(host);
+export function isLocal({ host, behindProxy }: Settings): boolean {
+  return !behindProxy && ['127.0.0.1', '::1', 'localhost'].includes(host);
 }
 
 export function readSettings(env: NodeJS.ProcessEnv): Settings {
@@ -28,6 +30,7 @@ export function readSettings(env: NodeJS.ProcessEnv): Settings {
     dataFolder: resolve(env['LEDGORA_DATA'] ?? 'data'),
     clientFolder: resolve(env['LEDGORA_CLIENT'] ?? 'dist/client'),
     clientOrigins: (env['LEDGORA_CLIENT_ORIGINS'] ?? '').split(',').filter(Boolean),
+    behindProxy: env['LEDGORA_BEHIND_PROXY'] === '1',
     forTests: env['LEDGORA_FOR_TESTS'] === '1',
   };
 }

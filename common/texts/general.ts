@@ -32,6 +32,10 @@ export const general = {
   All: ['همه', 'All'],
   'All-Reports': ['همهٔ گزارش‌ها', 'All reports'],
   Amount: ['مبلغ', 'Amount'],
+  'Amounts-Too-Large': [
+    'جمع مبلغ‌ها از گنجایش دفترها بیشتر می‌شود. مبلغ‌ها را بررسی کنید.',
+    'The amounts add up to more than the books can hold. Check them.',
+  ],
   'Annual-Interest-Rate': ['نرخ سود سالانه', 'Annual interest rate'],
   API: ['API', 'API'],
   Approved: ['تأییدشده', 'Approved'],

@@ -159,6 +159,10 @@ export const signin = {
   Shop: ['مغازه', 'Shop'],
   'Show-Drawer': ['نمایش منوی کناری', 'Show side menu'],
   'Show-Menu': ['نمایش منوی بالا', 'Show top menu'],
+  'Sign-In-Again': [
+    'برای این تغییر، از حساب خارج و دوباره وارد شوید.',
+    'To make this change, sign out and sign in again.',
+  ],
   'Six-Months': ['شش ماهه', '6 months'],
   Store: ['فروشگاه', 'Store'],
   'Three-Months': ['سه ماهه', '3 months'],

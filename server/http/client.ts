@@ -4,26 +4,44 @@ import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { brotliCompressSync } from 'node:zlib';
 import type { Settings } from '../settings';
+import { isHere } from './own-address';
 
-/** What the client is told by its first page. */
+/** What the client is told by its first page; the server hands on what it doesn't know. */
 export interface Environment {
-  api: string;
+  api?: string;
+  publicUrl?: string;
+  films?: Record<string, string>;
   demoAccount?: { username: string; password: string };
 }
 
-const environmentText = /(<script id="environment" type="application\/json">)[^<]*/;
+const environmentText = /(<script id="environment" type="application\/json">)([^<]*)/;
 /** Names of built files carry a hash of their content: chunk-aBcD_345.js. */
 const hashedName = /-[\w-]{8}\.\w+$/;
 
-/** Serves the built client. It has addresses of its own: a reload of any of them begins with its first page. */
-export async function serveClient(app: FastifyInstance, { clientFolder }: Settings, environment: Environment) {
+const readPage = ({ clientFolder }: Settings) => readFileSync(join(clientFolder, 'index.html'), 'utf8');
+
+/** The settings that the installation has written into the client's first page. */
+export function pageEnvironment(settings: Settings): Environment {
+  return JSON.parse(environmentText.exec(readPage(settings))?.[2].trim() || '{}') as Environment;
+}
+
+function pageWith(settings: Settings, environment: Environment) {
   // "<" would end the script in which the text stands.
   const text = JSON.stringify(environment).replaceAll('<', '\\u003c');
-  const page = readFileSync(join(clientFolder, 'index.html'), 'utf8').replace(environmentText, (_, tag) => tag + text);
-  const compressed = brotliCompressSync(page);
+  const page = readPage(settings).replace(environmentText, (_, tag) => tag + text);
+  return { page, compressed: brotliCompressSync(page) };
+}
+
+/**
+ * Serves the built client. It has addresses of its own: a reload of any of them begins with its first page. The demo
+ * account is for whoever sits at this machine; strangers would share it.
+ */
+export async function serveClient(app: FastifyInstance, settings: Settings, environment: Environment) {
+  const forHere = pageWith(settings, environment);
+  let forOthers: typeof forHere | undefined;
 
   await app.register(fastifyStatic, {
-    root: clientFolder,
+    root: settings.clientFolder,
     index: false,
     preCompressed: true,
     cacheControl: false,
@@ -33,6 +51,9 @@ export async function serveClient(app: FastifyInstance, { clientFolder }: Settin
     },
   });
   const sendPage = (request: FastifyRequest, reply: FastifyReply) => {
+    const { page, compressed } = isHere(settings, request)
+      ? forHere
+      : (forOthers ??= pageWith(settings, { ...environment, demoAccount: undefined }));
     reply.type('text/html; charset=utf-8').header('cache-control', 'no-cache').header('vary', 'accept-encoding');
     const brotli = /\bbr\b/.test(request.headers['accept-encoding'] ?? '');
     return brotli ? reply.header('content-encoding', 'br').send(compressed) : reply.send(page);

@@ -1,9 +1,28 @@
 import type { FastifyRequest } from 'fastify';
+import { isLocal, type Settings } from '../settings';
 import { Refusal } from './refusal';
 
-/** An address of the client that calls, or of the phone's app: nobody is sent elsewhere on our word. */
+declare module 'fastify' {
+  interface FastifyInstance {
+    /** Where outsiders open the client, as its page says; empty when it doesn't. */
+    publicUrl: string;
+  }
+}
+
+/** An address of the client that calls, of the public one or of the phone's app: nobody is sent elsewhere on our word. */
 export function ownAddress(request: FastifyRequest, address: string): string {
-  const origin = request.headers.origin ?? `${request.protocol}://${request.host}`;
-  if (address.startsWith(`${origin}/`) || address.startsWith('ledgora://')) return address;
+  const { publicUrl } = request.server;
+  const origins = [request.headers.origin ?? `${request.protocol}://${request.host}`];
+  if (publicUrl) origins.push(new URL(publicUrl).origin);
+  if (origins.some((origin) => address.startsWith(`${origin}/`)) || address.startsWith('ledgora://')) return address;
   throw new Refusal('Invalid-Data');
+}
+
+/**
+ * Whether the request is of whoever sits at this machine: not of a site whose name was made to point here, and not of a
+ * visitor who comes through another server.
+ */
+export function isHere(settings: Settings, request: FastifyRequest): boolean {
+  const forwarded = ['forwarded', 'x-forwarded-for', 'x-real-ip', 'via'].some((name) => name in request.headers);
+  return isLocal(settings) && ['127.0.0.1', 'localhost', '[::1]'].includes(request.hostname) && !forwarded;
 }

@@ -1,14 +1,34 @@
+import type { FastifyError, FastifyRequest } from 'fastify';
 import type { OpenContext } from './calls';
 import { Refusal } from './refusal';
 
-/** The file of a multipart request, held to the bytes that its call allows, with the form's other fields. */
-export async function readUpload({ request }: OpenContext) {
+interface Upload {
+  name: string;
+  content: Buffer;
+  /** The form's other fields. */
+  fields: Record<string, string>;
+}
+
+const uploads = new WeakMap<FastifyRequest, Promise<Upload>>();
+
+/** The file of a multipart request, held to the bytes that its call allows. It is there before the handler begins. */
+export function readUpload({ request }: Pick<OpenContext, 'request'>): Promise<Upload> {
+  if (!uploads.has(request)) uploads.set(request, receive(request));
+  return uploads.get(request)!;
+}
+
+async function receive(request: FastifyRequest): Promise<Upload> {
   const fields: Record<string, string> = {};
   let file: { name: string; content: Buffer } | undefined;
-  // To the end: the fields may stand behind the file.
-  for await (const part of request.parts({ limits: { fileSize: request.routeOptions.bodyLimit } })) {
-    if (part.type === 'field') fields[part.fieldname] = String(part.value);
-    else file = { name: part.filename ?? '', content: await part.toBuffer() };
+  try {
+    // To the end: the fields may stand behind the file.
+    for await (const part of request.parts({ limits: { fileSize: request.routeOptions.bodyLimit } })) {
+      if (part.type === 'field') fields[part.fieldname] = String(part.value);
+      else file = { name: part.filename ?? '', content: await part.toBuffer() };
+    }
+  } catch (error) {
+    // Too large, cut short, or no form at all.
+    throw new Refusal((error as FastifyError).statusCode === 413 ? 'File-Is-Too-Large' : 'Invalid-Data');
   }
   if (!file) throw new Refusal('Invalid-Data');
   return { ...file, fields };

@@ -3,16 +3,11 @@ import fastifyMultipart from '@fastify/multipart';
 import fastifyRateLimit from '@fastify/rate-limit';
 import type { FastifyError, FastifyInstance, FastifyReply, FastifyRequest } from 'fastify';
 import type { Services } from '../services';
-import { calls, type Call, type OpenContext } from './calls';
+import { calls, type Call } from './calls';
 import { contextOf } from './context';
 import { FileAnswer } from './file-answer';
 import { Refusal } from './refusal';
-
-declare module 'fastify' {
-  interface FastifyRequest {
-    context: OpenContext;
-  }
-}
+import { readUpload } from './upload';
 
 /** Requests allowed in a minute by one address: far above what screens need, far below what guessing needs. */
 const commonLimit = 3000;
@@ -21,7 +16,6 @@ const kilobyte = 1024;
 /** Puts every declared call on the wire: all of them pass the same checks in the same order. */
 export function callsOnTheWire(services: Services) {
   return async (api: FastifyInstance) => {
-    api.decorateRequest('context');
     api.setErrorHandler(answerError);
     // Forms of other sites can send plain text without asking first; JSON they can't. A POST without a body is fine.
     api.removeContentTypeParser(['application/json', 'text/plain']);
@@ -57,11 +51,14 @@ export function callsOnTheWire(services: Services) {
         bodyLimit: upload ?? (call.scope === 'open' ? 64 : 8 * 1024) * kilobyte,
         // Before the body is read: who may not call need not send it.
         preParsing: async (request, reply) => {
-          request.context = contextOf(call, services, request, reply);
+          if (call.method !== 'GET') contextOf(call, services, request, reply);
         },
         handler: async (request, reply) => {
           refuseOtherBodies(call, request);
-          const answer = await call.handler(request.context, checkedBody(call, request));
+          if (upload !== undefined) await readUpload({ request });
+          // Once more now that it is there: a caller can hold a body back until long after the right was taken away.
+          const context = contextOf(call, services, request, reply);
+          const answer = await call.handler(context, checkedBody(call, request));
           return reply.sent ? reply : sendAnswer(reply, answer);
         },
       });
@@ -99,7 +96,7 @@ function sendAnswer(reply: FastifyReply, answer: unknown) {
 }
 
 /** Everything that goes wrong, in the statuses and plain texts that clients know. */
-function answerError(error: FastifyError | Refusal, request: FastifyRequest, reply: FastifyReply) {
+export function answerError(error: FastifyError | Refusal, request: FastifyRequest, reply: FastifyReply) {
   const { status, text } = error instanceof Refusal ? error : refusalFor(error);
   if (status === 500) console.error(`${request.method} ${request.routeOptions.url}`, error);
   return reply.code(status).type('text/plain; charset=utf-8').send(text);

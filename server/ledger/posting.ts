@@ -5,7 +5,7 @@ import { Refusal, refuse } from '../http/refusal';
 import { addReference } from '../records/references';
 import { type BusinessInfo, type YearInfo, bookTables, nextId } from '../store/book';
 import type { Database, SqlValue } from '../store/database';
-import { Stage, moveBalance, sumDocument } from './sums';
+import { Stage, moveBalance, sumDocument, sumsTooLarge } from './sums';
 import { amountOf, unitsOf } from './units';
 
 /**
@@ -96,6 +96,7 @@ export function post(books: Books, entry: Entry, documentId = 0): number {
   const sum = (side: TransactionType) =>
     lines.reduce((total, { type, amount }) => (type === side ? total + amount : total), 0);
   const [debit, credit] = [sum(TransactionType.Debit), sum(TransactionType.Credit)];
+  refuse(![debit, credit].every(Number.isSafeInteger) && 'Amounts-Too-Large');
   const isManual = entry.type === DocumentType.Normal && !entry.sourceId;
   const isDraft = isManual && entry.status === DocumentStatus.Draft;
   if (debit !== credit && !isDraft) throw new Refusal('Document-Not-Balanced');
@@ -149,6 +150,8 @@ export function post(books: Books, entry: Entry, documentId = 0): number {
       });
     }
     sumDocument(db, documentId, 1);
+    const inCurrency = lines.flatMap(({ currency, detailId }) => (currency !== business.currency && detailId) || []);
+    refuse(sumsTooLarge(db, year.number, inCurrency) && 'Amounts-Too-Large');
     return documentId;
   });
 }

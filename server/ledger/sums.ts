@@ -96,6 +96,15 @@ function addToSums(db: Database, line: BookedLine, times: 1 | -1): void {
   }
 }
 
+/** Whether the year's turnover, or the balance in its own currency of one of the records, no longer knows its last unit. */
+export function sumsTooLarge(db: Database, year: number, detailIds: number[]): boolean {
+  if (inBulk.has(db)) return false;
+  const most = Number.MAX_SAFE_INTEGER;
+  const turnover = `SELECT 1 FROM accountSum WHERE year = ? GROUP BY year HAVING max(total(debit), total(credit)) > ${most}`;
+  const balance = `SELECT 1 FROM recordBalance WHERE year = ? AND detailId = ? AND abs(currencyBalance) > ${most}`;
+  return !!db.get(turnover, year) || detailIds.some((id) => db.get(balance, year, id));
+}
+
 /** Adds one record's balances to another's, whose lines it now has. */
 export function moveBalance(db: Database, fromId: number, toId: number): void {
   db.run(

@@ -53,7 +53,7 @@ export function bulkCalls(
     view,
     Type.Object({ field: Type.String({ maxLength: 50 }), value: Type.String({ maxLength: 1000 }) }),
     (context, { field, value }) => {
-      const find = special.find?.[field.toLowerCase()];
+      const find = new Map(Object.entries(special.find ?? {})).get(field.toLowerCase());
       if (find) return find(context, value);
       const [row] = kind.page(context, { filter: [field, '=', value], take: 1 }).data;
       if (!row || !value) throw notFound(description.notFound);

@@ -12,10 +12,14 @@ import { historyOf } from '../store/action-log';
 import type { Fields } from './fields';
 import { RecordKind, type Description } from './record-kind';
 
+const rowCount = Type.Optional(
+  Type.Union([Type.Integer({ minimum: 0, maximum: Number.MAX_SAFE_INTEGER }), Type.Null()]),
+);
+
 /** The body of every paged list. The filter's own grammar is checked when it becomes SQL. */
 export const loadOptions = Type.Object({
-  skip: Type.Optional(Type.Union([Type.Integer({ minimum: 0 }), Type.Null()])),
-  take: Type.Optional(Type.Union([Type.Integer({ minimum: 0 }), Type.Null()])),
+  skip: rowCount,
+  take: rowCount,
   requireTotalCount: Type.Optional(Type.Boolean()),
   sort: Type.Optional(
     Type.Union([

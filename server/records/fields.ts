@@ -34,6 +34,8 @@ export interface FieldOptions {
   label?: string;
   /** The smallest and the largest number. */
   range?: [from: number, to: number];
+  /** Has no decimals. */
+  whole?: boolean;
   /** The only numbers that are allowed. */
   among?: readonly number[];
   /** The linked record may be deleted; the link is then empty. */
@@ -91,7 +93,7 @@ export function optionalNumber(options: FieldOptions = {}): Field<number | null>
 export function choice<T extends number>(values: Record<string, string | T>, initial: T, options: FieldOptions = {}) {
   const numbers = Object.values(values).filter((value) => typeof value === 'number');
   const range: [number, number] = [Math.min(...numbers), Math.max(...numbers)];
-  return { kind: 'number', initial, nullable: false, options: { range, ...options } } as Field<T>;
+  return { kind: 'number', initial, nullable: false, options: { range, whole: true, ...options } } as Field<T>;
 }
 
 export function flag(initial = false, options: FieldOptions = {}): Field<boolean> {

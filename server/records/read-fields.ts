@@ -48,11 +48,11 @@ export function readFields<F extends Fields>(
 
 function linkedRows(field: Field, name: string, bodies: Body[], before: unknown, scope: ReadScope) {
   const target = field.target as RecordKind;
-  const ids = bodies.map((body) => linkedId(body[name]));
+  const ids = bodies.map((body) => idIn(body[name]));
   const rows = target.rows(scope, [...new Set(ids.filter((id) => id > 0))]);
   const seen = target.seen(scope, [...rows.keys()]);
   return (value: unknown) => {
-    const id = linkedId(value);
+    const id = idIn(value);
     if (id <= 0) return null;
     // A link that stood there before may stay, also when the member's limits hide the linked record.
     const row = seen.has(id) || (before as { id: number } | null)?.id === id ? rows.get(id) : undefined;
@@ -61,7 +61,8 @@ function linkedRows(field: Field, name: string, bodies: Body[], before: unknown,
   };
 }
 
-function linkedId(value: unknown): number {
+/** The id that a body bears; 0 for none. */
+export function idIn(value: unknown): number {
   if (!value) return 0;
   const { id } = bodyOf(value);
   if (id === undefined || id === null) return 0;
@@ -100,6 +101,7 @@ function read(
       if (typeof value !== 'number' || !Number.isFinite(value)) throw fault('Validation-Numeric');
       const [from, to] = options.range ?? [-Infinity, Infinity];
       if (value < from || value > to) throw fault('Validation-Range', from, to);
+      if (options.whole && !Number.isInteger(value)) throw fault('Validation-Custom');
       if (options.among && !options.among.includes(value)) throw fault('Validation-Custom');
       return value;
     }

@@ -10,7 +10,7 @@ import { FieldTable, searchColumn, type Stored } from './field-table';
 import type { Fields, ReadScope, Row } from './fields';
 import { removePicture } from '../pictures/stored';
 import { filterSql, sortSql } from './query';
-import { bodyOf, readFields } from './read-fields';
+import { bodyOf, idIn, readFields } from './read-fields';
 import { isUsed } from './references';
 
 /** What saving and deleting need to know; every call's context has it. */
@@ -124,7 +124,7 @@ export class RecordKind<F extends Fields = any> {
   save(scope: SaveScope, request: unknown, set: Partial<Row<F>> = {}): Row<F> {
     return scope.db.transaction(() => {
       const body = bodyOf(request);
-      const old = Number(body['id']) > 0 ? this.get(scope, Number(body['id'])) : null;
+      const old = idIn(body) > 0 ? this.get(scope, idIn(body)) : null;
       const [fields] = readFields(this.fields, [body], scope, old);
       const row = { id: old?.id ?? nextId(scope.db), ...fields, ...set } as Row<F>;
       this.fillCode(scope, row, old);

@@ -18,7 +18,7 @@ export class Codes {
   /** By user: allows to change a confirmed address. */
   readonly change = new OneTimeCodes(tries);
   /** By user: the proof that the change code was right; it serves for several saves. */
-  readonly changeKeys = new OneTimeCodes(tries);
+  readonly changeKeys = new OneTimeCodes<{ sessionId: number }>(tries);
 }
 
 export const randomDigits = (length: number): string => String(randomInt(10 ** length)).padStart(length, '0');

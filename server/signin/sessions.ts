@@ -7,6 +7,8 @@ const xsrfCookie = 'XSRF-TOKEN';
 const day = 24 * 60 * 60 * 1000;
 /** A session ends when it was not used for so long. */
 const lifetime = 14 * day;
+/** For so long after a sign-in we believe that the user still sits there. */
+const freshTime = 15 * 60 * 1000;
 
 const hash = (text: string) => createHash('sha256').update(text).digest('base64url');
 /** Scripts of other sites can make a browser send its cookies, but can't read them and so can't send this along. */
@@ -35,7 +37,8 @@ export class Sessions {
     const token = randomBytes(32).toString('base64url');
     const now = Date.now();
     this.accounts.run('DELETE FROM session WHERE usedAt < ?', now - lifetime);
-    this.accounts.run('INSERT INTO session (userId, tokenHash, usedAt) VALUES (?, ?, ?)', userId, hash(token), now);
+    const sql = 'INSERT INTO session (userId, tokenHash, usedAt, startedAt) VALUES (?, ?, ?, ?)';
+    this.accounts.run(sql, userId, hash(token), now, now);
     return token;
   }
 
@@ -56,6 +59,10 @@ export class Sessions {
     if (!found || found.usedAt < now - lifetime) return null;
     if (found.usedAt < now - day / 24) this.accounts.run('UPDATE session SET usedAt = ? WHERE id = ?', now, found.id);
     return found;
+  }
+
+  isFresh(id: number): boolean {
+    return !!this.accounts.get('SELECT 1 FROM session WHERE id = ? AND startedAt > ?', id, Date.now() - freshTime);
   }
 
   end(id: number, reply: FastifyReply): void {

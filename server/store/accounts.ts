@@ -30,7 +30,8 @@ export function openAccounts(dataFolder: string): Database {
       id INTEGER PRIMARY KEY,
       userId INTEGER NOT NULL REFERENCES user ON DELETE CASCADE,
       tokenHash TEXT NOT NULL UNIQUE,
-      usedAt INTEGER NOT NULL
+      usedAt INTEGER NOT NULL,
+      startedAt INTEGER NOT NULL DEFAULT 0
     ) STRICT;
     CREATE INDEX IF NOT EXISTS sessionByUser ON session (userId);
 
@@ -107,5 +108,8 @@ export function openAccounts(dataFolder: string): Database {
     ) STRICT;
     CREATE INDEX IF NOT EXISTS agentLineByUser ON agentLine (userId);
   `);
+  if (!db.get(`SELECT 1 FROM pragma_table_info('session') WHERE name = 'startedAt'`)) {
+    db.exec('ALTER TABLE session ADD COLUMN startedAt INTEGER NOT NULL DEFAULT 0');
+  }
   return db;
 }

@@ -215,3 +215,24 @@ describe('journal documents', () => {
     expect(rebuildSums(server.db)).toBe(0);
   });
 });
+
+describe('sums that would lose their last unit', () => {
+  const [bank, contact] = [() => ({ bank: { id: bankId } }), () => ({ contact: { id: contactId } })];
+  const debit = (amount: number) => line(AccountType.Bank, Debit, amount, bank());
+  const credit = (amount: number) => line(AccountType.AccountsReceivable, Credit, amount, contact());
+
+  it('are refused on a side of a document', async () => {
+    const transactions = [debit(9e15), debit(9e15), debit(1), credit(9e15), credit(9e15)];
+    const body = draft({ status: DocumentStatus.Approved, transactions });
+    expect(await refusal(owner, 'document/save', body)).toBe('400 Amounts-Too-Large');
+  });
+
+  it('are refused in the turnover of the year', async () => {
+    const first = await owner.post('document/save', draft({ transactions: received(5e15) }));
+    const again = draft({ transactions: received(5e15) });
+    expect(await refusal(owner, 'document/save', again)).toBe('400 Amounts-Too-Large');
+    // What a document held before doesn't count against its own change.
+    await owner.post('document/save', { ...again, id: first.id });
+    await owner.post('document/delete', [first.id]);
+  });
+});

@@ -31,7 +31,7 @@ export const document = new RecordKind('document', {
   notFound: 'Document-Not-Found',
   fields: {
     year: number(0, { own: true }),
-    number: number(0, { range: [0, 99_999_999] }),
+    number: number(0, { range: [0, 99_999_999], whole: true }),
     reference: number(0, { own: true }),
     dateTime: day({ required: true, label: 'Date' }),
     description: text(4000),
@@ -138,11 +138,15 @@ yearRead('document/getReferenceObject/:id', Permission.Document_View, (context) 
   return sourceId ? (origins.get(type)?.(context, sourceId) ?? null) : null;
 });
 
+const currencyCode = Type.String({ maxLength: 3 });
 const documentBody = Type.Object({
   id: Type.Integer(),
   transactions: Type.Array(Type.Record(Type.String(), Type.Unknown()), { maxItems: 10_000 }),
   currencyConversionTable: Type.Optional(
-    Type.Union([Type.Null(), Type.Object({ items: Type.Array(Type.Object({}), { maxItems: 1000 }) })]),
+    Type.Union([
+      Type.Null(),
+      Type.Object({ items: Type.Array(Type.Object({ from: currencyCode, to: currencyCode }), { maxItems: 1000 }) }),
+    ]),
   ),
 });
 
@@ -188,7 +192,7 @@ yearAction('document/save', Permission.Document_Save, documentBody, (context, bo
 function ratesOf(items: object[] | undefined): { items: CurrencyRate[] } | null {
   if (!items) return null;
   const rates = (items as Partial<CurrencyRate>[]).filter(({ rate }) => isRate(rate));
-  return { items: rates.map(({ from, to, rate }) => ({ from: String(from), to: String(to), rate: rate! })) };
+  return { items: rates.map(({ from, to, rate }) => ({ from: from!, to: to!, rate: rate! })) };
 }
 
 yearAction('document/delete', Permission.Document_Delete, idList, (context, ids) =>

@@ -38,7 +38,7 @@ for (const [name, plural] of [
 businessQuery(
   'setting/getTaxCities2',
   null,
-  Type.Object({ provinceCode: Type.Unknown(), loadOptions }),
+  Type.Object({ provinceCode: Type.Union([Type.String(), Type.Number(), Type.Null()]), loadOptions }),
   (_, { provinceCode, loadOptions }) => {
     const here = cities.filter(({ provinceId }) => provinceId === Number(provinceCode));
     return pageOf(

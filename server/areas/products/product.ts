@@ -52,7 +52,7 @@ export const product = defineRecord('product', {
     taxUnit: text(50),
     imageKey: picture(),
     // Nothing moves stock yet.
-    quantity: figure({ sql: () => '0', values: () => [] }),
+    quantity: figure({ sql: () => '0.0', values: () => [] }),
   },
   indexes: [
     ['imageKey'],

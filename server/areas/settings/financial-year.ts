@@ -1,5 +1,5 @@
 import { ActionType, DocumentType } from '../../../common/enums';
-import { readDay } from '../../../common/wire-date';
+import { readYearDay } from '../../../common/wire-date';
 import { businessRead, yearAction, type BusinessContext } from '../../http/calls';
 import { Refusal } from '../../http/refusal';
 import { Type } from '../../http/schema';
@@ -40,8 +40,8 @@ yearAction(
   (context, { name, allowEditOpeningBalance, ...dates }) => {
     const { db, year, language, log } = context;
     const fault = (label: string) => fieldFault(language, 'Validation-Date', label);
-    const startDate = readDay(dates.startDate);
-    const endDate = readDay(dates.endDate);
+    const startDate = readYearDay(dates.startDate);
+    const endDate = readYearDay(dates.endDate);
     if (!startDate) throw fault('Start-Date');
     if (!endDate || endDate <= startDate) throw fault('End-Date');
 

@@ -7,7 +7,7 @@ import {
   InventoryMethod,
   UserType,
 } from '../../../common/enums';
-import { readDay, toWireDateTime } from '../../../common/wire-date';
+import { readYearDay, toWireDateTime } from '../../../common/wire-date';
 import { businessAction, businessRead, userAction, userRead, yearAction } from '../../http/calls';
 import { FileAnswer } from '../../http/file-answer';
 import { readJpeg } from '../../http/jpeg';
@@ -155,7 +155,7 @@ userAction(
     defaultLanguage: Type.Union([Type.Literal('fa'), Type.Literal('en')]),
   }),
   ({ businesses, user }, { business, financialYear, defaultLanguage }) => {
-    const [startDate, endDate] = [readDay(financialYear.startDate), readDay(financialYear.endDate)];
+    const [startDate, endDate] = [readYearDay(financialYear.startDate), readYearDay(financialYear.endDate)];
     refuse((!startDate || !endDate || startDate > endDate) && 'Invalid-Data');
     const key = businesses.create(
       user.id,

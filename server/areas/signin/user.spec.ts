@@ -150,6 +150,28 @@ it('confirms addresses by codes and changes a confirmed one only with a change k
   expect(await call('removeEmail', {})).toBe('400 Last-Address');
 });
 
+it('takes a new address or a first password only soon after the sign-in, or with the session’s change key', async () => {
+  const sara = await register();
+  const { token: other } = await login(sara.email, sara.password);
+  server.services.accounts.run('UPDATE user SET passwordHash = NULL WHERE email = ?', sara.email);
+  server.services.accounts.run('UPDATE session SET startedAt = startedAt - ?', 15 * 60 * 1000);
+  const stored = await profile(sara.token);
+  const ways = [
+    ['SendVerificationEmail', { email: 'thief@example.com' }],
+    ['SendVerificationSms', { phone: phoneOf(9_000_001) }],
+    ['saveProfile', { ...stored, email: 'thief@example.com' }],
+    ['saveProfile', { ...stored, phone: phoneOf(9_000_001) }],
+    ['changePassword', { oldPassword: '', newPassword: 'new-secret-2' }],
+  ] as const;
+  expect(await post('SendVerificationEmail', { email: sara.email }, other)).toBe(180);
+  expect(await post('saveProfile', { ...stored, name: 'Sara K.' }, other)).toMatchObject({ name: 'Sara K.' });
+
+  await post('sendChangeEmailOrPhoneVerificationCode', {}, sara.token);
+  await post('getChangeKey', { code: codeTo(sara.phone) }, sara.token);
+  for (const [path, body] of ways) expect(await post(path, body, other), path).toBe('400 Sign-In-Again');
+  for (const [path, body] of ways) expect(JSON.stringify(await post(path, body, sara.token)), path).not.toMatch(/^"4/);
+});
+
 it('keeps picture and PIN that a save leaves alone, and never answers the PIN', async () => {
   const sara = await register();
   const save = async (changes: object) =>

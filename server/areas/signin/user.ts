@@ -1,6 +1,6 @@
 import { provinces } from '../../../common/provinces';
 import { toWireDateTime } from '../../../common/wire-date';
-import { openAction, userAction, userQuery, userRead, type OpenContext } from '../../http/calls';
+import { openAction, userAction, userQuery, userRead, type OpenContext, type UserContext } from '../../http/calls';
 import { readJpeg } from '../../http/jpeg';
 import { refuse, Refusal } from '../../http/refusal';
 import { Type } from '../../http/schema';
@@ -46,6 +46,15 @@ function countGuess({ attempts, request }: OpenContext, account: string): void {
 function countMessage({ attempts, request }: OpenContext, address: string): void {
   attempts.count(`messages from ${request.ip}`, 30);
   attempts.count(`messages to ${address}`, 5);
+}
+
+/**
+ * Before a new way into the account is taken, an address or a first password: whoever finds a session open would else
+ * make the account his own.
+ */
+function refuseStale({ codes, session, sessions, user }: UserContext): void {
+  const hasChangeKey = codes.changeKeys.peek(String(user.id))?.data.sessionId === session.id;
+  refuse(!hasChangeKey && !sessions.isFresh(session.id) && 'Sign-In-Again');
 }
 
 function signIn({ accounts, sessions, request, reply }: OpenContext, userId: number) {
@@ -256,6 +265,7 @@ for (const { column, schema, send, verify, remove } of channels) {
     refuseTaken(accounts, user.id, address);
     // A confirmed address changes on the profile, which asks for a code sent to it.
     refuse(stored[confirmedColumn] && stored[column] !== address && 'Change-Email-Phone-Hint');
+    if (stored[column] !== address) refuseStale(context);
     countMessage(context, address);
     accounts.run(`UPDATE user SET ${column} = ? WHERE id = ?`, address, user.id);
     const code = randomDigits(6);
@@ -331,6 +341,7 @@ userAction(
     if ((newEmail && stored.emailConfirmed) || (newPhone && stored.phoneConfirmed)) {
       refuse(codes.changeKeys.peek(String(user.id))?.code !== body.changeKey && 'Change-Email-Phone-Hint');
     }
+    if ((newEmail && email) || newPhone) refuseStale(context);
     refuseTaken(accounts, user.id, email, phone);
     const agent = findAgent(accounts, user.id);
     const newAgentCode = stored.agentCode ? '' : body.agentCode;
@@ -367,6 +378,7 @@ userAction(
   async (context, body) => {
     const { accounts, sessions, session, user } = context;
     if (readUser(accounts, user.id).passwordHash) await checkPassword(context, body.oldPassword);
+    else refuseStale(context);
     refuseWeak(body.newPassword, context);
     accounts.run('UPDATE user SET passwordHash = ? WHERE id = ?', await hashPassword(body.newPassword), user.id);
     sessions.endOthers(user.id, session.id);
@@ -384,10 +396,10 @@ userAction('user/sendChangeEmailOrPhoneVerificationCode', null, null, (context) 
   return codeSeconds;
 });
 
-userAction('user/getChangeKey', null, Type.Object({ code: Code }), ({ codes, user }, { code }) => {
+userAction('user/getChangeKey', null, Type.Object({ code: Code }), ({ codes, session, user }, { code }) => {
   codes.change.use(String(user.id), code);
   const key = randomKey();
-  codes.changeKeys.put(String(user.id), key, changeKeySeconds, null);
+  codes.changeKeys.put(String(user.id), key, changeKeySeconds, { sessionId: session.id });
   return { key };
 });
 

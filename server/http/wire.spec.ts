@@ -1,0 +1,63 @@
+import { PassThrough } from 'node:stream';
+import { afterAll, beforeAll, expect, it, vi } from 'vitest';
+import { Permission } from '../../common/permission';
+import { emptyBusiness } from '../store/business';
+import { testServer, testYear, type TestServer } from '../testing';
+
+let server: TestServer;
+beforeAll(async () => {
+  server = await testServer();
+});
+afterAll(() => server.close());
+
+const multipart = 'multipart/form-data; boundary=b';
+const filePart = '--b\r\nContent-Disposition: form-data; name="file"; filename="a.xlsx"\r\n\r\nabc';
+
+it.each([
+  ['bank/save', Permission.Bank_Save, 'application/json', '{"name": "Late", "currency": "IRR"}'],
+  ['import/contacts', Permission.Contact_Excel_Import, multipart, `${filePart}\r\n--b--\r\n`],
+])('refuses %s of a member who was removed while the body was on its way', async (path, right, type, body) => {
+  const { headers, userId } = server.member(right);
+  const entered = vi.spyOn(server.services.businesses, 'open');
+  const payload = new PassThrough();
+  const request = { method: 'POST', url: `/api/${path}`, headers: { ...headers, 'content-type': type } } as const;
+  const answer = Promise.resolve(server.app.inject({ ...request, payload }));
+  await vi.waitFor(() => expect(entered).toHaveBeenCalled());
+  entered.mockRestore();
+  server.services.accounts.run('DELETE FROM membership WHERE userId = ?', userId);
+  payload.end(body);
+  expect(await answer).toMatchObject({ statusCode: 401, body: 'Object-Access-Denied' });
+});
+
+/** It has no form as a text or number. */
+const object = { toString: 1, valueOf: 1 };
+const document = { id: 0, dateTime: '2026-05-01T00:00:00', transactions: [] };
+const lastDay = { ...testYear, endDate: '9999-12-31T00:00:00', allowEditOpeningBalance: true };
+
+it.each<[string, unknown, string?]>([
+  ['product/find', { field: 'constructor', value: '1' }],
+  ['document/save', { ...document, number: 0.5 }],
+  ['document/save', { ...document, number: 1e-320 }],
+  ['document/save', { ...document, status: 0.5 }],
+  ['document/save', { ...document, currencyConversionTable: { items: [{ from: object, to: 'IRR', rate: 2 }] } }],
+  ['contact/list', { skip: 1e19 }],
+  ['contact/list', { filter: ['code', '=', object] }],
+  ['setting/getTaxCities', { filter: ['name', 'between', [object, 'z']] }],
+  ['setting/getTaxCities2', { provinceCode: object, loadOptions: {} }],
+  ['bank/save', { id: object, name: 'Bank', currency: 'IRR' }],
+  ['financialYear/updateSetting', lastDay],
+  [
+    'business/create',
+    { business: { ...emptyBusiness, name: 'N', legalName: 'N' }, financialYear: lastDay, defaultLanguage: 'fa' },
+  ],
+  ['import/contacts', filePart, multipart],
+  ['import/contacts', filePart, 'multipart/form-data'],
+  ['bank/%', {}],
+])('answers a plain 400 to %s with %j', async (path, body, type = 'application/json') => {
+  const { statusCode, headers } = await server.owner.send('POST', path, body, { 'content-type': type });
+  expect([statusCode, headers['content-type']]).toEqual([400, 'text/plain; charset=utf-8']);
+});
+
+it('sorts products by their quantity', async () => {
+  expect(await server.owner.post('product/list', { sort: [{ selector: 'quantity' }] })).toEqual({ data: [] });
+});
