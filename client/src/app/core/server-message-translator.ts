@@ -1,23 +1,40 @@
 import { translator } from '@common/localization/translator';
+import { notifyError } from '@kit/layers/notify';
+import { throwError } from 'rxjs';
+import { type ErrorHandler, HttpFailure } from './http-request';
+import type { HttpService } from './http.service';
 
 /** "Transaction-2-Invalid-Account": the third line has no valid account. */
 const lineFault = /\b(Transaction|InvoiceItem|StockTakingItem)-(\d+)(-[\w-]+)/g;
 /** "Not-Enough-Quantity-Invoice-Items-0-3": the first and the fourth line. */
 const shortLines = /^(Not-Enough-Quantity-(?:Invoice|Warehouse)-Items)((?:-\d+)+)$/;
 
+/** The row on the screen of a line that was sent: empty rows are not sent. */
+type RowOf = (line: number) => number;
+
 /** Refusals of records with lines name the line by its position, counted from 0; people count from 1. */
 export class ServerMessageTranslator {
   /** What the user reads. A text that names no line comes back unchanged. */
-  static translate(text: string): string {
+  static translate(text: string, rowOf: RowOf = (line) => line + 1): string {
     const texts = translator();
     const [, key, places] = shortLines.exec(text) ?? [];
     if (key) {
       const rows = places.slice(1).split('-');
-      return `${texts.translate(key)}\n${texts.convertDigits(rows.map((row) => Number(row) + 1).join(' - '))}`;
+      return `${texts.translate(key)}\n${texts.convertDigits(rows.map((row) => rowOf(Number(row))).join(' - '))}`;
     }
     return text.replace(lineFault, (code, line, row, fault) => {
       const message = `${line}-${fault}`;
-      return message in texts.map ? texts.translate(message, Number(row) + 1) : code;
+      return message in texts.map ? texts.translate(message, rowOf(Number(row))) : code;
     });
   }
+}
+
+/** The error handler of a save: the refusal stays on the screen long enough to mend the rows that it names. */
+export function explainRefusal(http: HttpService, rowOf?: RowOf): ErrorHandler {
+  return (failure) => {
+    const refused = failure instanceof HttpFailure && [400, 404].includes(failure.status) && failure.error;
+    if (!refused) return http.defaultErrorHandler(failure);
+    notifyError(ServerMessageTranslator.translate(failure.error, rowOf), 60_000);
+    return throwError(() => failure);
+  };
 }

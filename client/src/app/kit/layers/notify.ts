@@ -13,6 +13,9 @@ export const notifyError = (text: string, milliseconds?: number) => show('error'
 export const notifyWarning = (text: string, milliseconds?: number) => show('warning', text, milliseconds);
 export const notifySuccess = (text: string, milliseconds?: number) => show('success', text, milliseconds);
 
+/** Takes away the errors that are still shown, when what they speak of is tried again. */
+export const clearErrors = () => document.querySelectorAll('.lg-notice.error').forEach((notice) => notice.remove());
+
 // Plain elements instead of components: the first page carries this code, and "the server could not be reached" has to
 // appear when nothing more can be loaded.
 function show(kind: keyof typeof kinds, key: string, milliseconds = kinds[kind].milliseconds) {

@@ -1,7 +1,8 @@
 import { Component, inject } from '@angular/core';
 import { BankService } from '@core/api/bank.service';
+import type { Bank } from '@core/models/bank';
 import { PageUrl } from '@core/page-url';
-import { entityPage } from '@shared/entity-editor/entity-page';
+import { EntityPage } from '@shared/entity-editor/entity-page';
 import { LoadingComponent } from '@shared/loading.component';
 import { BankFragmentComponent } from './bank-fragment.component';
 
@@ -10,18 +11,21 @@ import { BankFragmentComponent } from './bank-fragment.component';
   selector: 'app-bank-page',
   imports: [BankFragmentComponent, LoadingComponent],
   template: `
-    @if (page.initializing) {
+    @if (initializing) {
       <app-loading />
     } @else {
       <app-bank-fragment
-        [businessUser]="page.businessUser"
-        [financialYear]="page.financialYear"
-        [bank]="page.record"
-        (cancelClicked)="page.close()"
+        [businessUser]="businessUser"
+        [financialYear]="financialYear"
+        [bank]="record"
+        [formDataChange]="this"
+        (cancelClicked)="close()"
       />
     }
   `,
 })
-export class BankPageComponent {
-  protected readonly page = entityPage(inject(BankService), PageUrl.Banks);
+export class BankPageComponent extends EntityPage<Bank> {
+  constructor() {
+    super(inject(BankService), PageUrl.Banks);
+  }
 }

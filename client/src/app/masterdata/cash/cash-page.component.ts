@@ -1,7 +1,8 @@
 import { Component, inject } from '@angular/core';
 import { CashService } from '@core/api/cash.service';
+import type { Cash } from '@core/models/cash';
 import { PageUrl } from '@core/page-url';
-import { entityPage } from '@shared/entity-editor/entity-page';
+import { EntityPage } from '@shared/entity-editor/entity-page';
 import { LoadingComponent } from '@shared/loading.component';
 import { CashFragmentComponent } from './cash-fragment.component';
 
@@ -10,18 +11,21 @@ import { CashFragmentComponent } from './cash-fragment.component';
   selector: 'app-cash-page',
   imports: [CashFragmentComponent, LoadingComponent],
   template: `
-    @if (page.initializing) {
+    @if (initializing) {
       <app-loading />
     } @else {
       <app-cash-fragment
-        [businessUser]="page.businessUser"
-        [financialYear]="page.financialYear"
-        [cash]="page.record"
-        (cancelClicked)="page.close()"
+        [businessUser]="businessUser"
+        [financialYear]="financialYear"
+        [cash]="record"
+        [formDataChange]="this"
+        (cancelClicked)="close()"
       />
     }
   `,
 })
-export class CashPageComponent {
-  protected readonly page = entityPage(inject(CashService), PageUrl.Cashes);
+export class CashPageComponent extends EntityPage<Cash> {
+  constructor() {
+    super(inject(CashService), PageUrl.Cashes);
+  }
 }

@@ -1,7 +1,8 @@
 import { Component, inject } from '@angular/core';
 import { PettyCashService } from '@core/api/petty-cash.service';
+import type { PettyCash } from '@core/models/petty-cash';
 import { PageUrl } from '@core/page-url';
-import { entityPage } from '@shared/entity-editor/entity-page';
+import { EntityPage } from '@shared/entity-editor/entity-page';
 import { LoadingComponent } from '@shared/loading.component';
 import { PettyCashFragmentComponent } from './petty-cash-fragment.component';
 
@@ -10,18 +11,21 @@ import { PettyCashFragmentComponent } from './petty-cash-fragment.component';
   selector: 'app-petty-cash-page',
   imports: [PettyCashFragmentComponent, LoadingComponent],
   template: `
-    @if (page.initializing) {
+    @if (initializing) {
       <app-loading />
     } @else {
       <app-petty-cash-fragment
-        [businessUser]="page.businessUser"
-        [financialYear]="page.financialYear"
-        [pettyCash]="page.record"
-        (cancelClicked)="page.close()"
+        [businessUser]="businessUser"
+        [financialYear]="financialYear"
+        [pettyCash]="record"
+        [formDataChange]="this"
+        (cancelClicked)="close()"
       />
     }
   `,
 })
-export class PettyCashPageComponent {
-  protected readonly page = entityPage(inject(PettyCashService), PageUrl.PettyCashes);
+export class PettyCashPageComponent extends EntityPage<PettyCash> {
+  constructor() {
+    super(inject(PettyCashService), PageUrl.PettyCashes);
+  }
 }

@@ -81,6 +81,7 @@ export class AppHeaderComponent implements OnChanges, OnDestroy {
   /** The page that Back opens in the current year; without it `backClick` tells the host. */
   @Input() backUrl = '';
   @Input({ transform: booleanAttribute }) flat = false;
+  @Input({ transform: booleanAttribute }) collapsed = false;
 
   @Input({ transform: booleanAttribute }) showBack = true;
   @Input({ transform: booleanAttribute }) showMore = false;
@@ -143,7 +144,6 @@ export class AppHeaderComponent implements OnChanges, OnDestroy {
   protected morePopupVisible = false;
   protected showHistoryDialog = false;
   protected showCurrencyTable = false;
-  protected collapsed = false;
   protected readonly rtl: boolean;
   protected readonly mobile: boolean;
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;

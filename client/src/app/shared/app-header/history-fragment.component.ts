@@ -1,17 +1,10 @@
-import { Component, EventEmitter, inject, Injector, Input, type OnInit, Output, type Type } from '@angular/core';
+import { Component, EventEmitter, inject, Input, type OnInit, Output } from '@angular/core';
 import { MatIcon } from '@angular/material/icon';
-import { BankService } from '@core/api/bank.service';
-import { CashService } from '@core/api/cash.service';
-import { ContactService } from '@core/api/contact.service';
-import { DocumentService } from '@core/api/document.service';
-import type { EntityApi } from '@core/api/entity-api';
-import { PettyCashService } from '@core/api/petty-cash.service';
-import { ProductService } from '@core/api/product.service';
-import { ProjectService } from '@core/api/project.service';
-import { SalesmanService } from '@core/api/salesman.service';
-import { WarehouseService } from '@core/api/warehouse.service';
+import { toList } from '@core/api/answers';
+import { BusinessService } from '@core/api/business.service';
+import { HttpService } from '@core/http.service';
 import { LocalDatePipe, LocalDigitsPipe } from '@core/localization/pipes';
-import type { ActionLog } from '@core/models/action-log';
+import { ActionLog } from '@core/models/action-log';
 import { SessionService } from '@core/session.service';
 import { SkeletonComponent } from '@kit/layers/skeleton.component';
 import { StateComponent } from '@kit/layers/state.component';
@@ -19,18 +12,32 @@ import { switchMap } from 'rxjs';
 import { AdaptiveFragmentContainerComponent } from '../popup/adaptive-fragment-container.component';
 import { AppHeaderComponent } from './app-header.component';
 
-/** Whose history is asked for each type of record. */
-const services: Record<string, Type<EntityApi<unknown>>> = {
-  Contact: ContactService,
-  Product: ProductService,
-  Bank: BankService,
-  Cash: CashService,
-  PettyCash: PettyCashService,
-  Document: DocumentService,
-  Warehouse: WarehouseService,
-  Project: ProjectService,
-  Salesman: SalesmanService,
-};
+/** The area of the API that keeps the history of each type of record. */
+const areas = new Map(
+  Object.entries({
+    Contact: 'contact',
+    Product: 'product',
+    Bank: 'bank',
+    Cash: 'cash',
+    PettyCash: 'pettyCash',
+    'Sales-Invoice': 'sales',
+    'Bill-Invoice': 'bill',
+    'SalesReturn-Invoice': 'salesReturn',
+    'PurchaseReturn-Invoice': 'purchaseReturn',
+    'Wastage-Invoice': 'wastage',
+    Receipt: 'receipt',
+    Payment: 'payment',
+    Document: 'document',
+    MoneyTransfer: 'moneyTransfer',
+    Warehouse: 'warehouse',
+    WarehouseReceipt: 'warehouseReceipt',
+    StockTaking: 'stockTaking',
+    Project: 'project',
+    Salesman: 'salesman',
+    InstallmentAgreement: 'installment',
+    DocumentAggregation: 'documentAggregation',
+  }),
+);
 
 /** Who did what to a record, as the server keeps it. */
 @Component({
@@ -98,12 +105,12 @@ export class HistoryFragmentComponent implements OnInit {
   @Output() readonly close = new EventEmitter<void>();
   protected initializing = true;
   protected history: ActionLog[] = [];
-  private readonly injector = inject(Injector);
+  private readonly http = inject(HttpService);
   private readonly sessionService = inject(SessionService);
 
   ngOnInit(): void {
-    const service = services[this.objectType];
-    if (!service) {
+    const area = areas.get(this.objectType);
+    if (!area) {
       queueMicrotask(() => this.close.emit());
       return;
     }
@@ -111,8 +118,12 @@ export class HistoryFragmentComponent implements OnInit {
       .context()
       .pipe(
         switchMap(({ businessUser, financialYear }) =>
-          this.injector.get(service).history(businessUser.business, financialYear, this.objectId),
+          this.http.get(
+            `${area}/history/${this.objectId}`,
+            BusinessService.getHeader(businessUser.business, financialYear),
+          ),
         ),
+        toList(ActionLog),
       )
       .subscribe({
         next: (history) => {

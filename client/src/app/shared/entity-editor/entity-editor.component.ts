@@ -13,6 +13,7 @@ import type { EntityEditor } from './entity-editor';
       [title]="editor.config.title"
       [applyTitle]="editor.showNew"
       [loading]="editor.loading"
+      [changed]="editor.tracker.hasChanged()"
       [showNew]="editor.showNew && editor.maySave"
       [showSave]="editor.maySave"
       [showHistory]="editor.showHistory && !editor.mobile && editor.record.id > 0"
@@ -25,7 +26,7 @@ import type { EntityEditor } from './entity-editor';
       [noteKey]="editor.noteKey"
       (newClick)="newRecord()"
       (saveClick)="save()"
-      (backClick)="editor.cancelClicked.emit()"
+      (backClick)="editor.cancel()"
     />
     <div class="form"><ng-content /></div>
   `,
@@ -49,8 +50,7 @@ export class EntityEditorComponent<T extends { id: number; code: string }> {
   private readonly group = inject(ValidationGroupDirective);
 
   protected newRecord(): void {
-    this.editor.newRecord();
-    this.group.reset();
+    this.editor.newClick(() => this.group.reset());
   }
 
   protected save(): void {

@@ -11,6 +11,7 @@ import { UiHelperService } from '@core/ui-helper.service';
 import { MessageBoxService } from '@kit/layers/message-box.service';
 import { notifySuccess } from '@kit/layers/notify';
 import { IntroService, type Tour } from '../tours/intro.service';
+import { UnsavedChangesTracker } from '../unsaved-changes/unsaved-changes-tracker';
 
 /** The description of an entity's editor. */
 export interface EntityEditorConfig<T> {
@@ -41,6 +42,8 @@ export abstract class EntityEditor<T extends { id: number; code: string }> imple
   /** Off in the popups of selects, which want one record. */
   @Input() showNew = true;
   @Input() showHistory = true;
+  /** The page that holds the editor, which is asked before it is left. */
+  @Input() formDataChange: UnsavedChangesTracker | null = null;
   @Output() readonly cancelClicked = new EventEmitter<void>();
   /** With the record as the server has saved it. */
   @Output() readonly afterSaved = new EventEmitter<T>();
@@ -59,16 +62,33 @@ export abstract class EntityEditor<T extends { id: number; code: string }> imple
   private readonly messageBox = inject(MessageBoxService);
   private readonly router = inject(Router);
   private readonly destroyRef = inject(DestroyRef);
+  private readonly ownTracker = new UnsavedChangesTracker();
   private showFirstTimeMessage = false;
 
   ngOnInit(): void {
-    if (this.record) return;
+    // The record may have come before the tracker.
+    if (this.record) return this.tracker.resetSnapshot(this.record);
     this.newRecord();
     setTimeout(() => this.showIntro());
   }
 
   get maySave(): boolean {
     return this.businessUser.hasPermission(this.config.savePermission);
+  }
+
+  get tracker(): UnsavedChangesTracker {
+    return this.formDataChange ?? this.ownTracker;
+  }
+
+  /** Calls back when a new record has been started. */
+  newClick(started: () => void): void {
+    this.tracker.requestNew(this.messageBox).subscribe(() => (this.newRecord(), started()));
+  }
+
+  /** Pages are asked about by the guard; an editor in a popup asks itself. */
+  cancel(): void {
+    if (this.formDataChange) this.cancelClicked.emit();
+    else this.tracker.requestLeave(this.messageBox).subscribe((leave) => leave && this.cancelClicked.emit());
   }
 
   newRecord(): void {
@@ -122,5 +142,6 @@ export abstract class EntityEditor<T extends { id: number; code: string }> imple
   private take(record: T): void {
     this.record = record;
     this.noteKey = this.config.noteKey(record);
+    this.tracker.resetSnapshot(record);
   }
 }

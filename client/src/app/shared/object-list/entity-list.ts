@@ -1,7 +1,7 @@
 import { inject } from '@angular/core';
-import type { Filter, LoadOptions, Page, SortItem } from '@common/filter';
-import { type MasterDataApi, PagedListApi, ShortListApi } from '@core/api/entity-api';
-import { HttpFailure } from '@core/http-request';
+import { type Filter, joinFilters, type LoadOptions, type Page, type SortItem } from '@common/filter';
+import { MasterDataApi, PagedListApi, ShortListApi } from '@core/api/entity-api';
+import { HttpFailure, type HttpRequest } from '@core/http-request';
 import { HttpService } from '@core/http.service';
 import type { Business } from '@core/models/business';
 import type { BusinessUser } from '@core/models/business-user';
@@ -14,6 +14,12 @@ import { notifyError } from '@kit/layers/notify';
 import type { DataSource } from '@kit/types';
 import { concatMap, from, type Observable, toArray } from 'rxjs';
 import type { ObjectListConfig } from './object-list-config';
+
+/** What a list asks of records that are written in the course of a year. A `RecordApi` has it. */
+export interface RecordListApi<T> {
+  list(business: Business, year: FinancialYear, options: LoadOptions): Promise<Page<T>>;
+  delete(business: Business, year: FinancialYear, ids: number[]): HttpRequest<unknown>;
+}
 
 export interface EntityListOptions<T> extends Omit<ObjectListConfig<T>, 'dataSource' | 'removeFunction'> {
   /** What a refused deletion says, by the beginning of the server's text. */
@@ -32,14 +38,17 @@ export interface EntityList<T> extends ObjectListConfig<T> {
   business: Business;
   financialYear: FinancialYear;
   mobile: boolean;
+  loading: boolean;
+  /** As they were sent, for printing what the list shows. */
+  lastLoadOptions: LoadOptions;
 }
 
 /**
- * The list page of master data from its API service: rows, paging and deletion. Called in the page's constructor; an
+ * The list page of master data or records from its API service: rows, paging and deletion. Called in the page's constructor; an
  * opened page shows lists as they are now, so the selects' caches are emptied.
  */
 export function entityList<T extends { id: number }>(
-  api: MasterDataApi<T>,
+  api: MasterDataApi<T> | RecordListApi<T>,
   options: EntityListOptions<T>,
 ): EntityList<T> {
   const session = inject(SessionService);
@@ -49,17 +58,21 @@ export function entityList<T extends { id: number }>(
   const financialYear = session.getCurrentFinancialYear().value!;
   inject(SelectDataSourceBuilder).resetCache();
 
-  const dataSource = SelectDataSourceBuilder.createCustomDataSource({
-    loadFunction: async (load) => {
+  const paged = api instanceof PagedListApi || !(api instanceof MasterDataApi);
+
+  const dataSource = SelectDataSourceBuilder.createCustomDataSource<T>({
+    loadFunction: async (asked) => {
+      const load = { ...asked, filter: joinFilters(list.tab?.filter, asked.filter) };
+      list.lastLoadOptions = load;
       if (options.load) return options.load(load);
-      if (api instanceof PagedListApi) return api.list(business, financialYear, load);
+      if (paged) return (api as RecordListApi<T>).list(business, financialYear, load);
       const data: T[] = await (api as ShortListApi<T>).list(business, financialYear).toPromise();
       return { data, totalCount: data.length };
     },
     searchColumns: options.listSearchColumns,
     customFilter: options.filter,
     customSort: options.sort,
-    enablePaging: api instanceof PagedListApi,
+    enablePaging: paged,
     pageSize: 20,
   });
 
@@ -73,6 +86,7 @@ export function entityList<T extends { id: number }>(
   };
   const removeFunction = (id: number | null, records: T | T[]): Observable<unknown> => {
     const ids = id === null ? [records].flat().map((record) => (record as T).id) : [id];
+    if (!(api instanceof MasterDataApi)) return api.delete(business, financialYear, ids).handleError(explain);
     if (api instanceof PagedListApi) return api.deleteList(business, financialYear, ids).handleError(explain);
     return from(ids).pipe(
       concatMap((one) => api.delete(business, financialYear, one).handleError(explain)),
@@ -80,15 +94,19 @@ export function entityList<T extends { id: number }>(
     );
   };
 
-  return {
-    serverSide: api instanceof PagedListApi,
+  const list: EntityList<T> = {
+    serverSide: paged,
+    tab: options.tabs?.[0],
     ...options,
     businessUser,
     business,
     financialYear,
     mobile: inject(UiHelperService).isMobileVersion(),
+    loading: false,
+    lastLoadOptions: {},
     removeFunction,
     // A short list comes once, and is searched and sorted here.
-    dataSource: api instanceof PagedListApi ? dataSource : heldDataSource(dataSource).source,
+    dataSource: paged ? dataSource : heldDataSource(dataSource).source,
   };
+  return list;
 }

@@ -27,12 +27,16 @@ import { CellTemplateDirective } from '@kit/grid/cell-template.directive';
 import { GridSettingsDirective } from '@kit/grid/grid-settings.directive';
 import { GridComponent } from '@kit/grid/grid.component';
 import { FloatingButtonComponent } from '@kit/layers/floating-button.component';
+import { MessageBoxService } from '@kit/layers/message-box.service';
 import { notifyWarning } from '@kit/layers/notify';
 import { PopupComponent } from '@kit/layers/popup.component';
+import { TabsComponent } from '@kit/layers/tabs.component';
 import { ListComponent, type ListCommand } from '@kit/list/list.component';
 import type { DataSource } from '@kit/types';
+import { finalize, type Observable } from 'rxjs';
 import { AppHeaderComponent } from '../app-header/app-header.component';
 import { TextSearchComponent } from '../text-search/text-search.component';
+import { type RowsCommand, tooMany } from './list-commands';
 import { ListActionEvent, type ObjectListConfig, type SortColumn } from './object-list-config';
 import { searchByWords } from './word-search';
 
@@ -52,6 +56,7 @@ import { searchByWords } from './word-search';
     LocalDigitsPipe,
     NgTemplateOutlet,
     PopupComponent,
+    TabsComponent,
     TextSearchComponent,
     TranslatePipe,
   ],
@@ -85,6 +90,7 @@ export class ObjectListComplexComponent<T extends { id?: unknown } = any> implem
   protected showSortPopup = false;
   protected searchValue = '';
   private readonly questions = inject(Questions);
+  private readonly messageBox = inject(MessageBoxService);
   private readonly router = inject(Router);
   private readonly destroyed = inject(DestroyRef);
   private readonly businessUser = inject(SessionService).getCurrentBusinessUser().value;
@@ -117,6 +123,43 @@ export class ObjectListComplexComponent<T extends { id?: unknown } = any> implem
   /** The rows chosen in the grid; null when there are none and the user has been told so. */
   getSelectedData(): T[] | null {
     return this.grid ? this.questions.needSelection(this.grid.selectedRows()) : [];
+  }
+
+  /** Does what a command says, with the chosen rows. */
+  obey(command: RowsCommand<T>): void {
+    const rows = this.grid?.selectedRows() ?? this.list?.selectedItems ?? [];
+    if (command.needsRows && !this.questions.needSelection(rows)) return;
+    if (tooMany(rows.length, command.most)) return;
+    const go = () => {
+      if (command.call) this.run(command.call(rows), () => this.refresh());
+      else this.run(command.action?.(rows));
+    };
+    if (command.question) this.messageBox.show({ ...command.question(rows), type: 2, onYes: go });
+    else go();
+  }
+
+  /** Reads the rows again and stays on their page. */
+  refresh(): void {
+    if (this.grid) void this.grid.refresh();
+    else this.reload();
+  }
+
+  protected commands(inHeader: boolean): RowsCommand<T>[] {
+    return (this.config.commands ?? []).filter(
+      (one) => !!one.inHeader === inHeader && this.may(one.permission) && !(this.mobile && one.needsRows),
+    );
+  }
+
+  protected openTab(index: number): void {
+    this.config.tab = this.config.tabs![index];
+    this.grid?.clearSelection();
+    this.reload();
+  }
+
+  private run(request: Observable<unknown> | void, done = () => {}): void {
+    if (!request) return;
+    this.config.loading = true;
+    request.pipe(finalize(() => (this.config.loading = false))).subscribe({ next: done, error: () => {} });
   }
 
   protected get asList(): boolean {
@@ -175,6 +218,7 @@ export class ObjectListComplexComponent<T extends { id?: unknown } = any> implem
     this.list?.focus(); // it comes back there from the question
     const several = !record && this.config.allowMultiSelect;
     const targets = several ? chosen : chosen.slice(0, 1);
+    if (tooMany(targets.length, this.config.mostDeleted)) return;
     this.questions.askDelete(targets.length, () => this.delete(targets, !!several));
   }
 

@@ -1,13 +1,21 @@
+import type { Filter } from '@common/filter';
 import type { Permission } from '@common/permission';
 import type { ListCommand } from '@kit/list/list.component';
 import type { Column, DataSource } from '@kit/types';
 import type { Observable } from 'rxjs';
+import type { RowsCommand } from './list-commands';
 
 /** What the user may sort a phone's list by. */
 export interface SortColumn {
   dataField: string;
   caption: string;
   asc?: boolean;
+}
+
+/** One of the tabs above a list. */
+export interface ListTab {
+  text: string;
+  filter?: Filter;
 }
 
 /** Lets a page take over what the list would do by itself: it sets `handled`. */
@@ -35,6 +43,14 @@ export interface ObjectListConfig<T = any> {
   stateKey?: string;
   /** Deletes on the server: the id of one record, or without an id all of `records`. */
   removeFunction?: (id: number | null, records: T | T[]) => Observable<unknown>;
+  /** No more rows than this are deleted at once. */
+  mostDeleted?: number;
+  commands?: RowsCommand<T>[];
+  tabs?: ListTab[];
+  /** The tab that is open; the list keeps it. */
+  tab?: ListTab;
+  /** A call of the page is running. The list sets it for its commands, and a popup of the page may. */
+  loading?: boolean;
   /** Without one everybody may. */
   addPermission?: Permission | Permission[];
   viewPermission?: Permission | Permission[];

@@ -13,14 +13,10 @@ import { Warehouse } from '@core/models/warehouse';
 
 /** Records that others only refer to: a change within one is no change of the record that names it. */
 const linked = [Product, Contact, Project, Warehouse, Salesman, Account, Bank, Cash, PettyCash, Category];
-/** More lines than this take too long to write at each check. */
-const mostLines = 200;
 
 /** The state of an edited object as a text; the same state always gives the same text. */
 export function createSnapShot(instance: unknown): string {
   if (instance === null || instance === undefined) return '';
-  const lines = instance instanceof Document ? instance.transactions : instance;
-  if (Array.isArray(lines) && lines.length > mostLines) return '';
   // These two are edited whole, so only their category is a link.
   const links = instance instanceof Contact || instance instanceof Product ? [Category] : linked;
   return JSON.stringify(instance, function (this: any, key, value) {

@@ -2,6 +2,7 @@ import { translator } from '@common/localization/translator';
 import type { MessageBoxService } from '@kit/layers/message-box.service';
 import { Observable, of } from 'rxjs';
 import { createSnapShot } from './snapshot';
+import { askToLeave } from './unsaved-changes.guard';
 
 /** The header asks on every refresh of the screen; the answer is good for so long. */
 const quickTime = 5000;
@@ -10,11 +11,16 @@ const quickTime = 5000;
  * The base of pages in which records are edited. A page hands over what it edits after loading, saving and starting
  * anew; whether that has changed since is asked by the header, before a new record, and before leaving.
  */
-export abstract class UnsavedChangesTracker {
+export class UnsavedChangesTracker {
   private instances: unknown[] = [];
   private snapshots: string[] = [];
   private lastCall = performance.now();
   private lastValue = false;
+  private readonly warn = (event: BeforeUnloadEvent) => {
+    if (!this.hasChangedDiscardTime()) return undefined;
+    event.returnValue = translator().translate('Leave-Are-You-Sure');
+    return event.returnValue;
+  };
 
   resetSnapshot(...instances: unknown[]): void {
     this.instances = instances;
@@ -50,16 +56,17 @@ export abstract class UnsavedChangesTracker {
     });
   }
 
-  /** From now on the browser asks before it closes or reloads a tab with changes. */
+  /** For editors in popups, which no guard asks about. */
+  requestLeave(messageBox: MessageBoxService): Observable<boolean> {
+    return this.hasChangedDiscardTime() ? askToLeave(messageBox) : of(true);
+  }
+
+  /** From now on the browser asks before it closes or reloads a tab with changes. A popup leaves that to its page. */
   listenBeforeUnload(): void {
-    window.onbeforeunload = (event) => {
-      if (!this.hasChangedDiscardTime()) return undefined;
-      event.returnValue = translator().translate('Leave-Are-You-Sure');
-      return event.returnValue;
-    };
+    window.onbeforeunload ??= this.warn;
   }
 
   clearBeforeUnload(): void {
-    window.onbeforeunload = null;
+    if (window.onbeforeunload === this.warn) window.onbeforeunload = null;
   }
 }

@@ -2,27 +2,34 @@ import { inject, Injectable } from '@angular/core';
 import type { CanDeactivate } from '@angular/router';
 import { MessageBoxService } from '@kit/layers/message-box.service';
 import { Observable, of } from 'rxjs';
-import type { UnsavedChangesTracker } from './unsaved-changes-tracker';
 
-/** Asks before a page with unsaved changes is left. Every route whose page is a tracker carries it. */
+interface EditorPage {
+  hasChangedDiscardTime(): boolean;
+}
+
+/** Answers once whether typed work may be given up. */
+export function askToLeave(messageBox: MessageBoxService): Observable<boolean> {
+  return new Observable((asked) => {
+    let leave = false;
+    messageBox.show({
+      title: 'Warning',
+      text: 'Leave-Are-You-Sure',
+      type: 2,
+      onYes: () => (leave = true),
+      onClose: () => {
+        asked.next(leave);
+        asked.complete();
+      },
+    });
+  });
+}
+
+/** Asks before a page with unsaved changes is left. Every route whose page is a tracker or an editor carries it. */
 @Injectable({ providedIn: 'root' })
-export class UnsavedChangesGuard implements CanDeactivate<UnsavedChangesTracker | null> {
+export class UnsavedChangesGuard implements CanDeactivate<EditorPage | null> {
   private readonly messageBox = inject(MessageBoxService);
 
-  canDeactivate(page: UnsavedChangesTracker | null): Observable<boolean> {
-    if (!page?.hasChangedDiscardTime()) return of(true);
-    return new Observable((asked) => {
-      let leave = false;
-      this.messageBox.show({
-        title: 'Warning',
-        text: 'Leave-Are-You-Sure',
-        type: 2,
-        onYes: () => (leave = true),
-        onClose: () => {
-          asked.next(leave);
-          asked.complete();
-        },
-      });
-    });
+  canDeactivate(page: EditorPage | null): Observable<boolean> {
+    return page?.hasChangedDiscardTime() ? askToLeave(this.messageBox) : of(true);
   }
 }

@@ -1,0 +1,45 @@
+/** Which journal documents count, by their numbers: a span and a list to take, a span and a list to leave out. */
+export class DocumentRange {
+  /** A span needs both its ends; 0 is none. */
+  start = 0;
+  end = 0;
+  numbers: number[] = [];
+  exceptStart = 0;
+  exceptEnd = 0;
+  exceptNumbers: number[] = [];
+
+  empty(): void {
+    Object.assign(this, new DocumentRange());
+  }
+
+  get hasContains(): boolean {
+    return this.start * this.end > 0 || this.numbers.length > 0;
+  }
+
+  get hasNotContains(): boolean {
+    return this.exceptStart * this.exceptEnd > 0 || this.exceptNumbers.length > 0;
+  }
+
+  get isEmpty(): boolean {
+    return !this.hasContains && !this.hasNotContains;
+  }
+
+  /** " +[10 - 20, 25] -[15]" */
+  get title(): string {
+    return (
+      partTitle('+', this.start, this.end, this.numbers) +
+      partTitle('-', this.exceptStart, this.exceptEnd, this.exceptNumbers)
+    );
+  }
+}
+
+const mostShown = 4;
+
+function partTitle(sign: string, start: number, end: number, numbers: number[]): string {
+  const pieces = [
+    ...(start * end > 0 ? [`${start} - ${end}`] : []),
+    ...numbers.slice(0, mostShown),
+    ...(numbers.length > mostShown ? ['...'] : []),
+  ];
+  return pieces.length ? ` ${sign}[${pieces.join(', ')}]` : '';
+}

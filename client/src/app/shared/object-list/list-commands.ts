@@ -1,0 +1,36 @@
+import type { Permission } from '@common/permission';
+import type { ButtonTone } from '@kit/buttons/tones';
+import type { IconName } from '@kit/icons/icons';
+import type { MessageBoxOptions } from '@kit/layers/message-box.service';
+import { translator } from '@common/localization/translator';
+import { notifyWarning } from '@kit/layers/notify';
+import type { Observable } from 'rxjs';
+
+/** A command of a list page, under "More" or in the header. It is given the rows that are chosen in the grid. */
+export interface RowsCommand<T = any> {
+  text: string;
+  icon: IconName;
+  tone?: ButtonTone;
+  /** Without one everybody may. */
+  permission?: Permission | Permission[];
+  /** A line above it. */
+  separator?: boolean;
+  /** A button of its own in the header; phones show it unless it needs rows. */
+  inHeader?: boolean;
+  /** Without a chosen row the user is told to choose one. */
+  needsRows?: boolean;
+  /** It takes no more rows than this. */
+  most?: number;
+  /** Asked first; Yes goes on. */
+  question?(rows: T[]): Pick<MessageBoxOptions, 'title' | 'text' | 'textParams'>;
+  /** Changes records: the list is busy meanwhile, and is read again after it. */
+  call?(rows: T[]): Observable<unknown>;
+  /** Changes none. While what it answers runs, such as a print, the list is busy. */
+  action?(rows: T[]): Observable<unknown> | void;
+}
+
+/** True after telling the user so. */
+export function tooMany(count: number, most = Infinity): boolean {
+  if (count > most) notifyWarning(translator().translate('More-Than-X-Rows-Selected', most), 2000);
+  return count > most;
+}

@@ -1,0 +1,26 @@
+import { Component, Input } from '@angular/core';
+import { LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
+
+/** Something that a view says of its record: a label over plain text. Without a value it takes no room. */
+@Component({
+  selector: 'app-fact',
+  host: { '[hidden]': '!value' },
+  imports: [LocalDigitsPipe, TranslatePipe],
+  template: `
+    <div class="label">{{ label | translate }}</div>
+    <bdi>{{ value | localDigits }}</bdi>
+  `,
+  styles: `
+    :host {
+      overflow-wrap: anywhere;
+    }
+    .label {
+      color: var(--lg-ink-2);
+      font-size: var(--lg-small);
+    }
+  `,
+})
+export class FactComponent {
+  @Input({ required: true }) label = '';
+  @Input({ required: true }) value: string | number | null | undefined;
+}

@@ -1,0 +1,107 @@
+import { ApplicationRef, createComponent, type EventEmitter, inject, Injectable } from '@angular/core';
+import { NavigationStart, Router } from '@angular/router';
+import type { InvoiceType, ReceiptKind, ReceiptType } from '@common/enums';
+import type { Account } from '@core/models/account';
+import type { BusinessUser } from '@core/models/business-user';
+import type { Contact } from '@core/models/contact';
+import type { DocumentRange } from '@core/models/document-range';
+import type { FinancialYear } from '@core/models/financial-year';
+import type { Project } from '@core/models/project';
+import type { Detail } from '@core/models/transaction-line';
+import { notifyError } from '@kit/layers/notify';
+import { filter, merge, type Observable, Subject, take } from 'rxjs';
+import { Gallery } from '../attachments/gallery';
+import { registeredViews, type View, type ViewName } from './views';
+
+/** Opens a record of any area over the screen. Each view loads its record itself. */
+@Injectable({ providedIn: 'root' })
+export class ItemsViewService {
+  private readonly app = inject(ApplicationRef);
+  private readonly router = inject(Router);
+  private readonly gallery = inject(Gallery);
+  /** A second click while a view's code is on its way opens no second one. */
+  private readonly opening = new Set<ViewName>();
+
+  /** `highlight` is the id of the line that gets the focus. */
+  showDocument(documentId: number, highlight = 0): void {
+    void this.open('document', { documentId, highlight });
+  }
+
+  showDocumentAggregation(documentId: number, highlight = 0): void {
+    void this.open('documentAggregation', { documentId, highlight });
+  }
+
+  /** The lines of an account in a period, with their running balance. */
+  showTransactions(
+    businessUser: BusinessUser,
+    financialYear: FinancialYear,
+    start: Date,
+    end: Date,
+    account: Account,
+    project: Project | null,
+    subAccount: Detail | null,
+    suppressBeginningBalance: boolean,
+    openingDocuments: boolean,
+    closingDocuments: boolean,
+    afterClosing: boolean,
+    documentRange: DocumentRange | null = null,
+  ): void {
+    const documents = { openingDocuments, closingDocuments, afterClosing, documentRange };
+    const scope = { start, end, account, project, subAccount, suppressBeginningBalance, ...documents };
+    void this.open('transactions', { businessUser, financialYear, scope });
+  }
+
+  showInvoice(invoiceId: number, invoiceType: InvoiceType): void {
+    void this.open('invoice', { invoiceId, invoiceType });
+  }
+
+  showReceipt(receiptId: number, receiptType: ReceiptKind, receiptType2: ReceiptType): void {
+    void this.open('receipt', { receiptId, receiptType, receiptType2 });
+  }
+
+  showWarehouseReceipt(receiptId: number): void {
+    void this.open('warehouseReceipt', { receiptId });
+  }
+
+  showTransfer(transferId: number): void {
+    void this.open('transfer', { transferId });
+  }
+
+  showInstallmentAgreement(agreementId: number, allowAction: boolean): void {
+    void this.open('installmentAgreement', { agreementId, allowAction });
+  }
+
+  /** Tells of each save, and ends when the editor is closed. */
+  editContact(contactId: number): Observable<Contact> {
+    const saved = new Subject<Contact>();
+    void this.open<View & { onSave: EventEmitter<Contact> }>('contact', { contactId }, () => saved.complete()).then(
+      (view) => view?.onSave.subscribe((contact) => saved.next(contact)),
+    );
+    return saved;
+  }
+
+  showGallery(...files: Parameters<Gallery['show']>): void {
+    void this.gallery.show(...files);
+  }
+
+  /** A view belongs to the page from which it was opened, and goes with it. */
+  private async open<V extends View>(name: ViewName, inputs: object, closed = () => {}): Promise<V | null> {
+    const load = registeredViews.get(name);
+    if (!load) throw new Error(`No area has registered the view "${name}"`);
+    if (this.opening.has(name)) return null;
+    this.opening.add(name);
+    const component = await load().catch(() => notifyError('Connection-Error'));
+    this.opening.delete(name);
+    if (!component) return null;
+
+    const view = createComponent(component, { environmentInjector: this.app.injector });
+    for (const [input, value] of Object.entries(inputs)) view.setInput(input, value);
+    const leaving = this.router.events.pipe(filter((event) => event instanceof NavigationStart));
+    merge(view.instance.closeClick, leaving)
+      .pipe(take(1))
+      // In the next turn: a view may give up while it is first drawn.
+      .subscribe(() => queueMicrotask(() => (view.destroy(), closed())));
+    this.app.attachView(view.hostView);
+    return view.instance as V;
+  }
+}

@@ -1,0 +1,106 @@
+import { Component } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { provideRouter } from '@angular/router';
+import { registerTexts } from '@common/localization/texts';
+import { Translator, useTranslator } from '@common/localization/translator';
+import { general } from '@common/texts/general';
+import { HttpFailure, HttpRequest } from '@core/http-request';
+import { BusinessUser } from '@core/models/business-user';
+import { Document } from '@core/models/document';
+import { FinancialYear } from '@core/models/financial-year';
+import { Project } from '@core/models/project';
+import { SessionService } from '@core/session.service';
+import { TextBoxComponent } from '@kit/editors/text-box.component';
+import { provideKit } from '@kit/provide-kit';
+import { Subject, throwError } from 'rxjs';
+import { RecordEditor, type RecordEditorConfig } from './record-editor';
+import { RecordFrameComponent } from './record-frame.component';
+
+@Component({
+  imports: [RecordFrameComponent, TextBoxComponent],
+  template: `
+    <app-record-frame [screen]="this">
+      <ng-template #body><lg-text-box label="Description" required [(value)]="record.description" /></ng-template>
+    </app-record-frame>
+  `,
+})
+class Editor extends RecordEditor<Document> {
+  readonly rows = ['', 'rent', '', 'bank'];
+  readonly sent: Subject<Document>[] = [];
+
+  protected describe(): RecordEditorConfig<Document> {
+    return {
+      title: 'Document',
+      archiveType: 'Document',
+      notePrefix: 'document-',
+      load: () => new Subject(),
+      create: () => new Document(),
+      save: () => new HttpRequest(this.sent[this.sent.push(new Subject()) - 1], throwError),
+      saved: 'Saved',
+    };
+  }
+
+  protected override tracked() {
+    return [this.rows];
+  }
+
+  protected override prepare() {
+    return this.rowsToSend(this.rows, (row) => !row).length > 0;
+  }
+}
+
+function open(defaults = {}) {
+  TestBed.configureTestingModule({ providers: [provideRouter([]), provideKit()] });
+  const member = new BusinessUser({ owner: true, business: { key: 'B1' }, defaults });
+  TestBed.inject(SessionService).setCurrentBusinessUser(member, new FinancialYear({ key: 'B1y1' }));
+  const fixture = TestBed.createComponent(Editor);
+  fixture.detectChanges();
+  const editor = fixture.componentInstance;
+  return { editor, type: (text: string) => ((editor.record.description = text), fixture.detectChanges()) };
+}
+
+it('sends a right form once, however often it is saved meanwhile', () => {
+  const { editor, type } = open();
+  editor.save();
+  expect(editor.sent).toHaveLength(0);
+
+  type('Rent');
+  editor.save();
+  type('Rent of May');
+  editor.save();
+  expect(editor.sent).toHaveLength(1);
+
+  editor.sent[0].next(new Document({ id: 7, number: 3, description: 'Rent' }));
+  editor.sent[0].complete();
+  expect([editor.id, editor.initialNumber, editor.loading, editor.hasChangedDiscardTime()]).toEqual([
+    7,
+    3,
+    false,
+    false,
+  ]);
+});
+
+it('names a refused line by its row on the screen, and keeps what was typed', () => {
+  const { editor, type } = open();
+  registerTexts(general);
+  useTranslator(new Translator('en'));
+  type('Rent');
+  editor.save();
+  editor.sent[0].error(new HttpFailure(400, 'Transaction-1-Bank-Required'));
+  expect(document.querySelector('.lg-notice.error span')!.textContent).toBe('Row 4: select a bank.');
+  expect([editor.loading, editor.hasChangedDiscardTime()]).toEqual([false, true]);
+});
+
+it.each([
+  [{}, false, 'Tower'],
+  [{ project: 'Villa' }, true, 'Villa'],
+  [{ project: 'Gone' }, false, undefined],
+])('gives a new record the default project of %o, which is no change and hides none', (defaults, typed, title) => {
+  const { editor, type } = open(defaults);
+  if (typed) type('Rent');
+  editor.selectDefaultProject([
+    new Project({ id: 1, title: 'Villa' }),
+    new Project({ id: 2, title: 'Tower', isDefault: true }),
+  ]);
+  expect([editor.record.project?.title, editor.hasChangedDiscardTime()]).toEqual([title, typed]);
+});

@@ -1,0 +1,255 @@
+import { Directive, EventEmitter, inject, Input, type OnDestroy, type OnInit, Output, ViewChild } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { ActivatedRoute } from '@angular/router';
+import type { HttpRequest } from '@core/http-request';
+import { HttpService } from '@core/http.service';
+import type { Project } from '@core/models/project';
+import { SelectDataSourceBuilder } from '@core/select-data-source-builder';
+import { explainRefusal } from '@core/server-message-translator';
+import type { MenuItem } from '@kit/layers/menu-item';
+import { MessageBoxService } from '@kit/layers/message-box.service';
+import { clearErrors, notifySuccess, notifyWarning } from '@kit/layers/notify';
+import { type Observable, of, throwError } from 'rxjs';
+import { UnsavedChangesTracker } from '../unsaved-changes/unsaved-changes-tracker';
+import { RecordFrameComponent } from './record-frame.component';
+import { type RecordConfig, RecordScreen } from './record-screen';
+
+export interface EditedRecord {
+  id: number;
+  number?: number | string;
+  project?: Project | null;
+}
+
+export interface RecordEditorConfig<T> extends RecordConfig<T> {
+  /** The page that Back opens; without one the host hears of it by `close`. */
+  listUrl?: string;
+  load(id: number): Observable<T>;
+  /** A new record; it is given the one that was shown before, for its date. */
+  create(previous: T | undefined): T;
+  /** Makes a new record of a stored one, for "?action=copy". Its id is 0 already. */
+  copy?(record: T): void;
+  save(record: T): HttpRequest<T>;
+  /** What the user is told after a save. */
+  saved: string;
+}
+
+/**
+ * The base of editors of records with a number and lines, around `app-record-frame`. It opens the record that the
+ * address names, a copy of it or a new one, watches for unsaved changes, and saves. An editor that is a page itself
+ * needs no host: `UnsavedChangesGuard` asks it.
+ */
+@Directive()
+export abstract class RecordEditor<T extends EditedRecord>
+  extends RecordScreen<T, RecordEditorConfig<T>>
+  implements OnInit, OnDestroy
+{
+  /** The page that holds the editor, where that is what the guard asks. */
+  @Input() parentComponent: UnsavedChangesTracker | null = null;
+  /** Off over a screen whose selects are in use. */
+  @Input() resetCache = true;
+  @Output('close') readonly closed = new EventEmitter<void>();
+  /** With the record as the server has saved it. */
+  @Output() readonly saved = new EventEmitter<T>();
+
+  @ViewChild(RecordFrameComponent) protected readonly frame!: RecordFrameComponent;
+  protected readonly messageBox = inject(MessageBoxService);
+  protected readonly http = inject(HttpService);
+  private readonly route = inject(ActivatedRoute).snapshot;
+  private readonly selects = inject(SelectDataSourceBuilder);
+  private readonly ownTracker = new UnsavedChangesTracker();
+
+  protected readonly query = this.route.queryParamMap;
+  /** The hand-over in the address: "copy" and the like. It speaks of the first record only. */
+  protected action = this.query.get('action') ?? '';
+  /** The id in the address; 0 for a new record. */
+  protected readonly routeId = Number(this.route.paramMap.get('id')) || 0;
+  automaticCode = true;
+  /** The number that "Automatic" brings back; null in a new record. */
+  initialNumber: number | string | null = null;
+  defaultProject: Project | null = null;
+  /** The row on the screen, counted from 1, of each line that was sent. */
+  private sentRows: number[] = [];
+
+  ngOnInit(): void {
+    if (this.resetCache) this.selects.resetCache();
+    this.tracker.listenBeforeUnload();
+    this.first()
+      .pipe(takeUntilDestroyed(this.destroyRef))
+      .subscribe({ next: (record) => this.start(record), error: () => this.leave() });
+  }
+
+  ngOnDestroy(): void {
+    this.tracker.clearBeforeUnload();
+  }
+
+  // ------------------------------------------------------------------------------------ What an editor fills in
+
+  /** Builds what the screen shows of `record`: after loading, copying and New. */
+  protected initUI(): void {}
+
+  /** What is edited besides the record, such as its rows. Their lists are changed in place. */
+  protected tracked(): unknown[] {
+    return [];
+  }
+
+  /** Checks the rows and writes them into the record. False, having shown what is wrong, holds the save back. */
+  protected prepare(): boolean {
+    return true;
+  }
+
+  /** `record` is now the server's answer. */
+  protected afterSave(): void {}
+
+  /** The ways to save, where the user has to choose; each calls `save` or `submit`. */
+  protected choices(): MenuItem[] {
+    return [];
+  }
+
+  protected takesDefaultProject(): boolean {
+    return this.id === 0;
+  }
+
+  /** The record to begin with; null for a new one. A failure closes the editor. */
+  protected first(): Observable<T | null> {
+    if (this.routeId) {
+      if (this.may(this.config.viewPermission)) return this.config.load(this.routeId);
+      return throwError(() => new Error('Object-Access-Denied'));
+    }
+    this.warnOfClosedYear();
+    return of(null);
+  }
+
+  /** Shows what `first` has given. */
+  protected start(record: T | null): void {
+    if (!record) return this.begin();
+    if (this.action === 'copy' && this.config.copy) {
+      record.id = 0;
+      this.config.copy(record);
+    }
+    this.open(record);
+  }
+
+  // ------------------------------------------------------------------------------------ Opening
+
+  /** Shows a record, which counts as unchanged. */
+  protected open(record: T): void {
+    this.automaticCode = true;
+    this.take(record);
+    this.initUI();
+    this.initializing = false;
+    this.frame?.group.reset();
+    this.resetSnapshot();
+  }
+
+  /** A new record, without a question. */
+  protected begin(): void {
+    const record = this.config.create(this.record);
+    if ('project' in record) record.project ??= this.defaultProject;
+    this.open(record);
+  }
+
+  override newClick(): void {
+    this.tracker.requestNew(this.messageBox).subscribe(() => {
+      this.action = '';
+      this.begin();
+    });
+  }
+
+  protected warnOfClosedYear(): void {
+    if (this.financialYear.closed) notifyWarning('Financial-Year-Closed2');
+  }
+
+  /** For `dataLoaded` of the project select: the member's own default holds over the business's. */
+  selectDefaultProject(projects: Project[] = []): void {
+    const own = this.businessUser.defaults.project;
+    const found = projects.find(({ title, isDefault }) => (own ? title === own : isDefault));
+    this.defaultProject = found ?? this.defaultProject;
+    if (this.takesDefaultProject()) this.preset(() => (this.record.project = this.defaultProject));
+  }
+
+  private take(record: T): void {
+    this.record = record;
+    this.initialNumber = record.id ? (record.number ?? null) : null;
+  }
+
+  // ------------------------------------------------------------------------------------ Unsaved changes
+
+  protected get tracker(): UnsavedChangesTracker {
+    return this.parentComponent ?? this.ownTracker;
+  }
+
+  protected resetSnapshot(): void {
+    this.tracker.resetSnapshot(this.record, ...this.tracked());
+  }
+
+  /** A default that comes late is no change of the user's, and must not hide one either. */
+  protected preset(change: () => void): void {
+    const changed = this.hasChangedDiscardTime();
+    change();
+    if (!changed) this.resetSnapshot();
+  }
+
+  hasChangedDiscardTime(): boolean {
+    return this.tracker.hasChangedDiscardTime();
+  }
+
+  override get changed(): boolean {
+    return this.tracker.hasChanged();
+  }
+
+  /** Pages are asked about by the guard; an editor in a popup asks itself. */
+  close(): void {
+    if (this.config.listUrl || this.parentComponent) this.leave();
+    else this.tracker.requestLeave(this.messageBox).subscribe((leave) => leave && this.leave());
+  }
+
+  protected leave(): void {
+    if (this.config.listUrl) void this.router.navigateByUrl(this.address(this.config.listUrl));
+    else this.closed.emit();
+  }
+
+  // ------------------------------------------------------------------------------------ Saving
+
+  override get showNew(): boolean {
+    return !this.initializing && this.may(this.config.savePermission);
+  }
+
+  override get showSave(): boolean {
+    return !this.initializing && this.may(this.config.savePermission);
+  }
+
+  override get showCollapse(): boolean {
+    return !this.initializing;
+  }
+
+  override saveClick(): void {
+    const choices = this.choices();
+    if (choices.length) this.saveChoices = choices;
+    else this.save();
+  }
+
+  save(): void {
+    this.submit((record) => this.config.save(record));
+  }
+
+  /** Sends a record whose fields and rows are right; `done` follows on success. */
+  protected submit(call: (record: T) => HttpRequest<T>, done = () => {}): void {
+    if (this.loading || !this.frame.validate() || !this.prepare()) return;
+    clearErrors();
+    const rowOf = (line: number) => this.sentRows[line] ?? line + 1;
+    this.run(call(this.record).handleError(explainRefusal(this.http, rowOf)), (record) => {
+      this.take(record);
+      this.afterSave();
+      this.resetSnapshot();
+      notifySuccess(this.config.saved, 2000);
+      this.saved.emit(record);
+      done();
+    });
+  }
+
+  /** The rows that are sent, for `prepare`. A refusal then names the row where it stands on the screen. */
+  protected rowsToSend<R>(rows: R[], isEmpty: (row: R) => boolean): R[] {
+    this.sentRows = rows.flatMap((row, place) => (isEmpty(row) ? [] : [place + 1]));
+    return this.sentRows.map((row) => rows[row - 1]);
+  }
+}

@@ -1,0 +1,128 @@
+import { NgTemplateOutlet } from '@angular/common';
+import {
+  afterNextRender,
+  booleanAttribute,
+  Component,
+  ContentChild,
+  ElementRef,
+  inject,
+  Injector,
+  Input,
+  type TemplateRef,
+} from '@angular/core';
+import { ActionSheetComponent } from '@kit/layers/action-sheet.component';
+import { ValidationGroupDirective } from '@kit/validation/validation-group';
+import { AppHeaderComponent, type CurrencySetting } from '../app-header/app-header.component';
+import { LoadingComponent } from '../loading.component';
+import type { RecordScreen } from './record-screen';
+
+export type FrameTemplates = Partial<Record<'body' | 'buttons' | 'more', TemplateRef<unknown>>>;
+
+/**
+ * The header of a record's screen and, once the record is there, its `#body`, whose fields are checked together.
+ * `#buttons` and `#more` add the screen's own commands to the header.
+ */
+@Component({
+  selector: 'app-record-frame',
+  imports: [ActionSheetComponent, AppHeaderComponent, LoadingComponent, NgTemplateOutlet],
+  hostDirectives: [ValidationGroupDirective],
+  template: `
+    @let config = screen.config;
+    @let currency = screen.currencySetting;
+    <app-app-header
+      [title]="screen.title"
+      [applyTitle]="!popup"
+      [loading]="screen.loading"
+      [changed]="screen.changed"
+      [showMore]="!!templates.more && !screen.initializing"
+      [showPrint]="screen.showPrint"
+      [showPdf]="screen.showPdf"
+      [showExcel]="screen.showExcel"
+      [showHistory]="screen.showHistory"
+      [historyObjectType]="config.historyType ?? ''"
+      [historyObjectId]="screen.id"
+      [showCurrency]="!!currency"
+      [currencySetting]="steady(currency)"
+      [showArchive]="screen.id > 0"
+      [archiveObjectType]="config.archiveType"
+      [archiveObjectId]="screen.id"
+      [showNote]="screen.id > 0"
+      [noteKey]="config.notePrefix + screen.id"
+      [showEdit]="screen.showEdit"
+      [showNew]="screen.showNew"
+      [showSave]="screen.showSave"
+      [disableSave]="screen.disableSave"
+      [showCollapse]="screen.showCollapse"
+      [collapsed]="screen.collapsed"
+      (backClick)="screen.close()"
+      (printClick)="screen.print(false)"
+      (pdfClick)="screen.print(true)"
+      (excelClick)="screen.export()"
+      (currencyChanged)="screen.rateChanged($event)"
+      (editClick)="screen.editClick()"
+      (newClick)="screen.newClick()"
+      (saveClick)="screen.saveClick()"
+      (collapseClick)="screen.collapsed = $event"
+    >
+      <ng-template #buttonsTemplate><ng-container [ngTemplateOutlet]="templates.buttons ?? null" /></ng-template>
+      <ng-template #moreTemplate><ng-container [ngTemplateOutlet]="templates.more ?? null" /></ng-template>
+    </app-app-header>
+    @if (screen.initializing) {
+      <app-loading />
+    } @else {
+      <div class="body">
+        <ng-container [ngTemplateOutlet]="templates.body ?? null" />
+      </div>
+    }
+    @if (screen.saveChoices; as choices) {
+      <lg-action-sheet [items]="choices" [target]="saveButton" (close)="screen.saveChoices = null" />
+    }
+  `,
+  styles: `
+    :host,
+    .body {
+      display: flex;
+      flex: 1;
+      flex-direction: column;
+      min-height: 0;
+      background: var(--lg-surface);
+    }
+    .body {
+      overflow: auto;
+    }
+  `,
+})
+export class RecordFrameComponent {
+  @Input({ required: true }) screen!: RecordScreen<any, any>;
+  /** It stands over a page, which keeps the browser's title. */
+  @Input({ transform: booleanAttribute }) popup = false;
+  /** For a frame inside another component, which hands on the templates that it was given. */
+  @Input() templates: FrameTemplates = this;
+  @ContentChild('body') readonly body?: TemplateRef<unknown>;
+  @ContentChild('buttons') readonly buttons?: TemplateRef<unknown>;
+  @ContentChild('more') readonly more?: TemplateRef<unknown>;
+
+  readonly group = inject(ValidationGroupDirective);
+  private readonly injector = inject(Injector);
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private currency: CurrencySetting = { local: true, currency: '', currencyRate: 1 };
+
+  /** Marks the fields that are not right and leads to the first, also where they were folded away. */
+  validate(): boolean {
+    const { isValid, brokenRules } = this.group.validate();
+    if (!isValid && this.screen.collapsed) {
+      this.screen.collapsed = false;
+      afterNextRender(() => brokenRules[0].focus(), { injector: this.injector });
+    }
+    return isValid;
+  }
+
+  protected get saveButton(): Element {
+    return this.element.querySelector('[data-command=Save]')!;
+  }
+
+  /** One object for the header, however often the screen makes a new one. */
+  protected steady(currency: CurrencySetting | null): CurrencySetting {
+    return Object.assign(this.currency, currency);
+  }
+}

@@ -1,0 +1,157 @@
+import { DestroyRef, Directive, inject } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { Router } from '@angular/router';
+import type { Permissions } from '@core/models/business-user';
+import { PageUrl } from '@core/page-url';
+import { SessionService } from '@core/session.service';
+import { UiHelperService } from '@core/ui-helper.service';
+import type { MenuItem } from '@kit/layers/menu-item';
+import { type Observable, toArray } from 'rxjs';
+import type { CurrencySetting } from '../app-header/app-header.component';
+
+/** What a record's view and its editor say alike. */
+export interface RecordConfig<T> {
+  title: string;
+  /** Its type in the history, where it has one. */
+  historyType?: string;
+  /** Its type among attached files. */
+  archiveType: string;
+  /** Its notes lie under this and its id: "document-". */
+  notePrefix: string;
+  viewPermission?: Permissions;
+  savePermission?: Permissions;
+  /** Without one there is neither Print nor PDF. */
+  printPermission?: Permissions;
+  /** Prints at once. Without it `printPopupVisible` and `printTarget` are set, for the screen's popup of options. */
+  print?(record: T, pdf: boolean): Observable<unknown>;
+  /** Fetches and saves the spreadsheet. */
+  excel?(record: T): Observable<unknown>;
+  /** What the header's currency table shows; null while there is none to show. */
+  currency?(record: T): CurrencySetting | null;
+}
+
+/**
+ * One record on the screen, read-only or in its editor: what `app-record-frame` asks and calls. A screen whose header
+ * follows other rules overrides the getter concerned.
+ */
+@Directive()
+export abstract class RecordScreen<T extends { id: number }, C extends RecordConfig<T> = RecordConfig<T>> {
+  private readonly session = inject(SessionService);
+  readonly businessUser = this.session.getCurrentBusinessUser().value!;
+  readonly financialYear = this.session.getCurrentFinancialYear().value!;
+  readonly business = this.businessUser.business;
+  readonly mobile = inject(UiHelperService).isMobileVersion();
+  protected readonly router = inject(Router);
+  protected readonly destroyRef = inject(DestroyRef);
+
+  /** Not there while `initializing`. */
+  record!: T;
+  initializing = true;
+  loading = false;
+  /** The user has folded the record's fields away: hide them with `[hidden]`, so that they are still checked. */
+  collapsed = false;
+  printTarget: 'print' | 'pdf' = 'print';
+  printPopupVisible = false;
+  private described?: C;
+
+  /** Asked once, when the inputs are there. */
+  protected abstract describe(): C;
+  abstract close(): void;
+
+  get config(): C {
+    return (this.described ??= this.describe());
+  }
+
+  get title(): string {
+    return this.config.title;
+  }
+
+  /** 0 while the record is new or not there yet. */
+  get id(): number {
+    return this.record?.id ?? 0;
+  }
+
+  may(permissions: Permissions): boolean {
+    return this.businessUser.hasPermission(permissions);
+  }
+
+  get changed(): boolean {
+    return false;
+  }
+
+  get showHistory(): boolean {
+    return !this.mobile && this.id > 0 && !!this.config.historyType;
+  }
+
+  get showPdf(): boolean {
+    return this.id > 0 && !!this.config.printPermission && this.may(this.config.printPermission);
+  }
+
+  get showPrint(): boolean {
+    return !this.mobile && this.showPdf;
+  }
+
+  get showExcel(): boolean {
+    return this.id > 0 && !!this.config.excel && this.may(this.config.viewPermission);
+  }
+
+  get showCollapse(): boolean {
+    return this.mobile;
+  }
+
+  get currencySetting(): CurrencySetting | null {
+    return (this.record && this.config.currency?.(this.record)) ?? null;
+  }
+
+  get showEdit(): boolean {
+    return false;
+  }
+
+  get showNew(): boolean {
+    return false;
+  }
+
+  get showSave(): boolean {
+    return false;
+  }
+
+  get disableSave(): boolean {
+    return false;
+  }
+
+  /** The ways to save that the user chooses from, while they are shown. */
+  saveChoices: MenuItem[] | null = null;
+
+  editClick(): void {}
+  newClick(): void {}
+  saveClick(): void {}
+  /** The header's currency table was confirmed with this rate. */
+  rateChanged(_rate: number): void {}
+
+  /** Phones don't print: they get the file. */
+  print(pdf: boolean): void {
+    this.printTarget = pdf || this.mobile ? 'pdf' : 'print';
+    if (this.config.print) this.run(this.config.print(this.record, this.printTarget === 'pdf'));
+    else this.printPopupVisible = true;
+  }
+
+  export(): void {
+    this.run(this.config.excel!(this.record));
+  }
+
+  /** A call during which the screen is `loading`. A failure has been told, so only answers count. */
+  protected run<A>(request: Observable<A>, done: (answer: A) => void = () => {}): void {
+    this.loading = true;
+    request.pipe(takeUntilDestroyed(this.destroyRef), toArray()).subscribe({
+      next: (answers) => {
+        this.loading = false;
+        answers.forEach((answer) => done(answer));
+      },
+      error: () => (this.loading = false),
+    });
+  }
+
+  protected address(page: string): string {
+    return PageUrl.getAppUrl(this.financialYear, page);
+  }
+}

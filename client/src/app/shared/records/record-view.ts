@@ -1,0 +1,58 @@
+import { Directive, EventEmitter, type OnInit, Output } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import type { Observable } from 'rxjs';
+import { type RecordConfig, RecordScreen } from './record-screen';
+import type { View } from './views';
+
+export interface RecordViewConfig<T> extends RecordConfig<T> {
+  id: number;
+  load(id: number): Observable<T>;
+  /** The editor's page, which holders of `savePermission` are offered. */
+  editUrl?: string;
+  /** The editor opens in a new window and the view stays; phones have no such thing. */
+  editInNewWindow?: boolean;
+}
+
+/** The base of read-only views, around `app-record-view`: loads its record once, and closes when it can't. */
+@Directive()
+export abstract class RecordView<T extends { id: number }>
+  extends RecordScreen<T, RecordViewConfig<T>>
+  implements OnInit, View
+{
+  @Output() readonly closeClick = new EventEmitter<void>();
+
+  ngOnInit(): void {
+    const { id, viewPermission } = this.config;
+    if (!id || !this.may(viewPermission)) return this.close();
+    this.config
+      .load(id)
+      .pipe(takeUntilDestroyed(this.destroyRef))
+      .subscribe({
+        next: (record) => {
+          this.record = record;
+          this.initUI();
+          this.initializing = false;
+        },
+        error: () => this.close(),
+      });
+  }
+
+  /** Builds what the screen shows of `record`. */
+  protected initUI(): void {}
+
+  close(): void {
+    this.closeClick.emit();
+  }
+
+  override get showEdit(): boolean {
+    const { editUrl, editInNewWindow, savePermission } = this.config;
+    return this.id > 0 && !!editUrl && this.may(savePermission) && !(editInNewWindow && this.mobile);
+  }
+
+  override editClick(): void {
+    const address = this.address(`${this.config.editUrl}/${this.id}`);
+    if (this.config.editInNewWindow) return void window.open(address, '_blank');
+    this.close();
+    void this.router.navigateByUrl(address);
+  }
+}

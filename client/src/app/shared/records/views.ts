@@ -1,0 +1,25 @@
+import type { EventEmitter, Type } from '@angular/core';
+
+/** What `ItemsViewService` gives each view as its inputs is told there. */
+export type ViewName =
+  | 'document'
+  | 'documentAggregation'
+  | 'transactions'
+  | 'invoice'
+  | 'receipt'
+  | 'warehouseReceipt'
+  | 'transfer'
+  | 'installmentAgreement'
+  | 'contact';
+
+export interface View {
+  /** Asks to be taken away. */
+  closeClick: EventEmitter<void>;
+}
+
+export const registeredViews: ReadonlyMap<ViewName, () => Promise<Type<View>>> = new Map();
+
+/** Called in an area's routes file, so that every screen can open the view and none carries its code. */
+export function registerView(name: ViewName, load: () => Promise<Type<View>>): void {
+  (registeredViews as Map<ViewName, unknown>).set(name, load);
+}
