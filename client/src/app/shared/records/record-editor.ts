@@ -47,7 +47,7 @@ export abstract class RecordEditor<T extends EditedRecord>
   @Input() parentComponent: UnsavedChangesTracker | null = null;
   /** Off over a screen whose selects are in use. */
   @Input() resetCache = true;
-  @Output('close') readonly closed = new EventEmitter<void>();
+  @Output() readonly close = new EventEmitter<void>();
   /** With the record as the server has saved it. */
   @Output() readonly saved = new EventEmitter<T>();
 
@@ -198,14 +198,14 @@ export abstract class RecordEditor<T extends EditedRecord>
   }
 
   /** Pages are asked about by the guard; an editor in a popup asks itself. */
-  close(): void {
+  back(): void {
     if (this.config.listUrl || this.parentComponent) this.leave();
     else this.tracker.requestLeave(this.messageBox).subscribe((leave) => leave && this.leave());
   }
 
   protected leave(): void {
     if (this.config.listUrl) void this.router.navigateByUrl(this.address(this.config.listUrl));
-    else this.closed.emit();
+    else this.close.emit();
   }
 
   // ------------------------------------------------------------------------------------ Saving

@@ -56,7 +56,7 @@ export abstract class RecordScreen<T extends { id: number }, C extends RecordCon
 
   /** Asked once, when the inputs are there. */
   protected abstract describe(): C;
-  abstract close(): void;
+  abstract back(): void;
 
   get config(): C {
     return (this.described ??= this.describe());

@@ -9,7 +9,7 @@ import type { RecordView } from './record-view';
   selector: 'app-record-view',
   imports: [AdaptiveFragmentContainerComponent, RecordFrameComponent],
   template: `
-    <app-adaptive-fragment-container [maxWidth]="maxWidth" [height]="height" (close)="view.close()">
+    <app-adaptive-fragment-container [maxWidth]="maxWidth" [height]="height" (close)="view.back()">
       <ng-template #template>
         <app-record-frame popup [screen]="view" [templates]="this" />
       </ng-template>

@@ -23,7 +23,7 @@ export abstract class RecordView<T extends { id: number }>
 
   ngOnInit(): void {
     const { id, viewPermission } = this.config;
-    if (!id || !this.may(viewPermission)) return this.close();
+    if (!id || !this.may(viewPermission)) return this.back();
     this.config
       .load(id)
       .pipe(takeUntilDestroyed(this.destroyRef))
@@ -33,14 +33,14 @@ export abstract class RecordView<T extends { id: number }>
           this.initUI();
           this.initializing = false;
         },
-        error: () => this.close(),
+        error: () => this.back(),
       });
   }
 
   /** Builds what the screen shows of `record`. */
   protected initUI(): void {}
 
-  close(): void {
+  back(): void {
     this.closeClick.emit();
   }
 
@@ -52,7 +52,7 @@ export abstract class RecordView<T extends { id: number }>
   override editClick(): void {
     const address = this.address(`${this.config.editUrl}/${this.id}`);
     if (this.config.editInNewWindow) return void window.open(address, '_blank');
-    this.close();
+    this.back();
     void this.router.navigateByUrl(address);
   }
 }
