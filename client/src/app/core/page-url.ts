@@ -145,6 +145,8 @@ export class PageUrl {
   static readonly SettingBusiness = 'setting-business';
   static readonly SettingUsers = 'setting-users';
   static readonly SettingNotifications = 'setting-notifications';
+  static readonly SettingPrint = 'setting-print';
+  static readonly FormDesigner = 'form-designer';
 
   // Inside a business: reports
   static readonly Reports = 'reports';

@@ -11,9 +11,15 @@ export interface ShellBridge {
   stopScan(): void;
   /** Signs in with the phone's Google account and gives its access token; missing where the phone has none. */
   googleAccessToken?(): Promise<string>;
-  /** Keeps a file in the app's folder and shows it with the system's viewer; rejects with the reason. */
+  /** Keeps a file in the app's folder and shows it with the system's viewer; rejects with a `FileFailure`. */
   openFile(file: Blob, name: string): Promise<void>;
 }
+
+/** Where keeping and showing a file went wrong. */
+export type FileFailure =
+  | { step: 'folder'; folder: string; error: unknown }
+  | { step: 'write'; error: unknown }
+  | { step: 'open'; status: number; message: string };
 
 declare global {
   interface Window {

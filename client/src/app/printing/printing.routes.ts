@@ -1,3 +1,13 @@
 import type { Routes } from '@angular/router';
+import { page } from '@core/page';
+import { PageUrl } from '@core/page-url';
+import { UnsavedChangesGuard } from '@shared/unsaved-changes/unsaved-changes.guard';
 
-export const printingRoutes: Routes = [];
+export const printingRoutes: Routes = [
+  page(
+    PageUrl.SettingPrint,
+    null,
+    () => import('./settings/setting-print.component').then((file) => file.SettingPrintComponent),
+    { canDeactivate: [UnsavedChangesGuard] },
+  ),
+];

@@ -196,6 +196,8 @@ function groups(businessUser: BusinessUser, year: FinancialYear, favReports: Per
       pages: [
         ['Settings', PageUrl.SettingBusiness],
         ['User-Management', PageUrl.SettingUsers],
+        ['Print-Settings', PageUrl.SettingPrint, null, businessUser.isAdmin()],
+        ['Form-Designer', PageUrl.FormDesigner, null, businessUser.allowFormDesigner],
         ['Notifications', PageUrl.SettingNotifications],
         ['SMS-Panel', PageUrl.Sms],
         ['Archive', PageUrl.Archive],

@@ -1,0 +1,61 @@
+import { notifyWarning } from '@kit/layers/notify';
+import type { FileRequest } from './api/file-api';
+import { environment } from './environment';
+import { FileSaveHelper } from './file-save-helper';
+import { runRequest } from './run-request';
+
+/** "print" opens a PDF with the print dialog over it, "pdf" saves it, "open" only shows it. */
+export type PrintTarget = 'print' | 'pdf' | 'open';
+
+export interface Delivery {
+  /** Without one the file is saved, as spreadsheets are. */
+  target?: PrintTarget;
+  /** With its ending. */
+  name?: string;
+  loading?: (on: boolean) => void;
+  /** After the answer, with or without a file; not after a failure. */
+  done?: () => void;
+}
+
+/** Asks for a PDF or a spreadsheet and hands it to the user, or says that there is nothing to print. */
+export function deliver(request: FileRequest, delivery: Delivery): void {
+  const { target = 'pdf', name = 'print.pdf', loading = () => {}, done } = delivery;
+  runRequest(request, loading, (file) => {
+    if (!file) notifyWarning('Nothing-To-Print');
+    // The phone's shell has no second window: its viewer prints.
+    else if (target === 'pdf' || environment.phoneShell || !show(file, target)) FileSaveHelper.save(file, name);
+    done?.();
+  });
+}
+
+let frame: HTMLIFrameElement | undefined;
+
+/** False when the browser shows it nowhere. */
+function show(file: Blob, target: 'print' | 'open'): boolean {
+  const url = URL.createObjectURL(file);
+  // The viewer's own Save reads the address again, so it must outlive the opening.
+  setTimeout(() => URL.revokeObjectURL(url), 30 * 60_000);
+  const opened = window.open(url);
+  if (opened) {
+    if (target === 'print') print(opened);
+    return true;
+  }
+  // A slow answer comes too long after the click, and its window is blocked. A frame needs no permission.
+  if (target === 'open' || !navigator.pdfViewerEnabled) return false;
+  frame?.remove();
+  frame = Object.assign(document.createElement('iframe'), { src: url, inert: true });
+  frame.style.cssText = 'position: fixed; width: 0; height: 0; border: 0';
+  frame.onload = ({ target }) =>
+    print((target as HTMLIFrameElement).contentWindow!) || FileSaveHelper.save(file, 'print.pdf');
+  document.body.append(frame);
+  return true;
+}
+
+function print(view: Window): boolean {
+  try {
+    view.print();
+    return true;
+  } catch {
+    return false; // some browsers keep their viewer from the page; it has a print button of its own
+  }
+}

@@ -1,0 +1,38 @@
+import { Component, Input } from '@angular/core';
+import { PrintFormType } from '@common/print/form-type';
+import { PrintOptionsComponent } from './print-options.component';
+import { idsOf, type Numbered, numbersOf, PrintPopup } from './print-popup';
+
+/** For journal documents and aggregated ones, which share their choices. */
+@Component({
+  selector: 'app-document-print-setting',
+  imports: [PrintOptionsComponent],
+  template: `<app-print-options [popup]="this" />`,
+})
+export class DocumentPrintSettingComponent extends PrintPopup<'showDateTime'> {
+  @Input() aggregate = false;
+  @Input() documents: readonly Numbered[] = [];
+
+  protected describe() {
+    return {
+      template: { type: PrintFormType.Document, key: 'Document-Template' },
+      paper: { key: 'Document-Paper-Size' },
+      flags: { showDateTime: { label: 'Show-Date-Time', key: 'Document-Show-Date-Time' } },
+    };
+  }
+
+  protected request() {
+    return this.printService[this.aggregate ? 'documentAggregation' : 'document'](
+      this.businessUser.business,
+      this.financialYear,
+      idsOf(this.documents),
+      this.paperSize,
+      this.flags.showDateTime,
+      this.template.reportFileId,
+    );
+  }
+
+  protected fileName(): string {
+    return numbersOf(this.documents);
+  }
+}

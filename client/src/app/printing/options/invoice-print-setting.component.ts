@@ -1,0 +1,78 @@
+import { Component, Input } from '@angular/core';
+import { InvoiceType } from '@common/enums';
+import { PrintFormType } from '@common/print/form-type';
+import { paperSizes, thermalPaper } from '@common/print/paper';
+import { PrintOptionsComponent } from './print-options.component';
+import { idsOf, type Numbered, type PrintOptions, PrintPopup } from './print-popup';
+
+type Flag =
+  | 'showSellerInfo'
+  | 'showInvoiceReceipt'
+  | 'showContactBalance'
+  | 'showDueDate'
+  | 'showDateTime'
+  | 'showCount'
+  | 'showCode';
+
+@Component({
+  selector: 'app-invoice-print-setting',
+  imports: [PrintOptionsComponent],
+  template: `<app-print-options [popup]="this" />`,
+})
+export class InvoicePrintSettingComponent extends PrintPopup<Flag> {
+  @Input() type = InvoiceType.Sales;
+  @Input() invoices: readonly (Numbered & { contactTitle: string })[] = [];
+
+  protected describe(): PrintOptions<Flag> {
+    const { type } = this;
+    return {
+      template: { type: PrintFormType.Invoice, key: `Invoice-Template-${type}` },
+      paper: {
+        key: `Invoice-Paper-Size-${type}`,
+        sizes: type === InvoiceType.Sales ? [...paperSizes, thermalPaper] : paperSizes,
+      },
+      flags: {
+        showSellerInfo: { label: 'Show-Business-Info', key: `Invoice-Show-Seller-Info-${type}` },
+        showInvoiceReceipt: { label: 'Show-Invoice-Payments', key: `Invoice-Show-Receipt-${type}` },
+        showContactBalance: { label: 'Show-Contact-Balance', key: `Invoice-Show-Contact-Balance-${type}` },
+        showDueDate: { label: 'Show-Due-Date', key: `Invoice-Show-Due-Date-${type}` },
+        showDateTime: { label: 'Show-Date-Time', key: `Invoice-Show-Date-Time-${type}` },
+        showCount: { label: 'Show-Count', key: `Invoice-Show-Count-${type}` },
+        showCode: { label: 'Show-Code', key: `Invoice-Show-Code-${type}` },
+      },
+      select: {
+        label: 'Payment-Method',
+        key: `Invoice-Payment-Method-${type}`,
+        items: ['Visible', 'Cash-Payment', 'Credit-Payment', 'Hidden'],
+      },
+    };
+  }
+
+  protected request() {
+    const { businessUser, financialYear, flags, template } = this;
+    const ids = idsOf(this.invoices);
+    if (template.reportFileId) {
+      return this.printService.template(businessUser.business, financialYear, template.reportFileId, ids, false);
+    }
+    return this.printService.invoice(
+      businessUser.business,
+      financialYear,
+      ids,
+      this.type,
+      this.paperSize,
+      flags.showInvoiceReceipt,
+      flags.showSellerInfo,
+      flags.showContactBalance,
+      flags.showDueDate,
+      flags.showDateTime,
+      this.selected,
+      flags.showCount,
+      flags.showCode,
+    );
+  }
+
+  protected fileName(): string {
+    const [first] = this.invoices;
+    return this.invoices.length === 1 ? `${first.number} - ${first.contactTitle}` : 'invoices';
+  }
+}

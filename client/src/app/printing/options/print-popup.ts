@@ -1,0 +1,91 @@
+import { Directive, EventEmitter, inject, Input, type OnChanges, Output } from '@angular/core';
+import type { PrintFormType } from '@common/print/form-type';
+import { paperSizes } from '@common/print/paper';
+import type { FileRequest } from '@core/api/file-api';
+import { PrintService } from '@core/api/print.service';
+import { deliver, type PrintTarget } from '@core/deliver';
+import type { BusinessUser } from '@core/models/business-user';
+import type { FinancialYear } from '@core/models/financial-year';
+import { TemplateChoice } from '../template-choice';
+
+/** What a popup offers. Each `key` is where the device keeps that choice. */
+export interface PrintOptions<Flag extends string = string> {
+  template: { type: PrintFormType; key: string; designersOnly?: boolean };
+  /** Without one nothing is printed but by a template. */
+  paper?: { key: string; sizes?: readonly string[] };
+  flags?: Record<Flag, { label: string; key: string }>;
+  /** One of several, by its place among the items. */
+  select?: { label: string; key: string; items: string[] };
+}
+
+/** Asks how records are printed, and prints them. Each kind describes its options around `app-print-options`. */
+@Directive()
+export abstract class PrintPopup<Flag extends string = never> implements OnChanges {
+  @Input({ required: true }) businessUser!: BusinessUser;
+  @Input({ required: true }) financialYear!: FinancialYear;
+  @Input() printTarget: PrintTarget = 'print';
+  @Input() visible = false;
+  @Output() readonly visibleChange = new EventEmitter<boolean>();
+  @Input() loading = false;
+  @Output() readonly loadingChange = new EventEmitter<boolean>();
+
+  options!: PrintOptions<Flag>;
+  readonly template = new TemplateChoice();
+  paperSizes: string[] = [];
+  paperSize = '';
+  flags = {} as Record<Flag, boolean>;
+  selected = 0;
+  protected readonly printService = inject(PrintService);
+
+  protected abstract describe(): PrintOptions<Flag>;
+  protected abstract request(): FileRequest;
+  protected abstract fileName(): string;
+
+  get offersTemplates(): boolean {
+    return !this.options.template.designersOnly || this.businessUser.allowFormDesigner;
+  }
+
+  /** The choices are read once, and again only when the host turns to another kind of record. */
+  ngOnChanges(): void {
+    const options = this.describe();
+    if (options.template.key === this.options?.template.key) return;
+    this.options = options;
+    const { template, paper, select } = options;
+    this.paperSizes = [...(paper?.sizes ?? paperSizes)];
+    this.paperSize = this.paperSizes.find((size) => paper && size === localStorage.getItem(paper.key)) ?? paperSizes[0];
+    for (const [name, key] of this.flagKeys()) this.flags[name] = localStorage.getItem(key) === '1';
+    this.selected = Number(select && localStorage.getItem(select.key)) || 0;
+    if (this.offersTemplates) this.template.load(this.businessUser.business, template.type, template.key);
+  }
+
+  print(): void {
+    this.backClick();
+    const { paper, select } = this.options;
+    if (paper) localStorage.setItem(paper.key, this.paperSize);
+    for (const [name, key] of this.flagKeys()) localStorage.setItem(key, this.flags[name] ? '1' : '0');
+    if (select) localStorage.setItem(select.key, String(this.selected));
+    this.template.store();
+    deliver(this.request(), {
+      target: this.printTarget,
+      name: `${this.fileName()}.pdf`,
+      loading: (on) => this.loadingChange.emit((this.loading = on)),
+    });
+  }
+
+  backClick(): void {
+    this.visibleChange.emit((this.visible = false));
+  }
+
+  private flagKeys(): [Flag, string][] {
+    return Object.entries<{ key: string }>(this.options.flags ?? {}).map(([name, { key }]) => [name as Flag, key]);
+  }
+}
+
+/** What a popup needs to know of a record. */
+export interface Numbered {
+  id: number;
+  number: number | string | null;
+}
+
+export const idsOf = (records: readonly Numbered[]) => records.map(({ id }) => id);
+export const numbersOf = (records: readonly Numbered[]) => records.map(({ number }) => number).join(', ');

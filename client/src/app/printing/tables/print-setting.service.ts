@@ -1,0 +1,56 @@
+import { ApplicationRef, createComponent, inject, Injectable } from '@angular/core';
+import type { PrintFormType } from '@common/print/form-type';
+import type { InvoiceListParameters } from '@common/print/table-columns';
+import type { BusinessUser } from '@core/models/business-user';
+import type { FinancialYear } from '@core/models/financial-year';
+import { UiHelperService } from '@core/ui-helper.service';
+import { Observable, of } from 'rxjs';
+import { PrintSettingFragmentComponent } from './print-setting-fragment.component';
+import { TableSetting } from './table-setting';
+
+/** Asks how a table is to be printed. The answer is the setting, or none at all when the user prints no table. */
+@Injectable({ providedIn: 'root' })
+export class PrintSettingService {
+  private readonly app = inject(ApplicationRef);
+  private readonly uiHelperService = inject(UiHelperService);
+
+  /** Null, without a question, for a table whose columns can't be chosen. */
+  show(id: string, parameters: InvoiceListParameters | null = null): Observable<TableSetting | null> {
+    return this.ask(id, parameters, {});
+  }
+
+  /** Offers designed templates too; with one of them the dialog prints the rows itself. */
+  showTemplate(
+    id: string,
+    businessUser: BusinessUser,
+    financialYear: FinancialYear,
+    templateType: PrintFormType,
+    objectIds: number[] | null,
+  ): Observable<TableSetting | null> {
+    return this.ask(id, null, { businessUser, financialYear, templateType, objectIds, showTemplate: true });
+  }
+
+  private ask(id: string, extra: InvoiceListParameters | null, more: object): Observable<TableSetting | null> {
+    const language = this.uiHelperService.getLanguage();
+    const tableSetting = TableSetting.load(language, id, extra);
+    if (!tableSetting) return of(null);
+    return new Observable((subscriber) => {
+      const dialog = createComponent(PrintSettingFragmentComponent, { environmentInjector: this.app.injector });
+      const inputs = { tableSetting, tableSettingId: id, extra, ...more };
+      for (const [name, value] of Object.entries(inputs)) dialog.setInput(name, value);
+      this.app.attachView(dialog.hostView);
+      document.body.append(dialog.location.nativeElement);
+      dialog.instance.close.subscribe((print) => {
+        if (print) {
+          tableSetting.save(language);
+          subscriber.next(tableSetting);
+        }
+        setTimeout(() => subscriber.complete());
+      });
+      return () => {
+        dialog.destroy();
+        dialog.location.nativeElement.remove();
+      };
+    });
+  }
+}

@@ -1,0 +1,32 @@
+import { inject } from '@angular/core';
+import { translator } from '@common/localization/translator';
+import type { PrintFormType } from '@common/print/form-type';
+import { FormDesignerService, type TemplateName } from '@core/api/form-designer.service';
+import type { Business } from '@core/models/business';
+
+/** A business's templates of one kind behind "No template", and the one last printed with on this device. */
+export class TemplateChoice {
+  reportFiles: TemplateName[] = [{ id: 0, name: translator().translate('No-Template') }];
+  /** 0 stands for the built-in layout. */
+  reportFileId = 0;
+  private readonly formDesignerService = inject(FormDesignerService);
+  private key = '';
+
+  load(business: Business, type: PrintFormType, key: string): void {
+    this.key = key;
+    this.reportFileId = Number(localStorage.getItem(key)) || 0;
+    this.formDesignerService.list(business, type).subscribe({
+      next: (answer) => {
+        const templates = Array.isArray(answer) ? answer : [];
+        // The device remembers across businesses, and templates get deleted.
+        if (!templates.some(({ id }) => id === this.reportFileId)) this.reportFileId = 0;
+        this.reportFiles = [this.reportFiles[0], ...templates];
+      },
+      error: () => {},
+    });
+  }
+
+  store(): void {
+    if (this.key) localStorage.setItem(this.key, String(this.reportFileId));
+  }
+}

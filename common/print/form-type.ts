@@ -1,0 +1,12 @@
+/** What is printed with a designed template. */
+export enum PrintFormType {
+  Invoice = 'invoice',
+  WarehouseReceipt = 'warehouse-receipt',
+  ProductBarcode = 'product-barcode',
+  Document = 'document',
+  InstallmentAgreement = 'installment-agreement',
+  Receipt = 'receipt',
+  Contact = 'contact',
+  Product = 'product',
+  Check = 'check',
+}
