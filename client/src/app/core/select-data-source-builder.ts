@@ -11,6 +11,7 @@ import { createCustomStore, type SourceOptions } from './source-options';
 export class SelectDataSourceBuilder {
   static readonly ContactsDataSource = 'contacts';
   static readonly ShareHoldersDataSource = 'share-holders';
+  static readonly AccountsDataSource = 'account';
   static readonly ProductsDataSource = 'products';
   static readonly BanksDataSource = 'banks';
   static readonly CashesDataSource = 'cashes';

@@ -13,6 +13,8 @@ export interface SourceOptions<T> {
   /** What the page itself asks for. Only here it stands whatever the user searches. */
   customFilter?: Filter | null;
   customSort?: LoadOptions['sort'];
+  /** Stands in place of every other order while a text is searched. */
+  searchSort?: LoadOptions['sort'];
   enablePaging?: boolean;
   pageSize?: number;
 }
@@ -36,6 +38,6 @@ function complete<T>({ searchValue, ...options }: LoadOptions, source: SourceOpt
     filter = ways.flatMap((way, place) => (place ? ['or' as const, way] : [way]));
   }
   filter = joinFilters(source.customFilter, filter);
-  const sort = [...(options.sort ?? []), ...(source.customSort ?? [])];
+  const sort = (searchValue && source.searchSort) || [...(options.sort ?? []), ...(source.customSort ?? [])];
   return { ...options, filter, sort };
 }

@@ -90,6 +90,8 @@ export class TypedDirective implements OnChanges, OnDestroy {
       this.element.addEventListener('input', (event) => {
         if (!(event as InputEvent).isComposing) this.tell();
       });
+      // Whoever has put a text into the box from outside says so by this event.
+      this.element.addEventListener('change', ({ isTrusted }) => isTrusted || this.commit());
       this.element.addEventListener('compositionend', () => this.tell());
       this.element.addEventListener('keydown', (event) => this.onKeyDown(event as KeyboardEvent));
     });

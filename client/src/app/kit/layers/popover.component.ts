@@ -55,6 +55,8 @@ export class PopoverComponent implements AfterViewInit, AfterViewChecked, OnDest
   @Input() width: Length = 'auto';
   /** Only shows something: it leaves the focus where it is, and clicks elsewhere don't close it. */
   @Input({ transform: booleanAttribute }) passive = false;
+  /** Belongs to a box in which the user goes on typing: the focus stays there, and a click into it closes nothing. */
+  @Input({ transform: booleanAttribute }) typing = false;
   @Input() template: TemplateRef<unknown> | null = null;
   @Output() close = new EventEmitter<void>();
 
@@ -84,6 +86,7 @@ export class PopoverComponent implements AfterViewInit, AfterViewChecked, OnDest
       if (this.passive) return;
       document.addEventListener('pointerdown', this.outside, true);
       document.addEventListener('click', this.again, true);
+      if (this.typing) return;
       const first = this.box.querySelector<HTMLElement>('[cdkFocusInitial] :is(input, textarea)') ?? this.box;
       first.focus({ preventScroll: true });
     });
@@ -112,7 +115,8 @@ export class PopoverComponent implements AfterViewInit, AfterViewChecked, OnDest
 
   /** A second click on its button closes it, and does not open it anew. */
   private readonly again = (event: Event) => {
-    if (!this.anchor?.contains(event.target as Node)) return;
+    const target = event.target as Element;
+    if (!this.anchor?.contains(target) || (this.typing && target.matches('input'))) return;
     event.stopPropagation();
     event.preventDefault();
     this.zone.run(() => this.close.emit());

@@ -1,13 +1,11 @@
 import { NgTemplateOutlet } from '@angular/common';
 import {
-  afterNextRender,
   booleanAttribute,
   Component,
   ContentChild,
   ElementRef,
   EventEmitter,
   inject,
-  Injector,
   Input,
   numberAttribute,
   Output,
@@ -59,8 +57,8 @@ import { PopoverComponent } from '@kit/layers/popover.component';
         }
       </lg-box>
     </lg-field>
-    @if (opened && content) {
-      <lg-popover [target]="box" [width]="width" (close)="close()">
+    @if (opened && content && !fullPage) {
+      <lg-popover [target]="box" [width]="width" [typing]="typing" (close)="close()">
         <div [id]="id + '-content'"><ng-container [ngTemplateOutlet]="content" /></div>
       </lg-popover>
     }
@@ -71,6 +69,8 @@ export class DropDownBoxComponent<T = any> extends TypedEditor<T | null> {
   @Input() displayExpr: ItemExpression<T>;
   /** Takes typed text; what it means is the host's to say, by `typed` and `committed`. */
   @Input({ transform: booleanAttribute }) typing = false;
+  /** Nothing drops down, as without a template. */
+  @Input({ transform: booleanAttribute }) fullPage = false;
   @Input() opened = false;
   @Output() readonly openedChange = new EventEmitter<boolean>();
   /** Pixels that the content is wide at least; it is as wide as the box otherwise. */
@@ -79,7 +79,6 @@ export class DropDownBoxComponent<T = any> extends TypedEditor<T | null> {
   @Output() readonly committed = new EventEmitter<string>();
 
   @ContentChild(TemplateRef) protected readonly content: TemplateRef<unknown> | null = null;
-  private readonly injector = inject(Injector);
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
   protected get box(): Element {
@@ -101,8 +100,8 @@ export class DropDownBoxComponent<T = any> extends TypedEditor<T | null> {
   open() {
     if (this.opened || this.readOnly || this.disabled) return;
     this.setOpened(true);
-    // The content takes the focus; whoever types goes on typing.
-    if (this.typing) afterNextRender(() => this.typedText.element.focus(), { injector: this.injector });
+    // Otherwise the content takes the focus.
+    if (this.typing) this.typedText.element.focus();
   }
 
   close() {
@@ -113,6 +112,12 @@ export class DropDownBoxComponent<T = any> extends TypedEditor<T | null> {
   pick(value: T | null) {
     this.close();
     this.change(value);
+    this.revert();
+  }
+
+  /** Shows the value again in place of what was typed. */
+  revert() {
+    this.typedText.text = this.shown;
   }
 
   protected onArrow(event: Event) {

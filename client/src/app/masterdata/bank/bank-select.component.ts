@@ -44,6 +44,7 @@ export class BankSelectComponent extends EntitySelect<Bank> {
     searchFields: ['code', 'name', 'branch', 'accountNumber'],
     savePermission: Permission.Bank_Save,
     load: (business, year) => this.api.activeList(business, year),
+    clearOnFilter: true,
     display: (bank) => bank.displayName,
   };
 }

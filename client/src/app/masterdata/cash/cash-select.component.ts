@@ -44,6 +44,7 @@ export class CashSelectComponent extends EntitySelect<Cash> {
     searchFields: ['code', 'name'],
     savePermission: Permission.Cash_Save,
     load: (business, year) => this.api.activeList(business, year),
+    clearOnFilter: true,
     display: (cash) => cash.displayName,
   };
 }

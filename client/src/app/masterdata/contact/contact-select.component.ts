@@ -29,6 +29,7 @@ export class ContactSelectComponent extends EntitySelect<Contact> {
     mainSearchField: 'displayName',
     savePermission: Permission.Contact_Save,
     loadPage: (business, year, options) => this.api.activeList(business, year, options),
+    get: (business, year, id) => this.api.get(business, year, id),
     sort: [{ selector: 'code', desc: false }],
     display: (contact) => contact.getDisplayName(),
   };

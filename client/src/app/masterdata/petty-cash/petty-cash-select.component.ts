@@ -44,6 +44,7 @@ export class PettyCashSelectComponent extends EntitySelect<PettyCash> {
     searchFields: ['code', 'name'],
     savePermission: Permission.PettyCash_Save,
     load: (business, year) => this.api.activeList(business, year),
+    clearOnFilter: true,
     display: (pettyCash) => pettyCash.displayName,
   };
 }

@@ -26,6 +26,7 @@ export class SalesmanSelectComponent extends EntitySelect<Salesman> {
     objectTitle: 'Salesman',
     searchFields: ['code', 'name'],
     loadPage: (business, year, options) => this.api.activeList(business, year, options),
+    get: (business, year, id) => this.api.get(business, year, id),
     sort: [{ selector: 'code', desc: false }],
     display: (salesman) => salesman.getDisplayName(),
   };

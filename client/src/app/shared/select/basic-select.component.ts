@@ -14,7 +14,6 @@ import {
 } from '@angular/core';
 import { NgTemplateOutlet } from '@angular/common';
 import type { LoadOptions } from '@common/filter';
-import { translator } from '@common/localization/translator';
 import { UiHelperService } from '@core/ui-helper.service';
 import { Utils } from '@core/utils';
 import { ButtonComponent } from '@kit/buttons/button.component';
@@ -28,6 +27,7 @@ import { AppHeaderComponent } from '../app-header/app-header.component';
 import { Fragments } from '../popup/fragments.service';
 import { FullPagePanelComponent } from '../popup/full-page-panel.component';
 import { TextSearchComponent } from '../text-search/text-search.component';
+import { requiredSelect } from './required-select';
 
 /** What the editor of a new item, in its popup, tells the select. */
 export interface FragmentController<T> {
@@ -67,7 +67,7 @@ export interface FragmentController<T> {
         [showClearButton]="showClearButton"
         [value]="chosen"
         [opened]="showList"
-        (openedChange)="showList = $event"
+        (openedChange)="showList = $event; searchValue = ''"
         (valueChange)="choose($event)"
       />
       @if (showList) {
@@ -172,10 +172,7 @@ export class BasicSelectComponent<T extends object = any> implements OnChanges, 
   protected readonly display = (record: T) => this.calcDisplayValue(record);
 
   ngOnChanges(changes: SimpleChanges): void {
-    if (changes['required'] || changes['objectTitle']) {
-      const message = translator().translate('Validation-Required-Select', translator().translate(this.objectTitle));
-      this.rules = this.required ? [{ type: 'required', message }] : [];
-    }
+    if (changes['required'] || changes['objectTitle']) this.rules = requiredSelect(this.required, this.objectTitle);
     if (changes['dataSource'] || changes['mainSearchField']) {
       this.stopSearch();
       const store = this.dataSource?.store();

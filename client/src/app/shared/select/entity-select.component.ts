@@ -20,6 +20,7 @@ import type { EntitySelect } from './entity-select';
       [showClearButton]="select.showClearButton"
       [readOnly]="select.readOnly"
       [disabled]="select.disabled"
+      [dropDownWidth]="select.config.dropDownWidth ?? 300"
       [gridCellInfo]="select.gridCellInfo"
       [itemTemplate]="itemTemplate"
       [fragmentTemplate]="fragmentTemplate ?? null"

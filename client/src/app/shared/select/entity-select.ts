@@ -12,7 +12,7 @@ import {
   ViewChild,
 } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import type { Filter, LoadOptions, Page, SortItem } from '@common/filter';
+import { joinFilters, type Filter, type LoadOptions, type Page, type SortItem } from '@common/filter';
 import { translator } from '@common/localization/translator';
 import type { Permission } from '@common/permission';
 import type { HttpRequest } from '@core/http-request';
@@ -20,15 +20,20 @@ import type { Business } from '@core/models/business';
 import type { BusinessUser } from '@core/models/business-user';
 import type { FinancialYear } from '@core/models/financial-year';
 import { SelectDataSourceBuilder } from '@core/select-data-source-builder';
+import type { SourceOptions } from '@core/source-options';
 import { UiHelperService } from '@core/ui-helper.service';
 import { isArrayStore } from '@kit/data/stores';
 import type { CellInfo, DataSource } from '@kit/types';
+import type { Subscription } from 'rxjs';
 import { EntitySelectComponent } from './entity-select.component';
 
 /** The description of an entity's select. */
 export interface EntitySelectConfig<T> {
-  /** A constant of `SelectDataSourceBuilder`: selects with the same key share what they have loaded. */
-  cacheKey: string;
+  /**
+   * A constant of `SelectDataSourceBuilder`: selects with the same key share what they have loaded. A function is asked
+   * whenever an input changes, and another answer brings another list; null, none.
+   */
+  cacheKey: string | (() => string | null);
   title: string;
   objectTitle: string;
   searchFields: string[];
@@ -39,8 +44,22 @@ export interface EntitySelectConfig<T> {
   /** Few records come all at once, many by pages: one of the two. */
   load?: (business: Business, year: FinancialYear) => HttpRequest<T[]>;
   loadPage?: (business: Business, year: FinancialYear, options: LoadOptions) => Promise<Page<T>>;
+  /** One record by its id, where they come by pages. */
+  get?: (business: Business, year: FinancialYear, id: number) => HttpRequest<T>;
+  /** 30 where records come by pages. */
+  pageSize?: number;
+  /** Holds beside the select's own `filter`, where records come by pages. */
+  filter?: Filter;
   /** Unless the select is given another. */
   sort?: SortItem[];
+  /** The order in which the server gives what a search has found. */
+  searchSort?: SortItem[];
+  /** Entries that this select alone offers behind the records, where those come all at once. */
+  ownEntries?: () => T[];
+  /** Another `filter` empties the select: what was chosen may not pass it. */
+  clearOnFilter?: boolean;
+  /** Pixels that the list is wide at least. */
+  dropDownWidth?: number;
 }
 
 /** What every entity select takes and tells; each adds its configuration and its templates. */
@@ -69,35 +88,20 @@ export abstract class EntitySelect<T extends object> implements OnInit, OnChange
   readonly mobile = inject(UiHelperService).isMobileVersion();
   private readonly builder = inject(SelectDataSourceBuilder);
   private readonly destroyed = inject(DestroyRef);
+  private key: string | null = null;
+  private loading?: Subscription;
+
+  ngOnInit(): void {
+    this.follow();
+  }
 
   ngOnChanges({ filter }: SimpleChanges): void {
+    this.follow();
     if (!filter || filter.firstChange || this.config.loadPage) return;
     this.dataSource?.filter(this.filter);
     void this.dataSource?.reload();
-    // What was chosen may not be among them any more; the host learns of the next choice.
-    this.value = null;
-  }
-
-  ngOnInit(): void {
-    const { cacheKey, searchFields, load, loadPage, sort } = this.config;
-    const { business } = this.businessUser;
-    this.builder
-      .createCacheDataSource<T>({
-        cacheKey,
-        customFilter: loadPage ? this.filter : null,
-        customSort: this.sort ?? sort ?? null,
-        keyColumn: 'id',
-        searchColumns: searchFields,
-        enablePaging: !!loadPage,
-        pageSize: loadPage ? 30 : 1000,
-        loadFunction: async (options) => {
-          if (loadPage) return loadPage(business, this.financialYear, options);
-          const data: T[] = await load!(business, this.financialYear).toPromise();
-          return { data, totalCount: data.length };
-        },
-      })
-      .pipe(takeUntilDestroyed(this.destroyed))
-      .subscribe({ next: (source) => this.take(source), error: () => {} });
+    // The host learns of the next choice.
+    if (this.config.clearOnFilter) this.value = null;
   }
 
   focus(): void {
@@ -117,9 +121,51 @@ export abstract class EntitySelect<T extends object> implements OnInit, OnChange
     this.valueChange.emit(record);
   }
 
+  /** Takes the list that belongs to the key, unless it has that one. */
+  private follow(): void {
+    const { cacheKey } = this.config;
+    const key = typeof cacheKey === 'string' ? cacheKey : cacheKey();
+    if (key === this.key) return;
+    this.key = key;
+    this.dataSource = null;
+    this.loading?.unsubscribe();
+    if (key === null) return;
+    this.loading = this.builder
+      .createCacheDataSource<T>({ cacheKey: key, ...this.sourceOptions() })
+      .pipe(takeUntilDestroyed(this.destroyed))
+      .subscribe({ next: (source) => this.take(source), error: () => {} });
+  }
+
+  private sourceOptions(): SourceOptions<T> {
+    const { searchFields, load, loadPage, get, pageSize, filter, sort, searchSort } = this.config;
+    const [{ business }, year] = [this.businessUser, this.financialYear];
+    return {
+      customFilter: loadPage ? joinFilters(filter, this.filter) : null,
+      customSort: this.sort ?? sort ?? null,
+      searchSort,
+      keyColumn: 'id',
+      searchColumns: searchFields,
+      enablePaging: !!loadPage,
+      pageSize: pageSize ?? (loadPage ? 30 : 1000),
+      byKeyFunction: get && ((id) => get(business, year, id).toPromise()),
+      loadFunction: async (options) => {
+        if (loadPage) return loadPage(business, year, options);
+        const data: T[] = await load!(business, year).toPromise();
+        return { data, totalCount: data.length };
+      },
+    };
+  }
+
   private take(source: DataSource<T>): void {
     const store = source.store();
-    this.dataLoaded.emit(isArrayStore(store) ? store.rows : undefined);
+    let rows = isArrayStore(store) ? store.rows : undefined;
+    const own = this.config.ownEntries?.() ?? [];
+    if (rows && own.length) {
+      // A list of its own, for the cached one is every select's.
+      rows = [...rows, ...own];
+      source = SelectDataSourceBuilder.createArrayDataSource(rows, { searchColumns: this.config.searchFields });
+    }
+    this.dataLoaded.emit(rows);
     if (!this.config.loadPage) source.filter(this.filter);
     this.dataSource = source;
   }

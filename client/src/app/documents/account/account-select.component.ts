@@ -1,0 +1,227 @@
+import { NgTemplateOutlet } from '@angular/common';
+import {
+  afterNextRender,
+  booleanAttribute,
+  Component,
+  DestroyRef,
+  ElementRef,
+  EventEmitter,
+  inject,
+  Injector,
+  Input,
+  type OnChanges,
+  type OnInit,
+  Output,
+  ViewChild,
+} from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { EntryType } from '@common/enums';
+import type { Filter } from '@common/filter';
+import { translator } from '@common/localization/translator';
+import { AccountService } from '@core/api/account.service';
+import { LocalDigitsPipe } from '@core/localization/pipes';
+import type { Account } from '@core/models/account';
+import type { BusinessUser } from '@core/models/business-user';
+import type { FinancialYear } from '@core/models/financial-year';
+import { SelectDataSourceBuilder } from '@core/select-data-source-builder';
+import { UiHelperService } from '@core/ui-helper.service';
+import { DropDownBoxComponent } from '@kit/select/drop-down-box.component';
+import { TreeComponent } from '@kit/tree/tree.component';
+import type { CellInfo, ValidationRule } from '@kit/types';
+import { AppHeaderComponent } from '@shared/app-header/app-header.component';
+import { FullPagePanelComponent } from '@shared/popup/full-page-panel.component';
+import { requiredSelect } from '@shared/select/required-select';
+import { switchMap } from 'rxjs';
+
+/** The accounts are every picker's, so what one tree has opened stands beside them. */
+interface AccountNode {
+  id: number;
+  parentId: number;
+  expanded: boolean;
+  account: Account;
+}
+
+/** Picks an account from the chart, which narrows as its name is typed. */
+@Component({
+  selector: 'app-account-select',
+  imports: [
+    AppHeaderComponent,
+    DropDownBoxComponent,
+    FullPagePanelComponent,
+    LocalDigitsPipe,
+    NgTemplateOutlet,
+    TreeComponent,
+  ],
+  templateUrl: './account-select.component.html',
+  styles: `
+    :host {
+      display: block;
+    }
+    .page {
+      flex: 1;
+      padding: var(--lg-gap) var(--lg-pad);
+    }
+    .child-1 {
+      font-weight: 600;
+    }
+    .child-2 {
+      font-weight: 500;
+    }
+    .branch {
+      color: var(--lg-ink-2);
+    }
+  `,
+})
+export class AccountSelectComponent implements OnChanges, OnInit {
+  @Input({ required: true }) businessUser!: BusinessUser;
+  @Input({ required: true }) financialYear!: FinancialYear;
+  @Input() label = '';
+  /** Read once, when the picker starts. */
+  @Input() filter: Filter | null = null;
+  /** The list opens narrowed to the text in the box. */
+  @Input({ transform: booleanAttribute }) applyInitialFilter = false;
+  /** Also groups and other accounts that take no entries. */
+  @Input({ transform: booleanAttribute }) allowSelectAllAccounts = false;
+  @Input({ transform: booleanAttribute }) required = false;
+  @Input({ transform: booleanAttribute }) showClearButton = false;
+  @Input({ transform: booleanAttribute }) readOnly = false;
+  @Input({ transform: booleanAttribute }) disabled = false;
+  /** The cell that the picker edits: its value shows, and what is picked is written into it. */
+  @Input() gridCellInfo: CellInfo | null = null;
+  @Input() value: Account | null = null;
+  @Output() readonly valueChange = new EventEmitter<Account | null>();
+
+  @ViewChild(DropDownBoxComponent) private readonly box!: DropDownBoxComponent<Account>;
+  @ViewChild(TreeComponent, { read: ElementRef }) private readonly tree?: ElementRef<HTMLElement>;
+  protected readonly mobile = inject(UiHelperService).isMobileVersion();
+  protected readonly min = Math.min;
+  protected nodes: AccountNode[] = [];
+  protected rules: ValidationRule[] = [];
+  protected opened = false;
+  protected searchValue = '';
+  /** While the focus comes back from a list that closes, which must not open it again. */
+  private returning = false;
+  private readonly input = () => this.host.querySelector('input')!;
+  private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly injector = inject(Injector);
+  private readonly api = inject(AccountService);
+  private readonly builder = inject(SelectDataSourceBuilder);
+  private readonly destroyed = inject(DestroyRef);
+
+  protected readonly display = (account: Account | null) => translator().convertDigits(account?.name ?? '');
+
+  ngOnChanges(): void {
+    this.rules = requiredSelect(this.required, 'Account');
+  }
+
+  ngOnInit(): void {
+    this.builder
+      .createCacheDataSource<Account>({
+        cacheKey: SelectDataSourceBuilder.AccountsDataSource,
+        pageSize: 1000,
+        loadFunction: async () => {
+          const data: Account[] = await this.api.list(this.businessUser.business, this.financialYear).toPromise();
+          return { data, totalCount: data.length };
+        },
+      })
+      .pipe(
+        switchMap((source) => {
+          source.filter(this.filter?.length ? this.filter : null);
+          return source.load();
+        }),
+        takeUntilDestroyed(this.destroyed),
+      )
+      .subscribe({ next: (accounts) => (this.nodes = toNodes(accounts)), error: () => {} });
+  }
+
+  focus(): void {
+    this.box.focus();
+  }
+
+  canBeSelected(account: Account | null): boolean {
+    return this.allowSelectAllAccounts || !account || (account.entryType !== EntryType.None && account.parentId !== 0);
+  }
+
+  protected get chosen(): Account | null {
+    return this.gridCellInfo ? this.gridCellInfo.value : this.value;
+  }
+
+  protected get chosenNode(): AccountNode | null {
+    return this.nodes.find(({ id }) => id === this.chosen?.id) ?? null;
+  }
+
+  protected take(account: Account | null): void {
+    this.value = account;
+    this.searchValue = '';
+    this.gridCellInfo?.setValue(account);
+    this.valueChange.emit(account);
+  }
+
+  protected openedChange(opened: boolean): void {
+    this.opened = opened;
+    if (opened && this.applyInitialFilter) this.searchValue = this.box.text;
+    if (opened || this.mobile) return;
+    this.returning = true;
+    if (this.isInList(document.activeElement)) this.input().focus();
+    afterNextRender(() => (this.returning = false), { injector: this.injector });
+  }
+
+  protected focusIn({ target }: FocusEvent): void {
+    if (!this.mobile && !this.returning && target === this.input()) this.box.open();
+  }
+
+  protected focusOut({ relatedTarget }: FocusEvent): void {
+    if (!this.isInList(relatedTarget) && !this.host.contains(relatedTarget as Node)) this.settle();
+  }
+
+  protected typed(text: string): void {
+    this.box.open();
+    this.searchValue = text;
+  }
+
+  protected keyDown(event: KeyboardEvent): void {
+    if (event.key === 'ArrowDown' && this.opened && !event.defaultPrevented) {
+      event.preventDefault();
+      this.firstStop()?.focus();
+    } else if (/^(Enter|Tab|F\d+)$/.test(event.key)) this.settle();
+  }
+
+  /** The tree has kept the keys by which it is walked; typing goes on in the box. */
+  protected treeKeyDown({ defaultPrevented, key }: KeyboardEvent): void {
+    if (!defaultPrevented && key !== 'Shift') this.input().focus();
+  }
+
+  protected nodeClick({ account }: AccountNode, { target }: Event): void {
+    const folds = (target as Element).closest('.arrow:not(.leaf)');
+    if (!folds && this.canBeSelected(account)) this.box.pick(account);
+  }
+
+  /** A typed name means the first account that bears it and can be picked; any other text, none. */
+  private settle(): void {
+    if (this.mobile) return;
+    const name = this.box.text.trim();
+    if (name === translator().convertDigits(this.chosen?.name.trim() ?? '', true)) return this.box.close();
+    const named = this.nodes.find(({ account }) => account.name === name && this.canBeSelected(account));
+    this.box.pick(named?.account ?? null);
+  }
+
+  /** Where the arrow leads from the box: in a narrowed tree past the groups, to what was looked for. */
+  private firstStop(): HTMLElement | undefined {
+    const rows = [...(this.tree?.nativeElement.querySelectorAll<HTMLElement>('[role=treeitem]') ?? [])];
+    const found = this.searchValue ? rows.find((row) => !row.hasAttribute('aria-expanded')) : undefined;
+    return found ?? rows.find(({ tabIndex }) => tabIndex === 0);
+  }
+
+  private isInList(place: EventTarget | null): boolean {
+    return !!this.tree?.nativeElement.closest('.lg-layer')?.contains(place as Node);
+  }
+}
+
+/** An account whose parent a filter has taken away stands at the top. */
+function toNodes(accounts: Account[]): AccountNode[] {
+  const ids = new Set(accounts.map(({ id }) => id));
+  return accounts.map((account) => {
+    const parentId = ids.has(account.parentId) ? account.parentId : 0;
+    return { id: account.id, parentId, expanded: parentId === 0, account };
+  });
+}

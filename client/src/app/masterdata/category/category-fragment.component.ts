@@ -1,0 +1,194 @@
+import {
+  booleanAttribute,
+  Component,
+  EventEmitter,
+  inject,
+  Input,
+  type OnChanges,
+  type OnInit,
+  Output,
+  type SimpleChanges,
+  ViewChild,
+} from '@angular/core';
+import { CategoryType } from '@common/enums';
+import { translator } from '@common/localization/translator';
+import { Permission } from '@common/permission';
+import { CategoryService } from '@core/api/category.service';
+import { LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
+import { Category } from '@core/models/category';
+import { runRequest } from '@core/run-request';
+import { SessionService } from '@core/session.service';
+import { ButtonComponent } from '@kit/buttons/button.component';
+import { TextBoxComponent } from '@kit/editors/text-box.component';
+import { MessageBoxService } from '@kit/layers/message-box.service';
+import { PopupComponent } from '@kit/layers/popup.component';
+import { TreeComponent } from '@kit/tree/tree.component';
+import { ValidationGroupDirective } from '@kit/validation/validation-group';
+import { type Observable, Subject } from 'rxjs';
+
+/** A tree of so many categories opens with its first one alone unfolded. */
+const longTree = 50;
+
+/** One tree of categories, in which a node is picked and, outside select mode, added to, renamed and deleted. */
+@Component({
+  selector: 'app-category-fragment',
+  imports: [
+    ButtonComponent,
+    LocalDigitsPipe,
+    PopupComponent,
+    TextBoxComponent,
+    TranslatePipe,
+    TreeComponent,
+    ValidationGroupDirective,
+  ],
+  templateUrl: './category-fragment.component.html',
+  styles: `
+    :host,
+    form {
+      display: flex;
+      flex-direction: column;
+      gap: var(--lg-gap);
+      min-height: 0;
+    }
+    .node,
+    .commands {
+      display: flex;
+      align-items: center;
+      justify-content: space-between;
+    }
+    .top {
+      font-weight: 600;
+    }
+    .answers {
+      display: grid;
+      grid-template-columns: 1fr 1fr;
+      gap: var(--lg-gap);
+    }
+  `,
+})
+export class CategoryFragmentComponent implements OnChanges, OnInit {
+  @Input() type = CategoryType.Product;
+  @Input({ transform: booleanAttribute }) selectMode = false;
+  /** Changed in place by additions and deletions. */
+  @Input() categories: Category[] = [];
+  /** The host gives the categories. */
+  @Input({ transform: booleanAttribute }) loaded = false;
+  @Input() height: number | string = 250;
+  @Input() width = 'auto';
+  @Input({ transform: booleanAttribute }) searchEnabled = false;
+  @Input() focusedCategory: Category | null = null;
+  /** With none after a deletion. */
+  @Output() readonly categorySelected = new EventEmitter<Category | null>();
+  @Output() readonly categoryAdded = new EventEmitter<Category>();
+  /** The host should take the focused category as its choice. */
+  @Output() readonly enterPressed = new EventEmitter<void>();
+
+  @ViewChild(TreeComponent, { static: true }) private readonly tree!: TreeComponent<Category>;
+  protected popupVisible = false;
+  protected editMode = false;
+  protected categoryName = '';
+  protected loading = false;
+  private readonly categoryService = inject(CategoryService);
+  private readonly messageBox = inject(MessageBoxService);
+  private readonly session = inject(SessionService);
+  private readonly businessUser = this.session.getCurrentBusinessUser().value!;
+  private readonly books = [this.businessUser.business, this.session.getCurrentFinancialYear().value!] as const;
+  private readonly arrived = new Subject<Category[]>();
+  private readonly busy = (on: boolean) => (this.loading = on);
+  protected readonly maySave = this.businessUser.hasPermission(Permission.Category_Save);
+  protected readonly mayDelete = this.businessUser.hasPermission(Permission.Category_Delete);
+  protected readonly nameOf = ({ name }: Category) => translator().convertDigits(name);
+
+  ngOnChanges({ categories }: SimpleChanges): void {
+    if (categories) this.refresh();
+  }
+
+  ngOnInit(): void {
+    if (this.loaded) return;
+    runRequest(this.categoryService.list(...this.books, this.type), this.busy, (categories) => {
+      this.categories = categories;
+      this.refresh();
+      this.arrived.next(categories);
+    });
+  }
+
+  /** The list, when the tree has loaded it itself. */
+  getCategories(): Observable<Category[]> {
+    return this.arrived;
+  }
+
+  getTree(): TreeComponent<Category> {
+    return this.tree;
+  }
+
+  focusedRowChanged(): void {
+    this.focusedCategory = this.tree.focused ?? this.focusedCategory;
+  }
+
+  protected itemClick(category: Category, event: Event): void {
+    if ((event.target as Element).closest('.arrow:not(.leaf)')) return;
+    if ((event as KeyboardEvent).key === 'Enter') return this.choose(category);
+    this.categorySelected.emit((this.focusedCategory = category));
+  }
+
+  protected choose(category: Category): void {
+    this.categorySelected.emit((this.focusedCategory = category));
+    this.enterPressed.emit();
+  }
+
+  protected addNode(): void {
+    [this.editMode, this.categoryName, this.popupVisible] = [false, '', true];
+  }
+
+  protected editNode(): void {
+    [this.editMode, this.categoryName, this.popupVisible] = [true, this.focusedCategory!.name, true];
+  }
+
+  protected save(): void {
+    if (this.loading) return;
+    const [node, name] = [this.focusedCategory!, this.categoryName];
+    const sent = new Category(
+      this.editMode ? { id: node.id, parentId: node.parentId, name } : { parentId: node.id, name },
+    );
+    runRequest(this.categoryService.save(...this.books, this.type, sent), this.busy, (saved) => {
+      this.popupVisible = false;
+      if (this.editMode) this.rename(node, saved.name);
+      else this.add(node, saved);
+    });
+  }
+
+  protected removeNode(): void {
+    const node = this.focusedCategory;
+    if (this.loading || !node) return;
+    const remove = () =>
+      runRequest(this.categoryService.delete(...this.books, this.type, node.id), this.busy, () => {
+        this.categories.splice(this.categories.indexOf(node), 1);
+        this.focusedCategory = this.tree.focused = null;
+        this.categorySelected.emit(null);
+      });
+    this.messageBox.show({ title: 'Category-Delete-Title', text: 'Category-Are-You-Sure', type: 2, onYes: remove });
+  }
+
+  private add(parent: Category, category: Category): void {
+    category.parent = parent;
+    this.categories.push(category);
+    this.tree.expandItem(parent.id);
+    this.categoryAdded.emit(category);
+  }
+
+  private rename(node: Category, name: string): void {
+    node.name = name;
+    // The name stands in the paths below it too.
+    for (const category of this.categories) category.path = '';
+    for (const category of this.categories) category.path = category.fullPath;
+  }
+
+  private refresh(): void {
+    const { categories, tree } = this;
+    this.categoryService.assignParents(categories);
+    tree.items = categories;
+    if (categories.length < longTree) tree.expandAll();
+    else tree.expandItem(categories[0].id);
+    for (let above = this.focusedCategory?.parent; above; above = above.parent) tree.expandItem(above.id);
+  }
+}

@@ -1,0 +1,35 @@
+import { Component, inject } from '@angular/core';
+import { ContactService } from '@core/api/contact.service';
+import type { Contact } from '@core/models/contact';
+import { SelectDataSourceBuilder } from '@core/select-data-source-builder';
+import { EntitySelect, type EntitySelectConfig } from '@shared/select/entity-select';
+import { EntitySelectComponent } from '@shared/select/entity-select.component';
+import { ContactListViewComponent } from '../contact/contact-list-view.component';
+
+/** Picks one of the contacts who own a part of the business. */
+@Component({
+  selector: 'app-share-holder-select',
+  imports: [ContactListViewComponent, EntitySelectComponent],
+  template: `
+    <app-entity-select [select]="this">
+      <ng-template #itemTemplate let-shareHolder>
+        <app-contact-list-view [contact]="shareHolder" [business]="businessUser.business" />
+      </ng-template>
+    </app-entity-select>
+  `,
+})
+export class ShareHolderSelectComponent extends EntitySelect<Contact> {
+  private readonly api = inject(ContactService);
+  readonly config: EntitySelectConfig<Contact> = {
+    cacheKey: SelectDataSourceBuilder.ShareHoldersDataSource,
+    title: 'Select-Contact',
+    objectTitle: 'Contact',
+    searchFields: ['code', 'displayName', 'category.name'],
+    // So the server spells it in filters.
+    filter: ['isShareholder', '=', true],
+    loadPage: (business, year, options) => this.api.activeList(business, year, options),
+    get: (business, year, id) => this.api.get(business, year, id),
+    sort: [{ selector: 'code', desc: false }],
+    display: (contact) => contact.getDisplayName(),
+  };
+}

@@ -1,0 +1,54 @@
+import { TestBed } from '@angular/core/testing';
+import { TextBoxComponent } from '@kit/editors/text-box.component';
+import { provideKit } from '@kit/provide-kit';
+import { BarcodeService } from './barcode.service';
+
+/** A text box that holds "old", and a listener for codes. */
+function open() {
+  TestBed.configureTestingModule({ providers: [provideKit()] });
+  const fixture = TestBed.createComponent(TextBoxComponent);
+  document.body.append(fixture.nativeElement);
+  fixture.componentRef.setInput('value', 'old');
+  fixture.detectChanges();
+  vi.useFakeTimers();
+  const input = (fixture.nativeElement as HTMLElement).querySelector('input')!;
+  const codes: string[] = [];
+  const listening = TestBed.inject(BarcodeService)
+    .listen()
+    .subscribe((code) => codes.push(code));
+  onTestFinished(() => (listening.unsubscribe(), void vi.useRealTimers()));
+  vi.advanceTimersByTime(1000);
+
+  /** Answers whether the closing Enter was left to the page. */
+  const type = (text: string, gap: number) =>
+    [...text, 'Enter']
+      .map((key) => {
+        vi.advanceTimersByTime(gap);
+        const free = input.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true }));
+        if (key !== 'Enter') input.value += key;
+        return free;
+      })
+      .at(-1);
+  return { box: fixture.componentInstance, codes, listening, type };
+}
+
+it('takes scans out of the field and its value, and delivers each in Latin digits', () => {
+  const { box, codes, type } = open();
+  expect(type('۶۲۶۰۱', 30)).toBe(false);
+  type('AB7', 10);
+  vi.advanceTimersByTime(100);
+  expect(codes).toEqual(['62601', 'AB7']);
+  expect([box.text, box.value]).toEqual(['old', 'old']);
+});
+
+it.each([
+  ['two characters', '12', 30, true],
+  ['the pace of a person', '12345', 200, true],
+  ['a scan that nobody listens for', '12345', 30, false],
+])('leaves %s to the page', (_, text, gap, listens) => {
+  const { box, codes, listening, type } = open();
+  if (!listens) listening.unsubscribe();
+  expect(type(text, gap)).toBe(true);
+  vi.advanceTimersByTime(100);
+  expect([codes, box.value]).toEqual([[], `old${text}`]);
+});

@@ -1,0 +1,88 @@
+import { DOCUMENT, inject, Injectable, NgZone } from '@angular/core';
+import { translator } from '@common/localization/translator';
+import { environment } from '@core/environment';
+import { shell } from '@core/shell-bridge';
+import { Observable, type Subscriber } from 'rxjs';
+
+/** Milliseconds between two keys that only a scanner keeps up. */
+const burstGap = 200;
+const deliveryDelay = 100;
+const shortestCode = 3;
+
+type TextField = HTMLInputElement | HTMLTextAreaElement;
+
+/** Codes from the phone's camera, or from a scanner that types them like a keyboard and ends each with Enter. */
+@Injectable({ providedIn: 'root' })
+export class BarcodeService {
+  private readonly document = inject(DOCUMENT);
+  private readonly zone = inject(NgZone);
+
+  /** Listens as long as it is subscribed to; the camera gives one code for each subscription. */
+  listen(): Observable<string> {
+    return new Observable((subscriber) =>
+      environment.phoneShell ? this.startMobile(subscriber) : this.startWeb(subscriber),
+    );
+  }
+
+  /** Backspace, Tab, Escape, the keys that move the caret, Delete and the function keys. */
+  isControlKey(code: number): boolean {
+    return [8, 9, 27, 46].includes(code) || (code >= 33 && code <= 40) || (code >= 112 && code <= 123);
+  }
+
+  private startMobile(subscriber: Subscriber<string>): () => void {
+    let scanning = true;
+    void shell()
+      .scanBarcode()
+      .catch(() => null) // a camera that fails is as one that was closed
+      .then((code) => {
+        scanning = false;
+        if (code) this.zone.run(() => subscriber.next(code));
+      });
+    return () => scanning && shell().stopScan();
+  }
+
+  private startWeb(subscriber: Subscriber<string>): () => void {
+    let lastKey = Date.now();
+    let buffer = '';
+    let before: { field: TextField; text: string } | null = null;
+
+    const complete = (event: KeyboardEvent) => {
+      event.preventDefault();
+      event.stopPropagation();
+      const code = translator().convertDigits(buffer, true);
+      if (before) restore(before.field, before.text);
+      [buffer, before] = ['', null];
+      setTimeout(() => this.zone.run(() => subscriber.next(code)), deliveryDelay);
+    };
+
+    const onKey = (event: KeyboardEvent) => {
+      const { key, ctrlKey, altKey, target } = event;
+      if (this.isControlKey(event.keyCode || event.charCode) || ctrlKey || altKey || key === 'Shift') return;
+      const now = Date.now();
+      const gap = now - lastKey;
+      if (key === 'Enter' && gap < burstGap) {
+        if (buffer.length >= shortestCode) return complete(event);
+      } else if (gap > burstGap || !buffer) {
+        // The key's character is not in the field yet.
+        before = isTextField(target) ? { field: target, text: target.value } : null;
+        buffer = key;
+      } else buffer += key;
+      lastKey = now;
+    };
+
+    this.zone.runOutsideAngular(() => this.document.addEventListener('keydown', onKey));
+    return () => this.document.removeEventListener('keydown', onKey);
+  }
+}
+
+function isTextField(target: EventTarget | null): target is TextField {
+  if (target instanceof HTMLTextAreaElement) return true;
+  return target instanceof HTMLInputElement && !['checkbox', 'radio', 'file', 'button'].includes(target.type);
+}
+
+/** The field has already taken the scanned characters for its value, on the scanner's Enter; it must hear of the old text. */
+function restore(field: TextField, text: string): void {
+  field.value = text;
+  field.dispatchEvent(new Event('input', { bubbles: true }));
+  field.dispatchEvent(new Event('change', { bubbles: true }));
+}

@@ -1,0 +1,110 @@
+import { booleanAttribute, Component, Input } from '@angular/core';
+import { ProductType } from '@common/enums';
+import { translator } from '@common/localization/translator';
+import { LocalCurrencyPipe, LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
+import type { Business } from '@core/models/business';
+import { Product, type ProductListItem } from '@core/models/product';
+import { Utils } from '@core/utils';
+import { RecordRowComponent } from '@shared/record-row.component';
+import { productPicture } from './product-picture';
+
+/** One product or service in a list: what it is, how much there is, and what it costs. */
+@Component({
+  selector: 'app-product-list-view',
+  imports: [LocalCurrencyPipe, LocalDigitsPipe, RecordRowComponent, TranslatePipe],
+  host: { '[class.not-active]': '!product.active' },
+  template: `
+    @let money = { currency: business?.currency };
+    <app-record-row [picture]="imageUrl()" [code]="product.code" [name]="product.name">
+      <span class="cat-path">{{ product.category?.path | localDigits }}</span>
+      @if (codes) {
+        <bdi dir="ltr" class="lg-cut">{{ codes | localDigits }}</bdi>
+      }
+      @if (showPrices && (product.salesPrice || record.purchaseCost)) {
+        <div class="panel">
+          @if (product.salesPrice) {
+            <span
+              >{{ 'Sales-Price' | translate }}: <b>{{ product.salesPrice | localCurrency: money }}</b></span
+            >
+          }
+          @if (record.purchaseCost) {
+            <span
+              >{{ 'Purchase-Cost' | translate }}: <b>{{ record.purchaseCost | localCurrency: money }}</b></span
+            >
+          }
+        </div>
+      }
+      <div lgEnd class="figures">
+        @if (showSalesPrice) {
+          <b class="price">{{ product.salesPrice | localCurrency: money }}</b>
+        }
+        @if (hasStock) {
+          <span class="quantity" [class]="product.quantity < 0 ? 'negative' : 'positive'">
+            <bdi dir="ltr">{{ stock }}</bdi> {{ product.mainUnit | localDigits }}
+          </span>
+        }
+      </div>
+    </app-record-row>
+  `,
+  styles: `
+    :host {
+      display: block;
+    }
+    :host(.not-active) {
+      color: var(--lg-ink-3);
+      text-decoration: line-through;
+    }
+    b {
+      color: var(--lg-ink);
+      font-weight: 600;
+    }
+    .panel {
+      display: flex;
+      flex: 100%;
+      flex-wrap: wrap;
+      gap: 0 12px;
+    }
+    .figures {
+      display: flex;
+      flex: none;
+      flex-direction: column;
+      align-items: end;
+    }
+    .quantity {
+      color: var(--lg-ink-2);
+      font-size: var(--lg-small);
+    }
+    .negative {
+      color: var(--lg-red);
+    }
+  `,
+})
+export class ProductListViewComponent {
+  @Input() product: Product | ProductListItem = new Product();
+  @Input() business: Business | null = null;
+  @Input({ transform: booleanAttribute }) showPrices = false;
+  @Input({ transform: booleanAttribute }) showSalesPrice = false;
+
+  /** A light row has what the server sent of a product. */
+  protected get record(): Partial<Product> {
+    return this.product;
+  }
+
+  protected imageUrl(): string {
+    return productPicture(this.record, this.business);
+  }
+
+  protected get codes(): string {
+    return [this.product.productCode, this.product.barcode].filter((code) => code).join(' - ');
+  }
+
+  protected get hasStock(): boolean {
+    return this.product.trackQuantity && this.record.productType === ProductType.Product;
+  }
+
+  protected get stock(): string {
+    const { quantity } = this.product;
+    const text = translator().formatNumber(Math.abs(quantity), Utils.getGridNumberFormat());
+    return quantity < 0 ? `(${text})` : text;
+  }
+}

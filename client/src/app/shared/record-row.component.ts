@@ -1,0 +1,87 @@
+import { booleanAttribute, Component, Input } from '@angular/core';
+import { LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
+
+/**
+ * A record as the row of a list: its picture and name, the facts that stand inside below the name, and what is marked
+ * `lgEnd` at the row's end.
+ */
+@Component({
+  selector: 'app-record-row',
+  imports: [LocalDigitsPipe, TranslatePipe],
+  host: { '[class.compact]': 'compact' },
+  template: `
+    <img loading="lazy" [class.round]="round" [src]="picture" [alt]="name" />
+    <div class="text">
+      <div class="name lg-cut">
+        @if (code) {
+          {{ code | localDigits }} -
+        }
+        {{ name | localDigits }}
+        @if (isDefault) {
+          <span class="default">{{ 'Default' | translate }}</span>
+        }
+      </div>
+      <div class="facts"><ng-content /></div>
+    </div>
+    <ng-content select="[lgEnd]" />
+  `,
+  styles: `
+    :host {
+      --size: 36px;
+      display: flex;
+      gap: 12px;
+      align-items: center;
+      padding-block: 8px;
+    }
+    :host(.compact) {
+      --size: 28px;
+      padding-block: 2px;
+    }
+    img {
+      flex: none;
+      width: var(--size);
+      height: var(--size);
+      border-radius: var(--lg-radius);
+      object-fit: cover;
+    }
+    .round {
+      border-radius: 50%;
+    }
+    .text {
+      flex: 1;
+      min-width: 0;
+    }
+    .name {
+      font-weight: 500;
+    }
+    .default {
+      margin-inline-start: 8px;
+      color: var(--lg-green);
+      font-size: var(--lg-small);
+      font-weight: 400;
+    }
+    .facts {
+      --lg-icon: 14px;
+      display: flex;
+      flex-wrap: wrap;
+      gap: 0 12px;
+      color: var(--lg-ink-2);
+      font-size: var(--lg-small);
+    }
+    .facts ::ng-deep > span {
+      display: flex;
+      gap: 4px;
+      align-items: center;
+    }
+  `,
+})
+export class RecordRowComponent {
+  /** The picture's address. */
+  @Input({ required: true }) picture!: string;
+  @Input({ required: true }) name!: string;
+  @Input() code = '';
+  @Input() isDefault = false;
+  @Input() compact = false;
+  /** For people. */
+  @Input({ transform: booleanAttribute }) round = false;
+}

@@ -1,0 +1,33 @@
+import { Component, inject } from '@angular/core';
+import { Permission } from '@common/permission';
+import { WarehouseService } from '@core/api/warehouse.service';
+import type { Warehouse } from '@core/models/warehouse';
+import { SelectDataSourceBuilder } from '@core/select-data-source-builder';
+import { EntitySelect, type EntitySelectConfig } from '@shared/select/entity-select';
+import { EntitySelectComponent } from '@shared/select/entity-select.component';
+import { WarehouseListViewComponent } from './warehouse-list-view.component';
+
+/** Picks a warehouse in use. */
+@Component({
+  selector: 'app-warehouse-select',
+  imports: [EntitySelectComponent, WarehouseListViewComponent],
+  template: `
+    <app-entity-select [select]="this">
+      <ng-template #itemTemplate let-warehouse>
+        <app-warehouse-list-view [warehouse]="warehouse" [compact]="!mobile" />
+      </ng-template>
+    </app-entity-select>
+  `,
+})
+export class WarehouseSelectComponent extends EntitySelect<Warehouse> {
+  private readonly api = inject(WarehouseService);
+  readonly config: EntitySelectConfig<Warehouse> = {
+    cacheKey: SelectDataSourceBuilder.WarehousesDataSource,
+    title: 'Select-Warehouse',
+    objectTitle: 'Warehouse',
+    searchFields: ['code', 'name'],
+    savePermission: Permission.Warehouse_Save,
+    load: (business, year) => this.api.activeList(business, year),
+    display: (warehouse) => warehouse.displayName,
+  };
+}
