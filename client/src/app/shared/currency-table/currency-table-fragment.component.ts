@@ -136,6 +136,7 @@ export class CurrencyTableFragmentComponent implements OnInit {
       this.close();
     } else if (this.localTable) {
       this.localTable.items.splice(0, Infinity, ...toItems(this.data));
+      this.currencyChanged.emit(this.currencyRate);
       this.close();
     } else {
       this.saveTable(new CurrencyConversionTable({ items: toItems(this.data) }));

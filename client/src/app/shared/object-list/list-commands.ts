@@ -1,10 +1,10 @@
 import type { Permission } from '@common/permission';
+import type { HttpRequest } from '@core/http-request';
 import type { ButtonTone } from '@kit/buttons/tones';
 import type { IconName } from '@kit/icons/icons';
 import type { MessageBoxOptions } from '@kit/layers/message-box.service';
 import { translator } from '@common/localization/translator';
 import { notifyWarning } from '@kit/layers/notify';
-import type { Observable } from 'rxjs';
 
 /** A command of a list page, under "More" or in the header. It is given the rows that are chosen in the grid. */
 export interface RowsCommand<T = any> {
@@ -24,9 +24,9 @@ export interface RowsCommand<T = any> {
   /** Asked first; Yes goes on. */
   question?(rows: T[]): Pick<MessageBoxOptions, 'title' | 'text' | 'textParams'>;
   /** Changes records: the list is busy meanwhile, and is read again after it. */
-  call?(rows: T[]): Observable<unknown>;
-  /** Changes none. While what it answers runs, such as a print, the list is busy. */
-  action?(rows: T[]): Observable<unknown> | void;
+  call?(rows: T[]): HttpRequest<unknown>;
+  /** Changes none. `loading` marks the list as busy, for calls of its own. */
+  action?(rows: T[], loading: (on: boolean) => void): void;
 }
 
 /** True after telling the user so. */

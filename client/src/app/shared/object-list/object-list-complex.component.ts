@@ -18,6 +18,7 @@ import type { Permission } from '@common/permission';
 import { LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
 import { PageUrl } from '@core/page-url';
 import { Questions } from '@core/questions';
+import { runRequest } from '@core/run-request';
 import { SessionService } from '@core/session.service';
 import { UiHelperService } from '@core/ui-helper.service';
 import { afterPaint } from '@kit/after-paint';
@@ -33,7 +34,6 @@ import { PopupComponent } from '@kit/layers/popup.component';
 import { TabsComponent } from '@kit/layers/tabs.component';
 import { ListComponent, type ListCommand } from '@kit/list/list.component';
 import type { DataSource } from '@kit/types';
-import { finalize, type Observable } from 'rxjs';
 import { AppHeaderComponent } from '../app-header/app-header.component';
 import { TextSearchComponent } from '../text-search/text-search.component';
 import { type RowsCommand, tooMany } from './list-commands';
@@ -131,8 +131,9 @@ export class ObjectListComplexComponent<T extends { id?: unknown } = any> implem
     if (command.needsRows && !this.questions.needSelection(rows)) return;
     if (tooMany(rows.length, command.most)) return;
     const go = () => {
-      if (command.call) this.run(command.call(rows), () => this.refresh());
-      else this.run(command.action?.(rows));
+      const loading = (on: boolean) => (this.config.loading = on);
+      if (command.call) runRequest(command.call(rows), loading, () => this.refresh());
+      else command.action?.(rows, loading);
     };
     if (command.question) this.messageBox.show({ ...command.question(rows), type: 2, onYes: go });
     else go();
@@ -154,12 +155,6 @@ export class ObjectListComplexComponent<T extends { id?: unknown } = any> implem
     this.config.tab = this.config.tabs![index];
     this.grid?.clearSelection();
     this.reload();
-  }
-
-  private run(request: Observable<unknown> | void, done = () => {}): void {
-    if (!request) return;
-    this.config.loading = true;
-    request.pipe(finalize(() => (this.config.loading = false))).subscribe({ next: done, error: () => {} });
   }
 
   protected get asList(): boolean {

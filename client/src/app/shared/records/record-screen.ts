@@ -1,6 +1,8 @@
 import { DestroyRef, Directive, inject } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { Router } from '@angular/router';
+import type { FileRequest } from '@core/api/file-api';
+import { deliver } from '@core/deliver';
 import type { Permissions } from '@core/models/business-user';
 import { PageUrl } from '@core/page-url';
 import { SessionService } from '@core/session.service';
@@ -8,6 +10,12 @@ import { UiHelperService } from '@core/ui-helper.service';
 import type { MenuItem } from '@kit/layers/menu-item';
 import { type Observable, toArray } from 'rxjs';
 import type { CurrencySetting } from '../app-header/app-header.component';
+
+/** A file that the server makes, and the name under which it is saved, with its ending. */
+export interface RecordFile {
+  request: FileRequest;
+  name: string;
+}
 
 /** What a record's view and its editor say alike. */
 export interface RecordConfig<T> {
@@ -23,9 +31,8 @@ export interface RecordConfig<T> {
   /** Without one there is neither Print nor PDF. */
   printPermission?: Permissions;
   /** Prints at once. Without it `printPopupVisible` and `printTarget` are set, for the screen's popup of options. */
-  print?(record: T, pdf: boolean): Observable<unknown>;
-  /** Fetches and saves the spreadsheet. */
-  excel?(record: T): Observable<unknown>;
+  print?(record: T): RecordFile;
+  excel?(record: T): RecordFile;
   /** What the header's currency table shows; null while there is none to show. */
   currency?(record: T): CurrencySetting | null;
 }
@@ -131,12 +138,16 @@ export abstract class RecordScreen<T extends { id: number }, C extends RecordCon
   /** Phones don't print: they get the file. */
   print(pdf: boolean): void {
     this.printTarget = pdf || this.mobile ? 'pdf' : 'print';
-    if (this.config.print) this.run(this.config.print(this.record, this.printTarget === 'pdf'));
+    if (this.config.print) this.deliver(this.config.print(this.record), this.printTarget);
     else this.printPopupVisible = true;
   }
 
   export(): void {
-    this.run(this.config.excel!(this.record));
+    this.deliver(this.config.excel!(this.record));
+  }
+
+  private deliver({ request, name }: RecordFile, target?: 'print' | 'pdf'): void {
+    deliver(request, { target, name, loading: (on) => (this.loading = on) });
   }
 
   /** A call during which the screen is `loading`. A failure has been told, so only answers count. */
