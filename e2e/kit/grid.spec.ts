@@ -59,3 +59,66 @@ test('what an editor opens belongs to it: the edit goes on', async ({ page }) =>
   await expect(cell.getByRole('button')).toHaveCount(0);
   await expect(page.locator('output')).toHaveText('1');
 });
+
+test('a tree list opens by keys and by its filter, and adds up its top rows', async ({ page }) => {
+  await openGallery(page, 'tree-list?language=en');
+  const tree = page.getByRole('treegrid').first();
+  const rows = tree.locator('tbody').getByRole('row');
+  await expect(rows).toHaveCount(4);
+  await expect(tree.locator('tfoot td')).toHaveText(['Sum', '123,456,789,012,246', /4,025,990/, '119,430,798,997,246']);
+  await rows.nth(1).getByRole('gridcell').first().click();
+  await page.keyboard.press('ArrowRight');
+  await expect(rows).toHaveCount(6);
+  await page.keyboard.press('ArrowLeft');
+  await page.keyboard.press('ArrowUp');
+  await page.keyboard.press('Enter');
+  await expect(rows).toHaveCount(2);
+  await expect(page.locator('output')).toHaveText('');
+
+  await tree.getByRole('textbox', { name: 'Account' }).fill('بانک');
+  await expect(rows).toHaveText([/دارایی‌ها/, /جاری/, /بانک/]);
+  await expect(page.locator('output')).toHaveText('2 1');
+});
+
+test('a column grows until its amounts and its total are whole', async ({ page }) => {
+  await openGallery(page, 'tree-list?language=fa');
+  const cut = () =>
+    page.locator('td.lg-num').evaluateAll((cells) =>
+      cells.flatMap((cell) => {
+        const text = document.createRange();
+        text.selectNodeContents(cell);
+        const room = cell.clientWidth - 2 * parseFloat(getComputedStyle(cell).paddingLeft);
+        return text.getBoundingClientRect().width > room + 0.5 ? [cell.textContent] : [];
+      }),
+    );
+  await expect(page.locator('tfoot')).toContainText('۱۲۳');
+  await expect.poll(cut).toEqual([]);
+  expect((await page.locator('tfoot td').nth(1).boundingBox())!.width).toBeGreaterThan(150);
+});
+
+test('edits wait over the pages of a server until they are saved or dropped', async ({ page }) => {
+  await openGallery(page, 'batch?language=en');
+  const price = (row: number) => page.locator('tbody').getByRole('row').nth(row).getByRole('gridcell').nth(2);
+  const type = async (text: string) => {
+    await page.keyboard.type(text);
+    await page.keyboard.press('Enter');
+  };
+  await price(4).click();
+  await type('7000');
+  // Enter has led on to the next page.
+  await expect(price(0).getByRole('textbox')).toHaveValue('750,000');
+  await type('5');
+  await expect(price(0)).toHaveAttribute('data-tooltip', /1000|1,000/);
+  await page.getByRole('button', { name: 'Page 1' }).click();
+  await expect(price(4)).toHaveText('7,000');
+  await expect(page.locator('output')).toContainText('2 changed');
+  await page.getByRole('button', { name: 'Cancel' }).click();
+  await expect(price(4)).toHaveText('625,000');
+
+  await price(0).click();
+  await type('9000');
+  await page.getByRole('button', { name: 'Save' }).click();
+  await page.getByRole('checkbox', { name: 'Select all' }).click();
+  await expect(page.locator('output')).toHaveText('0 changed, 24 ticked');
+  await expect(price(0)).toHaveText('9,000');
+});

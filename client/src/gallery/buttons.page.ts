@@ -1,8 +1,11 @@
 import { Component } from '@angular/core';
 import { ButtonComponent, type ButtonTone } from '@kit/buttons/button.component';
+import { ButtonGroupComponent } from '@kit/buttons/button-group.component';
+import { SplitButtonComponent } from '@kit/buttons/split-button.component';
+import { TextAreaComponent } from '@kit/editors/text-area.component';
 
 @Component({
-  imports: [ButtonComponent],
+  imports: [ButtonComponent, ButtonGroupComponent, SplitButtonComponent, TextAreaComponent],
   template: `
     <section>
       <h2>Looks and tones</h2>
@@ -27,10 +30,41 @@ import { ButtonComponent, type ButtonTone } from '@kit/buttons/button.component'
         <lg-button icon="eye" hint="View" [pressed]="down" (click)="down = !down" />
       </div>
     </section>
+    <section>
+      <h2>Split button</h2>
+      <div class="row">
+        @for (look of looks; track look) {
+          <lg-split-button icon="plus" text="Add" tone="success" [look]="look" [items]="more" (buttonClick)="add(1)" />
+        }
+        <output>{{ count }}</output>
+      </div>
+    </section>
+    <section>
+      <h2>Group</h2>
+      <lg-button-group label="Date" [items]="periods" [(value)]="period" />
+    </section>
+    <section>
+      <h2>A button that writes into a text</h2>
+      <lg-text-area #area label="Note" live [(value)]="note" />
+      <div class="row">
+        <lg-button look="outlined" [text]="field" (click)="area.insert(field)" />
+        <samp>{{ note }}</samp>
+      </div>
+    </section>
   `,
 })
 export default class ButtonsPage {
   protected readonly looks = ['filled', 'outlined', 'text', 'tint'] as const;
   protected readonly tones: ButtonTone[] = ['normal', 'default', 'success', 'danger', 'orange', 'purple', 'blue'];
   protected down = false;
+  protected count = 0;
+  protected readonly more = [5, 10, 20].map((count) => ({ text: `+${count}`, action: () => this.add(count) }));
+  protected readonly periods = ['Today', 'Month', 'Year'].map((text) => ({ text, value: text }));
+  protected period = 'Month';
+  protected readonly field = '{نام}';
+  protected note = '';
+
+  protected add(count: number) {
+    this.count += count;
+  }
 }

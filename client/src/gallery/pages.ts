@@ -18,5 +18,7 @@ export const pages = {
   icons: () => import('./icons.page'),
   'journal-lines': () => import('./journal-lines.page'),
   list: () => import('./list.page'),
+  batch: () => import('./batch.page'),
+  'tree-list': () => import('./tree-list.page'),
   tree: () => import('./tree.page'),
 };

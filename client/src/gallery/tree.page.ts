@@ -21,6 +21,7 @@ const folders = () => [
         [items]="plain"
         [selectedItem]="chosen"
         (itemClick)="chosen = $event.itemData"
+        (itemHold)="chosen = $event.itemData"
       />
     </section>
     <section>

@@ -195,9 +195,11 @@ export interface GridState {
   pageIndex: number;
 }
 
-export interface SummaryItem {
+export interface SummaryItem<R = any> {
   column: string;
-  summaryType: 'sum' | 'avg' | 'min' | 'max' | 'count';
+  summaryType: 'sum' | 'avg' | 'min' | 'max' | 'count' | 'custom';
+  /** For "custom": a figure, or a message key, from the whole rows that pass the filters. */
+  calculate?: (rows: R[]) => number | string | null;
   valueFormat?: NumberFormat;
   customizeText?: (item: { value: number; text: string }) => string;
 }

@@ -7,7 +7,7 @@ export class Selection<R> {
   private anchor = 0;
 
   constructor(
-    private readonly keyOf: (row: R) => unknown,
+    protected readonly keyOf: (row: R) => unknown,
     private readonly changed: () => void,
   ) {}
 

@@ -39,4 +39,16 @@ export class TextAreaComponent extends TypedEditor<string> {
   @Input() height = 80;
   /** Hands on the text with every key instead of when the user has finished. */
   @Input({ transform: booleanAttribute }) live = false;
+
+  /** Puts a text at the cursor, in place of what is selected; the focus comes back, with the cursor behind it. */
+  insert(text: string) {
+    const { element } = this.typedText;
+    const { selectionStart: start, selectionEnd: end } = element as HTMLTextAreaElement;
+    const whole = this.text.slice(0, start) + text + this.text.slice(end);
+    element.focus();
+    if (this.readOnly || this.disabled || (this.maxLength && whole.length > this.maxLength)) return;
+    this.typedText.text = whole;
+    element.setSelectionRange(start + text.length, start + text.length);
+    this.change(whole);
+  }
 }

@@ -22,6 +22,8 @@ import type { GridColumn } from './grid-column';
         <lg-number-box
           [title]="title"
           [format]="format"
+          [min]="$any(column.options.editorOptions?.['min'] ?? null)"
+          [max]="$any(column.options.editorOptions?.['max'] ?? null)"
           [value]="cellInfo.value"
           (valueChange)="cellInfo.setValue($event)"
         />

@@ -87,13 +87,14 @@ const operations: Record<FilterOperation, [sign: string, name: string]> = {
       }
     </ng-template>
     <ng-template #ends>
-      <div class="ends" cdkFocusInitial>
+      <div class="ends" cdkFocusInitial (keydown.enter)="tell()" (focusout)="tell()">
         <ng-container *ngTemplateOutlet="field; context: { $implicit: 0, label: 'Range-From' }" />
         <ng-container *ngTemplateOutlet="field; context: { $implicit: 1, label: 'Range-To' }" />
       </div>
     </ng-template>
   `,
   styleUrl: './filter-cell.component.scss',
+  host: { '(keydown.enter)': 'tell()', '(focusout)': 'tell()' },
 })
 export class FilterCellComponent implements AfterViewChecked, OnDestroy {
   @Input({ required: true }) column!: GridColumn;
@@ -111,6 +112,8 @@ export class FilterCellComponent implements AfterViewChecked, OnDestroy {
   protected readonly text = (key: string) => translator().translate(key);
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private timer = 0;
+  /** What has been typed and not yet told. */
+  private typed: { value: unknown; end: number } | null = null;
 
   ngAfterViewChecked() {
     for (const field of this.element.querySelectorAll<HTMLElement>('input, select, button')) {
@@ -170,11 +173,20 @@ export class FilterCellComponent implements AfterViewChecked, OnDestroy {
 
   protected wait(value: unknown, end: number) {
     clearTimeout(this.timer);
-    this.timer = window.setTimeout(() => {
-      const ends: unknown[] = [this.part(0) ?? null, this.part(1) ?? null];
-      ends[end] = value;
-      this.filterChange.emit({ value: this.operation === 'between' ? ends : value });
-    }, this.delay);
+    this.typed = { value, end };
+    this.timer = window.setTimeout(() => this.tell(), this.delay);
+  }
+
+  /** After a pause; at once on Enter and on leaving the box. */
+  protected tell() {
+    clearTimeout(this.timer);
+    if (!this.typed) return;
+    const { value, end } = this.typed;
+    this.typed = null;
+    if (value === this.part(end)) return;
+    const ends: unknown[] = [this.part(0) ?? null, this.part(1) ?? null];
+    ends[end] = value;
+    this.filterChange.emit({ value: this.operation === 'between' ? ends : value });
   }
 
   protected setOperation(operation: FilterOperation) {

@@ -52,7 +52,12 @@ export class GridColumn<R = any> {
     const { alignment } = this.options;
     if (alignment) return alignment;
     if (this.type === 'boolean') return 'center';
-    return (this.type === 'number' || this.type === 'date') && !this.options.lookup ? 'lg-num' : 'start';
+    return this.holdsFigures ? 'lg-num' : 'start';
+  }
+
+  /** Figures and dates are never cut. */
+  get holdsFigures() {
+    return this.kind === 'number' || ((this.type === 'number' || this.type === 'date') && !this.options.lookup);
   }
 
   /** What the cell shows, before it is put into words. */

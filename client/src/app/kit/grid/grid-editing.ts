@@ -1,8 +1,10 @@
-import { signal } from '@angular/core';
+import { type NgZone, signal } from '@angular/core';
 import type { CellInfo, Column, GridApi } from '../types';
 import type { Layers } from '../layers/layers';
+import { paintFirst } from '../page-checks';
 import { focusInSight } from './focus-in-sight';
-import { type GridColumn, write } from './grid-column';
+import { findColumn, type GridColumn, write } from './grid-column';
+import type { GridComponent } from './grid.component';
 
 /** Raised before a cell is edited; `cancel` keeps it closed. */
 export interface EditStart<R = any> {
@@ -59,15 +61,81 @@ export class GridEditing<R> {
   private stopWatching = () => {};
 
   constructor(
-    private readonly host: HTMLElement,
+    private readonly grid: GridComponent<R>,
     private readonly layers: Layers,
+    private readonly zone: NgZone,
   ) {}
 
-  begin(edit: CellEdit<R>, leave: () => void) {
+  allows = ({ options }: GridColumn) => this.grid.editing && !!options.allowEditing && !!options.dataField;
+
+  /** Opens a cell's editor, unless the column or the page refuses. */
+  open(rowIndex: number, name: string, letter?: KeyboardEvent): boolean {
+    const { grid } = this;
+    const [data, column] = [grid.rows()[rowIndex], findColumn(grid.layout.shown(), name)];
+    if (!data || !column || !this.allows(column)) return false;
+    const start: EditStart<R> = { data, key: grid.rowKey(data), column: column.options, cancel: false };
+    grid.editStart.emit(start);
+    if (start.cancel) return false;
+    this.finish();
+    if (grid.batchEditing) grid.batch.watch(data, column);
+    this.begin(new CellEdit(data, start.key, column, grid, (edit) => this.edit() !== edit && this.tell(edit)));
+    grid.current.set({ row: rowIndex, column: column.id });
+    this.drawRows(this.cell()?.closest('tr')!.sectionRowIndex ?? rowIndex, rowIndex);
+    if (this.focus(letter)) {
+      paintFirst(this.zone);
+      return true;
+    }
+    // The page has no editor for this cell of this row.
+    this.end();
+    return false;
+  }
+
+  /** The focus returns to the cell, unless the caller has another place for it. */
+  finish(goesOn = false) {
+    const edit = this.edit();
+    if (!edit) return;
+    this.leaveEditor(goesOn); // editors tell their value when they lose the focus
+    this.end();
+    if (edit.changed) this.tell(edit);
+  }
+
+  /** Whoever has just picked something in a select goes on from there: its editor stays open. */
+  save() {
+    const edit = this.edit();
+    if (!edit || !this.isChoosing()) return this.finish();
+    if (edit.changed) this.tell(edit);
+    edit.changed = false;
+  }
+
+  cancel() {
+    this.edit()?.undo();
+    this.leaveEditor();
+    this.end();
+    // Or the next key would find the old editor, with the text that was just taken back.
+    this.drawRows(this.grid.current().row);
+    paintFirst(this.zone);
+  }
+
+  private tell({ data, column }: CellEdit<R>) {
+    this.grid.edited.emit({ data, column });
+    this.grid.valuesChanged();
+  }
+
+  /** At once, and these alone where the others stand as they should: the next letter is on its way. */
+  private drawRows(...places: number[]) {
+    const { grid } = this;
+    for (const place of new Set(places)) {
+      const view = grid.rowViews()[place];
+      if (view && view.data === grid.rows()[place] && view.columns === grid.layout.shown()) view.draw();
+      else grid.changeDetector.detectChanges();
+    }
+  }
+
+  private begin(edit: CellEdit<R>) {
     this.edit.set(edit);
     // What opens above the grid belongs to the editor that has opened it: a list, a calendar, a form for a new record.
     const left = ({ target }: Event) =>
-      !this.cell()?.contains(target as Node) && !this.layers.isAbove(target, this.host) && leave();
+      !this.cell()?.contains(target as Node) && !this.layers.isAbove(target, this.grid.element) && this.finish();
     const events = ['pointerdown', 'focusin'];
     for (const event of events) document.addEventListener(event, left, true);
     this.stopWatching = () => events.forEach((event) => document.removeEventListener(event, left, true));
@@ -79,7 +147,7 @@ export class GridEditing<R> {
   }
 
   /** Puts the focus into the editor, its text selected: typing replaces it. False when there is none. */
-  focus(letter?: KeyboardEvent): boolean {
+  private focus(letter?: KeyboardEvent): boolean {
     const field = this.cell()?.querySelector<HTMLElement>('input, textarea, select, button, [tabindex="0"]');
     if (!field) return false;
     const typed = field instanceof HTMLInputElement || field instanceof HTMLTextAreaElement;
@@ -91,12 +159,12 @@ export class GridEditing<R> {
     return true;
   }
 
-  isChoosing(): boolean {
+  private isChoosing(): boolean {
     const active = document.activeElement;
     return !!active?.matches('[role=combobox]') && !!this.cell()?.contains(active);
   }
 
-  leaveEditor(goesOn = false) {
+  private leaveEditor(goesOn = false) {
     const cell = this.cell();
     const active = document.activeElement as HTMLElement;
     if (!cell || cell === active || !cell.contains(active)) return;
@@ -107,7 +175,7 @@ export class GridEditing<R> {
 
   /** The cell in which an editor stands on the screen. */
   cell() {
-    return this.host.querySelector<HTMLElement>('td.edited');
+    return this.grid.element.querySelector<HTMLElement>('td.edited');
   }
 }
 

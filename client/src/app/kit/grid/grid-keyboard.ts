@@ -100,10 +100,17 @@ export class GridKeyboard {
     const room = box.clientHeight - lines[0].parentElement!.offsetHeight;
     const screenful = Math.max(Math.floor(room / (lines[first]?.offsetHeight || 1)) - 1, 1);
     const end = direction > 0 ? lines.length - 1 : first;
-    const pages = this.grid.pages;
     if (y !== end) return this.go(direction > 0 ? Math.min(y + screenful, end) : Math.max(y - screenful, end), x);
-    if (pages && (direction > 0 ? !pages.last : pages.index > 0)) this.grid.goToPage(pages.index + direction);
+    this.turnPage(direction);
     return true;
+  }
+
+  /** Null when there is no page in that direction. */
+  private turnPage(direction: 1 | -1): Promise<void> | null {
+    const { pages } = this.grid;
+    return pages && (direction > 0 ? !pages.last : pages.index > 0)
+      ? this.grid.goToPage(pages.index + direction)
+      : null;
   }
 
   private onRow(event: KeyboardEvent, cell: HTMLTableCellElement): boolean {
@@ -118,7 +125,7 @@ export class GridKeyboard {
       event.key === ' ' &&
       plain &&
       grid.selection !== 'none' &&
-      !(grid.isEditable(column) && column.type !== 'boolean')
+      !(grid.edits.allows(column) && column.type !== 'boolean')
     ) {
       if (grid.selection === 'multiple') grid.picked.toggle([data]);
       else grid.picked.set([data]);
@@ -128,15 +135,28 @@ export class GridKeyboard {
       grid.pickAll();
       return true;
     }
+    if (plain && this.onBranch(event, cell)) return true;
     if (event.key === 'Enter' && event.target === cell) {
-      if (grid.editCell(row, column.id)) return true;
+      if (grid.edits.open(row, column.id)) return true;
       const command = cell.querySelector<HTMLElement>('a, button');
       command?.click();
       return !!command;
     }
     // The letter itself goes into the editor that has just opened, in place of the selected old text.
-    if (plain && typed.test(event.key) && event.target === cell) grid.editCell(row, column.id, event);
+    if (plain && typed.test(event.key) && event.target === cell) grid.edits.open(row, column.id, event);
     return false;
+  }
+
+  /** In a tree list's leading column: forward opens a row, back closes it, Enter does either. */
+  private onBranch({ key, target }: KeyboardEvent, cell: HTMLTableCellElement): boolean {
+    const twig = cell.querySelector<HTMLElement>('.twig');
+    if (!twig || target !== cell) return false;
+    const isOpen = cell.closest('tr')!.getAttribute('aria-expanded') === 'true';
+    const arrow = isOpen === isRtl(cell) ? 'ArrowRight' : 'ArrowLeft';
+    if (key !== arrow && (key !== 'Enter' || cell.querySelector('a, button'))) return false;
+    twig.dispatchEvent(new MouseEvent('click', { bubbles: true }));
+    this.grid.drawNow();
+    return true;
   }
 
   private onHead(event: KeyboardEvent, cell: HTMLTableCellElement): boolean {
@@ -194,38 +214,50 @@ export class GridKeyboard {
     const isOpen = target.closest('[aria-expanded=true]') && cell.contains(target);
     if (isOpen && key !== 'Tab') return false;
     if (key === 'Escape') {
-      grid.cancelEdit();
+      grid.edits.cancel();
       return true;
     }
     if (key === 'Tab' || (key === 'Enter' && !target.matches('textarea, button'))) {
       const { row, column } = grid.placeOf(cell);
-      grid.finishEdit(true);
-      const moved = this.editNext(row, column!.id, shiftKey ? -1 : 1);
-      if (!moved) grid.focus(cell);
-      // Behind the last cell Tab leaves the grid, Enter stays.
-      return moved || key === 'Enter';
+      grid.edits.finish(true);
+      const direction = shiftKey ? -1 : 1;
+      if (this.editNext(row, column!.id, direction)) return true;
+      grid.focus(cell);
+      // Behind the last cell of the last page Tab leaves the grid, Enter stays.
+      return this.editOnNextPage(direction) || key === 'Enter';
     }
     if (
       (key === 'ArrowDown' || key === 'ArrowUp') &&
       !target.matches('textarea, select, [role=combobox], [aria-haspopup]')
     ) {
       const { row, column } = grid.placeOf(cell);
-      grid.finishEdit(true);
+      grid.edits.finish(true);
       const next = Math.max(0, Math.min(row + (key === 'ArrowDown' ? 1 : -1), grid.rows().length - 1));
-      if (next === row || !grid.editCell(next, column!.id)) grid.focus(grid.cellElement(next, column!.id)!);
+      if (next === row || !grid.edits.open(next, column!.id)) grid.focus(grid.cellElement(next, column!.id)!);
       return true;
     }
     return false;
   }
 
+  private editOnNextPage(direction: 1 | -1): boolean {
+    const { grid } = this;
+    return !!this.turnPage(direction)?.then(() => {
+      grid.drawNow();
+      // From the row before the page, which has no cells.
+      const columns = grid.layout.shown().filter(grid.edits.allows);
+      if (direction > 0) this.editNext(-1, columns.at(-1)!.id, 1);
+      else this.editNext(grid.rows().length, columns[0].id, -1);
+    });
+  }
+
   /** Opens the next cell that lets itself be edited, over the ends of the rows. */
   private editNext(row: number, id: string, direction: 1 | -1): boolean {
     const { grid } = this;
-    const columns = grid.layout.shown().filter(grid.isEditable);
+    const columns = grid.layout.shown().filter(grid.edits.allows);
     let place = columns.findIndex((column) => column.id === id) + direction;
-    for (let y = row; y >= 0 && y < grid.rows().length; y += direction) {
+    for (let y = row; y >= -1 && y <= grid.rows().length; y += direction) {
       for (; place >= 0 && place < columns.length; place += direction) {
-        if (grid.editCell(y, columns[place].id)) return true;
+        if (grid.edits.open(y, columns[place].id)) return true;
       }
       place = direction > 0 ? 0 : columns.length - 1;
     }

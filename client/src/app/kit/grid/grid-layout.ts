@@ -32,6 +32,8 @@ export class GridLayout<R = any> {
   readonly columns = signal<GridColumn<R>[]>([]);
   /** What the user has shown or hidden against the page's wish. */
   private readonly chosen = signal<Record<string, boolean>>({});
+  /** The widths that figures have needed beyond what their columns had. */
+  private readonly needed = signal<Record<string, number>>({});
 
   readonly table = injectTable(() => ({
     features,
@@ -46,14 +48,17 @@ export class GridLayout<R = any> {
   readonly shown = computed<GridColumn<R>[]>(() => {
     const byId = new Map(this.columns().map((column) => [column.id, column]));
     return (['start', 'center', 'end'] as const).flatMap((side) =>
-      this.table.getPinnedVisibleLeafColumns(side).map((place) => {
-        const column = byId.get(place.id)!;
-        column.start = side === 'start' ? `${place.getStart('start')}px` : undefined;
-        column.end = side === 'end' ? `${place.getAfter('end')}px` : undefined;
+      this.table.getPinnedVisibleLeafColumns(side).map(({ id }, place, all) => {
+        const column = byId.get(id)!;
+        column.start = side === 'start' ? `${this.sizeOf(all.slice(0, place))}px` : undefined;
+        column.end = side === 'end' ? `${this.sizeOf(all.slice(place + 1))}px` : undefined;
         return column;
       }),
     );
   });
+
+  /** The first of the page's own columns: in a tree list it shows the levels. */
+  readonly leading = computed(() => this.shown().find(({ kind }) => kind === 'data'));
 
   /** The one column that takes the room the others leave: a name, rather than a figure. */
   private readonly taker = computed(() => {
@@ -65,16 +70,17 @@ export class GridLayout<R = any> {
       (best, column) => (best && pixels(best.options) >= pixels(column.options) ? best : column),
       null,
     );
-    return widest?.id ?? this.shown().at(-1)?.id ?? null;
+    const taker = widest ?? this.shown().at(-1);
+    return taker && !sizes[taker.id] ? taker.id : null;
   });
 
   /** The width below which the grid scrolls sideways instead of squeezing its columns. */
-  readonly leastWidth = computed(() => this.shown().reduce((sum, { id }) => sum + this.size(id), 0));
+  readonly leastWidth = computed(() => this.sizeOf(this.shown()));
 
   /** The width of the columns that stay at each edge. */
   readonly fixedWidths = computed(() => ({
-    start: this.table.getStartTotalSize(),
-    end: this.table.getEndTotalSize(),
+    start: this.sizeOf(this.table.getPinnedVisibleLeafColumns('start')),
+    end: this.sizeOf(this.table.getPinnedVisibleLeafColumns('end')),
   }));
 
   /** `changed` is told of what the user does, not of what the page sets. */
@@ -187,14 +193,24 @@ export class GridLayout<R = any> {
     );
   }
 
-  size(id: string) {
-    return this.table.getColumn(id)?.getSize() ?? 0;
+  private size(id: string) {
+    return Math.max(this.table.getColumn(id)?.getSize() ?? 0, this.needed()[id] ?? 0);
+  }
+
+  private sizeOf(columns: { id: string }[]) {
+    return columns.reduce((sum, { id }) => sum + this.size(id), 0);
+  }
+
+  /** Widens columns to what their figures need. They stay so: a table that changes with each page is restless. */
+  grow(widths: Record<string, number>) {
+    const wider = Object.entries(widths).filter(([id, width]) => width > (this.needed()[id] ?? 0));
+    if (wider.length) this.needed.update((needed) => ({ ...needed, ...Object.fromEntries(wider) }));
   }
 
   width({ id, options }: GridColumn<R>) {
-    const size = this.table.atoms.columnSizing.get()[id];
-    if (size) return `${size}px`;
-    if (id === this.taker() || !options.width) return null;
+    if (id === this.taker()) return null;
+    if (this.table.atoms.columnSizing.get()[id] || this.needed()[id]) return `${this.size(id)}px`;
+    if (!options.width) return null;
     return typeof options.width === 'number' ? `${options.width}px` : options.width;
   }
 

@@ -9,16 +9,19 @@ import {
   Input,
   OnChanges,
 } from '@angular/core';
+import { MatIcon } from '@angular/material/icon';
 import { CellEditorComponent } from './cell-editor.component';
+import type { GridBatch } from './grid-batch';
 import type { CellContent, GridColumn } from './grid-column';
 import type { GridEditing } from './grid-editing';
+import type { Branch } from './grid-tree';
 
 /**
  * One row. It is drawn when the grid says so or when a value that it shows has changed, not at each event of the page.
  */
 @Component({
   selector: 'tr[lgRow]',
-  imports: [NgTemplateOutlet, CellEditorComponent],
+  imports: [CellEditorComponent, MatIcon, NgTemplateOutlet],
   changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     @for (column of columns; track column.id) {
@@ -28,6 +31,7 @@ import type { GridEditing } from './grid-editing';
         [tabIndex]="column.id === current ? 0 : -1"
         [style.inset-inline-start]="column.start"
         [style.inset-inline-end]="column.end"
+        [attr.data-tooltip]="batch?.fault(column, data)"
       >
         {{ !plain ? '' : column.kind === 'number' ? numberText : column.text(data) }}
         <!-- Most cells are plain, and every block in them is paid for in hundreds. -->
@@ -43,24 +47,45 @@ import type { GridEditing } from './grid-editing';
                 <lg-cell-editor [column]="column" [cellInfo]="edit()!" />
               }
             </div>
+          } @else if (branch && column === leading) {
+            <div class="branch" [style.--level]="branch.level">
+              @if (branch.expanded !== null) {
+                <mat-icon
+                  class="twig"
+                  [class.mat-icon-rtl-mirror]="!branch.expanded"
+                  [svgIcon]="branch.expanded ? 'chevrondown' : 'chevronright'"
+                />
+              }
+              <div class="lg-cut words">
+                @if (column.template) {
+                  <ng-container [ngTemplateOutlet]="column.template" [ngTemplateOutletContext]="content(column)" />
+                } @else {
+                  {{ column.text(data) }}
+                }
+              </div>
+            </div>
           } @else if (column.template) {
             <ng-container [ngTemplateOutlet]="column.template" [ngTemplateOutletContext]="content(column)" />
           } @else if (column.kind === 'select') {
             <input type="checkbox" tabindex="-1" [checked]="selected" [attr.aria-label]="selectText" />
-          } @else {
-            <input
-              type="checkbox"
-              class="shown"
-              disabled
-              [checked]="column.shown(data)"
-              [attr.aria-label]="column.caption"
+          } @else if (column.shown(data)) {
+            <mat-icon
+              class="yes"
+              svgIcon="check"
+              role="img"
+              aria-hidden="false"
+              [attr.aria-label]="column.inWords(true)"
             />
           }
         }
       </td>
     }
   `,
-  host: { '[attr.aria-selected]': 'selectable ? selected : null' },
+  host: {
+    '[attr.aria-selected]': 'selectable ? selected : null',
+    '[attr.aria-level]': 'branch && branch.level + 1',
+    '[attr.aria-expanded]': 'branch?.expanded',
+  },
 })
 export class GridRowComponent<R = any> implements OnChanges {
   @Input({ required: true }) data!: R;
@@ -75,6 +100,10 @@ export class GridRowComponent<R = any> implements OnChanges {
   @Input() current: string | null = null;
   @Input({ required: true }) edits!: GridEditing<R>;
   @Input() editable: ((column: GridColumn, data: R) => boolean) | null = null;
+  @Input() batch: GridBatch<R> | null = null;
+  /** In a tree list: the row's place, and the column that shows it. */
+  @Input() branch: Branch | null = null;
+  @Input() leading: GridColumn | undefined;
   /** Changes when everything must be drawn anew. */
   @Input() version = 0;
 
@@ -128,6 +157,7 @@ export class GridRowComponent<R = any> implements OnChanges {
 
   /** Whether the cell holds a text and nothing else. */
   protected isPlain(column: GridColumn) {
+    if (column === this.leading) return false;
     const isFlag = column.type === 'boolean' && !column.options.lookup;
     return !column.template && column.kind !== 'select' && !isFlag && column.id !== this.edit()?.place.id;
   }
@@ -140,6 +170,7 @@ export class GridRowComponent<R = any> implements OnChanges {
     if (column.id === this.edit()?.place.id) names += ' edited';
     // Marks and commands are nothing that one would type.
     if (this.editable && column.options.dataField) names += this.editable(column, this.data) ? '' : ' locked';
+    if (this.batch?.isChanged(column, this.data)) names += this.batch.fault(column, this.data) ? ' wrong' : ' changed';
     if (column.type === 'number') {
       const value = column.shown(this.data);
       if (value === 0) names += ' zero';

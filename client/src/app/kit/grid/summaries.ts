@@ -3,9 +3,11 @@ import { translator } from '@common/localization/translator';
 import type { SummaryItem } from '../types';
 import { findColumn, type GridColumn } from './grid-column';
 
-export const summaryTypes: SummaryItem['summaryType'][] = ['sum', 'avg', 'min', 'max', 'count'];
+type Figure = Exclude<SummaryItem['summaryType'], 'custom'>;
 
-export const summaryNames: Record<SummaryItem['summaryType'], string> = {
+export const summaryTypes: Figure[] = ['sum', 'avg', 'min', 'max', 'count'];
+
+export const summaryNames: Record<Figure, string> = {
   sum: 'Total-Sum',
   avg: 'Total-Average',
   min: 'Total-Least',
@@ -19,24 +21,21 @@ export function addUp(rows: any[], items: SummaryItem[], columns: GridColumn[]):
   for (const item of items) {
     const column = findColumn(columns, item.column);
     if (!column) continue;
-    const value = figure(rows, item.summaryType, column);
-    let text = '';
-    if (value !== null) {
-      text =
-        item.summaryType === 'count'
-          ? translator().formatNumber(value as number, '#,##0')
-          : column.inWords(value, item.valueFormat ?? column.options.format);
-    }
+    const type = item.summaryType;
+    const value = type === 'custom' ? (item.calculate?.(rows) ?? null) : figure(rows, type, column);
+    let text: string;
+    if (type === 'count') text = translator().formatNumber(value as number, '#,##0');
+    else if (type === 'custom' && typeof value === 'string') text = translator().translate(value);
+    else text = column.inWords(value, item.valueFormat ?? column.options.format);
     const told = item.customizeText?.({ value: value as number, text });
-    const named =
-      item.summaryType === 'sum' ? text : `${translator().translate(summaryNames[item.summaryType])}: ${text}`;
+    const named = type === 'sum' || type === 'custom' ? text : `${translator().translate(summaryNames[type])}: ${text}`;
     (totals[column.id] ??= []).push(told === undefined ? named : translator().convertDigits(told));
   }
   return totals;
 }
 
 /** Null when there is nothing to count with. */
-function figure(rows: any[], type: SummaryItem['summaryType'], column: GridColumn): unknown {
+function figure(rows: any[], type: Figure, column: GridColumn): unknown {
   if (type === 'count') return rows.length;
   const values = rows.map(column.read).filter((value) => value !== null && value !== undefined && value !== '');
   if (type === 'min' || type === 'max') {

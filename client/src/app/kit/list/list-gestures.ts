@@ -5,14 +5,14 @@ const slack = 10; // a finger never rests quite still
 
 interface Actions {
   /** The width of the commands behind an item; 0 when it does not slide. */
-  slideWidth(): number;
+  slideWidth?(): number;
   /** Slid far enough to be deleted. */
-  swept(place: number): void;
-  slid(place: number | null): void;
+  swept?(place: number): void;
+  slid?(place: number | null): void;
   held(place: number): void;
 }
 
-/** Hold and swipe on the items of a list. What moves while the finger moves is none of the page's business. */
+/** Hold and swipe on the items of a list or tree. What moves while the finger moves is none of the page's business. */
 export class ListGestures {
   private start: { x: number; y: number; item: HTMLElement; id: number } | null = null;
   private timer = 0;
@@ -55,7 +55,7 @@ export class ListGestures {
     const { x, y, item, id } = this.start;
     const [dx, dy] = [event.clientX - x, event.clientY - y];
     if (Math.hypot(dx, dy) > slack) clearTimeout(this.timer);
-    const width = event.pointerType === 'mouse' ? 0 : this.actions.slideWidth();
+    const width = event.pointerType === 'mouse' ? 0 : this.actions.slideWidth?.();
     if (!this.sliding) {
       if (!width || Math.abs(dx) < slack || Math.abs(dx) < Math.abs(dy)) return;
       this.sliding = true;
@@ -80,8 +80,8 @@ export class ListGestures {
     const distance = event.type === 'pointercancel' ? 0 : Math.abs(this.distance(event.clientX - x, item));
     face(item).style.transform = '';
     this.zone.run(() => {
-      if (distance > item.offsetWidth * 0.6) this.actions.swept(place);
-      else this.actions.slid(distance > this.actions.slideWidth() / 2 ? place : null);
+      if (distance > item.offsetWidth * 0.6) this.actions.swept?.(place);
+      else this.actions.slid?.(distance > this.actions.slideWidth!() / 2 ? place : null);
     });
   };
 

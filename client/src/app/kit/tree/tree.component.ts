@@ -7,6 +7,7 @@ import {
   EventEmitter,
   inject,
   Input,
+  NgZone,
   Output,
   TemplateRef,
 } from '@angular/core';
@@ -14,6 +15,7 @@ import { MatIcon } from '@angular/material/icon';
 import { fieldValue } from '@common/filter';
 import { fold } from '@common/fold';
 import { translator } from '@common/localization/translator';
+import { ListGestures } from '../list/list-gestures';
 
 /** A record at its place in the tree. */
 export interface TreeNode<T = any> {
@@ -45,6 +47,7 @@ export interface TreeNode<T = any> {
         <div
           role="treeitem"
           [tabIndex]="node.item === tabStop ? 0 : -1"
+          [attr.data-place]="itemHold.observed ? $index : null"
           [attr.data-item-id]="keyOf(node.item)"
           [attr.aria-level]="node.level + 1"
           [attr.aria-expanded]="node.children.length ? node.expanded : null"
@@ -121,6 +124,8 @@ export class TreeComponent<T = any> {
 
   @Output() readonly itemClick = new EventEmitter<{ itemData: T; text: string; expanded: boolean; event: Event }>();
   @Output() readonly itemDoubleClick = new EventEmitter<{ itemData: T; text: string }>();
+  /** A long press on a node, which then has the focus. No click follows it. */
+  @Output() readonly itemHold = new EventEmitter<{ itemData: T; text: string }>();
   @Output() readonly selectionChange = new EventEmitter<T[]>();
 
   @ContentChild(TemplateRef) protected itemTemplate?: TemplateRef<unknown>;
@@ -131,6 +136,10 @@ export class TreeComponent<T = any> {
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   protected isTree = false;
   protected tabStop: T | null = null;
+
+  constructor() {
+    new ListGestures(this.element, inject(NgZone), { held: (place) => this.hold(place) });
+  }
 
   expandItem = (key: unknown) => this.open(key, true);
   collapseItem = (key: unknown) => this.open(key, false);
@@ -207,6 +216,13 @@ export class TreeComponent<T = any> {
   private nodeAt(event: Event): TreeNode<T> | undefined {
     const row = (event.target as Element).closest('[role=treeitem]');
     return row ? this.visible[[...this.element.querySelectorAll('[role=treeitem]')].indexOf(row)] : undefined;
+  }
+
+  private hold(place: number) {
+    const node = this.visible[place];
+    if (!node) return;
+    this.go(place);
+    this.itemHold.emit({ itemData: node.item, text: node.text });
   }
 
   protected doubleClick(event: Event) {

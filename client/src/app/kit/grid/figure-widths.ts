@@ -1,0 +1,98 @@
+import { afterNextRender, DestroyRef, inject, Injector, NgZone } from '@angular/core';
+import { afterPaint } from '../after-paint';
+import type { GridColumn } from './grid-column';
+import type { GridLayout } from './grid-layout';
+
+/** Sees to it that no figure of a grid is cut: its column grows. Templates draw many of them, so the cells are measured. */
+export class FigureWidths {
+  private readonly injector = inject(Injector);
+  private readonly zone = inject(NgZone);
+  private readonly life = inject(DestroyRef);
+  private due = false;
+  private dueSoon = false;
+
+  constructor(
+    private readonly grid: HTMLElement,
+    private readonly layout: GridLayout,
+  ) {
+    if (typeof ResizeObserver === 'undefined') return;
+    // Nothing can be measured in a grid that is out of sight, and little before its font is there.
+    this.zone.runOutsideAngular(() => {
+      const observer = new ResizeObserver(this.fit);
+      observer.observe(grid);
+      document.fonts?.addEventListener('loadingdone', this.fit);
+      this.life.onDestroy(() => {
+        observer.disconnect();
+        document.fonts?.removeEventListener('loadingdone', this.fit);
+      });
+    });
+  }
+
+  /** Before the next picture goes out. */
+  fitWhenDrawn() {
+    if (this.due || this.life.destroyed) return;
+    this.due = true;
+    afterNextRender(
+      () => {
+        this.due = false;
+        this.fit();
+      },
+      { injector: this.injector },
+    );
+  }
+
+  /** After the next picture, and once however often it is asked for until then. */
+  fitSoon(first: () => void) {
+    if (this.dueSoon) return;
+    this.dueSoon = true;
+    this.zone.runOutsideAngular(() =>
+      afterPaint(() => {
+        this.dueSoon = false;
+        if (this.life.destroyed) return;
+        first();
+        this.fit();
+      }),
+    );
+  }
+
+  private readonly fit = () => {
+    const table = this.grid.querySelector('table');
+    if (table) this.layout.grow(cutFigures(table, this.layout.shown()));
+  };
+}
+
+/** The width that each column needs whose figures or totals don't fit into it, by its id. */
+function cutFigures(table: HTMLTableElement, columns: GridColumn[]): Record<string, number> {
+  const needed: Record<string, number> = {};
+  const rows = [...table.tBodies[0].rows];
+  columns.forEach((column, place) => {
+    const foot = table.tFoot?.rows[0].cells[place];
+    const cells = [
+      ...(column.holdsFigures ? longest(rows.map((row) => row.cells[place])) : []),
+      ...(foot?.firstElementChild ? [foot] : []),
+    ];
+    const width = Math.max(0, ...cells.map(widthIfCut));
+    if (width) needed[column.id] = width;
+  });
+  return needed;
+}
+
+/** Digits are all of one width, so few cells need measuring: the longest, some of which may be bold. */
+function longest(cells: (HTMLElement | undefined)[]): HTMLElement[] {
+  return cells
+    .flatMap((cell) => (cell && !cell.matches('.edited') ? [{ cell, length: cell.textContent.trim().length }] : []))
+    .sort((a, b) => b.length - a.length)
+    .slice(0, 3)
+    .map(({ cell }) => cell);
+}
+
+function widthIfCut(cell: HTMLElement): number {
+  const { offsetWidth, clientWidth } = cell;
+  if (!offsetWidth) return 0;
+  const content = document.createRange();
+  content.selectNodeContents(cell);
+  const { paddingLeft, paddingRight } = getComputedStyle(cell);
+  const frame = parseFloat(paddingLeft) + parseFloat(paddingRight) + offsetWidth - clientWidth;
+  const width = content.getBoundingClientRect().width + frame;
+  return width > cell.getBoundingClientRect().width + 0.05 ? Math.ceil(width) : 0;
+}

@@ -1,0 +1,64 @@
+import { computed, signal, untracked } from '@angular/core';
+import type { ColumnState } from '../types';
+import type { GridColumn } from './grid-column';
+import { type ColumnFilter, gridFilter, isActive, operationsOf } from './grid-filter';
+
+/** The parts of a column's filter, by the names that pages have for them. */
+export const filterOptions: Partial<Record<string, keyof ColumnFilter>> = {
+  filterValue: 'value',
+  selectedFilterOperation: 'operation',
+  filterValues: 'values',
+  filterType: 'type',
+};
+
+/** What is set in the filter row and the header filters of a grid. */
+export class GridFilters {
+  readonly byColumn = signal<Partial<Record<string, ColumnFilter>>>({});
+  readonly isActive = computed(() => Object.values(this.byColumn()).some(isActive));
+
+  constructor(
+    private readonly columns: () => GridColumn[],
+    /** Told when other rows may pass. */
+    private readonly changed: () => void,
+  ) {}
+
+  get filter() {
+    return gridFilter(this.columns(), this.byColumn());
+  }
+
+  set({ id }: GridColumn, change: ColumnFilter) {
+    const before = this.byColumn()[id];
+    this.byColumn.update((filters) => ({ ...filters, [id]: { ...before, ...change } }));
+    if (isActive(before) || isActive(this.byColumn()[id])) this.changed();
+  }
+
+  clear() {
+    this.byColumn.set({});
+    this.changed();
+  }
+
+  /** After the columns were described anew: what the user has set stays, else the column's own filter holds. */
+  followColumns() {
+    const before = untracked(this.byColumn);
+    this.byColumn.set(
+      Object.fromEntries(
+        this.columns().flatMap(({ id, options }) => {
+          const { filterValue: value, selectedFilterOperation: operation } = options;
+          const filter = isActive(before[id]) ? before[id] : { value, operation };
+          return isActive(filter) || filter?.operation ? [[id, filter]] : [];
+        }),
+      ),
+    );
+  }
+
+  stateOf(column: GridColumn): Partial<ColumnState> {
+    const { value, values, type, ...filter } = this.byColumn()[column.id] ?? {};
+    // Prints and exports are told what the user has seen, also where nobody has chosen.
+    const operation = filter.operation ?? (isActive({ value }) && operationsOf(column)[0]);
+    return {
+      ...(value !== undefined && { filterValue: value }),
+      ...(operation && { selectedFilterOperation: operation }),
+      ...(values && { filterValues: values, filterType: type ?? 'include' }),
+    };
+  }
+}

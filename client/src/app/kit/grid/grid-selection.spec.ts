@@ -1,0 +1,58 @@
+import type { Filter } from '@common/filter';
+import { dataSource } from '../data/data-source';
+import { arrayStore, customStore } from '../data/stores';
+import { GridSelection } from './grid-selection';
+import { GridSource } from './grid-source';
+
+async function open(where: 'device' | 'server', deferred = false) {
+  const rows = [1, 2, 3, 4, 5].map((id) => ({ id }));
+  const server = { down: false };
+  const store = customStore<{ id: number }>({
+    load: (options) => (server.down ? Promise.reject(new Error('offline')) : arrayStore(rows).load(options)),
+  });
+  const options = { keyField: 'id', serverSide: true, paginate: true, pageSize: 2, filter: null, sort: null };
+  const source = new GridSource(where === 'device' ? rows : dataSource({ store }), options, () => {});
+  const picked = new GridSelection<{ id: number }>(
+    ({ id }) => id,
+    () => {},
+  );
+  picked.deferred = deferred;
+  const filter = async (filter: Filter | null) => {
+    await source.load([], filter);
+    await picked.followFilter(source);
+  };
+  const toggleAll = async () => {
+    await picked.toggleAll(source, source.data.items());
+    await picked.settled;
+    return picked.keys().sort();
+  };
+  await filter(null);
+  return { picked, filter, toggleAll, server };
+}
+
+describe("a grid's selection", () => {
+  it.each([
+    ['device', false, [1, 2, 3, 4, 5], [2, 3, 4, 5]],
+    ['server', false, [1, 2], [2]],
+    ['server', true, [1, 2, 3, 4, 5], [1, 2, 3, 4, 5]],
+  ] as const)('on the %s, deferred %s: all are %j, and a filter leaves %j', async (where, deferred, all, left) => {
+    const { picked, filter, toggleAll } = await open(where, deferred);
+    expect(await toggleAll()).toEqual(all);
+    await filter(['id', '>', 1]);
+    expect(picked.keys()).toEqual(left);
+  });
+
+  it('deferred: ticks and unticks what the filter of the moment finds', async () => {
+    const { filter, toggleAll } = await open('server', true);
+    await filter(['id', '>', 1]);
+    expect(await toggleAll()).toEqual([2, 3, 4, 5]);
+    await filter(['id', '>', 2]);
+    expect(await toggleAll()).toEqual([2]);
+  });
+
+  it('deferred: takes the ticks back when the other pages fail to come', async () => {
+    const { toggleAll, server } = await open('server', true);
+    server.down = true;
+    expect(await toggleAll()).toEqual([]);
+  });
+});

@@ -1,0 +1,48 @@
+import { Selection } from '../data/selection';
+import type { GridSource } from './grid-source';
+
+/** The ticked rows of a grid, over its pages and through changes of its filters. */
+export class GridSelection<R> extends Selection<R> {
+  /** "Select all" reaches the rows on the server's other pages, and ticks outlast a change of the filters. */
+  deferred = false;
+  /** Until then, rows of other pages may be missing. */
+  settled: Promise<void> = Promise.resolve();
+  private filterSign = '';
+
+  /** Whether all, none or (null) some of the rows shown are selected. */
+  stateOf(shown: R[]): boolean | null {
+    const count = shown.filter(this.has).length;
+    return count > 0 && count === shown.length ? true : this.size > 0 ? null : false;
+  }
+
+  /** Ticks all rows that pass the filters, as far as they can be known; takes the ticks away when all shown have one. */
+  async toggleAll(source: GridSource<R>, shown: R[]) {
+    const on = this.stateOf(shown) !== true;
+    if (source.isLocal) return this.toggle(await source.data.loadAll(), on);
+    const changed = shown.filter((row) => this.has(row) !== on);
+    this.toggle(shown, on);
+    if (!this.deferred) return;
+    const here = new Set(shown.map(this.keyOf));
+    const all = on || source.filterSign ? source.data.loadAll().catch(() => null) : null;
+    this.settled = this.settled.then(async () => {
+      const rows = all ? await all : this.rows();
+      // Without the others, a page of ticks would pass for all rows.
+      if (!rows) return this.toggle(changed, !on);
+      const others = rows.filter((row) => !here.has(this.keyOf(row)));
+      this.toggle(others, on);
+    });
+  }
+
+  /** After each load: no command may take a row that a new filter hides. */
+  async followFilter(source: GridSource<R>) {
+    const before = this.filterSign;
+    this.filterSign = source.filterSign;
+    if (this.filterSign && this.filterSign !== before) await this.renew(source);
+  }
+
+  /** Takes the fresh records, and leaves out those that have gone or can't be seen to be there. */
+  async renew(source: GridSource<R>) {
+    if (!this.size || this.deferred) return;
+    this.keep(source.isLocal ? await source.data.loadAll() : source.data.items());
+  }
+}

@@ -1,0 +1,47 @@
+import type { MenuItem } from '../layers/menu-item';
+import type { GridColumn } from './grid-column';
+import type { GridComponent } from './grid.component';
+import { summaryNames, summaryTypes } from './summaries';
+
+const canHide = ({ options }: GridColumn) => options.allowHiding !== false;
+
+/** The menu on a column's head: sorting, the choice of columns, totals. */
+export function headMenu(grid: GridComponent, column: GridColumn): MenuItem[] {
+  const { layout, totals } = grid;
+  const sort = (text: string, order: 'asc' | 'desc' | null): MenuItem => ({
+    text,
+    visible: grid.canSort(column),
+    checked: layout.sortOrder(column.id) === order,
+    action: () => grid.sort(column, order),
+  });
+  const summaries = column.type === 'number' ? summaryTypes : summaryTypes.slice(column.type === 'date' ? 2 : 4);
+  return [
+    sort('Sort-Ascending', 'asc'),
+    sort('Sort-Descending', 'desc'),
+    sort('No-Sorting', null),
+    {
+      text: 'Hide-Column',
+      separator: true,
+      visible: canHide(column),
+      action: () => layout.choose(column, false),
+    },
+    {
+      text: 'Choose-Columns',
+      items: layout
+        .ordered()
+        .filter((other) => canHide(other) && other.options.available !== false)
+        .map((other) => ({
+          text: other.options.caption || other.id,
+          checked: layout.isVisible(other.id),
+          action: () => layout.choose(other, !layout.isVisible(other.id)),
+        })),
+    },
+    ...[...summaries, null].map((type, place) => ({
+      text: type ? summaryNames[type] : 'No-Total',
+      separator: place === 0,
+      visible: grid.allowSummary && !!column.options.dataField,
+      checked: type ? totals.has(column, type) : undefined,
+      action: () => totals.add(type, column.id),
+    })),
+  ];
+}
