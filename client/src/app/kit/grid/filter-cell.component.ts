@@ -87,7 +87,7 @@ const operations: Record<FilterOperation, [sign: string, name: string]> = {
       }
     </ng-template>
     <ng-template #ends>
-      <div class="ends" cdkFocusInitial (keydown.enter)="tell()" (focusout)="tell()">
+      <div class="ends" role="presentation" cdkFocusInitial (keydown.enter)="tell()" (focusout)="tell()">
         <ng-container *ngTemplateOutlet="field; context: { $implicit: 0, label: 'Range-From' }" />
         <ng-container *ngTemplateOutlet="field; context: { $implicit: 1, label: 'Range-To' }" />
       </div>
