@@ -25,6 +25,18 @@ test('a newcomer confirms both addresses by codes and goes on to the businesses'
   await expect(page.getByText('کد درست نیست.')).toBeVisible();
   await code.fill(right);
   await expect(page).toHaveURL('/');
+
+  // Another number in place of the confirmed one is to be confirmed in its turn.
+  await page.goto('/profile');
+  await page.getByRole('button', { name: 'تغییر ایمیل' }).click();
+  await page.getByRole('button', { name: 'ارسال کد تأیید' }).click();
+  const changeCode = page.getByRole('dialog').getByRole('textbox');
+  await expect(changeCode).toBeVisible();
+  await changeCode.fill(codeFor(person.phone));
+  await page.getByRole('button', { name: 'تأیید کد' }).click();
+  await page.getByRole('textbox', { name: 'موبایل' }).fill(newcomer().phone);
+  await page.keyboard.press('F8');
+  await expect(page).toHaveURL('/confirm-account');
 });
 
 test('a new password signs out everywhere else', async ({ page, browser }) => {

@@ -58,11 +58,14 @@ test('a newcomer creates a business, locks it, restores a backup, copies it and 
   await press(page, 'کسب‌وکار جدید');
   await field(page, 'نام کسب‌وکار').fill('فروشگاه <نو>');
   await press(page, 'بعدی');
+  await expect(field(page, 'نام کسب‌وکار')).toBeFocused();
+  await expect(page.getByRole('button', { name: 'بعدی' })).toBeInViewport({ ratio: 1 });
   await expect(field(page, 'نام حقوقی')).toHaveValue('فروشگاه <نو>');
   await page.getByRole('radio', { name: 'English' }).click();
   await expect(field(page, 'Legal name')).toHaveValue('فروشگاه <نو>');
   await page.getByRole('radio', { name: 'فارسی' }).click();
   await press(page, 'بعدی');
+  await expect(page.getByRole('combobox', { name: 'روش ارزیابی موجودی' })).toBeFocused();
   await field(page, 'تاریخ شروع').fill('1405/01/01');
   await press(page, 'ایجاد کسب‌وکار');
   await expect(page.getByText('تاریخ پایان را وارد کنید.')).toBeVisible();

@@ -31,6 +31,10 @@ test('a newcomer registers, signs out and gets back a forgotten password', async
   await page.getByRole('textbox', { name: 'کد', exact: true }).fill(codeFor(person.email));
   await page.getByRole('textbox', { name: 'رمز عبور جدید' }).fill('second-pass-2');
   await page.getByRole('textbox', { name: 'تکرار رمز عبور' }).fill('second-pass-2');
+  // Another language keeps the step, what was typed and the captcha.
+  await page.getByRole('radio', { name: 'English' }).click();
+  await expect(page.getByRole('textbox', { name: 'Code', exact: true })).toHaveValue(codeFor(person.email));
+  await page.getByRole('radio', { name: 'فارسی' }).click();
   await page.getByRole('button', { name: 'تأیید' }).click();
   await solveCaptcha(page, () => page.getByRole('link', { name: 'ورود' }).click());
   await page.getByRole('textbox', { name: 'ایمیل یا موبایل' }).fill(person.email);
@@ -41,7 +45,9 @@ test('a newcomer registers, signs out and gets back a forgotten password', async
 
 test('the language changes at once, and the browser keeps it', async ({ page }) => {
   await page.goto('/');
+  await page.getByRole('textbox', { name: 'ایمیل یا موبایل' }).fill('sara@example.com');
   await page.getByRole('radio', { name: 'English' }).check({ force: true });
+  await expect(page.locator('[name=username] input')).toHaveValue('sara@example.com');
   await expect(page.getByRole('heading', { name: 'Sign in to your account' })).toBeVisible();
   await page.reload();
   await expect(page.locator('html')).toHaveAttribute('dir', 'ltr');

@@ -1,11 +1,19 @@
 import { registerTexts } from '@common/localization/texts';
 import { start } from '@common/texts/start';
+import { deviceReady } from '@core/device-ready';
 import { PageUrl } from '@core/page-url';
+import { shell } from '@core/shell-bridge';
 import { hasCredential } from '@core/ui-helper.service';
 import { CampaignParams } from './app/signin/campaign-params';
 import { startLogin } from './app/signin/login-page.component';
 
+const brandColor = '#304967';
+
 registerTexts(start);
+void deviceReady.then(() => {
+  shell().keepTextSize();
+  shell().setStatusBarColor(brandColor);
+});
 
 // Signing in comes with the first bytes; everything else, zone.js and the router included, is fetched while the user types.
 const loadApp = () => import('zone.js').then(() => import('./app/app'));

@@ -23,6 +23,7 @@ export const signin = {
   ],
   'Backup-Successful': ['نسخهٔ پشتیبان ساخته شد.', 'The backup was created.'],
   'Backups-Before-Restore': ['پیش از بازگرداندن', 'Before a restore'],
+  Bookkeeping: ['روش حسابداری', 'Bookkeeping'],
   'Business-Copy': ['رونوشت از کسب‌وکار', 'Copy business'],
   'Business-Copy-Info': [
     'از همهٔ اطلاعات این کسب‌وکار با نام تازه رونوشت ساخته می‌شود. برای ادامه رمز عبور خود را وارد کنید.',
@@ -146,8 +147,8 @@ export const signin = {
     'Choose the backup that you want to restore.',
   ],
   'Restore-Backup-Info2': [
-    'همهٔ اطلاعات کنونی این کسب‌وکار با نسخهٔ پشتیبان جایگزین می‌شود. برای ادامه رمز عبور خود را وارد کنید.',
-    'Everything now in this business will be replaced by the backup. Enter your password to go on.',
+    'همهٔ اطلاعات کنونی این کسب‌وکار با نسخهٔ پشتیبان <b>{0}</b> جایگزین می‌شود.<br>برای ادامه رمز عبور خود را وارد کنید.',
+    'Everything now in this business will be replaced by the backup of <b>{0}</b>.<br>Enter your password to go on.',
   ],
   'Restore-Successfully': ['اطلاعات از نسخهٔ پشتیبان بازگردانده شد.', 'The business was restored from the backup.'],
   Revoke: ['لغو', 'Cancel'],
@@ -164,6 +165,7 @@ export const signin = {
     'To make this change, sign out and sign in again.',
   ],
   'Six-Months': ['شش ماهه', '6 months'],
+  'Step-X-Of-Y': ['گام {0} از {1}', 'Step {0} of {1}'],
   Store: ['فروشگاه', 'Store'],
   'Three-Months': ['سه ماهه', '3 months'],
   'Too-Few-Commissions': ['برای تسویه دست‌کم سه پورسانت لازم است.', 'A payout needs three commissions first.'],

@@ -13,7 +13,8 @@ const fonts = ['Bold', 'Medium'].map((weight) => {
 
 const [width, height] = [200, 70];
 const random = (from: number, to: number) => from + Math.random() * (to - from);
-const colour = () => `hsl(${random(0, 360)} 60% ${random(25, 45)}%)`;
+/** Shades of the brand's blue, the same for digits and curves: no filter of colours parts them. */
+const colour = () => `hsl(213 36% ${random(26, 42)}%)`;
 
 /** The digits as a picture for people: each turned and skewed, under curves that join them. */
 export function drawCaptcha(digits: string): string {

@@ -10,7 +10,6 @@ import type { Notification } from '@core/models/notification';
 import { navigateBy } from '@core/navigation';
 import { PageUrl } from '@core/page-url';
 import { SessionService } from '@core/session.service';
-import { shell } from '@core/shell-bridge';
 import { UiHelperService } from '@core/ui-helper.service';
 import { Layers } from '@kit/layers/layers';
 import { MessageBoxService } from '@kit/layers/message-box.service';
@@ -20,7 +19,6 @@ import { AutoLogout } from './signin/account/auto-logout';
 
 /** What the function keys tell the headers on the screen. */
 const commands: Record<string, string> = { F4: 'New', F8: 'Save', F2: 'Edit' };
-const brandColor = '#304967';
 
 /** Stands around every page: keys, the phone's back button, notices of the server, the return from a payment. */
 @Component({
@@ -52,7 +50,8 @@ export class RootComponent {
     this.followLanguage(inject(Directionality));
     document.body.classList.toggle('app-mobile', this.uiHelperService.isMobileVersion());
     this.hideSplash();
-    this.prepareShell(inject(DeviceEventsService));
+    inject(DeviceEventsService);
+    this.awaitPaymentReturn();
     inject(AutoLogout).watch();
     const layers = inject(Layers);
     layers.closeTop = () => this.sessionService.sendCloseMessage();
@@ -137,11 +136,7 @@ export class RootComponent {
     });
   }
 
-  private prepareShell(deviceEvents: DeviceEventsService): void {
-    deviceEvents.onDeviceReady.subscribe(() => {
-      shell().keepTextSize();
-      shell().setStatusBarColor(brandColor);
-    });
+  private awaitPaymentReturn(): void {
     environment.launchParams.subscribe((params) => {
       const result = /^\?res=(success|error)$/.exec(params)?.[1];
       if (result) setTimeout(() => void this.router.navigateByUrl(`${PageUrl.PaymentResult}/${result}`), 1000);

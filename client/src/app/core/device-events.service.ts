@@ -1,5 +1,6 @@
 import { Injectable } from '@angular/core';
 import { Subject } from 'rxjs';
+import { deviceReady } from './device-ready';
 
 /** The life of the phone's app as streams; silent in a browser. */
 @Injectable({ providedIn: 'root' })
@@ -10,7 +11,7 @@ export class DeviceEventsService {
   readonly onBackButton = new Subject<Event>();
 
   constructor() {
-    document.addEventListener('deviceready', (ready) => {
+    void deviceReady.then((ready) => {
       this.onDeviceReady.next(ready);
       const streams = { pause: this.onPause, resume: this.onResume, backbutton: this.onBackButton };
       for (const [name, stream] of Object.entries(streams)) {

@@ -4,6 +4,7 @@ import { NotificationService } from '@core/api/notification.service';
 import type { AppNotificationsSetting } from '@core/models/notification';
 import { PageUrl } from '@core/page-url';
 import { SessionService, type Context } from '@core/session.service';
+import { FieldComponent } from '@kit/editors/field.component';
 import { SwitchComponent } from '@kit/editors/switch.component';
 import { notifySuccess } from '@kit/layers/notify';
 import { SelectBoxComponent } from '@kit/select/select-box.component';
@@ -14,7 +15,14 @@ import { LoadingComponent } from '@shared/loading.component';
 /** What is counted as due, and how many days before: the dashboard reminds of it. */
 @Component({
   selector: 'app-setting-notifications',
-  imports: [AppHeaderComponent, LoadingComponent, SelectBoxComponent, SwitchComponent, ValidationGroupDirective],
+  imports: [
+    AppHeaderComponent,
+    FieldComponent,
+    LoadingComponent,
+    SelectBoxComponent,
+    SwitchComponent,
+    ValidationGroupDirective,
+  ],
   template: `
     <app-app-header
       title="Notifications"
@@ -27,7 +35,7 @@ import { LoadingComponent } from '@shared/loading.component';
       <form lgValidationGroup #group="lgValidationGroup" (submit)="save()">
         @for (item of items; track item.title) {
           <div class="row">
-            <lg-switch [label]="item.title" [(value)]="setting[item.show]" />
+            <lg-field [label]="item.title"><lg-switch [(value)]="setting[item.show]" /></lg-field>
             @if (item.days; as field) {
               <lg-select-box
                 label="Notification-Days"
@@ -40,14 +48,15 @@ import { LoadingComponent } from '@shared/loading.component';
             }
           </div>
         }
-        <lg-select-box
-          class="row"
-          label="Installments"
-          valueExpr="value"
-          displayExpr="text"
-          [items]="days"
-          [(value)]="setting.installmentDays"
-        />
+        <div class="row">
+          <lg-select-box
+            label="Installments"
+            valueExpr="value"
+            displayExpr="text"
+            [items]="days"
+            [(value)]="setting.installmentDays"
+          />
+        </div>
       </form>
     } @else {
       <app-loading />
@@ -55,15 +64,20 @@ import { LoadingComponent } from '@shared/loading.component';
   `,
   styles: `
     form {
-      display: grid;
-      gap: 12px;
-      max-width: 560px;
-      padding: var(--lg-pad);
+      max-width: 960px;
+      padding: 0 var(--lg-pad) var(--lg-pad);
     }
     .row {
       display: grid;
-      grid-template-columns: 1fr 1fr;
+      grid-template-columns: repeat(3, minmax(0, 1fr));
       gap: 12px;
+      padding-block: var(--lg-gap);
+      & + & {
+        border-top: 1px solid var(--lg-line);
+      }
+    }
+    :host-context(.app-mobile) .row {
+      grid-template-columns: repeat(2, minmax(0, 1fr));
     }
   `,
 })

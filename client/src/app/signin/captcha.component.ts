@@ -11,8 +11,8 @@ import {
 } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { HttpService } from '@core/http.service';
-import { TranslatePipe } from '@core/localization/pipes';
 import { refresh, volume } from '@kit/icons/start-drawings';
+import { LiveTranslatePipe } from './live-translate.pipe';
 import { StartFieldComponent } from './start-field.component';
 import { StartIconComponent } from './start-icon.component';
 
@@ -28,7 +28,7 @@ const lifetime = 60_000;
 /** Guards the calls of the signed-out pages: shows digits that a person reads, or hears, and types. */
 @Component({
   selector: 'app-captcha',
-  imports: [StartFieldComponent, StartIconComponent, TranslatePipe],
+  imports: [LiveTranslatePipe, StartFieldComponent, StartIconComponent],
   template: `
     <div class="picture">
       @if (captcha(); as captcha) {

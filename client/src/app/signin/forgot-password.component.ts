@@ -1,7 +1,6 @@
 import { Component, inject, QueryList, ViewChild, ViewChildren } from '@angular/core';
 import { Router, RouterLink } from '@angular/router';
 import { CloudUserService } from '@core/api/cloud-user.service';
-import { TranslatePipe } from '@core/localization/pipes';
 import { PageUrl } from '@core/page-url';
 import { SessionService } from '@core/session.service';
 import { code, email, key } from '@kit/icons/start-drawings';
@@ -10,6 +9,7 @@ import { CenterPagePanelComponent } from '@shared/center-page-panel.component';
 import { CountdownTimerComponent } from '@shared/countdown-timer.component';
 import { CaptchaComponent } from './captcha.component';
 import { leavesApp } from './leaves-app';
+import { LiveTranslatePipe } from './live-translate.pipe';
 import { LogoComponent } from './logo.component';
 import { allValid, StartFieldComponent } from './start-field.component';
 
@@ -20,10 +20,10 @@ import { allValid, StartFieldComponent } from './start-field.component';
     CaptchaComponent,
     CenterPagePanelComponent,
     CountdownTimerComponent,
+    LiveTranslatePipe,
     LogoComponent,
     RouterLink,
     StartFieldComponent,
-    TranslatePipe,
   ],
   template: `
     <app-center-page-panel>
@@ -57,7 +57,7 @@ import { allValid, StartFieldComponent } from './start-field.component';
               <app-start-field
                 title="Code"
                 name="code"
-                kind="email"
+                kind="digits"
                 autocomplete="one-time-code"
                 [icon]="icons.code"
                 [value]="code"

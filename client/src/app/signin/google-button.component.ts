@@ -1,10 +1,10 @@
 import { Component, inject, Injector } from '@angular/core';
-import { TranslatePipe } from '@core/localization/pipes';
+import { LiveTranslatePipe } from './live-translate.pipe';
 
 /** Signing in with Google is not offered on these pages for now: the button keeps its place, and what it would do. */
 @Component({
   selector: 'app-google-button',
-  imports: [TranslatePipe],
+  imports: [LiveTranslatePipe],
   template: `
     <button type="button" class="start-button" disabled (click)="googleSignIn()">
       <svg viewBox="0 0 24 24" width="18" height="18" aria-hidden="true">

@@ -17,14 +17,10 @@ import { MasterPageComponent } from './master-page.component';
 @Component({
   selector: 'app-login-page',
   imports: [LoginComponent, MasterPageComponent],
-  template: `
-    @for (language of [uiHelperService.getLanguage()]; track language) {
-      <app-master-page><app-login /></app-master-page>
-    }
-  `,
+  template: `<app-master-page><app-login /></app-master-page>`,
 })
 export class LoginPageComponent {
-  protected readonly uiHelperService = inject(UiHelperService);
+  private readonly uiHelperService = inject(UiHelperService);
   private readonly sessionService = inject(SessionService);
 
   constructor() {

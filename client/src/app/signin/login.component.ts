@@ -10,7 +10,6 @@ import {
 } from '@angular/core';
 import { CloudUserService, type SignInAnswer } from '@core/api/cloud-user.service';
 import { environment } from '@core/environment';
-import { TranslatePipe } from '@core/localization/pipes';
 import { openAddress } from '@core/navigation';
 import { PageUrl } from '@core/page-url';
 import { SessionService } from '@core/session.service';
@@ -22,6 +21,7 @@ import { CaptchaComponent } from './captcha.component';
 import { GoogleButtonComponent } from './google-button.component';
 import { GoogleTagManagerService } from './google-tag-manager.service';
 import { leavesApp } from './leaves-app';
+import { LiveTranslatePipe } from './live-translate.pipe';
 import { LogoComponent } from './logo.component';
 import { allValid, StartFieldComponent } from './start-field.component';
 
@@ -34,9 +34,9 @@ const otpLength = 5;
     CenterPagePanelComponent,
     CountdownTimerComponent,
     GoogleButtonComponent,
+    LiveTranslatePipe,
     LogoComponent,
     StartFieldComponent,
-    TranslatePipe,
   ],
   template: `
     <app-center-page-panel>

@@ -1,17 +1,19 @@
 import { Component, inject } from '@angular/core';
 import { LanguageSelectComponent } from '@core/localization/language-select.component';
-import { TranslatePipe } from '@core/localization/pipes';
 import { PageUrl } from '@core/page-url';
 import { UiHelperService } from '@core/ui-helper.service';
+import { LiveTranslatePipe } from './live-translate.pipe';
 
 /** Around a page that needs no business; below it the language and the product's own pages. */
 @Component({
   selector: 'app-master-page',
-  imports: [LanguageSelectComponent, TranslatePipe],
+  imports: [LanguageSelectComponent, LiveTranslatePipe],
   template: `
     <main><ng-content /></main>
     <footer>
-      <app-language-select />
+      @for (language of [uiHelperService.getLanguage()]; track language) {
+        <app-language-select />
+      }
       @for (link of links; track link.title) {
         <a [href]="link.address" target="_blank" rel="noopener">{{ link.title | translate }}</a>
       }
@@ -44,7 +46,8 @@ import { UiHelperService } from '@core/ui-helper.service';
 })
 export class MasterPageComponent {
   protected readonly pageUrl = PageUrl;
-  protected readonly demo = inject(UiHelperService).isDemoVersion();
+  protected readonly uiHelperService = inject(UiHelperService);
+  protected readonly demo = this.uiHelperService.isDemoVersion();
   /** Those of which the installation gives no address are not shown; the demo build offers registering instead. */
   protected readonly links = [
     { title: 'Ledgora', address: PageUrl.LedgoraSite },

@@ -1,11 +1,11 @@
 import { Component } from '@angular/core';
 import { RouterLink } from '@angular/router';
-import { TranslatePipe } from '@core/localization/pipes';
 import { CenterPagePanelComponent } from '@shared/center-page-panel.component';
+import { LiveTranslatePipe } from './live-translate.pipe';
 
 @Component({
   selector: 'app-page-not-found',
-  imports: [CenterPagePanelComponent, RouterLink, TranslatePipe],
+  imports: [CenterPagePanelComponent, LiveTranslatePipe, RouterLink],
   template: `
     <app-center-page-panel>
       <div class="start-form">

@@ -1,14 +1,14 @@
 import { Component, inject } from '@angular/core';
 import { ActivatedRoute, RouterLink } from '@angular/router';
-import { TranslatePipe } from '@core/localization/pipes';
 import { alert, success } from '@kit/icons/start-drawings';
 import { CenterPagePanelComponent } from '@shared/center-page-panel.component';
+import { LiveTranslatePipe } from './live-translate.pipe';
 import { StartIconComponent } from './start-icon.component';
 
 /** Where an online payment returns to. */
 @Component({
   selector: 'app-payment-result',
-  imports: [CenterPagePanelComponent, RouterLink, StartIconComponent, TranslatePipe],
+  imports: [CenterPagePanelComponent, LiveTranslatePipe, RouterLink, StartIconComponent],
   template: `
     <app-center-page-panel>
       <div class="start-form" [class.failed]="!paid">

@@ -1,7 +1,6 @@
 import { Component, inject, QueryList, ViewChild, ViewChildren } from '@angular/core';
 import { ActivatedRoute, Router, RouterLink } from '@angular/router';
 import { CloudUserService } from '@core/api/cloud-user.service';
-import { TranslatePipe } from '@core/localization/pipes';
 import { PageUrl } from '@core/page-url';
 import { SessionService } from '@core/session.service';
 import { UiHelperService } from '@core/ui-helper.service';
@@ -14,6 +13,7 @@ import { CaptchaComponent } from './captcha.component';
 import { GoogleButtonComponent } from './google-button.component';
 import { GoogleTagManagerService } from './google-tag-manager.service';
 import { leavesApp } from './leaves-app';
+import { LiveTranslatePipe } from './live-translate.pipe';
 import { LogoComponent } from './logo.component';
 import { allValid, StartFieldComponent } from './start-field.component';
 
@@ -36,10 +36,10 @@ interface Field {
     CaptchaComponent,
     CenterPagePanelComponent,
     GoogleButtonComponent,
+    LiveTranslatePipe,
     LogoComponent,
     RouterLink,
     StartFieldComponent,
-    TranslatePipe,
   ],
   template: `
     <app-center-page-panel>

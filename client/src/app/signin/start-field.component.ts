@@ -1,10 +1,12 @@
-import { Component, ElementRef, EventEmitter, Input, Output, ViewChild } from '@angular/core';
+import { Component, ElementRef, EventEmitter, inject, Input, Output, ViewChild } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { toLatinDigits } from '@common/localization/digits';
 import { translator } from '@common/localization/translator';
-import { TranslatePipe } from '@core/localization/pipes';
+import { UiHelperService } from '@core/ui-helper.service';
 import { close, eye, 'eye-off' as eyeOff } from '@kit/icons/start-drawings';
 import { firstBroken, ruleMessage } from '@kit/validation/rules';
 import type { ValidationRule } from '@kit/types';
+import { LiveTranslatePipe } from './live-translate.pipe';
 import { StartIconComponent } from './start-icon.component';
 
 let count = 0;
@@ -16,7 +18,7 @@ let count = 0;
 @Component({
   selector: 'app-start-field',
   host: { '[attr.title]': 'null' },
-  imports: [StartIconComponent, TranslatePipe],
+  imports: [LiveTranslatePipe, StartIconComponent],
   template: `
     <div class="box" [class.invalid]="fault">
       @if (icon) {
@@ -77,6 +79,15 @@ export class StartFieldComponent {
   protected readonly faultId = `start-field-${++count}`;
   @ViewChild('input', { static: true }) private readonly input!: ElementRef<HTMLInputElement>;
   private latin = '';
+
+  constructor() {
+    inject(UiHelperService)
+      .languageChanged.pipe(takeUntilDestroyed())
+      .subscribe(() => {
+        this.input.nativeElement.value = this.shown(this.latin);
+        if (this.fault) this.validate();
+      });
+  }
 
   get value(): string {
     return this.latin;

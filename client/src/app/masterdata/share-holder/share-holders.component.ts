@@ -1,4 +1,5 @@
 import { Component, DestroyRef, inject, type OnDestroy, ViewChild } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { Router } from '@angular/router';
 import { round } from '@common/money';
 import { Permission } from '@common/permission';
@@ -20,6 +21,7 @@ import { NumericEditableGridCellComponent } from '@shared/numeric-keypad/numeric
 import { IntroService } from '@shared/tours/intro.service';
 import { buildShareholders } from '@shared/tours/tours';
 import { UnsavedChangesTracker } from '@shared/unsaved-changes/unsaved-changes-tracker';
+import { timer } from 'rxjs';
 import { ContactListViewComponent } from '../contact/contact-list-view.component';
 import { ContactSelectComponent } from '../contact/contact-select.component';
 
@@ -95,7 +97,9 @@ export class ShareHoldersComponent extends UnsavedChangesTracker implements OnDe
         this.update();
         this.takeAsSaved();
         if (!shareHolders.length && this.maySave) setTimeout(() => this.add());
-        setTimeout(() => this.showIntro(), 1000);
+        timer(1000)
+          .pipe(takeUntilDestroyed(this.destroyRef))
+          .subscribe(() => this.showIntro());
       },
       error: () => (this.loading = this.initializing = false),
     });

@@ -65,6 +65,8 @@ export class ProfileComponent {
     privacyPin: [{ type: 'pattern', pattern: /^([0-9]{4}|\*{4})$/, message: 'Enter-PIN' }],
   };
   @ViewChild('general') private readonly general?: ValidationGroupDirective;
+  /** Those that were confirmed when the page opened. */
+  private confirmedAddresses: string[] = [];
   private readonly cloudUserService = inject(CloudUserService);
   private readonly router = inject(Router);
   private readonly sessionService = inject(SessionService);
@@ -82,6 +84,8 @@ export class ProfileComponent {
     this.cloudUserService.getProfile().subscribe({
       next: (profile) => {
         this.profile = profile;
+        const { email, emailConfirmed, phone, phoneConfirmed } = profile;
+        this.confirmedAddresses = [...(emailConfirmed ? [email] : []), ...(phoneConfirmed ? [phone] : [])];
         this.profileImage = profile.profileImage;
         this.agentTabVisible =
           this.userAgentCodeVisible && !this.uiHelperService.isDemoVersion() && profile.phoneConfirmed;
@@ -137,6 +141,8 @@ export class ProfileComponent {
           if (user.privacyPinRequired) this.privacyPin = keptPin;
           this.sessionService.setCurrentCloudUser(user);
           notifySuccess('Save-Successful');
+          const changed = this.confirmedAddresses.some((address) => ![profile.email, profile.phone].includes(address));
+          if (changed && !user.confirmed) void this.router.navigateByUrl(PageUrl.ConfirmAccount);
         },
         error: () => (this.loading = false),
       });

@@ -1,4 +1,4 @@
-import { type AfterViewInit, Component, inject, ViewChild } from '@angular/core';
+import { afterNextRender, Component, ElementRef, inject, Injector, ViewChild } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { Router } from '@angular/router';
 import type { Language } from '@common/localization/texts';
@@ -43,7 +43,9 @@ const begunKey = 'new-business';
   ],
   template: `
     <section class="panel" [class.narrow]="step === 1">
-      <h1>{{ 'Setup-New-Business' | translate }}</h1>
+      <h1>
+        {{ 'Setup-New-Business' | translate }} <small>{{ 'Step-X-Of-Y' | translate: step : 3 }}</small>
+      </h1>
       @switch (step) {
         @case (1) {
           @if (showTutorial) {
@@ -51,7 +53,7 @@ const begunKey = 'new-business';
             <app-tutorial-video title="How-To-Create-Business" length="4:56" [videoUrl]="film" />
           }
           <form lgValidationGroup (submit)="step1Complete()">
-            <lg-text-box #name label="Business-Name" required [maxLength]="60" [(value)]="business.name" />
+            <lg-text-box label="Business-Name" required [maxLength]="60" [(value)]="business.name" />
             <div class="buttons">
               <lg-button text="Cancel" look="outlined" (click)="cancel()" />
               <lg-button text="Next" tone="success" look="filled" submit />
@@ -62,7 +64,7 @@ const begunKey = 'new-business';
           <form (submit)="step2Complete()">
             <app-business-fragment [business]="business" />
             <div class="buttons">
-              <lg-button text="Previous" look="outlined" (click)="step = 1" />
+              <lg-button text="Previous" look="outlined" (click)="goTo(1)" />
               <lg-button text="Next" tone="success" look="filled" submit />
             </div>
           </form>
@@ -75,7 +77,7 @@ const begunKey = 'new-business';
               [inventoryMethodReadonly]="true"
             />
             <div class="buttons">
-              <lg-button text="Previous" look="outlined" [disabled]="loading" (click)="step = 2" />
+              <lg-button text="Previous" look="outlined" [disabled]="loading" (click)="goTo(2)" />
               <lg-button text="Setup-Business" tone="success" look="filled" submit [disabled]="loading" />
             </div>
           </form>
@@ -85,7 +87,7 @@ const begunKey = 'new-business';
   `,
   styleUrl: './panel.scss',
 })
-export class NewBusinessComponent implements AfterViewInit {
+export class NewBusinessComponent {
   private readonly sessionService = inject(SessionService);
   private readonly begun: Begun | undefined = this.sessionService.getCache()[begunKey];
   protected readonly business = this.begun?.business ?? new Business();
@@ -94,12 +96,13 @@ export class NewBusinessComponent implements AfterViewInit {
   protected readonly showTutorial = !!this.film;
   protected step = this.begun?.step ?? 1;
   protected loading = false;
-  @ViewChild('name') private readonly name?: TextBoxComponent;
   @ViewChild(BusinessFragmentComponent) private readonly businessComponent?: BusinessFragmentComponent;
   @ViewChild(FinancialFragmentComponent) private readonly financialComponent?: FinancialFragmentComponent;
 
   private readonly businessService = inject(BusinessService);
   private readonly googleTagManager = inject(GoogleTagManagerService);
+  private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly injector = inject(Injector);
   private readonly messageBox = inject(MessageBoxService);
   private readonly router = inject(Router);
   private readonly uiHelperService = inject(UiHelperService);
@@ -113,20 +116,23 @@ export class NewBusinessComponent implements AfterViewInit {
       const { business, financialYear, step, language } = this;
       cache[begunKey] = { business, financialYear, step, language } satisfies Begun;
     });
+    this.goTo(this.step);
   }
 
-  ngAfterViewInit(): void {
-    this.name?.focus();
+  protected goTo(step: number): void {
+    this.step = step;
+    const focus = () => this.host.querySelector<HTMLElement>('form input:not(.read-only *)')?.focus();
+    afterNextRender(focus, { injector: this.injector });
   }
 
   protected step1Complete(): false {
     this.business.legalName ||= this.business.name;
-    this.step = 2;
+    this.goTo(2);
     return false;
   }
 
   protected step2Complete(): false {
-    if (this.businessComponent!.validate()) this.step = 3;
+    if (this.businessComponent!.validate()) this.goTo(3);
     return false;
   }
 

@@ -1,18 +1,18 @@
 import { Component, inject } from '@angular/core';
 import { Router, RouterLink } from '@angular/router';
 import { CloudUserService } from '@core/api/cloud-user.service';
-import { TranslatePipe } from '@core/localization/pipes';
 import { PageUrl } from '@core/page-url';
 import { UiHelperService } from '@core/ui-helper.service';
 import { CenterPagePanelComponent } from '@shared/center-page-panel.component';
 import { LoadingComponent } from '@shared/loading.component';
 import { CampaignParams } from '../campaign-params';
+import { LiveTranslatePipe } from '../live-translate.pipe';
 import { GoogleSignInService } from './google-sign-in.service';
 
 /** Where Google sends whoever has signed in there. */
 @Component({
   selector: 'app-google-sign-in-landing',
-  imports: [CenterPagePanelComponent, LoadingComponent, RouterLink, TranslatePipe],
+  imports: [CenterPagePanelComponent, LiveTranslatePipe, LoadingComponent, RouterLink],
   template: `
     <app-center-page-panel>
       <div class="start-form">

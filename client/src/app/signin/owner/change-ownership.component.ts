@@ -35,6 +35,7 @@ import { OwnerActionComponent } from './owner-action.component';
       }
     </app-owner-action>
   `,
+  host: { style: 'display: flex' },
 })
 export class ChangeOwnershipComponent {
   protected users: { name: string; emailOrPhone: string }[] | null = null;

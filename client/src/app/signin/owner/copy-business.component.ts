@@ -2,13 +2,14 @@ import { Component, inject } from '@angular/core';
 import { translator } from '@common/localization/translator';
 import { BusinessService } from '@core/api/business.service';
 import { SessionService } from '@core/session.service';
+import { FieldComponent } from '@kit/editors/field.component';
 import { SwitchComponent } from '@kit/editors/switch.component';
 import { TextBoxComponent } from '@kit/editors/text-box.component';
 import { OwnerActionComponent } from './owner-action.component';
 
 @Component({
   selector: 'app-copy-business',
-  imports: [OwnerActionComponent, SwitchComponent, TextBoxComponent],
+  imports: [FieldComponent, OwnerActionComponent, SwitchComponent, TextBoxComponent],
   template: `
     <app-owner-action
       title="Business-Copy"
@@ -19,9 +20,10 @@ import { OwnerActionComponent } from './owner-action.component';
       [action]="makeCopy"
     >
       <lg-text-box label="Business-Name" required [maxLength]="60" [(value)]="name" />
-      <lg-switch label="Copy-Users" [(value)]="copyUsers" />
+      <lg-field label="Copy-Users"><lg-switch [(value)]="copyUsers" /></lg-field>
     </app-owner-action>
   `,
+  host: { style: 'display: flex' },
 })
 export class CopyBusinessComponent {
   private readonly businessService = inject(BusinessService);

@@ -17,6 +17,7 @@ import { OwnerActionComponent } from './owner-action.component';
       [action]="backup"
     />
   `,
+  host: { style: 'display: flex' },
 })
 export class CreateBackupComponent {
   private readonly businessService = inject(BusinessService);

@@ -19,6 +19,7 @@ import { OwnerActionComponent } from './owner-action.component';
       [action]="deleteBusiness"
     />
   `,
+  host: { style: 'display: flex' },
 })
 export class DeleteBusinessComponent {
   private readonly businessService = inject(BusinessService);

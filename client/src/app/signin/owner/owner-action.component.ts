@@ -5,6 +5,7 @@ import { TranslatePipe } from '@core/localization/pipes';
 import { PageUrl } from '@core/page-url';
 import { SessionService } from '@core/session.service';
 import { ButtonComponent, type ButtonTone } from '@kit/buttons/button.component';
+import { FieldComponent } from '@kit/editors/field.component';
 import { TextBoxComponent } from '@kit/editors/text-box.component';
 import type { IconName } from '@kit/icons/icons';
 import { MessageBoxService } from '@kit/layers/message-box.service';
@@ -17,24 +18,36 @@ import { AppHeaderComponent } from '@shared/app-header/app-header.component';
  */
 @Component({
   selector: 'app-owner-action',
-  imports: [AppHeaderComponent, ButtonComponent, TextBoxComponent, TranslatePipe, ValidationGroupDirective],
+  imports: [
+    AppHeaderComponent,
+    ButtonComponent,
+    FieldComponent,
+    TextBoxComponent,
+    TranslatePipe,
+    ValidationGroupDirective,
+  ],
   template: `
     <app-app-header [title]="title" [loading]="loading" (backClick)="back()" />
     <form lgValidationGroup (submit)="submit()">
-      <p [innerHTML]="info | translate: infoArgument"></p>
-      <ng-content />
-      @if (askPassword) {
-        <lg-text-box
-          live
-          required
-          label="Password"
-          mode="password"
-          icon="key"
-          autocomplete="current-password"
-          [maxLength]="200"
-          [(value)]="password"
-        />
-      }
+      <lg-field label="Business"
+        ><b>{{ businessName }}</b></lg-field
+      >
+      <p [class.danger]="tone === 'danger'" [innerHTML]="info | translate: infoArgument"></p>
+      <div class="fields">
+        <ng-content />
+        @if (askPassword) {
+          <lg-text-box
+            live
+            required
+            label="Password"
+            mode="password"
+            icon="key"
+            autocomplete="current-password"
+            [maxLength]="200"
+            [(value)]="password"
+          />
+        }
+      </div>
       <lg-button submit look="filled" [text]="button" [icon]="icon" [tone]="tone" [disabled]="loading || disabled" />
     </form>
   `,
@@ -43,22 +56,45 @@ import { AppHeaderComponent } from '@shared/app-header/app-header.component';
   styles: `
     :host {
       display: block;
+      flex: 1;
+      background: var(--lg-surface);
     }
     form {
       display: flex;
       flex-direction: column;
-      gap: var(--lg-pad);
-      max-width: 420px;
-      padding: 24px var(--lg-pad);
-      margin: auto;
+      gap: 12px;
+      max-width: 960px;
+      padding: var(--lg-pad);
+    }
+    .fields {
+      display: grid;
+      grid-template-columns: repeat(auto-fill, minmax(min(260px, 100%), 1fr));
+      gap: 12px;
+      &:empty {
+        display: none;
+      }
+    }
+    b {
+      font-weight: 600;
     }
     p {
+      padding: var(--lg-gap) 12px;
+      border-radius: var(--lg-radius);
       margin: 0;
+      background: var(--lg-sunken);
       line-height: 24px;
       overflow-wrap: anywhere;
+      &.danger {
+        background: var(--lg-red-tint);
+        color: var(--lg-red);
+      }
+    }
+    :host-context(.app-mobile) lg-button {
+      display: flex;
+      align-self: stretch;
     }
     lg-button {
-      display: flex;
+      align-self: start;
     }
   `,
 })
@@ -80,6 +116,7 @@ export class OwnerActionComponent {
   private readonly messageBox = inject(MessageBoxService);
   private readonly router = inject(Router);
   private readonly sessionService = inject(SessionService);
+  protected readonly businessName = this.sessionService.getCurrentBusinessUser().value!.business.name;
 
   protected submit(): void {
     if (this.loading || this.disabled) return;
