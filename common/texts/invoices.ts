@@ -15,6 +15,13 @@ export const invoices = {
   'Last-Purchase-Cost': ['آخرین خرید', 'Last purchase'],
   'Last-Sales-Price': ['آخرین فروش', 'Last sale'],
   'Last-Sales-Price-To-Contact': ['آخرین فروش به این مشتری', 'Last sale to this customer'],
+  'Line-Amount-Below-Zero': [
+    'قیمت، تخفیف و مالیات نمی‌توانند منفی باشند.',
+    'Price, discount and tax cannot be below zero.',
+  ],
+  'Line-Discount-Too-Large': ['تخفیف از مبلغ ردیف بیشتر است.', 'The discount is larger than the amount of the line.'],
+  'Line-Needs-Quantity': ['تعداد باید بیشتر از صفر باشد.', 'The quantity must be above zero.'],
   'No-Unit-Price': ['ردیف‌های بدون قیمت', 'Lines without a price'],
+  'Select-From-Category': ['انتخاب از دسته‌بندی', 'Choose by category'],
   'Selected-Row': ['ردیف انتخاب‌شده', 'Selected line'],
 } satisfies Texts;

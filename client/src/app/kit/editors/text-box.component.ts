@@ -55,6 +55,12 @@ export class TextBoxComponent extends TypedEditor<string> {
 
   private made: { key: unknown[]; options: MaskitoOptions | null } = { key: [], options: null };
 
+  /** Empties the box at once, also of what is typed and not yet handed on. */
+  clear(): void {
+    this.typedText.text = '';
+    this.change('');
+  }
+
   protected get maskOptions(): MaskitoOptions | null {
     const key = [this.mask, this.maskRules, this.numeric];
     if (key.some((part, index) => part !== this.made.key[index])) {

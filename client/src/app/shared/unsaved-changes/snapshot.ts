@@ -21,8 +21,7 @@ function leftOut(instance: unknown): string[] {
   if (instance instanceof Document) return ['transactions'];
   if (instance instanceof Invoice) return ['items'];
   if (instance instanceof WarehouseReceipt) return ['invoice', 'items'];
-  // Rows of an invoice hold it, and the price lists of their products as they come.
-  return Array.isArray(instance) ? ['priceListObs'] : [];
+  return [];
 }
 
 /** The state of an edited object as a text; the same state always gives the same text. */

@@ -1,0 +1,187 @@
+import {
+  Component,
+  DestroyRef,
+  EventEmitter,
+  inject,
+  Input,
+  type OnDestroy,
+  type OnInit,
+  Output,
+  ViewChild,
+} from '@angular/core';
+import { MatIcon } from '@angular/material/icon';
+import { BarcodeService } from '@app/products/barcode/barcode.service';
+import { environment } from '@core/environment';
+import { LocalCurrencyPipe, LocalDigitsPipe, LocalNumberPipe, TranslatePipe } from '@core/localization/pipes';
+import type { Business } from '@core/models/business';
+import type { Product } from '@core/models/product';
+import { UiHelperService } from '@core/ui-helper.service';
+import { ButtonComponent } from '@kit/buttons/button.component';
+import { TextBoxComponent } from '@kit/editors/text-box.component';
+import { PopupComponent } from '@kit/layers/popup.component';
+import { ProgressComponent } from '@kit/layers/progress.component';
+import { finalize, type Subscription, take } from 'rxjs';
+import { QuantityCellComponent } from '../lines/quantity-cell.component';
+import type { BarcodeLookup, Scan } from './barcode-lookup';
+
+/**
+ * Takes scans as long as it exists: from a scanner that types into its box, in the phone's shell from the camera. The
+ * host puts each product on a line and hands that line's product and quantity back, on which "+", "-" and Delete act.
+ */
+@Component({
+  selector: 'app-barcode-entry',
+  imports: [
+    ButtonComponent,
+    LocalCurrencyPipe,
+    LocalDigitsPipe,
+    LocalNumberPipe,
+    MatIcon,
+    PopupComponent,
+    ProgressComponent,
+    QuantityCellComponent,
+    TextBoxComponent,
+    TranslatePipe,
+  ],
+  template: `
+    <lg-popup title="Barcode" closeOnOutsideClick [width]="300" (close)="close.emit()">
+      <div class="panel" role="presentation" (click)="refocus($event.target)">
+        <mat-icon svgIcon="barcode" />
+        @if (!camera) {
+          <lg-text-box ltr title="Barcode" (keydown)="keyDown($event)" (focusout)="lostFocus($event)" />
+        }
+        <div class="progress">
+          @if (waiting) {
+            <lg-progress />
+          }
+        </div>
+        @if (product && !waiting) {
+          <b role="status">{{ product.displayName | localDigits }}</b>
+          <dl>
+            <dt>{{ 'Sales-Price' | translate }}</dt>
+            <dd>{{ product.salesPrice | localCurrency: { currency: business.currency } }}</dd>
+            @if (product.shouldTrackQuantity) {
+              <dt>{{ 'Inventory' | translate }}</dt>
+              <dd>
+                <bdi>{{ product.quantity | localNumber }}</bdi> {{ product.mainUnit | localDigits }}
+              </dd>
+            }
+          </dl>
+          <app-quantity-cell
+            steps
+            [value]="quantity"
+            (valueChange)="quantityChange.emit($event)"
+            (keydown.enter)="refocus(null)"
+          />
+        }
+        @if (camera && !waiting) {
+          <lg-button look="filled" tone="success" text="Next" (click)="startCamera()" />
+        }
+      </div>
+    </lg-popup>
+  `,
+  styles: `
+    .panel {
+      display: flex;
+      flex-direction: column;
+      gap: var(--lg-gap);
+    }
+    .panel > mat-icon {
+      --lg-icon: 56px;
+      align-self: center;
+      color: var(--lg-ink-2);
+    }
+    .progress {
+      position: relative;
+      height: 2px;
+    }
+    dl {
+      display: grid;
+      grid-template-columns: 1fr auto;
+      gap: 4px;
+      margin: 0;
+    }
+    dt {
+      color: var(--lg-ink-2);
+    }
+    dd {
+      margin: 0;
+      text-align: end;
+    }
+  `,
+})
+export class BarcodeEntryComponent implements OnInit, OnDestroy {
+  @Input({ required: true }) business!: Business;
+  @Input({ required: true }) lookup!: BarcodeLookup;
+  /** Puts a product on a line. No output, for a scan counts also when its answer comes after the entry has closed. */
+  @Input({ required: true }) scanned!: (scan: Scan) => void;
+  /** "+" and "-" belong to the codes, and are no commands. */
+  @Input() hasSpecialCharacters = false;
+  /** Of the line that the last scan has reached. */
+  @Input() product: Product | null = null;
+  @Input() quantity = 0;
+  @Output() readonly quantityChange = new EventEmitter<number>();
+  /** That line is to go. */
+  @Output() readonly remove = new EventEmitter<void>();
+  @Output() readonly close = new EventEmitter<void>();
+
+  @ViewChild(TextBoxComponent) private readonly box?: TextBoxComponent;
+  protected readonly camera = environment.phoneShell;
+  /** How many scans wait for their product. */
+  protected waiting = 0;
+  private readonly mobile = inject(UiHelperService).isMobileVersion();
+  private readonly barcodeService = inject(BarcodeService);
+  private readonly destroyRef = inject(DestroyRef);
+  private listening?: Subscription;
+
+  ngOnInit(): void {
+    if (this.camera) this.startCamera();
+  }
+
+  ngOnDestroy(): void {
+    this.listening?.unsubscribe();
+  }
+
+  protected startCamera(): void {
+    this.listening?.unsubscribe();
+    this.listening = this.barcodeService
+      .listen()
+      .pipe(take(1))
+      .subscribe((text) => this.barcodeScanned(text));
+  }
+
+  protected keyDown(event: KeyboardEvent): void {
+    const { key } = event;
+    const step = this.hasSpecialCharacters ? 0 : ({ '+': 1, '-': -1 }[key] ?? 0);
+    // Some scanners end a code with Ctrl and a letter, which the browser would take for one of its commands.
+    if (!event.ctrlKey && !step && key !== 'Enter' && key !== 'Delete') return;
+    event.preventDefault();
+    event.stopPropagation();
+    if (key === 'Enter') {
+      const { text } = this.box!;
+      this.box!.clear();
+      this.barcodeScanned(text);
+    } else if (this.product && key === 'Delete') this.remove.emit();
+    else if (this.product && step && this.quantity + step > 0) this.quantityChange.emit(this.quantity + step);
+  }
+
+  /** The next scan must find the box, unless somebody is typing the quantity. */
+  protected refocus(place: EventTarget | null): void {
+    if (!(place instanceof HTMLInputElement)) this.box?.focus();
+  }
+
+  protected lostFocus({ relatedTarget }: FocusEvent): void {
+    if (!(relatedTarget instanceof HTMLInputElement || relatedTarget instanceof HTMLButtonElement)) {
+      setTimeout(() => this.destroyRef.destroyed || this.box?.focus());
+    }
+  }
+
+  private barcodeScanned(text: string): void {
+    const code = text.trim();
+    if (!code) return;
+    this.waiting++;
+    this.lookup
+      .find(code)
+      .pipe(finalize(() => this.waiting--))
+      .subscribe({ next: this.scanned, error: () => this.mobile && this.close.emit() });
+  }
+}

@@ -1,0 +1,157 @@
+import { Component, ElementRef, EventEmitter, inject, Input, Output, ViewChild } from '@angular/core';
+import type { ExcelMapping } from '@app/printing/excel-mapping';
+import { translator } from '@common/localization/translator';
+import type { ExcelFormat } from '@common/print/excel-file';
+import { ExportService } from '@core/api/export.service';
+import { deliver } from '@core/deliver';
+import { TranslatePipe } from '@core/localization/pipes';
+import type { BusinessUser } from '@core/models/business-user';
+import type { FinancialYear } from '@core/models/financial-year';
+import { runRequest } from '@core/run-request';
+import { MenuButtonComponent } from '@kit/layers/menu-button.component';
+import type { MenuItem } from '@kit/layers/menu-item';
+import { SelectBoxComponent } from '@kit/select/select-box.component';
+import { AppHeaderComponent } from '@shared/app-header/app-header.component';
+import { AdaptiveFragmentContainerComponent } from '@shared/popup/adaptive-fragment-container.component';
+import { tap } from 'rxjs';
+
+/** Asks the host what to write into a workbook; nothing is written unless it sets `handled`. */
+export class ExcelExportRequest {
+  handled = false;
+  /** Message keys. */
+  columns: string[] = [];
+  format: ExcelFormat[] = [];
+  rows: unknown[][] = [];
+}
+
+/** Brings the lines of an editor from a workbook, whose columns the user matches to the host's fields, and to one. */
+@Component({
+  selector: 'app-import-excel-button',
+  imports: [
+    AdaptiveFragmentContainerComponent,
+    AppHeaderComponent,
+    MenuButtonComponent,
+    SelectBoxComponent,
+    TranslatePipe,
+  ],
+  template: `
+    <lg-menu-button icon="exportxlsx" text="Excel" [items]="commands" [disabled]="loading" [style.width]="width" />
+    <input
+      #picker
+      type="file"
+      hidden
+      accept="application/vnd.openxmlformats-officedocument.spreadsheetml.sheet"
+      (change)="upload(picker)"
+    />
+    @if (mappingVisible) {
+      <app-adaptive-fragment-container height="auto" [width]="450" (close)="mappingVisible = false">
+        <ng-template #template>
+          <app-app-header
+            title="Columns-Mapping"
+            showOK
+            [applyTitle]="false"
+            [disableOK]="!mapping.isValid()"
+            (okClick)="ok()"
+            (backClick)="mappingVisible = false"
+          />
+          <div class="mapping">
+            <b>{{ 'Grid-Column' | translate }}</b>
+            <b>{{ 'Excel-Column' | translate }}</b>
+            @for (item of mapping.items; track item) {
+              <span>
+                {{ item.title }}
+                @if (item.required) {
+                  <i aria-hidden="true">*</i>
+                }
+              </span>
+              <lg-select-box
+                valueExpr="value"
+                displayExpr="text"
+                [title]="item.title"
+                [items]="dataItems"
+                [showClearButton]="!item.required"
+                [value]="item.columnIndex < 0 ? null : item.columnIndex"
+                (valueChange)="item.columnIndex = $event ?? -1"
+              />
+            }
+          </div>
+        </ng-template>
+      </app-adaptive-fragment-container>
+    }
+  `,
+  styles: `
+    :host {
+      display: inline-grid;
+    }
+    .mapping {
+      display: grid;
+      grid-template-columns: 2fr minmax(0, 3fr);
+      gap: var(--lg-gap) 0;
+      align-items: center;
+      padding: var(--lg-pad);
+    }
+    b {
+      padding-bottom: 4px;
+      border-bottom: 1px solid var(--lg-line);
+      color: var(--lg-ink-2);
+      font-size: var(--lg-small);
+      font-weight: 600;
+    }
+    i {
+      color: var(--lg-red);
+      font-style: normal;
+    }
+  `,
+})
+export class ImportExcelButtonComponent {
+  @Input({ required: true }) businessUser!: BusinessUser;
+  @Input({ required: true }) financialYear!: FinancialYear;
+  @Input({ required: true }) mapping!: ExcelMapping;
+  @Input() loading = false;
+  @Input() width = '';
+  /** The mapping is confirmed. The host reads its rows at once: afterwards it is cleared. */
+  @Output() readonly imported = new EventEmitter<void>();
+  @Output() readonly loadingChange = new EventEmitter<boolean>();
+  @Output() readonly queryExportInfo = new EventEmitter<ExcelExportRequest>();
+
+  @ViewChild('picker') private readonly picker!: ElementRef<HTMLInputElement>;
+  protected mappingVisible = false;
+  protected dataItems: { value: number; text: string }[] = [];
+  protected readonly commands: MenuItem[] = [
+    { text: 'ImportFromExcel', icon: 'upload', action: () => this.picker.nativeElement.click() },
+    { text: 'ExportToExcel', icon: 'download', action: () => this.exportExcel() },
+  ];
+  private readonly exportService = inject(ExportService);
+  private readonly busy = (on: boolean) => this.loadingChange.emit((this.loading = on));
+
+  protected upload(picker: HTMLInputElement): void {
+    const file = picker.files?.[0];
+    picker.value = ''; // or the same file could not be picked again
+    if (!file) return;
+    const read = this.exportService.readExcelFile(this.businessUser.business, this.financialYear, file);
+    runRequest(read.pipe(tap({ error: () => this.mapping.clear() })), this.busy, (sheet) => {
+      this.mapping.file = sheet;
+      // A column that was chosen for an earlier sheet may lie beyond this one.
+      for (const item of this.mapping.items) if (item.columnIndex >= sheet.columns.length) item.columnIndex = -1;
+      this.mapping.findColumns();
+      this.dataItems = sheet.columns.map((text, value) => ({ value, text }));
+      this.mappingVisible = true;
+    });
+  }
+
+  protected ok(): void {
+    this.imported.emit();
+    this.mappingVisible = false;
+    this.mapping.clear();
+  }
+
+  private exportExcel(): void {
+    const request = new ExcelExportRequest();
+    this.queryExportInfo.emit(request);
+    if (!request.handled) return;
+    const titles = request.columns.map((key) => translator().translate(key));
+    const { business } = this.businessUser;
+    const file = this.exportService.createExcelFile(business, this.financialYear, titles, request.rows, request.format);
+    deliver(file, { name: 'workbook.xlsx', loading: this.busy });
+  }
+}

@@ -1,0 +1,214 @@
+import {
+  afterNextRender,
+  booleanAttribute,
+  Component,
+  type ElementRef,
+  EventEmitter,
+  inject,
+  Injector,
+  Input,
+  type OnInit,
+  Output,
+  ViewChild,
+} from '@angular/core';
+import { ProductService } from '@core/api/product.service';
+import { LocalDigitsPipe } from '@core/localization/pipes';
+import type { BusinessUser } from '@core/models/business-user';
+import type { FinancialYear } from '@core/models/financial-year';
+import type { Product } from '@core/models/product';
+import { runRequest } from '@core/run-request';
+import { SessionService } from '@core/session.service';
+import { ButtonComponent } from '@kit/buttons/button.component';
+import { CheckBoxComponent } from '@kit/editors/check-box.component';
+import { TextBoxComponent } from '@kit/editors/text-box.component';
+import { AppHeaderComponent } from '@shared/app-header/app-header.component';
+import { AdaptiveFragmentContainerComponent } from '@shared/popup/adaptive-fragment-container.component';
+
+export interface SerialLine {
+  product: Product | null;
+  serialNumbers: string[];
+}
+
+/** The serial numbers of one line: typed for goods that come in, picked for goods that leave, or only shown. */
+@Component({
+  selector: 'app-serial-number-popup-fragment',
+  imports: [
+    AdaptiveFragmentContainerComponent,
+    AppHeaderComponent,
+    ButtonComponent,
+    CheckBoxComponent,
+    LocalDigitsPipe,
+    TextBoxComponent,
+  ],
+  template: `
+    <app-adaptive-fragment-container height="auto" [width]="450" (close)="closeClick.emit()">
+      <ng-template #template>
+        <app-app-header
+          [title]="viewMode ? 'Serial-Number' : useMode ? 'Select-Serial-Number' : 'Enter-Serial-Number'"
+          [applyTitle]="false"
+          [loading]="loading"
+          [showOK]="!viewMode"
+          (okClick)="ok()"
+          (backClick)="closeClick.emit()"
+        />
+        @if (!viewMode) {
+          <div class="entry">
+            <lg-text-box
+              ltr
+              live
+              [title]="useMode ? 'Search' : 'Serial-Number'"
+              [placeholder]="useMode ? 'Search' : ''"
+              [showClearButton]="useMode"
+              [maxLength]="200"
+              [(value)]="serial"
+              (keydown.enter)="useMode ? takeTyped() : add()"
+            />
+            @if (!useMode) {
+              <lg-button look="outlined" tone="success" icon="plus" text="Add" (click)="add()" />
+            }
+          </div>
+        }
+        <ul #list tabindex="-1">
+          @for (entry of filtered; track entry) {
+            <li>
+              @if (picking) {
+                <lg-check-box [label]="entry.serial | localDigits" [(value)]="entry.selected" />
+              } @else {
+                <bdi dir="ltr">{{ entry.serial | localDigits }}</bdi>
+                <lg-button
+                  icon="trash"
+                  hint="Delete"
+                  tone="danger"
+                  [disabled]="viewMode"
+                  (click)="remove(entry.serial)"
+                />
+              }
+            </li>
+          }
+        </ul>
+      </ng-template>
+    </app-adaptive-fragment-container>
+  `,
+  styles: `
+    .entry {
+      display: flex;
+      gap: var(--lg-gap);
+      padding: var(--lg-gap) var(--lg-pad);
+    }
+    lg-text-box {
+      flex: 1;
+      min-width: 0;
+    }
+    ul {
+      flex: 1 1 300px;
+      margin: 0;
+      padding: 0 var(--lg-pad) var(--lg-gap);
+      overflow-y: scroll;
+      list-style: none;
+    }
+    li {
+      display: flex;
+      align-items: center;
+      justify-content: space-between;
+      min-height: var(--lg-control);
+      border-bottom: 1px solid var(--lg-line);
+      overflow-wrap: anywhere;
+    }
+  `,
+})
+export class SerialNumberPopupFragmentComponent implements OnInit {
+  @Input({ required: true }) invoiceItem!: SerialLine;
+  /** Picks among the product's serial numbers in stock. */
+  @Input({ transform: booleanAttribute }) useMode = false;
+  @Input({ transform: booleanAttribute }) viewMode = false;
+  /** The record's other lines: what they hold is not offered again. */
+  @Input() otherLines: readonly SerialLine[] = [];
+  @Input() businessUser!: BusinessUser;
+  @Input() financialYear!: FinancialYear;
+  @Output() readonly closeClick = new EventEmitter<void>();
+  /** The line has its new serial numbers. */
+  @Output() readonly okClick = new EventEmitter<void>();
+
+  @ViewChild(TextBoxComponent) private readonly box?: TextBoxComponent;
+  @ViewChild('list') private readonly list?: ElementRef<HTMLElement>;
+  protected serial = '';
+  protected loading = false;
+  private allSerials: { serial: string; selected: boolean }[] = [];
+  private readonly cache = inject(SessionService).getCache();
+  private readonly productService = inject(ProductService);
+  private readonly injector = inject(Injector);
+
+  ngOnInit(): void {
+    this.allSerials = this.invoiceItem.serialNumbers.map((serial) => ({ serial, selected: true }));
+    if (!this.picking) return;
+    if (this.cache[this.cacheKey]) return this.offer();
+    const { id } = this.invoiceItem.product!;
+    const request = this.productService.getAvailableSerialNumbers(this.businessUser.business, this.financialYear, id);
+    runRequest(
+      request,
+      (on) => (this.loading = on),
+      (serials) => {
+        this.cache[this.cacheKey] = serials;
+        this.offer();
+      },
+    );
+  }
+
+  protected get picking(): boolean {
+    return this.useMode && !this.viewMode;
+  }
+
+  protected get filtered() {
+    return this.picking && this.serial
+      ? this.allSerials.filter(({ serial }) => serial.includes(this.serial))
+      : this.allSerials;
+  }
+
+  protected add(): void {
+    const serial = this.serial.trim();
+    if (serial && !this.has(serial)) this.allSerials.push({ serial, selected: true });
+    this.box?.clear();
+    this.box?.focus();
+    afterNextRender(() => this.list?.nativeElement.lastElementChild?.scrollIntoView({ block: 'nearest' }), {
+      injector: this.injector,
+    });
+  }
+
+  protected remove(serial: string): void {
+    this.allSerials = this.allSerials.filter((entry) => entry.serial !== serial);
+  }
+
+  /** A scanner types a whole serial number, and Enter. */
+  protected takeTyped(): void {
+    const entry = this.allSerials.find(({ serial }) => serial === this.serial);
+    if (!entry) return;
+    entry.selected = true;
+    this.ok();
+  }
+
+  protected ok(): void {
+    if (!this.picking) this.add(); // what stands in the box was meant too
+    // Those of a stored line are not in stock, yet another line may have them when this one lets them go.
+    const available: string[] | undefined = this.picking ? this.cache[this.cacheKey] : undefined;
+    if (available) this.cache[this.cacheKey] = [...new Set([...available, ...this.invoiceItem.serialNumbers])];
+    this.invoiceItem.serialNumbers = this.allSerials.filter(({ selected }) => selected).map(({ serial }) => serial);
+    this.okClick.emit();
+  }
+
+  private get cacheKey(): string {
+    return `serial-numbers-${this.invoiceItem.product?.id}`;
+  }
+
+  private has(serial: string): boolean {
+    return this.allSerials.some((entry) => entry.serial === serial);
+  }
+
+  private offer(): void {
+    const lines = [this.invoiceItem, ...this.otherLines].filter(
+      ({ product }) => product?.id === this.invoiceItem.product?.id,
+    );
+    const taken = new Set(lines.flatMap(({ serialNumbers }) => serialNumbers));
+    const free = (this.cache[this.cacheKey] as string[]).filter((serial) => !taken.has(serial));
+    this.allSerials = [...this.allSerials, ...free.map((serial) => ({ serial, selected: false }))];
+  }
+}

@@ -1,0 +1,122 @@
+import { booleanAttribute, Component, Input } from '@angular/core';
+import { InvoiceType, WarehouseReceiptStatus } from '@common/enums';
+import { Permission } from '@common/permission';
+import { LocalCurrencyPipe, LocalDatePipe, LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
+import type { Business } from '@core/models/business';
+import type { BusinessUser } from '@core/models/business-user';
+import type { FinancialYear } from '@core/models/financial-year';
+import { Invoice } from '@core/models/invoice';
+import { InvoiceStatusComponent } from './invoice-status.component';
+
+/** One invoice in a list. */
+@Component({
+  selector: 'app-invoice-list-view',
+  imports: [InvoiceStatusComponent, LocalCurrencyPipe, LocalDatePipe, LocalDigitsPipe, TranslatePipe],
+  template: `
+    @let money = { currency: invoice.currency };
+    @let foreign = business && invoice.currency !== business.currency ? invoice.currency : '';
+    <div class="lead">
+      <span class="name">{{ (wastage ? invoice.note : invoice.contactTitle) | localDigits }}</span>
+      @if (wastage || showInvoiceAmount) {
+        <b class="lg-num">{{ invoice.totalAmount | localCurrency: money }} {{ foreign }}</b>
+      }
+    </div>
+    <div>
+      <span class="facts">
+        <bdi>{{ invoice.number | localDigits }}</bdi>
+        <span>{{ invoice.dateTime | localDate }}</span>
+        @if (!wastage && invoice.reference) {
+          <span>{{ 'Reference' | translate }}: {{ invoice.reference | localDigits }}</span>
+        }
+        @if (invoice.project; as project) {
+          <span>{{ project.title | localDigits }}</span>
+        }
+        @if (financialYear?.useInventorySystem) {
+          <span [class]="delivery.toLowerCase()"
+            >{{ 'Warehouse-Receipt' | translate }}: {{ delivery | translate }}</span
+          >
+        }
+      </span>
+      @if (!wastage) {
+        <app-invoice-status [invoice]="invoice" [type]="invoiceType" />
+      }
+    </div>
+    @if (!wastage && !compact) {
+      <div>
+        <span [class]="invoice.dueDatePassed ? 'overdue' : 'in-time'">
+          {{ 'Due-Date' | translate }}: {{ invoice.dueDate | localDate }}
+        </span>
+        @if (showInvoiceAmount && invoice.remaining) {
+          <span
+            >{{ 'Remaining' | translate }}: <bdi>{{ invoice.remaining | localCurrency: money }}</bdi></span
+          >
+        }
+      </div>
+    }
+  `,
+  styles: `
+    :host {
+      display: block;
+      padding-block: 8px;
+    }
+    div {
+      display: flex;
+      gap: 12px;
+      align-items: start;
+      justify-content: space-between;
+    }
+    div:not(.lead) {
+      color: var(--lg-ink-2);
+      font-size: var(--lg-small);
+    }
+    .name {
+      font-weight: 500;
+      white-space: normal;
+      overflow-wrap: anywhere;
+    }
+    b {
+      flex: none;
+      font-weight: 600;
+    }
+    .facts {
+      display: flex;
+      flex-wrap: wrap;
+      gap: 0 12px;
+    }
+    .overdue {
+      color: var(--lg-red);
+    }
+    .incomplete {
+      color: var(--lg-orange);
+    }
+    .in-time,
+    .complete {
+      color: var(--lg-green);
+    }
+  `,
+})
+export class InvoiceListViewComponent {
+  @Input() invoice = new Invoice();
+  @Input({ required: true }) invoiceType!: InvoiceType;
+  @Input() business: Business | null = null;
+  @Input() businessUser: BusinessUser | null = null;
+  @Input() financialYear: FinancialYear | null = null;
+  /** Without what remains and when it is due. */
+  @Input({ transform: booleanAttribute }) compact = false;
+  /** A warehouse keeper sees the amounts by a right of its own. */
+  @Input({ transform: booleanAttribute }) applyWarehousePolicy = false;
+
+  protected get wastage(): boolean {
+    return this.invoiceType === InvoiceType.Wastage;
+  }
+
+  protected get showInvoiceAmount(): boolean {
+    if (!this.businessUser || !this.applyWarehousePolicy) return true;
+    return this.businessUser.hasPermission(Permission.WarehouseReceipt_InvoicePrice);
+  }
+
+  protected get delivery(): string {
+    const status = this.invoice.warehouseReceiptStatus;
+    return status === WarehouseReceiptStatus.NoReceipt ? '-' : WarehouseReceiptStatus[status];
+  }
+}

@@ -1,0 +1,61 @@
+import { Component, Input } from '@angular/core';
+import { MatIcon } from '@angular/material/icon';
+import { InvoiceStatus, type InvoiceType } from '@common/enums';
+import { TranslatePipe } from '@core/localization/pipes';
+import type { Invoice } from '@core/models/invoice';
+import type { IconName } from '@kit/icons/icons';
+import { invoiceKinds } from './invoice-kinds';
+
+interface Mark {
+  icon: IconName;
+  text: string;
+  tone: string;
+}
+
+const draft: Mark = { icon: 'draft', text: 'Draft', tone: 'orange' };
+const open: Mark = { icon: 'success', text: 'Approved', tone: 'blue' };
+const received: Mark = { icon: 'checks', text: 'Received', tone: 'green' };
+const paid: Mark = { ...received, text: 'Paid' };
+const returned: Mark = { icon: 'reply', text: 'Returned', tone: 'purple' };
+const sent: Mark = { icon: 'send', text: 'Sent', tone: 'ink-2' };
+
+/** How far an invoice has come: an icon and a word for each state that it is in. */
+@Component({
+  selector: 'app-invoice-status',
+  imports: [MatIcon, TranslatePipe],
+  template: `
+    @for (mark of marks; track mark) {
+      <span [style.color]="'var(--lg-' + mark.tone + ')'"
+        ><mat-icon [svgIcon]="mark.icon" />{{ mark.text | translate }}</span
+      >
+    }
+  `,
+  styles: `
+    :host,
+    span {
+      --lg-icon: 16px;
+      display: inline-flex;
+      gap: 4px;
+      align-items: center;
+      white-space: nowrap;
+    }
+    :host {
+      gap: 12px;
+    }
+  `,
+})
+export class InvoiceStatusComponent {
+  @Input({ required: true }) invoice!: Invoice;
+  @Input({ required: true }) type!: InvoiceType;
+
+  protected get marks(): Mark[] {
+    const { invoice } = this;
+    const approved = invoice.status === InvoiceStatus.Approved;
+    const settled = invoiceKinds[this.type].isPayment ? paid : received;
+    return [
+      approved ? (invoice.remaining ? open : settled) : draft,
+      ...(approved && invoice.returned ? [returned] : []),
+      ...(invoice.sent ? [sent] : []),
+    ];
+  }
+}

@@ -1,0 +1,247 @@
+import { InvoiceStatus, InvoiceType } from '@common/enums';
+import { discountOf, grossOf, lineAmounts, percentOf } from '@common/invoice-arithmetic';
+import { currencyPrecision } from '@common/localization/currency-precision';
+import { isRate, round, sum } from '@common/money';
+import type { Business } from '@core/models/business';
+import { type Invoice, InvoiceItem } from '@core/models/invoice';
+import type { Product } from '@core/models/product';
+import type { Project } from '@core/models/project';
+import type { Warehouse } from '@core/models/warehouse';
+import { newRandomId } from '@core/random-id';
+import { invoiceKinds } from '../invoice-kinds';
+
+export const longestDescription = 250;
+
+/**
+ * A line of an invoice while it is edited or shown. A product brings its description, unit, price and tax, so whoever
+ * sets several values sets the product first. Amounts are in the invoice's currency.
+ */
+export class InvoiceItemRow {
+  readonly key = newRandomId();
+  description = '';
+  /** Counted in `unit`. */
+  quantity = 0;
+  /** "10%", or an amount. */
+  discountFormula = '';
+  /** The title of the price list from which a product takes its price. */
+  priceList = '';
+  serialNumbers: string[] = [];
+  project: Project | null = null;
+  /** For screens that move the goods at once. */
+  warehouse: Warehouse | null = null;
+
+  private chosen: Product | null = null;
+  private chosenUnit = '';
+  private price = 0;
+  /** Of a main unit and not rounded, so that going from unit to unit loses nothing. */
+  private mainPrice = 0;
+  /** The price was typed or stored, not taken from the product. */
+  private ownPrice = false;
+  private taxEnabled = true;
+  /** What holds instead of the product's percent. */
+  private ownTax: { amount: number } | { percent: number } | null = null;
+
+  constructor(
+    private readonly business: Business | null,
+    /** After a save: the server's answer. */
+    public invoice: Invoice | null,
+    readonly type: InvoiceType,
+    item?: InvoiceItem,
+  ) {
+    if (item) this.take(item);
+  }
+
+  get product(): Product | null {
+    return this.chosen;
+  }
+  set product(product: Product | null) {
+    const same = product?.id === this.chosen?.id;
+    this.chosen = product;
+    if (same) return;
+    const info = invoiceKinds[this.type].withCustomer ? product?.salesInfo : product?.purchaseInfo;
+    this.description = info || product?.name || '';
+    this.chosenUnit = product?.mainUnit ?? '';
+    this.quantity = product ? this.quantity || 1 : 0;
+    this.serialNumbers = [];
+    this.ownTax = null;
+    if (!product) this.discountFormula = '';
+    this.takePrice();
+  }
+
+  get units(): string[] {
+    const { mainUnit, subUnit } = this.product ?? {};
+    if (mainUnit === undefined) return [];
+    return subUnit && subUnit !== mainUnit ? [mainUnit, subUnit] : [mainUnit];
+  }
+
+  get unit(): string {
+    return this.chosenUnit;
+  }
+  /** The quantity stays, the price is converted. */
+  set unit(unit: string) {
+    if (unit === this.chosenUnit) return;
+    this.chosenUnit = unit;
+    this.price = round(this.mainPrice / this.getConvertFactor(), this.precision);
+  }
+
+  /** How many of the line's unit make a main unit. */
+  getConvertFactor(unit = this.unit): number {
+    return (unit === this.units[1] && this.product?.conversionFactor) || 1;
+  }
+
+  get mainQuantity(): number {
+    return this.quantity / this.getConvertFactor();
+  }
+
+  /** Adds a quantity that is counted in either of the product's units. */
+  addQuantity(quantity: number, unit = this.unit): void {
+    this.quantity = round(this.quantity + (quantity * this.getConvertFactor()) / this.getConvertFactor(unit), 8);
+  }
+
+  get unitPrice(): number {
+    return this.price;
+  }
+  set unitPrice(price: number) {
+    this.price = price;
+    this.mainPrice = price * this.getConvertFactor();
+    this.ownPrice = true;
+  }
+
+  /** A price that nobody has typed follows the list. */
+  usePriceList(title: string): void {
+    this.priceList = title;
+    if (!this.ownPrice) this.takePrice();
+  }
+
+  /** A draft sells or buys at another price than the product's own. */
+  isPriceChanged(): boolean {
+    if (!this.product || this.invoice?.status !== InvoiceStatus.Draft) return false;
+    if (this.type === InvoiceType.Sales) return this.unitPrice !== this.product.salesPrice;
+    return this.type === InvoiceType.Bill && this.unitPrice !== this.product.purchaseCost;
+  }
+
+  get gross(): number {
+    return grossOf(this, this.precision);
+  }
+
+  get discount(): number {
+    return discountOf(this.discountFormula, this.gross, this.precision);
+  }
+
+  setDiscount(formula: string): void {
+    this.discountFormula = formula;
+  }
+
+  /** Gross less discount: what is taxed. */
+  get net(): number {
+    return sum([this.gross, -this.discount], this.precision);
+  }
+
+  get tax(): number {
+    const own = this.ownTax;
+    if (own && 'amount' in own) return own.amount;
+    return percentOf(this.net, own ? own.percent : this.productTax, this.precision);
+  }
+  set tax(amount: number) {
+    this.ownTax = { amount };
+  }
+
+  get taxPercent(): number {
+    return this.net ? (100 * this.tax) / this.net : 0;
+  }
+  set taxPercent(percent: number) {
+    this.ownTax = { percent };
+  }
+
+  /** Switching forgets a tax that was typed. */
+  setEnableTax(enabled: boolean): void {
+    if (enabled !== this.taxEnabled) this.ownTax = null;
+    this.taxEnabled = enabled;
+  }
+
+  /** Gross less discount, with the tax. */
+  get amount(): number {
+    return lineAmounts(this, this.precision).total;
+  }
+
+  isEmpty(): boolean {
+    return !this.product;
+  }
+
+  isValid(): boolean {
+    return !this.fault;
+  }
+
+  /** Why the line can't be saved, as a message key. */
+  get fault(): string {
+    if (this.isEmpty()) return '';
+    if (!(this.quantity > 0)) return 'Line-Needs-Quantity';
+    if (this.unitPrice < 0 || this.discount < 0 || this.tax < 0) return 'Line-Amount-Below-Zero';
+    return this.net < 0 ? 'Line-Discount-Too-Large' : '';
+  }
+
+  createInvoiceItem(): InvoiceItem {
+    const { product, project, quantity, unit, unitPrice, discountFormula } = this;
+    const { gross: amount, discount, tax, total: totalAmount } = lineAmounts(this, this.precision);
+    return Object.assign(new InvoiceItem(), {
+      ...{ product, project, quantity, unit, unitPrice, amount, discountFormula, discount, tax, totalAmount },
+      // Many serial numbers may have made it longer; they all stand in their own list.
+      description: this.description.slice(0, longestDescription),
+      serialNumbers: [...this.serialNumbers],
+    });
+  }
+
+  /** To be edited in its place, under the same key. */
+  clone(): InvoiceItemRow {
+    const copy = new InvoiceItemRow(this.business, this.invoice, this.type);
+    return Object.assign(copy, this, { serialNumbers: [...this.serialNumbers] });
+  }
+
+  /** What the check for unsaved changes compares. */
+  toJSON() {
+    return [this.createInvoiceItem(), this.warehouse];
+  }
+
+  private get currency(): string {
+    return this.invoice?.currency || this.business?.currency || '';
+  }
+
+  private get precision(): number {
+    return currencyPrecision(this.currency);
+  }
+
+  private get productTax(): number {
+    const { product } = this;
+    if (!product || !this.taxEnabled || this.type === InvoiceType.Wastage) return 0;
+    if (invoiceKinds[this.type].withCustomer) return product.salesTaxable ? product.salesTax : 0;
+    return product.purchaseTaxable ? product.purchaseTax : 0;
+  }
+
+  private takePrice(): void {
+    const { product } = this;
+    const listed = product?.priceList.find(
+      ({ title, currency }) => title === this.priceList && currency === this.currency,
+    );
+    const own = invoiceKinds[this.type].withCustomer ? product?.salesPrice : product?.purchaseCost;
+    const rate = this.invoice?.currencyRate;
+    this.mainPrice = listed?.price || (own ?? 0) / (isRate(rate) ? rate : 1);
+    this.price = round(this.mainPrice / this.getConvertFactor(), this.precision);
+    this.ownPrice = false;
+  }
+
+  /** A stored line keeps its figures, whatever has become of its product's. */
+  private take(item: InvoiceItem): void {
+    this.chosen = item.product;
+    this.chosenUnit = item.unit || (item.product?.mainUnit ?? '');
+    this.description = item.description;
+    this.quantity = item.quantity;
+    this.unitPrice = item.unitPrice;
+    this.project = item.project;
+    this.serialNumbers = [...item.serialNumbers];
+    this.discountFormula = item.discountFormula ?? '';
+    if (this.discount !== item.discount) this.discountFormula = String(item.discount);
+    // Its tax goes on following the quantity, at the percent that it had.
+    if (this.tax !== item.tax && this.net) this.taxPercent = (100 * item.tax) / this.net;
+    if (this.tax !== item.tax) this.tax = item.tax;
+  }
+}
