@@ -1,4 +1,5 @@
 import { AccountType, DetailType, MainAccountType } from './enums';
+import { payroll } from './texts/payroll';
 
 /** An account of the chart that a new business starts with, above the accounts that belong to it. */
 export interface ChartAccount {
@@ -6,6 +7,8 @@ export interface ChartAccount {
   name: [fa: string, en: string];
   accountType: AccountType;
   detailType: DetailType;
+  /** The payroll form finds it by its name. */
+  forPayroll?: boolean;
   children: ChartAccount[];
 }
 export interface ChartGroup extends ChartAccount {
@@ -17,6 +20,11 @@ const { Nothing, Contact, Bank, Cash, PettyCash, Product } = DetailType;
 /** An account that takes entries. */
 function account(fa: string, en: string, detailType = Nothing, accountType = AccountType.General): ChartAccount {
   return { name: [fa, en], accountType, detailType, children: [] };
+}
+
+function payrollAccount(key: keyof typeof payroll, detailType = Nothing): ChartAccount {
+  const [fa, en] = payroll[key];
+  return { ...account(fa, en, detailType), forPayroll: true };
 }
 
 /** An account that only sums up those below it. */
@@ -54,7 +62,7 @@ export const chartOfAccounts: ChartGroup[] = [
         account('پیش‌پرداخت خرید کالا و خدمات', 'Prepayments to suppliers', Contact),
         account('پیش‌پرداخت مالیات', 'Prepaid tax'),
         account('پیش‌پرداخت هزینه‌ها', 'Prepaid expenses'),
-        account('وام و مساعدهٔ کارکنان', 'Loans and advances to employees', Contact),
+        payrollAccount('EmployeesLoan', Contact),
         account('سپردهٔ بیمه نزد کارفرمایان', 'Insurance deposits with clients', Contact),
       ),
       heading(
@@ -91,8 +99,8 @@ export const chartOfAccounts: ChartGroup[] = [
         account('مالیات بر درآمد پرداختنی', 'Income tax payable', Nothing, AccountType.IncomeTax),
         account('پیش‌دریافت از مشتریان', 'Advances from customers', Contact),
         account('حقوق و دستمزد پرداختنی', 'Salaries payable', Contact),
-        account('بیمهٔ پرداختنی', 'Social insurance payable'),
-        account('مالیات حقوق پرداختنی', 'Payroll tax payable'),
+        payrollAccount('InsurancePayable'),
+        payrollAccount('PayrollTaxesPayable'),
         account('مالیات تکلیفی پرداختنی', 'Withholding tax payable'),
         account('هزینه‌های تحقق‌یافتهٔ پرداخت‌نشده', 'Accrued expenses'),
         account('سود سهام پرداختنی', 'Dividends payable', Contact),
@@ -135,6 +143,7 @@ export const chartOfAccounts: ChartGroup[] = [
       account('خرید کالا', 'Purchases', Product, AccountType.Purchase),
       account('برگشت از خرید', 'Purchase returns', Product, AccountType.PurchaseReturns),
       account('تخفیفات خرید', 'Purchase discounts', Nothing, AccountType.PurchaseDiscounts),
+      account('بهای کالای فروش‌رفته', 'Cost of sales', Product, AccountType.CostOfGoodsSold),
     ),
   ),
   group(
@@ -164,10 +173,11 @@ export const chartOfAccounts: ChartGroup[] = [
         'درآمدهای غیرعملیاتی',
         'Other revenue',
         account('سود سپرده‌های بانکی', 'Interest income'),
-        account('سود تسعیر ارز', 'Foreign exchange gains'),
+        account('سود تسعیر ارز', 'Foreign exchange gains', Nothing, AccountType.ExchangeGain),
+        account('سود اقساط', 'Installment interest', Nothing, AccountType.InstallmentRevenue),
         account('سود فروش دارایی‌ها', 'Gains on disposal of assets'),
         account('درآمد اجاره', 'Rental income'),
-        account('درآمدهای متفرقه', 'Miscellaneous income'),
+        account('درآمدهای متفرقه', 'Miscellaneous income', Nothing, AccountType.OtherRevenue),
       ),
     ),
   ),
@@ -179,11 +189,18 @@ export const chartOfAccounts: ChartGroup[] = [
       heading(
         'هزینه‌های پرسنلی',
         'Personnel expenses',
-        account('حقوق و دستمزد', 'Salaries and wages'),
-        account('اضافه‌کاری', 'Overtime'),
-        account('عیدی و پاداش', 'Bonuses'),
-        account('بیمهٔ سهم کارفرما', 'Employer’s social insurance'),
-        account('مزایای پایان خدمت', 'End-of-service benefits'),
+        payrollAccount('Wages'),
+        payrollAccount('Overtime'),
+        payrollAccount('OvernightAllowance'),
+        payrollAccount('ShiftWorkAllowance'),
+        payrollAccount('MissionAllowance'),
+        payrollAccount('HouseholdAllowance'),
+        payrollAccount('ChildrenAllowance'),
+        payrollAccount('Bonus'),
+        payrollAccount('SeveranceCompensation'),
+        payrollAccount('OtherAllowances'),
+        payrollAccount('EmployerPaidLeave'),
+        payrollAccount('EmployerPortionOfInsurance'),
         account('ایاب و ذهاب کارکنان', 'Staff transport'),
       ),
       heading(
@@ -222,7 +239,7 @@ export const chartOfAccounts: ChartGroup[] = [
         'Financial expenses',
         account('کارمزد بانکی', 'Bank fees', Nothing, AccountType.BankFees),
         account('سود تسهیلات بانکی', 'Interest on loans'),
-        account('زیان تسعیر ارز', 'Foreign exchange losses'),
+        account('زیان تسعیر ارز', 'Foreign exchange losses', Nothing, AccountType.ExchangeLoss),
         account('جریمهٔ دیرکرد', 'Late payment penalties'),
       ),
     ),

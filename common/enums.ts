@@ -75,7 +75,7 @@ export enum EntryType {
   Both,
 }
 
-/** The role an account plays for the system; a business has one account for each of 1 to 35. */
+/** The role an account plays for the system; a business has one account for each but General. */
 export enum AccountType {
   General,
   Cash,
@@ -113,6 +113,11 @@ export enum AccountType {
   BankFees,
   InventoryAdjustment,
   IncomeSummary,
+  CostOfGoodsSold,
+  ExchangeGain,
+  ExchangeLoss,
+  OtherRevenue,
+  InstallmentRevenue,
 }
 
 export enum TransactionType {
@@ -144,6 +149,11 @@ export enum DocumentType {
   ClearDepositReceivedCheck = 45,
   RefundReceivedCheck = 46,
   StockTaking = 51,
+  Exchange = 61,
+  ContactsBalance = 62,
+  InventoryBalance = 63,
+  Salary = 71,
+  Installment = 72,
 }
 
 export enum InvoiceType {

@@ -62,7 +62,7 @@ async function keepBackups(app: FastifyInstance, { businesses }: Services): Prom
 }
 
 /** Every file below the folder, tests and their helpers (`…testing.ts`) aside, declares its calls when it is loaded. */
-async function loadAreas(): Promise<void> {
+export async function loadAreas(): Promise<void> {
   const folder = new URL('./areas/', import.meta.url);
   // Built for speed, they end in ".js".
   const files = readdirSync(folder, { recursive: true, encoding: 'utf8' }).filter((name) =>

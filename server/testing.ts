@@ -5,12 +5,13 @@ import { join } from 'node:path';
 import { BusinessUserStatus, InventoryMethod } from '../common/enums';
 import type { Permission } from '../common/permission';
 import { buildApp } from './app';
+import { faults } from './ledger/faults';
 import { openServices, type Services } from './services';
 import type { Settings } from './settings';
 import { emptyBusiness, type FirstYear } from './store/business';
 import type { Database } from './store/database';
 
-/** Somebody signed in, with a business open. */
+/** Somebody signed in, with a business open. After each POST and DELETE the books must be without `faults`. */
 export interface TestClient {
   userId: number;
   business: string;
@@ -84,11 +85,32 @@ function addUser({ accounts }: Services, email: string): number {
   return accounts.get<{ id: number }>(sql, email, email.split('@')[0], new Date().toISOString())!.id;
 }
 
-function client(app: FastifyInstance, { sessions }: Services, userId: number, business: string): TestClient {
+/** How many rows each book had changed when it was last found sound. */
+const soundAt = new WeakMap<Database, number>();
+
+/** Fails the test whose call left the books broken. */
+function expectSound(db: Database | undefined, call: string): void {
+  const changes = () => db!.get<{ rows: number }>('SELECT total_changes() AS rows')!.rows;
+  if (!db || soundAt.get(db) === changes()) return;
+  const found = faults(db);
+  if (found.length > 0) throw new Error(`After ${call} the books don't hold:\n${found.slice(0, 10).join('\n')}`);
+  soundAt.set(db, changes());
+}
+
+function client(
+  app: FastifyInstance,
+  { sessions, businesses }: Services,
+  userId: number,
+  business: string,
+): TestClient {
   const year = `${business}y1`;
   const headers = { authorization: `basic ${sessions.create(userId)}`, 'ledgora-business-key': year };
-  const send: TestClient['send'] = (method, path, body, extra) =>
-    app.inject({ method, url: `/api/${path}`, headers: { ...headers, ...extra }, payload: body as object });
+  const send: TestClient['send'] = async (method, path, body, extra) => {
+    const sent = { ...headers, ...extra };
+    const answer = await app.inject({ method, url: `/api/${path}`, headers: sent, payload: body as object });
+    if (method !== 'GET') expectSound(businesses.open(sent['ledgora-business-key'].split('y')[0]), path);
+    return answer;
+  };
   const json = async (method: 'GET' | 'POST' | 'DELETE', path: string, body?: unknown) => {
     const answer = await send(method, path, body);
     if (answer.statusCode !== 200) throw new Error(`${method} ${path}: ${answer.statusCode} ${answer.body}`);

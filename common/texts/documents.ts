@@ -39,6 +39,10 @@ export const documents = {
     'The system wrote this document. Change its invoice, receipt or payment instead.',
   ],
   'Document-Number-Is-Taken': ['سند دیگری این شماره را دارد.', 'Another document has this number.'],
+  'Lines-Follow-Check-Or-Stock': [
+    'ردیف‌های چک و موجودی کالا به حساب دیگر منتقل نمی‌شوند.',
+    'Lines of checks and of inventory can’t move to another account.',
+  ],
   'Lock-Documents': ['قفل کردن اسناد', 'Lock documents'],
   'Main-Account': ['حساب کل', 'Parent account'],
   'Merge-Account-In': ['ادغام در حساب', 'Merge into'],

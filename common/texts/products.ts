@@ -30,6 +30,14 @@ export const products = {
   'Product-Info': ['مشخصات کالا', 'Product details'],
   'Product-Name-Field': ['نام کالا از روی', 'Product name from'],
   Quantity2: ['مقدار', 'Quantity'],
+  'Serial-Number-Has-Left': [
+    'شمارهٔ سریال {0} پیش‌تر از موجودی خارج شده است.',
+    'Serial number {0} has already left the inventory.',
+  ],
+  'Serial-Number-Is-In-Stock': [
+    'شمارهٔ سریال {0} پیش‌تر وارد موجودی شده است.',
+    'Serial number {0} is already in the inventory.',
+  ],
   'Service-Info': ['مشخصات خدمت', 'Service details'],
   'Service-Name': ['نام خدمت', 'Service name'],
   'Show-Available': ['نمایش موجود بودن کالا', 'Show whether in stock'],
@@ -41,4 +49,12 @@ export const products = {
   'Show-Product-Code': ['نمایش کد کالا', 'Show product code'],
   'Show-Quantity': ['نمایش موجودی', 'Show quantity in stock'],
   'Show-Quantity-In-Warehouse': ['نمایش موجودی انبار', 'Show quantity in warehouse'],
+  'Stock-Would-Fall-Short': [
+    'موجودی این کالاها منفی می‌شود: {0}',
+    'The inventory of these products would fall below zero: {0}',
+  ],
+  'Track-Quantity-Is-Fixed': [
+    'این کالا در سال مالی جاری گردش دارد و کنترل موجودی آن تغییر نمی‌کند.',
+    'This product has moved in the current fiscal year, so its inventory tracking can’t change.',
+  ],
 } satisfies Texts;

@@ -2,7 +2,7 @@ import { expect, it } from 'vitest';
 import { dayOf } from '../../common/wire-date';
 import '../areas/documents/account';
 import '../areas/documents/document';
-import { rebuildSums } from '../ledger/sums';
+import { faults } from '../ledger/faults';
 import { openBook } from '../store/book';
 import { createBook, emptyBusiness, readBusiness, readYears } from '../store/business';
 import { yearAround } from './account';
@@ -19,7 +19,7 @@ it.each([
   const [openYear] = readYears(db, 'abcdefghjk');
   foundCompany({ db, business: readBusiness(db, 'abcdefghjk'), year: openYear }, dayOf(today)!);
 
-  expect(rebuildSums(db)).toBe(0);
+  expect(faults(db)).toEqual([]);
   const { documents, last } = db.get<{ documents: number; last: string }>(
     'SELECT count(*) AS documents, max(dateTime) AS last FROM document WHERE debit = credit',
   )!;

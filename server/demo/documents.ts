@@ -229,7 +229,7 @@ class Year {
     };
     fromBank(
       'حقوق و بیمهٔ کارکنان',
-      this.spent('حقوق و دستمزد', 412 * million),
+      this.spent('حقوق پایه', 412 * million),
       this.spent('بیمهٔ سهم کارفرما', 82_400 * thousand),
     );
     fromBank('اجارهٔ فروشگاه و انبار', this.spent('اجاره', 180 * million));

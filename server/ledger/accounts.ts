@@ -26,28 +26,67 @@ bookTables('CREATE UNIQUE INDEX IF NOT EXISTS accountRole ON account (accountTyp
 
 export type Account = Row<typeof account.fields>;
 
+type Language = 'fa' | 'en';
+const nameIn = (language: Language, { name }: ChartAccount) => name[language === 'fa' ? 0 : 1];
+
+/** Adds an account with all below it; `arrange` gives them their places. */
+function add(db: Database, language: Language, one: ChartAccount, parentId: number, group: MainAccountType): void {
+  const { children, accountType, detailType } = one;
+  const id = nextId(db);
+  account.write(db, {
+    id,
+    name: nameIn(language, one),
+    parentId,
+    accountType,
+    detailType,
+    entryType: children.length > 0 ? EntryType.None : EntryType.Both,
+    mainAccountType: group,
+    level: 1,
+    parentPath: '',
+  });
+  children.forEach((child) => add(db, language, child, id, group));
+}
+
 /** Makes the chart of accounts of a new business, in its language. */
-export function seedAccounts(db: Database, language: 'fa' | 'en'): void {
-  const add = ({ name, children, accountType, detailType }: ChartAccount, parentId: number, group: MainAccountType) => {
-    const id = nextId(db);
-    account.write(db, {
-      id,
-      name: name[language === 'fa' ? 0 : 1],
-      parentId,
-      accountType,
-      detailType,
-      entryType: children.length > 0 ? EntryType.None : EntryType.Both,
-      mainAccountType: group,
-      level: 1,
-      parentPath: '',
-    });
-    children.forEach((child) => add(child, id, group));
-  };
+export function seedAccounts(db: Database, language: Language): void {
   db.transaction(() => {
-    chartOfAccounts.forEach((top) => add(top, 0, top.mainAccountType));
+    chartOfAccounts.forEach((top) => add(db, language, top, 0, top.mainAccountType));
     arrange(db);
   });
 }
+
+/**
+ * A book that was made before some roles existed gets their accounts, and those of the payroll, when it is opened.
+ * An ordinary account that bears the name already takes the role, with what is booked on it.
+ */
+bookTables((db) => {
+  const chart = readChart(db);
+  const roles = new Set(chart.map(({ accountType }) => accountType));
+  if (chart.length === 0 || Object.values(AccountType).every((role) => typeof role === 'string' || roles.has(role))) {
+    return;
+  }
+  const inPersian = chart.filter(({ name }) => /\p{Script=Arabic}/u.test(name));
+  const language = inPersian.length * 2 > chart.length ? 'fa' : 'en';
+  const complete = (one: ChartAccount, parent: Account) => {
+    const namesakes = chart.filter(({ name }) => name === nameIn(language, one));
+    const inGroup = namesakes.filter(({ mainAccountType }) => mainAccountType === parent.mainAccountType);
+    const heading = inGroup.find(({ entryType }) => entryType === EntryType.None);
+    one.children.forEach((child) => complete(child, heading ?? parent));
+    if (one.forPayroll ? namesakes.length > 0 : roles.has(one.accountType)) return;
+    const fitting = inGroup.find(
+      (row) => row !== heading && row.accountType === AccountType.General && row.detailType === one.detailType,
+    );
+    if (fitting) account.update(db, fitting.id, { accountType: one.accountType });
+    else add(db, language, one, parent.id, parent.mainAccountType);
+  };
+  for (const group of chartOfAccounts) {
+    complete(
+      group,
+      chart.find(({ parentId, mainAccountType }) => parentId === 0 && mainAccountType === group.mainAccountType)!,
+    );
+  }
+  arrange(db);
+});
 
 /** The whole chart: each account is followed by those below it, sisters in the order in which they were made. */
 export function readChart(db: Database): Account[] {
@@ -85,9 +124,21 @@ export function arrange(db: Database): void {
 
 const pathOf = ({ parentPath, name }: Account) => (parentPath ? `${parentPath} : ${name}` : name);
 
+export type Role = Exclude<AccountType, AccountType.General>;
+
 /** The account that plays a role for the system; every business has one for each. */
-export function accountOf(db: Database, role: Exclude<AccountType, AccountType.General>): number {
+export function accountOf(db: Database, role: Role): number {
   return db.get<{ id: number }>('SELECT id FROM account WHERE accountType = ? AND accountType > 0', role)!.id;
+}
+
+/** What a line on the account must name; undefined when there is no such account. */
+export function detailTypeOf(db: Database, accountId: number): DetailType | undefined {
+  return db.get<Pick<Account, 'detailType'>>('SELECT detailType FROM account WHERE id = ?', accountId)?.detailType;
+}
+
+/** The detail of a line on an account that somebody chose: the contact, if the account asks for one. */
+export function contactOn(db: Database, accountId: number, contactId: number): number {
+  return detailTypeOf(db, accountId) === DetailType.Contact ? contactId : 0;
 }
 
 /**

@@ -88,6 +88,7 @@ interface StoredLine {
   detailId: number;
   projectId: number;
   warehouseId: number;
+  checkId: number;
   amount: number;
   currency: string;
   currencyAmount: number;
@@ -96,10 +97,17 @@ interface StoredLine {
   info: string;
 }
 
+let checks: Pick<RecordKind, 'rows'> | undefined;
+
+/** Says where the cheques are found that lines carry; the cheques themselves post, so they can't be imported here. */
+export function findChecksIn(kind: Pick<RecordKind, 'rows'>): void {
+  checks = kind;
+}
+
 /** The lines of a document with each linked record whole. */
 export function linesOf(scope: ReadScope, documentId: number, documentProjectId: number) {
   const lines = scope.db.all<StoredLine>(
-    `SELECT line.id, line.type, accountId, detailType, detailId, projectId, warehouseId, amount, currency,
+    `SELECT line.id, line.type, accountId, detailType, detailId, projectId, warehouseId, checkId, amount, currency,
        currencyAmount, quantity, description, info
      FROM journalLine AS line JOIN account ON account.id = accountId WHERE documentId = ? ORDER BY line.id`,
     documentId,
@@ -114,6 +122,7 @@ export function linesOf(scope: ReadScope, documentId: number, documentProjectId:
       (line) => (line.detailType === detailType ? line.detailId : 0),
     ]),
   ];
+  const carried = checks?.rows(scope, [...new Set(lines.map(({ checkId }) => checkId).filter((id) => id > 0))]);
   const answers = lines.map(({ id, type, quantity, description, info, currency, ...line }) => ({
     id,
     type,
@@ -123,7 +132,7 @@ export function linesOf(scope: ReadScope, documentId: number, documentProjectId:
     currency,
     amount: amountOf(line.amount, scope.business.currency),
     currencyAmount: amountOf(line.currencyAmount, currency),
-    check: null,
+    check: carried?.get(line.checkId) ?? null,
   }));
   for (const [member, idOf] of linked) {
     const { target } = fields[member as 'account'];
@@ -156,17 +165,18 @@ export function moveLines(
   const keepsDetail = to.detailId <= 0 && source.detailType === target.detailType;
   refuse(kind && to.detailId <= 0 && !keepsDetail && 'Account-Kinds-Differ');
 
-  if (currency) {
-    // Banks and cash desks count what is booked on them in their own currency.
-    const other = db.get(
-      `SELECT 1 FROM journalLine WHERE documentId IN (SELECT value FROM json_each(?1)) AND currency <> ?2
-         AND accountId = ?3 AND (?4 <= 0 OR detailId = ?4)`,
-      JSON.stringify(documentIds),
-      currency,
-      source.id,
-      from.detailId,
-    );
-    if (other) throw fieldFault(scope.language, 'Validation-Custom', 'Currency');
+  const moved = db.all<{ currency: string; isTied: number }>(
+    `SELECT DISTINCT currency, checkId > 0 OR moveId > 0 AS isTied FROM journalLine
+     WHERE documentId IN (SELECT value FROM json_each(?1)) AND accountId = ?2 AND (?3 <= 0 OR detailId = ?3)`,
+    JSON.stringify(documentIds),
+    source.id,
+    from.detailId,
+  );
+  // The state of a cheque and the cost of stock say where their lines stand.
+  refuse(moved.some(({ isTied }) => isTied) && 'Lines-Follow-Check-Or-Stock');
+  // Banks and cash desks count what is booked on them in their own currency.
+  if (currency && moved.some((line) => line.currency !== currency)) {
+    throw fieldFault(scope.language, 'Validation-Custom', 'Currency');
   }
 
   db.transaction(() => {

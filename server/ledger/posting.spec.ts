@@ -4,7 +4,7 @@ import { openBook } from '../store/book';
 import type { Database } from '../store/database';
 import { accountOf, seedAccounts } from './accounts';
 import { isUsed, moveReferences } from '../records/references';
-import { type Books, type EntryLine, post, unpost } from './posting';
+import { type Books, type EntryLine, post, readLines, unpost } from './posting';
 import { Stage, bookInBulk, rebuildSums } from './sums';
 
 const year = { number: 1, startDate: '2025-03-21', endDate: '2026-03-20' };
@@ -27,7 +27,7 @@ const sale = (amount: number, date = '2025-05-10') => ({
   description: 'Sale',
   lines: [
     line(AccountType.AccountsReceivable, Debit, amount, { detailId: ali }),
-    line(AccountType.ServiceRevenue, Credit, amount),
+    line(AccountType.OtherRevenue, Credit, amount),
   ],
 });
 const balanceOf = (detailId: number) =>
@@ -75,6 +75,15 @@ describe('posting', () => {
     expect(db.get('SELECT * FROM document')).toBeUndefined();
     post(books, { ...uneven, status: DocumentStatus.Draft });
     expect(db.get('SELECT debit, credit FROM document')).toMatchObject({ debit: 0, credit: 100 });
+  });
+
+  it('leaves out what books nothing, turns what is below zero, and refuses a wrong detail', () => {
+    const fee = (amount: number, more = {}) => line(AccountType.BankFees, Debit, amount, more);
+    const euros = line(AccountType.Bank, Debit, -5, { detailId: bank, currency: 'EUR', currencyAmount: -4 });
+    const id = post(books, { ...sale(1), lines: [fee(0), fee(5), euros] });
+    expect(readLines(db, id)).toMatchObject([{ amount: 500 }, { type: Credit, amount: 500, currencyAmount: 400 }]);
+    expect(() => post(books, { ...sale(1), lines: [fee(5), { ...euros, detailId: 0 }] })).toThrow('1-Bank-Required');
+    expect(() => post(books, { ...sale(1), lines: [fee(5, { detailId: ali }), euros] })).toThrow('0-Invalid-Account');
   });
 
   it('adds whole units, so that ten tenths are one', () => {
@@ -127,7 +136,7 @@ describe('the summaries', () => {
     });
     expect(balanceOf(ali)?.balance).toBe(21000);
     db.run('UPDATE recordBalance SET debit = debit + 1 WHERE accountId = 0');
-    db.run('DELETE FROM accountSum WHERE accountId = ?', accountOf(db, AccountType.ServiceRevenue));
+    db.run('DELETE FROM accountSum WHERE accountId = ?', accountOf(db, AccountType.OtherRevenue));
     expect(rebuildSums(db)).toBe(2);
     expect(balanceOf(ali)?.balance).toBe(21000);
     expect(rebuildSums(db)).toBe(0);

@@ -3,8 +3,11 @@ import { fold } from '../../common/fold';
 import type { CurrencyRate } from '../../common/money';
 import { Refusal, refuse } from '../http/refusal';
 import { addReference } from '../records/references';
-import { type BusinessInfo, type YearInfo, bookTables, nextId } from '../store/book';
+import { type BusinessInfo, type YearInfo, bookColumn, bookTables, nextId } from '../store/book';
+import { homeCurrency } from '../store/business';
 import type { Database, SqlValue } from '../store/database';
+import { type Role, accountOf, detailTypeOf } from './accounts';
+import { detailFault } from './rules';
 import { Stage, moveBalance, sumDocument, sumsTooLarge } from './sums';
 import { amountOf, unitsOf } from './units';
 
@@ -35,9 +38,12 @@ bookTables(`
   ) STRICT, WITHOUT ROWID;
   CREATE INDEX IF NOT EXISTS lineAccount ON journalLine (accountId, detailId);
   CREATE INDEX IF NOT EXISTS lineDetail ON journalLine (detailId);
+  CREATE INDEX IF NOT EXISTS lineCheck ON journalLine (checkId) WHERE checkId > 0;
+  CREATE INDEX IF NOT EXISTS lineCurrency ON journalLine (currency);
 `);
+bookColumn('journalLine', 'moveId', 'INTEGER NOT NULL DEFAULT 0');
 
-/** One side of what is booked; amounts as on the wire. */
+/** One side of what is booked; amounts as on the wire. Below zero it goes to the other side. */
 export interface EntryLine {
   accountId: number;
   type: TransactionType;
@@ -55,7 +61,27 @@ export interface EntryLine {
   projectId?: number;
   checkId?: number;
   warehouseId?: number;
+  /** The move of stock whose cost it books. */
+  moveId?: number;
 }
+
+type LineRest = Omit<EntryLine, 'accountId' | 'type' | 'amount'>;
+
+/** Writes lines on the accounts that play a role: `debit(AccountType.BankFees, fee)`. */
+export function roleLines(db: Database) {
+  const on =
+    (type: TransactionType) =>
+    (role: Role, amount: number, rest?: LineRest): EntryLine => ({
+      accountId: accountOf(db, role),
+      type,
+      amount,
+      ...rest,
+    });
+  return { debit: on(TransactionType.Debit), credit: on(TransactionType.Credit) };
+}
+
+export const otherSide = (type: TransactionType) =>
+  type === TransactionType.Debit ? TransactionType.Credit : TransactionType.Debit;
 
 /** What a record books: the content of one journal document. */
 export interface Entry {
@@ -87,12 +113,13 @@ export interface Books {
 
 /**
  * Books a record: writes its journal document, or writes the document of the given id anew. Call it in the transaction
- * that saves the record. What does not balance is refused, save for a person's own draft.
+ * that saves the record. What does not balance is refused, save for a person's own draft. A locked document stays as
+ * it is; its record is refused if it would book anything else.
  */
 export function post(books: Books, entry: Entry, documentId = 0): number {
   const { db, business, year } = books;
-  if (entry.date < year.startDate || entry.date > year.endDate) throw new Refusal('Date-Outside-Fiscal-Year');
-  const lines = entry.lines.map((line) => inUnits(line, business.currency));
+  refuseOutsideYear(books, entry.date);
+  const lines = storedLines(db, entry, business.currency);
   const sum = (side: TransactionType) =>
     lines.reduce((total, { type, amount }) => (type === side ? total + amount : total), 0);
   const [debit, credit] = [sum(TransactionType.Debit), sum(TransactionType.Credit)];
@@ -113,13 +140,16 @@ export function post(books: Books, entry: Entry, documentId = 0): number {
     credit: amountOf(credit, business.currency),
     currencyConversionTable: entry.currencyTable ? JSON.stringify(entry.currencyTable) : null,
   };
+  if (documentId && !isManual && isLocked(db, documentId)) {
+    const { dateTime } = db.get<{ dateTime: string }>('SELECT dateTime FROM document WHERE id = ?', documentId)!;
+    if (dateTime === entry.date && bookAlike(lines, readLines(db, documentId))) return documentId;
+  }
   return db.transaction(() => {
-    let id = nextId(db, lines.length + 1);
     if (documentId) {
       clearLines(db, documentId);
       update(db, documentId, entry.number ? { ...header, number: entry.number } : header);
     } else {
-      documentId = id;
+      documentId = nextId(db);
       insert(db, 'document', {
         id: documentId,
         year: year.number,
@@ -131,24 +161,7 @@ export function post(books: Books, entry: Entry, documentId = 0): number {
         ...header,
       });
     }
-    for (const line of lines) {
-      insert(db, 'journalLine', {
-        documentId,
-        id: ++id,
-        accountId: line.accountId,
-        detailId: line.detailId ?? 0,
-        type: line.type,
-        amount: line.amount,
-        currency: line.currency,
-        currencyAmount: line.currencyAmount,
-        quantity: line.quantity ?? 0,
-        description: line.description ?? entry.description,
-        info: line.info ?? '',
-        projectId: line.projectId || entry.projectId || 0,
-        checkId: line.checkId ?? 0,
-        warehouseId: line.warehouseId ?? 0,
-      });
-    }
+    insertLines(db, documentId, lines);
     sumDocument(db, documentId, 1);
     const inCurrency = lines.flatMap(({ currency, detailId }) => (currency !== business.currency && detailId) || []);
     refuse(sumsTooLarge(db, year.number, inCurrency) && 'Amounts-Too-Large');
@@ -156,13 +169,72 @@ export function post(books: Books, entry: Entry, documentId = 0): number {
   });
 }
 
-function inUnits(line: EntryLine, home: string) {
-  const amount = unitsOf(line.amount, home);
-  const currency = line.currency || home;
-  const currencyAmount = currency === home ? amount : unitsOf(line.currencyAmount ?? 0, currency);
-  // Beyond this a number no longer knows its last unit.
-  if (![amount, currencyAmount].every(Number.isSafeInteger)) throw new Refusal('Invalid-Data');
-  return { ...line, amount, currency, currencyAmount };
+export function refuseOutsideYear({ year }: Pick<Books, 'year'>, date: string): void {
+  refuse((date < year.startDate || date > year.endDate) && 'Date-Outside-Fiscal-Year');
+}
+
+/** A line as its table holds it. */
+export type StoredLine = Required<EntryLine>;
+
+/** The lines in whole units, each on its right side; those that book nothing are left out. */
+export function storedLines(
+  db: Database,
+  entry: Pick<Entry, 'lines' | 'description' | 'projectId'>,
+  home: string,
+): StoredLine[] {
+  return entry.lines.flatMap((line, row) => {
+    const { accountId, detailId = 0, quantity = 0 } = line;
+    const amount = unitsOf(line.amount, home);
+    const currency = line.currency || home;
+    const currencyAmount = currency === home ? amount : unitsOf(line.currencyAmount ?? 0, currency);
+    // Beyond this a number no longer knows its last unit.
+    if (![amount, currencyAmount].every(Number.isSafeInteger)) throw new Refusal('Invalid-Data');
+    if (!amount && !currencyAmount && !quantity) return [];
+    refuse(detailFault(detailTypeOf(db, accountId), detailId, row));
+    const turns = (amount || currencyAmount) < 0;
+    return {
+      accountId,
+      detailId,
+      type: turns ? otherSide(line.type) : line.type,
+      amount: Math.abs(amount),
+      currency,
+      currencyAmount: turns ? 0 - currencyAmount : currencyAmount,
+      quantity,
+      description: line.description ?? entry.description,
+      info: line.info ?? '',
+      projectId: line.projectId || entry.projectId || 0,
+      checkId: line.checkId ?? 0,
+      warehouseId: line.warehouseId ?? 0,
+      moveId: line.moveId ?? 0,
+    };
+  });
+}
+
+function insertLines(db: Database, documentId: number, lines: StoredLine[]): void {
+  const first = nextId(db, lines.length);
+  lines.forEach((line, place) => insert(db, 'journalLine', { documentId, id: first + place, ...line }));
+}
+
+/** The lines of a document in their order; with a move of stock, only its lines. */
+export function readLines(db: Database, documentId: number, moveId = 0): StoredLine[] {
+  return db.all(
+    'SELECT * FROM journalLine WHERE documentId = ?1 AND ?2 IN (0, moveId) ORDER BY id',
+    documentId,
+    moveId,
+  );
+}
+
+const figures = ['accountId', 'detailId', 'type', 'amount', 'currency', 'currencyAmount', 'quantity'] as const;
+const links = ['projectId', 'checkId', 'moveId'] as const;
+
+/** Whether both book the same, in whatever order and words. */
+export function bookAlike(some: StoredLine[], others: StoredLine[]): boolean {
+  const told = (lines: StoredLine[]) =>
+    lines
+      .map((line) => [...figures, ...links].map((column) => line[column]).join(' '))
+      .sort()
+      .join();
+  return told(some) === told(others);
 }
 
 function stageOf({ type, closes = Stage.ClosingTemporaryAccounts }: Entry): Stage {
@@ -201,17 +273,41 @@ function clearLines(db: Database, documentId: number): void {
   db.run('DELETE FROM journalLine WHERE documentId = ?', documentId);
 }
 
-/** Changes lines of a document where they stand, and the sums with them. */
-export function rebook(db: Database, documentId: number, change: () => void): void {
+/** Changes a document or its lines where they stand, and the sums with them; with a move of stock, only its lines. */
+export function rebook(db: Database, documentId: number, change: () => void, moveId = 0): void {
   refuseLocked(db, documentId);
-  sumDocument(db, documentId, -1);
+  sumDocument(db, documentId, -1, moveId);
   change();
-  sumDocument(db, documentId, 1);
+  sumDocument(db, documentId, 1, moveId);
+  const { debit, credit } = db.get<{ debit: number; credit: number }>(
+    `SELECT ifnull(sum(amount) FILTER (WHERE type = ${TransactionType.Debit}), 0) AS debit,
+       ifnull(sum(amount) FILTER (WHERE type = ${TransactionType.Credit}), 0) AS credit
+     FROM journalLine WHERE documentId = ?`,
+    documentId,
+  )!;
+  const home = homeCurrency(db);
+  update(db, documentId, { debit: amountOf(debit, home), credit: amountOf(credit, home) });
 }
 
+/** Replaces the lines that a move of stock has in a document, unless they book that already. Their words stay. */
+export function restate(db: Database, documentId: number, moveId: number, lines: EntryLine[]): void {
+  const old = readLines(db, documentId, moveId);
+  const { description } =
+    old[0] ?? db.get<{ description: string }>('SELECT description FROM document WHERE id = ?', documentId)!;
+  const stored = storedLines(db, { lines: lines.map((line) => ({ ...line, moveId })), description }, homeCurrency(db));
+  if (bookAlike(stored, old)) return;
+  const replace = () => {
+    db.run('DELETE FROM journalLine WHERE documentId = ? AND moveId = ?', documentId, moveId);
+    insertLines(db, documentId, stored);
+  };
+  rebook(db, documentId, replace, moveId);
+}
+
+const isLocked = (db: Database, documentId: number) =>
+  db.get<{ locked: number }>('SELECT locked FROM document WHERE id = ?', documentId)!.locked === 1;
+
 function refuseLocked(db: Database, documentId: number): void {
-  const { locked } = db.get<{ locked: number }>('SELECT locked FROM document WHERE id = ?', documentId)!;
-  refuse(locked === 1 && 'Document-Is-Locked');
+  refuse(isLocked(db, documentId) && 'Document-Is-Locked');
 }
 
 /** The journal documents that were written for a record, in the order in which they were made. */

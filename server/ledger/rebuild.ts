@@ -1,9 +1,13 @@
-// Counts the summaries of businesses anew: node --import tsx server/ledger/rebuild.ts <file of a business> …
+// Counts the summaries of businesses anew and tells what is wrong in their books:
+// node --import tsx server/ledger/rebuild.ts <file of a business> …
 import { existsSync } from 'node:fs';
+import { loadAreas } from '../app';
+import { rebuildStockSums } from '../stock/sums';
 import { openBook } from '../store/book';
-import './posting';
+import { faults } from './faults';
 import { rebuildSums } from './sums';
 
+await loadAreas();
 const files = process.argv.slice(2);
 if (files.length === 0) console.error('Name the file of one business or more.');
 for (const file of files) {
@@ -13,9 +17,11 @@ for (const file of files) {
     continue;
   }
   const db = openBook(file);
-  const wrong = rebuildSums(db);
-  console.log(
-    `${file}: ${wrong ? `${wrong} sums differed from the journal and are right now` : 'all sums were right'}`,
-  );
+  const wrong = rebuildSums(db) + rebuildStockSums(db);
+  console.log(`${file}: ${wrong ? `${wrong} sums differed from the books and are right now` : 'all sums were right'}`);
+  for (const fault of faults(db)) {
+    console.error(`${file}: ${fault}`);
+    process.exitCode = 1;
+  }
   db.close();
 }

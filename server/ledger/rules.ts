@@ -39,6 +39,14 @@ export function lineFault(line: WrittenLine, row: number, currencies: string[]):
   return null;
 }
 
+/** What speaks against a line that a record books: the account is unknown, lacks its detail or takes none. */
+export function detailFault(detailType: DetailType | undefined, detailId: number, row: number): string | null {
+  const fault = (code: string) => `Transaction-${row}-${code}`;
+  const asked = detailKinds.find((kind) => kind.detailType === detailType);
+  if (asked) return detailId > 0 ? null : fault(`${asked.code}-Required`);
+  return detailType === undefined || detailId > 0 ? fault('Invalid-Account') : null;
+}
+
 type Placed = Pick<Account, 'id' | 'parentId' | 'accountType' | 'detailType'>;
 
 /** What speaks against an account that is about to be saved; `above` are the ids from its new parent to the top. */

@@ -49,15 +49,16 @@ interface BookedLine {
 
 const inBulk = new WeakSet<Database>();
 
-/** Adds a document's lines to the summaries, or takes them out again. */
-export function sumDocument(db: Database, documentId: number, times: 1 | -1): void {
+/** Adds a document's lines to the summaries, or takes them out again; with a move of stock, only its lines. */
+export function sumDocument(db: Database, documentId: number, times: 1 | -1, moveId = 0): void {
   if (inBulk.has(db)) return;
   const lines = db.all<BookedLine>(
     `SELECT document.year, document.dateTime AS date, document.stage, line.projectId, line.accountId, account.accountType,
        account.detailType, line.detailId, line.type, line.amount, line.currencyAmount
      FROM journalLine AS line JOIN document ON document.id = line.documentId JOIN account ON account.id = line.accountId
-     WHERE line.documentId = ?`,
+     WHERE line.documentId = ?1 AND ?2 IN (0, line.moveId)`,
     documentId,
+    moveId,
   );
   lines.forEach((line) => addToSums(db, line, times));
 }
@@ -187,7 +188,12 @@ const counted = [
 ];
 
 /** Counts both summaries anew from the lines and answers how many of their rows were wrong before. */
-export function rebuildSums(db: Database): number {
+export const rebuildSums = (db: Database) => recount(db, true);
+
+/** How many rows of the summaries differ from the lines. */
+export const wrongSums = (db: Database) => recount(db, false);
+
+function recount(db: Database, mend: boolean): number {
   return db.transaction(() => {
     db.exec('CREATE TEMP TABLE period (day TEXT PRIMARY KEY, start TEXT NOT NULL) WITHOUT ROWID');
     for (const { date } of db.all<{ date: string }>('SELECT DISTINCT dateTime AS date FROM document')) {
@@ -204,7 +210,7 @@ export function rebuildSums(db: Database): number {
       const missing = db.get<{ rows: number }>(without('temp.fresh', table))!.rows;
       const surplus = db.get<{ rows: number }>(without(table, 'temp.fresh'))!.rows;
       wrong += Math.max(missing, surplus);
-      db.exec(`DELETE FROM ${table}; INSERT INTO ${table} (${columns}) SELECT ${columns} FROM temp.fresh`);
+      if (mend) db.exec(`DELETE FROM ${table}; INSERT INTO ${table} (${columns}) SELECT ${columns} FROM temp.fresh`);
       db.exec('DROP TABLE temp.fresh');
     }
     db.exec('DROP TABLE temp.period');

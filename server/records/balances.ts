@@ -12,12 +12,14 @@ function booked(
   return figure({
     sql: (id) =>
       `ifnull((SELECT ${column} FROM recordBalance WHERE year = ? AND detailId = ${id} AND accountId = 0), 0)`,
-    values: (scope) => [scope.year?.number ?? newestYear(scope)],
+    values: (scope) => [shownYear(scope)],
     convert: (units, row, scope) => (maySee(scope, right) ? amountOf(units, currency(row, scope)) : 0),
   });
 }
 
-function newestYear({ db }: ReadScope): number {
+/** The year whose figures master data shows: the open one, or the newest. */
+export function shownYear({ db, year }: ReadScope): number {
+  if (year) return year.number;
   return db.get<{ number: number }>('SELECT number FROM financialYear ORDER BY startDate DESC LIMIT 1')?.number ?? 0;
 }
 

@@ -53,6 +53,13 @@ export class FieldTable<F extends Fields> {
     db.run(this.writing, row.id, ...this.columns.map(({ value }) => value(row)));
   }
 
+  /** Writes some fields of a row. */
+  update(db: Database, id: number, changes: Partial<Row<F>>): void {
+    const columns = Object.keys(changes).flatMap((field) => columnsOf(field, this.fields[field]));
+    const setting = columns.map(({ name }) => `"${name}" = ?`).join(', ');
+    db.run(`UPDATE "${this.name}" SET ${setting} WHERE id = ?`, ...columns.map(({ value }) => value(changes)), id);
+  }
+
   /** The rows with these ids, or these owners' lines in their order; links whole. */
   read(scope: ReadScope, ids: number[], by: 'id' | 'ownerId' = 'id'): Stored<F>[] {
     if (ids.length === 0) return [];

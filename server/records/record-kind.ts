@@ -28,6 +28,10 @@ export interface Description<F extends Fields> {
   notFound: string;
   /** What a member may see; null for everything. It holds for lists, single records and links alike. */
   limit?: (member: Member) => Filter | null;
+  /** Its records belong to a year: saving sets their field `year`, and only those of the open year are found. */
+  yearly?: boolean;
+  /** What its actions in the log begin with, when that isn't the kind's name: "Sales" for `ActionType.SalesSave`. */
+  logAs?: (row: Row<F>) => string;
   /** Fields by which long tables are often sorted or searched; those of one list share an index. */
   indexes?: (keyof F & string)[][];
   /** Only one record is the default (`isDefault`) among those that are equal in these fields. */
@@ -127,13 +131,14 @@ export class RecordKind<F extends Fields = any> {
       const old = idIn(body) > 0 ? this.get(scope, idIn(body)) : null;
       const [fields] = readFields(this.fields, [body], scope, old);
       const row = { id: old?.id ?? nextId(scope.db), ...fields, ...set } as Row<F>;
+      if (this.description.yearly && !old) Object.assign(row, { year: scope.year!.number });
       this.fillCode(scope, row, old);
       refuse(this.description.check?.(row, scope, old));
       this.write(scope.db, row, scope.user.id);
       // Nobody makes or moves a record where he or she can't see it.
       if (this.limitOf(scope) && !this.seen(scope, [row.id]).has(row.id)) throw notAllowed();
       this.description.saved?.(row, scope, old);
-      scope.log(this.action(old ? 'Edit' : 'Save'), row.id, titleOf(row));
+      scope.log(this.action(row, old ? 'Edit' : 'Save'), row.id, titleOf(row));
       return this.get(scope, row.id);
     });
   }
@@ -150,6 +155,11 @@ export class RecordKind<F extends Fields = any> {
     this.clearOtherDefaults(db, row);
   }
 
+  /** Writes what the server works out after a record was saved: its document, say. Without checks and log. */
+  update(db: Database, id: number, changes: Partial<Row<F>>): void {
+    this.table.update(db, id, changes);
+  }
+
   /** Deletes all of the records, or none when one of them is missing or in use. */
   remove(scope: SaveScope, ids: number[]): void {
     scope.db.transaction(() => {
@@ -158,7 +168,7 @@ export class RecordKind<F extends Fields = any> {
         this.description.deleting?.(row, scope);
         if (isUsed(scope.db, this.name, id)) throw new Refusal('Unable-To-Delete');
         this.erase(scope.db, row);
-        scope.log(this.action('Delete'), id, titleOf(row));
+        scope.log(this.action(row, 'Delete'), id, titleOf(row));
       }
     });
   }
@@ -229,12 +239,16 @@ export class RecordKind<F extends Fields = any> {
     db.run(`UPDATE "${this.name}" SET isDefault = 0 WHERE isDefault = 1 AND id <> ? ${same}`, row.id, ...values);
   }
 
-  private limitOf({ member }: ReadScope): Filter | null {
-    return member && !member.owner ? (this.description.limit?.(member) ?? null) : null;
+  private limitOf({ member, year }: ReadScope): Filter | null {
+    const { yearly, limit } = this.description;
+    return joinFilters(
+      yearly && year ? ['year', '=', year.number] : null,
+      member && !member.owner ? limit?.(member) : null,
+    );
   }
 
-  private action(verb: 'Save' | 'Edit' | 'Delete'): ActionType {
-    const name = this.name[0].toUpperCase() + this.name.slice(1);
+  private action(row: Row<F>, verb: 'Save' | 'Edit' | 'Delete'): ActionType {
+    const name = this.description.logAs?.(row) ?? this.name[0].toUpperCase() + this.name.slice(1);
     return ActionType[`${name}${verb}` as keyof typeof ActionType];
   }
 }

@@ -79,6 +79,11 @@ export function readBusiness(db: Database, key: string): BusinessInfo {
   return { ...row, key, supportMultiCurrency: supportMultiCurrency === 1, apiEnabled: apiEnabled === 1 };
 }
 
+/** The currency in which the books are kept. */
+export function homeCurrency(db: Database): string {
+  return db.get<{ currency: string }>('SELECT currency FROM business')!.currency;
+}
+
 /** Writes the given members; the others stay. */
 export function updateBusiness(db: Database, changes: Partial<NewBusiness>): void {
   const columns = businessColumns.filter((column) => changes[column] !== undefined);

@@ -24,7 +24,7 @@ const writer = (file: string) => `
       const { id } = contact.save(scope, { displayName: 'Contact', category: group });
       const lines = [
         { accountId: accountOf(db, 4), detailId: id, type: 0, amount: 100 },
-        { accountId: accountOf(db, 25), type: 1, amount: 100 },
+        { accountId: accountOf(db, 39), type: 1, amount: 100 },
       ];
       post(scope, { type: 1, date: '2026-05-01', description: '', lines, status: 1, sourceId: id });
     });

@@ -12,7 +12,7 @@ afterAll(() => server.close());
 it('the chart grows, moves and merges, and its paths and balances follow', async () => {
   const { owner, db } = server;
   const chart: Account[] = await owner.get('account/list');
-  expect(new Set(chart.map(({ accountType }) => accountType)).size).toBe(36);
+  expect(new Set(chart.map(({ accountType }) => accountType)).size).toBe(41);
   const byName = (name: string) => chart.find((account) => account.name === name)!;
   const add = (name: string, parentId: number): Promise<Account> =>
     owner.post('account/save', { id: 0, name, parentId, detailType: DetailType.Contact, entryType: 3 });

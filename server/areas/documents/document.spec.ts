@@ -10,7 +10,6 @@ import {
 import { Permission } from '../../../common/permission';
 import { accountOf } from '../../ledger/accounts';
 import { post } from '../../ledger/posting';
-import { rebuildSums } from '../../ledger/sums';
 import { updateBusiness } from '../../store/business';
 import { type TestClient, type TestServer, testServer } from '../../testing';
 import { addOrigin } from './document';
@@ -96,19 +95,21 @@ describe('journal documents', () => {
     expect(await refusal(owner, 'document/save', { ...saved, id })).toBe('400 Document-Is-Locked');
     expect(await refusal(owner, 'document/delete', [id])).toBe('400 Document-Is-Locked');
 
-    const entry = { type: DocumentType.Receipt, date: '2026-05-02', description: 'Receipt', sourceId: 77 };
+    const entry = { type: DocumentType.Normal, date: '2026-05-02', description: 'Receipt', sourceId: 77 };
     const accountId = accountOf(server.db, AccountType.BankFees);
     const lines = [Debit, Credit].map((type) => ({ accountId, type, amount: 5 }));
     const year = { number: 1, startDate: '2026-03-21', endDate: '2027-03-20' };
     const automatic = post({ db: server.db, business: { currency: 'IRR' }, year }, { ...entry, lines });
-    addOrigin(DocumentType.Receipt, (_, sourceId) => ({ type: 'receipt', id: sourceId }));
+    addOrigin(DocumentType.Normal, (_, sourceId) => ({ type: 'receipt', id: sourceId }));
     expect(await owner.get(`document/getReferenceObject/${automatic}`)).toEqual({ type: 'receipt', id: 77 });
     expect(await owner.get(`document/getReferenceObject/${id}`)).toBeNull();
     await owner.post('document/changeLockStatus', { idList: [id], locked: false });
     // All or none: the first one is still there.
     expect(await refusal(owner, 'document/delete', [id, automatic])).toBe('400 Can-Not-Delete-Automatic-Documents');
     expect(await refusal(owner, 'document/save', draft({ id: automatic }))).toBe('400 Document-Is-Automatic');
-    await owner.post('document/delete', [id]);
+    const books = { db: server.db, business: { currency: 'IRR' }, year };
+    const revaluation = post(books, { type: DocumentType.Exchange, date: '2026-05-02', description: '', lines });
+    await owner.post('document/delete', [id, revaluation]);
   });
 
   it('are listed by filter and numbered by date, while their references stay', async () => {
@@ -209,10 +210,6 @@ describe('journal documents', () => {
       clerk.userId,
     );
     expect(await clerk.post('document/save', { ...own, status: DocumentStatus.Approved })).toMatchObject({ status: 1 });
-  });
-
-  it('leave sums that agree with their lines', () => {
-    expect(rebuildSums(server.db)).toBe(0);
   });
 });
 

@@ -195,11 +195,14 @@ function ratesOf(items: object[] | undefined): { items: CurrencyRate[] } | null 
   return { items: rates.map(({ from, to, rate }) => ({ from: from!, to: to!, rate: rate! })) };
 }
 
+/** Written by the server, but for no record: they are taken back by deleting them. */
+const adjustments = [DocumentType.Exchange, DocumentType.ContactsBalance, DocumentType.InventoryBalance];
+
 yearAction('document/delete', Permission.Document_Delete, idList, (context, ids) =>
   context.db.transaction(() => {
     for (const id of new Set(ids)) {
-      const { isManual, number, description } = find(context, id);
-      refuse(!isManual && 'Can-Not-Delete-Automatic-Documents');
+      const { isManual, type, number, description } = find(context, id);
+      refuse(!isManual && !adjustments.includes(type) && 'Can-Not-Delete-Automatic-Documents');
       unpost(context.db, id);
       context.log(ActionType.DocumentDelete, id, `${number} - ${description}`);
     }

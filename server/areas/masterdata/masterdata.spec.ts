@@ -1,6 +1,8 @@
 import { afterAll, beforeAll, expect, it } from 'vitest';
+import { AccountType, DocumentType } from '../../../common/enums';
 import { Permission } from '../../../common/permission';
-import { testServer, type TestServer } from '../../testing';
+import { post, roleLines } from '../../ledger/posting';
+import { testServer, type TestServer, testYear } from '../../testing';
 
 let server: TestServer;
 beforeAll(async () => {
@@ -95,10 +97,10 @@ it('keeps one default for each currency, and hides balances from those who may n
   const bank = (name: string, more: object = {}) =>
     owner.post('bank/save', { id: 0, name, currency: 'IRR', isDefault: true, active: true, ...more });
   const [first, second] = [await bank('ملت'), await bank('ملی')];
-  db.run(
-    'INSERT INTO recordBalance (year, detailId, accountId, debit, credit, currencyBalance) VALUES (1, ?, 0, 9, 2, 7)',
-    first.id,
-  );
+  const { debit, credit } = roleLines(db);
+  const lines = [debit(AccountType.Bank, 7, { detailId: first.id }), credit(AccountType.OtherRevenue, 7)];
+  const books = { db, business: { currency: 'IRR' }, year: { ...testYear, number: 1 } };
+  post(books, { type: DocumentType.Normal, date: testYear.startDate, description: '', lines });
   const seen = await owner.get('bank/list');
   expect(seen.map((row: any) => [row.id, row.isDefault, row.balance])).toEqual([
     [first.id, false, 7],

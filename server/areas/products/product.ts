@@ -7,7 +7,8 @@ import { Type } from '../../http/schema';
 import { attachable } from '../../records/attachable';
 import { bulkCalls } from '../../records/bulk-calls';
 import { defineRecord, loadOptions } from '../../records/define-record';
-import { choice, code, figure, flag, link, list, number, picture, text, type ReadScope } from '../../records/fields';
+import { choice, code, flag, link, list, number, picture, text, type ReadScope } from '../../records/fields';
+import { stockQuantity, trackingFault } from '../../stock/tracking';
 import { category } from '../masterdata/category';
 
 const percent = () => number(0, { range: [0, 100] });
@@ -51,8 +52,7 @@ export const product = defineRecord('product', {
     taxId: text(50),
     taxUnit: text(50),
     imageKey: picture(),
-    // Nothing moves stock yet.
-    quantity: figure({ sql: () => '0.0', values: () => [] }),
+    quantity: stockQuantity,
   },
   indexes: [
     ['imageKey'],
@@ -60,7 +60,8 @@ export const product = defineRecord('product', {
     ['name', 'code', 'productCode', 'barcode', 'productType', 'active', 'category'],
   ],
   // A product stands among the products, a service among the services.
-  check: ({ category, productType }) => ((category!.type as number) === productType ? null : 'Category-Not-Found'),
+  check: (row, { db }, old) =>
+    (row.category!.type as number) === row.productType ? trackingFault(db, row, old) : 'Category-Not-Found',
   calls: { lists: 'paged' },
 });
 attachable(product, { type: 'Product', noteKey: 'product-', by: 'code' });

@@ -1,11 +1,13 @@
 import { ActionType, DocumentType } from '../../../common/enums';
 import { readYearDay } from '../../../common/wire-date';
-import { businessRead, yearAction, type BusinessContext } from '../../http/calls';
+import { businessRead, yearAction, type BusinessContext, type YearContext } from '../../http/calls';
 import { Refusal } from '../../http/refusal';
 import { Type } from '../../http/schema';
-import { unpost } from '../../ledger/posting';
+import { rebook, unpost } from '../../ledger/posting';
+import { yearDeleting, yearStartMoved } from '../../ledger/year-events';
 import { inClosedYear } from '../../records/define-record';
 import { fieldFault } from '../../records/faults';
+import { MoveKind } from '../../stock/moves';
 import { readYears, updateYear, yearAnswer } from '../../store/business';
 import type { Database } from '../../store/database';
 
@@ -15,9 +17,12 @@ const yearsOf = ({ db, business }: BusinessContext) => readYears(db, business.ke
 businessRead('financialYear/list', null, (context) => yearsOf(context).map(yearAnswer));
 businessRead('financialYear/getCurrent', null, (context) => yearAnswer(yearsOf(context)[0]));
 
+/** The first and the last day on which something was booked or moved. The opening follows the year's start. */
 const documentDays = (db: Database, year: number) =>
   db.get<{ min: string | null; max: string | null }>(
-    'SELECT min(dateTime) AS min, max(dateTime) AS max FROM document WHERE year = ?',
+    `SELECT min(date) AS min, max(date) AS max FROM (
+       SELECT dateTime AS date FROM document WHERE year = ?1 AND type <> ${DocumentType.Opening}
+       UNION ALL SELECT date FROM stockMove WHERE year = ?1 AND warehouseId > 0 AND kind <> ${MoveKind.Opening})`,
     year,
   )!;
 
@@ -54,11 +59,23 @@ yearAction(
 
     db.transaction(() => {
       updateYear(db, year.number, { startDate, endDate, name, allowEditOpeningBalance });
+      if (startDate !== year.startDate) moveOpening({ ...context, year: { ...year, startDate, endDate } });
       log(ActionType.FinancialSetting, 0, name);
     });
   },
   inClosedYear,
 );
+
+/** Takes what the year opened with to its new first day. Nothing else lies before that, so no cost changes. */
+function moveOpening(context: YearContext): void {
+  const { db, year } = context;
+  const sql = 'SELECT id FROM document WHERE year = ? AND type = ?';
+  for (const { id } of db.all<{ id: number }>(sql, year.number, DocumentType.Opening)) {
+    rebook(db, id, () => db.run('UPDATE document SET dateTime = ? WHERE id = ?', year.startDate, id));
+  }
+  db.run('UPDATE stockMove SET date = ? WHERE year = ? AND kind = ?', year.startDate, year.number, MoveKind.Opening);
+  yearStartMoved.tell(context);
+}
 
 /** Deletes the newest year with all that was recorded in it, and opens the one before again. */
 yearAction('financialYear/deleteYear', 'owner', null, (context) => {
@@ -66,6 +83,7 @@ yearAction('financialYear/deleteYear', 'owner', null, (context) => {
   const [newest, before] = yearsOf(context);
   if (year.firstYear || year.number !== newest.number || !before) throw new Refusal('Unable-To-Delete');
   db.transaction(() => {
+    yearDeleting.tell(context);
     // Records and the documents written for them refer to each other: what counts is that all have gone at the end.
     db.exec('PRAGMA defer_foreign_keys = ON');
     db.run('DELETE FROM journalLine WHERE documentId IN (SELECT id FROM document WHERE year = ?)', year.number);

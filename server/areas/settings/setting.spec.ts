@@ -88,7 +88,7 @@ it('keeps documents within their year, and deletes the newest year with all that
     });
     const lines = [
       line(TransactionType.Debit, AccountType.BankFees),
-      line(TransactionType.Credit, AccountType.ServiceRevenue),
+      line(TransactionType.Credit, AccountType.OtherRevenue),
     ];
     return post({ db, business, year }, { type, date, description: '', lines, status: DocumentStatus.Approved });
   };

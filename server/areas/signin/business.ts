@@ -14,6 +14,7 @@ import { readJpeg } from '../../http/jpeg';
 import { notFound, refuse } from '../../http/refusal';
 import { Type } from '../../http/schema';
 import { invitationsOf } from '../../signin/members';
+import { repostYear } from '../../stock/stock';
 import { writeLog } from '../../store/action-log';
 import {
   emptyBusiness,
@@ -225,7 +226,8 @@ yearAction(
     inventoryMethod: Type.Enum(InventoryMethod),
     accountingMethod: Type.Enum(AccountingMethod),
   }),
-  ({ db, business, year, log }, { tax, useInventorySystem, inventoryMethod, accountingMethod, ...settings }) => {
+  (context, { tax, useInventorySystem, inventoryMethod, accountingMethod, ...settings }) => {
+    const { db, business, year, log } = context;
     // What is booked was valued by these methods: they change only before there is a second year.
     const methodsChange = inventoryMethod !== year.inventoryMethod || accountingMethod !== business.accountingMethod;
     refuse(methodsChange && (!year.firstYear || year.closed) && 'Invalid-Data');
@@ -236,8 +238,12 @@ yearAction(
         accountingMethod,
       });
       updateYear(db, year.number, { useInventorySystem, inventoryMethod });
+      const changed = readBusiness(db, business.key);
+      if (methodsChange) {
+        repostYear({ ...context, business: changed, year: { ...year, useInventorySystem, inventoryMethod } });
+      }
       log(ActionType.BusinessSetting, 0, '');
-      return readBusiness(db, business.key);
+      return changed;
     });
   },
   { inClosedYear: true },

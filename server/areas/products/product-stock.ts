@@ -1,0 +1,47 @@
+import { currencyPrecision } from '../../../common/localization/currency-precision';
+import { round } from '../../../common/money';
+import { yearQuery } from '../../http/calls';
+import { notFound, refuse } from '../../http/refusal';
+import { Type } from '../../http/schema';
+import { idList } from '../../records/define-record';
+import { costNow } from '../../stock/layers';
+import { productOfSerial, serialsInStock } from '../../stock/serials';
+import { product } from './product';
+
+/** What so many of each product would cost if they were sold now, layer by layer. */
+yearQuery(
+  'product/getCogsResult',
+  null,
+  Type.Object({ idList, quantityList: Type.Array(Type.Number({ minimum: 0, maximum: 1e12 })) }),
+  (context, { idList: ids, quantityList }) => {
+    const { db, business, year } = context;
+    refuse(ids.length !== quantityList.length && 'Invalid-Data');
+    const products = product.rows(context, ids);
+    const unit = 10 ** currencyPrecision(business.currency);
+    return ids.map((productId, place) => {
+      const row = products.get(productId);
+      if (!row) throw notFound(product.description.notFound);
+      const parts = costNow(db, year, productId, quantityList[place], row.purchaseCost * unit);
+      const cogs = parts.map(({ quantity, value }) => ({
+        quantity: round(quantity, 4),
+        price: value / quantity / unit,
+      }));
+      return { productId, cogs };
+    });
+  },
+);
+
+yearQuery(
+  'product/getAvailableSerialNumbers',
+  null,
+  Type.Object({ productId: Type.Integer() }),
+  ({ db, year }, { productId }) => serialsInStock(db, year.number, productId).map(({ serial }) => serial),
+);
+
+yearQuery(
+  'product/findBySerialNumber',
+  null,
+  Type.Object({ serialNumber: Type.String({ maxLength: 200 }) }),
+  (context, { serialNumber }) =>
+    product.get(context, productOfSerial(context.db, context.year.number, serialNumber.trim())),
+);

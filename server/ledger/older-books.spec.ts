@@ -1,0 +1,40 @@
+import { expect, it } from 'vitest';
+import { AccountType, DocumentType } from '../../common/enums';
+import { payroll } from '../../common/texts/payroll';
+import { emptyBusiness } from '../store/business';
+import { BackupType } from '../store/businesses';
+import { testServer, testYear } from '../testing';
+import { accountOf, readChart } from './accounts';
+import { faults } from './faults';
+import { post, roleLines } from './posting';
+
+it.each(['fa', 'en'] as const)(
+  'a backup from before there was stock gets the new tables and accounts: %s',
+  async (language) => {
+    const server = await testServer();
+    const { businesses } = server.services;
+    const key = businesses.create(server.owner.userId, emptyBusiness, testYear, language);
+    const old = businesses.open(key)!;
+    const placesIn = (db: typeof old) =>
+      readChart(db).map(({ parentPath, name, accountType }) => `${parentPath} ${name} ${accountType}`);
+    const complete = placesIn(old).sort();
+    const income = accountOf(old, AccountType.OtherRevenue);
+    const { debit, credit } = roleLines(old);
+    const lines = [debit(AccountType.BankFees, 5), credit(AccountType.OtherRevenue, 5)];
+    const books = { db: old, business: emptyBusiness, year: { ...testYear, number: 1 } };
+    post(books, { type: DocumentType.Normal, date: testYear.startDate, description: '', lines });
+    old.run('DELETE FROM account WHERE name IN (?, ?, ?, ?)', ...payroll.Wages, ...payroll.EmployeesLoan);
+    old.exec(`
+    DELETE FROM account WHERE accountType IN (${AccountType.CostOfGoodsSold}, ${AccountType.InstallmentRevenue});
+    UPDATE account SET accountType = 0 WHERE accountType > ${AccountType.IncomeSummary};
+    ALTER TABLE journalLine DROP COLUMN moveId; DROP TABLE stockSerial; DROP TABLE stockSum; DROP TABLE stockMove`);
+    await businesses.backUp(key, BackupType.Manual);
+
+    await businesses.restore(key, businesses.backups(key)[0]);
+    const db = businesses.open(key)!;
+    expect(placesIn(db).sort()).toEqual(complete);
+    expect(accountOf(db, AccountType.OtherRevenue)).toBe(income);
+    expect(faults(db)).toEqual([]);
+    await server.close();
+  },
+);

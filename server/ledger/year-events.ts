@@ -1,0 +1,25 @@
+import type { YearContext } from '../http/calls';
+
+/** Something that happens to a whole year. Areas listen beside their records, and are told within its transaction. */
+class YearEvent {
+  private readonly listeners: ((context: YearContext) => void)[] = [];
+
+  listen(listener: (context: YearContext) => void): void {
+    this.listeners.push(listener);
+  }
+
+  /** The listeners see every record, whatever the member's limits. */
+  tell(context: YearContext): void {
+    const unlimited = { ...context, member: { ...context.member, owner: true } };
+    this.listeners.forEach((listener) => listener(unlimited));
+  }
+}
+
+/** The stock was costed anew: records that move stock are posted again. */
+export const yearReposting = new YearEvent();
+
+/** The year is about to go with all its rows: records that outlive it take back what happened to them in it. */
+export const yearDeleting = new YearEvent();
+
+/** The year has another first day: what is dated by its opening follows. */
+export const yearStartMoved = new YearEvent();

@@ -1,0 +1,117 @@
+import { InventoryMethod } from '../../common/enums';
+import { round } from '../../common/money';
+import { type CalledMove, type Costed, MoveKind, type Standing, theBooks } from './moves';
+
+/** Some pieces and what they are worth together. */
+export interface Goods {
+  quantity: number;
+  value: number;
+}
+
+/** What is left of what one move brought. */
+export interface Layer extends Goods {
+  id: number;
+}
+
+/** Finds the layer that is taken once that of the given move is used up. */
+export type Following = (layerId: number) => Layer | undefined;
+
+export const emptyShelf: Standing = {
+  quantityAfter: 0,
+  valueAfter: 0,
+  layerId: 0,
+  layerQuantity: 0,
+  layerValue: 0,
+  lastCost: null,
+  saleCost: null,
+};
+const noLayer: Layer = { id: 0, quantity: 0, value: 0 };
+
+/**
+ * Sub units are divided without rounding: twelve twelfths miss a whole number by a trace, which is nothing. It must
+ * not be stored, either: the database's driver takes -0.9999999999999999 for 0.
+ */
+export function settled(quantity: number): number {
+  const whole = Math.round(quantity) + 0;
+  return Math.abs(quantity - whole) < 0.000_001 ? whole : quantity;
+}
+
+export const layerOf = ({ layerId, layerQuantity, layerValue }: Standing): Layer => ({
+  id: layerId,
+  quantity: layerQuantity,
+  value: layerValue,
+});
+const withLayer = ({ id, quantity, value }: Layer) => ({ layerId: id, layerQuantity: quantity, layerValue: value });
+
+/** So many of the goods, or all of them: the last piece takes what is left of the value. */
+function partOf(goods: Goods, quantity: number): Goods {
+  if (settled(goods.quantity - quantity) <= 0) return goods;
+  return { quantity, value: round((goods.value * quantity) / goods.quantity) };
+}
+
+/** Takes pieces from the layers: a part of each that is touched, and how many no layer covers. */
+export function take(before: Standing, wanted: number, following: Following) {
+  const parts: Goods[] = [];
+  let { quantityAfter: quantity, valueAfter: value } = before;
+  let layer = layerOf(before);
+  while (wanted > 0 && quantity > 0) {
+    // The last layer is all that is left, whatever traces the others have dropped.
+    if (layer.quantity === 0 || settled(quantity - layer.quantity) <= 0) layer = { id: layer.id, quantity, value };
+    const part = partOf(layer, wanted);
+    parts.push({ quantity: part.quantity, value: part.value });
+    wanted = settled(wanted - part.quantity);
+    quantity = settled(quantity - part.quantity);
+    value -= part.value;
+    if (part !== layer)
+      layer = { id: layer.id, quantity: layer.quantity - part.quantity, value: layer.value - part.value };
+    else layer = (quantity > 0 && following(layer.id)) || noLayer;
+  }
+  return { parts, short: wanted, layer, left: quantity };
+}
+
+/** What a move costs and how it leaves its shelf. That depends only on the moves before it. */
+export function costMove(before: Standing, move: CalledMove, method: InventoryMethod, following: Following): Costed {
+  const quantityAfter = settled(before.quantityAfter + move.quantity);
+  if (move.warehouseId !== theBooks) return { ...emptyShelf, cost: 0, correction: 0, quantityAfter };
+  return move.quantity > 0 ? costIn(before, move, method) : costOut(before, move, following);
+}
+
+function costOut(before: Standing, move: CalledMove, following: Following): Costed {
+  const { parts, short, layer, left } = take(before, -move.quantity, following);
+  const covered = parts.reduce((sum, { value }) => sum + value, 0);
+  const cost = covered + round(short * (before.lastCost ?? move.purchaseCost));
+  return {
+    cost,
+    correction: 0,
+    quantityAfter: settled(left - short),
+    valueAfter: before.valueAfter - cost,
+    ...withLayer(layer),
+    lastCost: before.lastCost,
+    saleCost: move.kind === MoveKind.Sale ? cost / -move.quantity : before.saleCost,
+  };
+}
+
+function costIn(before: Standing, move: CalledMove, method: InventoryMethod): Costed {
+  const { quantity } = move;
+  const isReturn = move.kind === MoveKind.SalesReturn;
+  const cost = isReturn ? round(quantity * (before.saleCost ?? before.lastCost ?? move.purchaseCost)) : move.amount;
+  // What left before it came is made good first.
+  const hole = { quantity: -before.quantityAfter, value: -before.valueAfter };
+  const correction =
+    hole.quantity > 0 ? partOf({ quantity, value: cost }, hole.quantity).value - partOf(hole, quantity).value : 0;
+  const all = { quantity: settled(before.quantityAfter + quantity), value: before.valueAfter + cost - correction };
+
+  let layer = layerOf(before);
+  if (all.quantity <= 0) layer = noLayer;
+  else if (before.quantityAfter <= 0 || method === InventoryMethod.Average) layer = { id: move.id, ...all };
+  else if (method === InventoryMethod.LIFO) layer = { id: move.id, quantity, value: cost };
+  return {
+    cost,
+    correction,
+    quantityAfter: all.quantity,
+    valueAfter: all.value,
+    ...withLayer(layer),
+    lastCost: cost / quantity,
+    saleCost: before.saleCost,
+  };
+}

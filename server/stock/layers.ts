@@ -1,0 +1,48 @@
+import { InventoryMethod } from '../../common/enums';
+import { round } from '../../common/money';
+import type { YearInfo } from '../store/book';
+import type { Database } from '../store/database';
+import { emptyShelf, type Following, type Goods, layerOf, take } from './costing';
+import { moveBefore, nextMoveIn, type StockMove, theBooks, yearEnd } from './moves';
+
+/** Finds layers among the stored moves: for FIFO the next move in, for LIFO the layer that lay on top before. */
+export function storedLayers(db: Database, method: InventoryMethod): Following {
+  return (layerId) => {
+    const move = db.get<StockMove>('SELECT * FROM stockMove WHERE id = ?', layerId)!;
+    if (method === InventoryMethod.LIFO) return layerOf(moveBefore(db, move, move) ?? emptyShelf);
+    const next = nextMoveIn(db, move);
+    return next && { id: next.id, quantity: next.quantity, value: next.cost };
+  };
+}
+
+function takeNow(db: Database, year: YearInfo, productId: number, quantity: number) {
+  const now = moveBefore(db, { productId, year: year.number, warehouseId: theBooks }, yearEnd) ?? emptyShelf;
+  return { lastCost: now.lastCost, ...take(now, quantity, storedLayers(db, year.inventoryMethod)) };
+}
+
+/** What is left of a product, layer by layer, the oldest first; values in whole units. */
+export function layersLeft(db: Database, year: YearInfo, productId: number): Goods[] {
+  const { parts } = takeNow(db, year, productId, Infinity);
+  return year.inventoryMethod === InventoryMethod.LIFO ? parts.reverse() : parts;
+}
+
+/** What a sale of so many would take now, in whole units. `purchaseCost` is that of one piece, in them too. */
+export function costNow(db: Database, year: YearInfo, productId: number, quantity: number, purchaseCost: number) {
+  const { parts, short, lastCost } = takeNow(db, year, productId, quantity);
+  return short > 0 ? [...parts, { quantity: short, value: round(short * (lastCost ?? purchaseCost)) }] : parts;
+}
+
+/** Quantity and value of every product of a warehouse, or of the books, at the end of a day; by product. */
+export function stockAt(db: Database, year: number, day: string, warehouseId = theBooks): Map<number, Goods> {
+  const rows = db.all<Goods & { productId: number }>(
+    `SELECT move.productId, quantityAfter AS quantity, valueAfter AS value FROM stockSum AS shelf
+     JOIN stockMove AS move ON move.id = (
+       SELECT id FROM stockMove WHERE productId = shelf.productId AND year = ?1 AND warehouseId = ?2 AND date <= ?3
+       ORDER BY date DESC, rank DESC, sourceId DESC, line DESC LIMIT 1)
+     WHERE shelf.year = ?1 AND shelf.warehouseId = ?2`,
+    year,
+    warehouseId,
+    day,
+  );
+  return new Map(rows.map(({ productId, quantity, value }) => [productId, { quantity, value }]));
+}

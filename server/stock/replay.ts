@@ -1,0 +1,70 @@
+import { documentsOf, restate } from '../ledger/posting';
+import type { BusinessInfo, YearInfo } from '../store/book';
+import type { Database } from '../store/database';
+import { costMove, emptyShelf, settled } from './costing';
+import { storedLayers } from './layers';
+import { linesOfMove } from './move-lines';
+import {
+  byPlace,
+  costedAlike,
+  moveBefore,
+  movesFrom,
+  type Place,
+  type Shelf,
+  type StockMove,
+  writeCosted,
+} from './moves';
+import { type Change, sumShelf } from './sums';
+
+/** The open year of a business with its methods, as the context of every call has it. */
+export interface StockBooks {
+  db: Database;
+  business: BusinessInfo;
+  year: YearInfo;
+  user?: { id: number };
+  /** Of the refusals that name products and serial numbers. */
+  language?: 'fa' | 'en';
+}
+
+/** Costs a shelf's moves anew from a place on. Answers them as they are now, and those whose cost is another. */
+export function replay({ db, year }: StockBooks, shelf: Shelf, from: Place) {
+  const following = storedLayers(db, year.inventoryMethod);
+  const before = moveBefore(db, shelf, from);
+  const recosted: StockMove[] = [];
+  const moves = movesFrom(db, shelf, from);
+  moves.forEach((move, place) => {
+    const costed = costMove(moves[place - 1] ?? before ?? emptyShelf, move, year.inventoryMethod, following);
+    if (costedAlike(costed, move)) return;
+    if (costed.cost !== move.cost || costed.correction !== move.correction) recosted.push(move);
+    // At once: later moves find their layers in the table.
+    writeCosted(db, move.id, Object.assign(move, costed));
+  });
+  return { before, moves, recosted };
+}
+
+/** Brings the lines that a move has in its record's document up to its cost. */
+export function restateMove({ db, business }: StockBooks, move: StockMove): void {
+  // The opening comes first and costs what it says, under every method.
+  if (move.sourceId > 0) restate(db, documentsOf(db, move.sourceId)[0], move.id, linesOfMove(db, business, move));
+}
+
+/**
+ * Follows up what one record changed on a shelf: costs, the documents of later records, and the sums. Answers whether
+ * it lowered the stock at the end of some day to below zero.
+ */
+export function followChanges(books: StockBooks, changes: Change[]): boolean {
+  const [{ move: first }] = changes.sort((a, b) => byPlace(a.move, b.move));
+  const { before, moves, recosted } = replay(books, first, first);
+  recosted.filter(({ sourceId }) => sourceId !== first.sourceId).forEach((move) => restateMove(books, move));
+  sumShelf(books.db, first, changes, moves.at(-1) ?? before);
+
+  const dayEnds = new Map(moves.map(({ date, quantityAfter }) => [date, quantityAfter]));
+  let quantity = before?.quantityAfter ?? 0;
+  let changed = 0;
+  let next = 0;
+  return [...new Set([...dayEnds.keys(), ...changes.map(({ move }) => move.date)])].sort().some((day) => {
+    quantity = dayEnds.get(day) ?? quantity;
+    for (; changes[next]?.move.date === day; next++) changed += changes[next].times * changes[next].move.quantity;
+    return quantity < 0 && settled(changed) < 0;
+  });
+}

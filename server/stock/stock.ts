@@ -1,0 +1,206 @@
+import type { ProductType } from '../../common/enums';
+import { currencyPrecision } from '../../common/localization/currency-precision';
+import { invoiceSetting, warehouseSetting } from '../areas/settings/setting';
+import type { YearContext } from '../http/calls';
+import { Refusal, refuse } from '../http/refusal';
+import { type Entry, post, refuseOutsideYear, unpost } from '../ledger/posting';
+import { unitsOf } from '../ledger/units';
+import { yearReposting } from '../ledger/year-events';
+import { textOf } from '../records/faults';
+import { nextId } from '../store/book';
+import { settled } from './costing';
+import './faults';
+import { linesOfMove } from './move-lines';
+import { type CalledMove, comesIn, insertMove, MoveKind, movesOf, shelvesOf, theBooks, yearStart } from './moves';
+import { followChanges, replay, restateMove, type StockBooks } from './replay';
+import { doubledSerial, serialsOf } from './serials';
+import { type Change, sumShelf } from './sums';
+import { isTracked } from './tracking';
+
+/** What a row of a record does to the stock. Rows of products that aren't tracked do nothing. */
+export interface Move {
+  kind: MoveKind;
+  productId: number;
+  /** In the main unit, not below zero: the kind says whether it comes or goes. */
+  quantity: number;
+  /** What an opening, a bill or a surplus is worth, in the business's currency. */
+  amount?: number;
+  /** The record's row, from 0; the move's place in the list, unless told. */
+  row?: number;
+  /** The record's project, unless told. */
+  projectId?: number;
+  /** Where it moves. A move of the books only shows it on its lines, as it does the description. */
+  warehouseId?: number;
+  description?: string;
+  serials?: string[];
+}
+
+/** The record whose moves are written. */
+interface Source {
+  sourceId: number;
+  date: string;
+  projectId?: number;
+}
+
+/**
+ * Books a record that can move stock, as `post` does. Its moves replace those that it had, are costed, and add their
+ * lines to the entry; later records whose cost changes are restated. The opening balance has no `sourceId`.
+ */
+export function postWithStock(books: StockBooks, entry: Entry, moves: Move[], documentId = 0): number {
+  const { db, business, year } = books;
+  const { sourceId = 0 } = entry;
+  refuseOutsideYear(books, entry.date);
+  return db.transaction(() => {
+    const written = replaceMoves(books, { ...entry, sourceId }, moves, true);
+    const lines = movesOf(db, year.number, sourceId).flatMap((move) => {
+      if (move.warehouseId !== theBooks) return [];
+      const { description, warehouseId } = written.get(move.id)!;
+      return linesOfMove(db, business, move).map((line) => ({ ...line, description, warehouseId }));
+    });
+    return post(books, { ...entry, lines: [...entry.lines, ...lines] }, documentId);
+  });
+}
+
+/** Takes a document out of the books, and its record's moves out of their stock. */
+export function unpostWithStock(books: StockBooks, documentId: number): void {
+  const { db } = books;
+  db.transaction(() => {
+    const source = db.get<Source>('SELECT sourceId, dateTime AS date FROM document WHERE id = ?', documentId)!;
+    unpost(db, documentId);
+    replaceMoves(books, source, [], true);
+  });
+}
+
+/** Replaces what a record moves in the warehouses; without moves it takes all back. */
+export function moveInWarehouses(books: StockBooks, source: Source, moves: (Move & { warehouseId: number })[]): void {
+  if (moves.length > 0) refuseOutsideYear(books, source.date);
+  books.db.transaction(() => replaceMoves(books, source, books.year.useInventorySystem ? moves : [], false));
+}
+
+/** Costs the year anew by the methods that hold now, then lets the areas post their records again. */
+export function repostYear(context: YearContext): void {
+  const { db, year } = context;
+  db.transaction(() => {
+    for (const shelf of shelvesOf(db, year.number)) {
+      const { moves } = replay(context, shelf, yearStart);
+      if (shelf.warehouseId === theBooks) moves.forEach((move) => restateMove(context, move));
+      sumShelf(db, shelf, [], moves.at(-1));
+    }
+    yearReposting.tell(context);
+  });
+}
+
+/** Writes what differs from the record's stored moves; answers, by the id of each stored move, what called for it. */
+function replaceMoves(books: StockBooks, source: Source, moves: Move[], inBooks: boolean): Map<number, Move> {
+  const { db, year } = books;
+  const old = movesOf(db, year.number, source.sourceId).filter((move) => (move.warehouseId === theBooks) === inBooks);
+  const called = calledMoves(books, source, moves, inBooks, old);
+  const oldSerials = inBooks && old.length > 0 ? serialsOf(db, year.number, source.sourceId) : [];
+
+  const gone = new Map(old.map((move) => [essenceOf(move), move]));
+  const added: CalledMove[] = [];
+  for (const [move] of called) {
+    const same = gone.get(essenceOf(move));
+    move.id = same?.id ?? nextId(db);
+    if (!same) added.push(move);
+    else if (same.projectId !== move.projectId) {
+      db.run('UPDATE stockMove SET projectId = ? WHERE id = ?', move.projectId, move.id);
+    }
+    gone.delete(essenceOf(move));
+  }
+  gone.forEach(({ id }) => db.run('DELETE FROM stockMove WHERE id = ?', id));
+  added.forEach((move) => insertMove(db, move));
+
+  const shelves = new Map<string, Change[]>();
+  const note = (move: CalledMove, times: 1 | -1) =>
+    shelves.set(shelfOf(move), [...(shelves.get(shelfOf(move)) ?? []), { move, times }]);
+  gone.forEach((move) => note(move, -1));
+  added.forEach((move) => note(move, 1));
+  const short = [...shelves.values()].filter((changes) => followChanges(books, changes)).map(([{ move }]) => move);
+  if (short.length > 0 && !(inBooks ? invoiceSetting : warehouseSetting).read(books).allowNegativeQuantity) {
+    throw shortage(books, short, [...called.keys()]);
+  }
+  if (inBooks) replaceSerials(books, called, oldSerials);
+  return new Map([...called].map(([{ id }, move]) => [id, move]));
+}
+
+const shelfOf = ({ productId, warehouseId }: CalledMove) => `${productId} ${warehouseId}`;
+
+/** All of a move that costs depend on. */
+const essenceOf = (move: CalledMove) =>
+  [shelfOf(move), move.date, move.line, move.kind, move.quantity, move.amount].join();
+
+function calledMoves(books: StockBooks, source: Source, moves: Move[], inBooks: boolean, old: CalledMove[]) {
+  const { db, business, year } = books;
+  const products = db.all<{ id: number; productType: ProductType; trackQuantity: number; purchaseCost: number }>(
+    'SELECT id, productType, trackQuantity, purchaseCost FROM product WHERE id IN (SELECT value FROM json_each(?))',
+    JSON.stringify(moves.map(({ productId }) => productId)),
+  );
+  const unit = 10 ** currencyPrecision(business.currency);
+  const costs = new Map(
+    products.filter(isTracked).map(({ id, purchaseCost }) => [id, Math.max(purchaseCost, 0) * unit]),
+  );
+  // A price that the product got since then changes no stored cost.
+  for (const { productId, purchaseCost } of old) if (costs.has(productId)) costs.set(productId, purchaseCost);
+
+  const called = new Map<CalledMove, Move>();
+  moves.forEach((move, place) => {
+    const { kind, productId } = move;
+    const quantity = settled(move.quantity);
+    const amount = unitsOf(move.amount ?? 0, business.currency);
+    // Written so that what is no number fails as well.
+    refuse(!(quantity >= 0 && quantity < 1e12 && amount >= 0 && Number.isSafeInteger(amount)) && 'Invalid-Data');
+    if (!costs.has(productId) || quantity === 0) return;
+    const comesFirst = inBooks ? kind === MoveKind.Bill : comesIn(kind);
+    const stored = {
+      id: 0,
+      productId,
+      year: year.number,
+      warehouseId: inBooks ? theBooks : move.warehouseId!,
+      date: source.date,
+      rank: kind === MoveKind.Opening ? 0 : comesFirst ? 1 : 2,
+      sourceId: source.sourceId,
+      line: move.row ?? place,
+      kind,
+      projectId: move.projectId || source.projectId || 0,
+      quantity: comesIn(kind) ? quantity : -quantity,
+      amount,
+      purchaseCost: costs.get(productId)!,
+    };
+    called.set(stored, move);
+  });
+  return called;
+}
+
+/** Editors of invoices and warehouse receipts read the rows from the refusal; all others get the products' names. */
+function shortage({ db, language = 'fa' }: StockBooks, short: CalledMove[], called: CalledMove[]): Refusal {
+  const shelves = new Set(short.map(shelfOf));
+  const atFault = called.filter((move) => shelves.has(shelfOf(move)));
+  const counted = [MoveKind.Opening, MoveKind.Surplus, MoveKind.Shortage];
+  if (atFault.length > 0 && !counted.includes(atFault[0].kind)) {
+    const items = atFault[0].warehouseId === theBooks ? 'Invoice' : 'Warehouse';
+    return new Refusal(`Not-Enough-Quantity-${items}-Items-${[...new Set(atFault.map(({ line }) => line))].join('-')}`);
+  }
+  const products = db.all<{ name: string }>(
+    'SELECT name FROM product WHERE id IN (SELECT value FROM json_each(?)) ORDER BY code LIMIT 10',
+    JSON.stringify(short.map(({ productId }) => productId)),
+  );
+  const names = products.map(({ name }) => name).join(language === 'fa' ? '، ' : ', ');
+  return new Refusal(textOf(language, 'Stock-Would-Fall-Short', names));
+}
+
+function replaceSerials(books: StockBooks, called: Map<CalledMove, Move>, old: ReturnType<typeof serialsOf>): void {
+  const { db, year, language = 'fa' } = books;
+  const touched = [...old];
+  for (const [{ id, productId, quantity }, { serials = [] }] of called) {
+    if (old.length > 0) db.run('DELETE FROM stockSerial WHERE moveId = ?', id);
+    for (const serial of serials) {
+      db.run('INSERT INTO stockSerial VALUES (?, ?, ?, ?, ?)', id, year.number, productId, serial, Math.sign(quantity));
+      touched.push({ productId, serial });
+    }
+  }
+  const doubled = doubledSerial(db, year.number, touched);
+  if (!doubled) return;
+  const key = doubled.change > 0 ? 'Serial-Number-Is-In-Stock' : 'Serial-Number-Has-Left';
+  throw new Refusal(textOf(language, key, doubled.serial));
+}

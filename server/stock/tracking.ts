@@ -1,0 +1,41 @@
+import { ProductType } from '../../common/enums';
+import { shownYear } from '../records/balances';
+import { figure } from '../records/fields';
+import type { Database } from '../store/database';
+import { theBooks } from './moves';
+import './sums';
+
+interface Tracked {
+  productType: ProductType;
+  trackQuantity: boolean | number;
+}
+
+/** Whether a product has stock. A service never has. */
+export const isTracked = ({ productType, trackQuantity }: Tracked) =>
+  productType === ProductType.Product && Boolean(trackQuantity);
+
+/** A product's stock in the books. */
+export const stockQuantity = figure({
+  sql: (id) =>
+    `ifnull((SELECT round(quantity, 4) FROM stockSum WHERE year = ? AND warehouseId = ${theBooks} AND productId = ${id}), 0)`,
+  values: (scope) => [shownYear(scope)],
+});
+
+/** Whether records of the year count on the product being tracked, or not being so. */
+type Reliance = (db: Database, year: number, productId: number) => unknown;
+const reliances: Reliance[] = [
+  (db, year, productId) => db.get('SELECT 1 FROM stockMove WHERE productId = ? AND year = ?', productId, year),
+];
+
+/** For records that would have moved the product, had it been tracked. */
+export function addTrackingReliance(reliance: Reliance): void {
+  reliances.push(reliance);
+}
+
+/** What speaks against a product's switch "track quantity" as it is about to be saved. */
+export function trackingFault(db: Database, product: Tracked & { id: number }, old: Tracked | null): string | null {
+  if (!old || isTracked(old) === isTracked(product)) return null;
+  const open = db.all<{ number: number }>('SELECT number FROM financialYear WHERE closed = 0');
+  const isFixed = open.some(({ number }) => reliances.some((relies) => relies(db, number, product.id)));
+  return isFixed ? 'Track-Quantity-Is-Fixed' : null;
+}
