@@ -34,6 +34,7 @@ export const documents = {
     'سند خودکار را نمی‌توان حذف کرد. فاکتور یا دریافت و پرداخت آن را حذف کنید.',
     'An automatic document cannot be deleted. Delete its invoice, receipt or payment instead.',
   ],
+  'Copy-Description-To-Lines': ['نوشتن این شرح در همهٔ ردیف‌ها', 'Copy the description to all lines'],
   'Document-Is-Automatic': [
     'این سند را سیستم نوشته است. فاکتور یا دریافت و پرداخت آن را ویرایش کنید.',
     'The system wrote this document. Change its invoice, receipt or payment instead.',
@@ -44,10 +45,18 @@ export const documents = {
     'Lines of checks and of inventory can’t move to another account.',
   ],
   'Lock-Documents': ['قفل کردن اسناد', 'Lock documents'],
+  'Lock-Filter': ['فیلتر بر اساس قفل', 'Filter by lock'],
   'Main-Account': ['حساب کل', 'Parent account'],
   'Merge-Account-In': ['ادغام در حساب', 'Merge into'],
+  'Not-Locked': ['قفل‌نشده', 'Not locked'],
   OtherAccounts: ['سایر حساب‌ها', 'Other accounts'],
   'Print-Document': ['چاپ سند', 'Print documents'],
+  'Row-Needs-Mending': [
+    'سند ذخیره نشد: ردیف {0} کامل یا درست نیست.',
+    'The document was not saved: row {0} is incomplete or not valid.',
+  ],
+  'Save-Approved': ['ذخیره و تأیید', 'Save and approve'],
+  'Save-Draft': ['ذخیرهٔ پیش‌نویس', 'Save as draft'],
   'Select-Account': ['انتخاب حساب', 'Select account'],
   SelectNone: ['هیچ‌کدام', 'None'],
   'Sort-Documents-Are-You-Sure': [
@@ -55,4 +64,5 @@ export const documents = {
     'Renumber all documents in the order of their dates?',
   ],
   'Unlock-Documents': ['باز کردن قفل اسناد', 'Unlock documents'],
+  'View-Source-Record': ['نمایش منبع سند', 'View the source record'],
 } satisfies Texts;

@@ -145,6 +145,8 @@ export interface Column<R = any> {
   cellTemplate?: string;
   editCellTemplate?: string;
   headerTemplate?: string;
+  /** Stands in the filter row in place of its editor. It is given the grid, and filters through `columnOption`. */
+  filterTemplate?: string;
   cssClass?: string;
   visible?: boolean;
   /** False for a column that a right, a tab or a setting takes away: no stored state brings it back. */

@@ -1,10 +1,15 @@
 import { inject, Injectable } from '@angular/core';
 import { Permission } from '@common/permission';
+import { tap } from 'rxjs';
 import type { HttpRequest } from '../http-request';
 import { HttpService } from '../http.service';
 import type { Business } from '../models/business';
 import type { BusinessUser } from '../models/business-user';
+import type { DocumentRange } from '../models/document-range';
+import type { FinancialYear } from '../models/financial-year';
+import { LedgerTransaction } from '../models/ledger-transaction';
 import { PageUrl } from '../page-url';
+import { toList } from './answers';
 import { BusinessService } from './business.service';
 
 export interface ReportEntry {
@@ -145,5 +150,26 @@ export class ReportService {
 
   setFavorite(business: Business, reports: Permission[]) {
     return this.http.post2('report/setFavorite', reports, BusinessService.getHeader(business));
+  }
+
+  /** The lines on an account and all below it, with their running balance; 0 stands for every project and sub-account. */
+  getTransactions(
+    business: Business,
+    year: FinancialYear,
+    start: Date,
+    end: Date,
+    projectId: number,
+    accountId: number,
+    detailId: number,
+    includeOpeningDocument = true,
+    includeClosingDocument = true,
+    afterClosingTemporaryAccounts = false,
+    documentRange: DocumentRange | null = null,
+  ): HttpRequest<LedgerTransaction[]> {
+    const documents = { includeOpeningDocument, includeClosingDocument, afterClosingTemporaryAccounts, documentRange };
+    const body = { start, end, projectId, accountId, detailId, ...documents };
+    return this.http
+      .post('report/getTransactions', body, BusinessService.getHeader(business, year))
+      .pipe(toList(LedgerTransaction), tap(LedgerTransaction.calcBalance));
   }
 }

@@ -17,6 +17,7 @@ export class GridColumn<R = any> {
   template: TemplateRef<unknown> | null = null;
   editTemplate: TemplateRef<unknown> | null = null;
   headTemplate: TemplateRef<unknown> | null = null;
+  filterTemplate: TemplateRef<unknown> | null = null;
   /** Distance from the start or end edge, for columns that stay there while the others scroll. */
   start?: string;
   end?: string;

@@ -486,10 +486,11 @@ export class GridComponent<R = any> implements GridApi<R>, AfterContentInit, OnC
       [...this.cellTemplates, ...(this.ownTemplates ?? [])].map(({ lgCell, template }) => [lgCell, template]),
     );
     for (const column of this.layout.columns()) {
-      const { cellTemplate, editCellTemplate, headerTemplate } = column.options;
+      const { cellTemplate, editCellTemplate, headerTemplate, filterTemplate } = column.options;
       column.template = templates.get(cellTemplate ?? '') ?? null;
       column.editTemplate = templates.get(editCellTemplate ?? '') ?? null;
       column.headTemplate = templates.get(headerTemplate ?? '') ?? null;
+      column.filterTemplate = templates.get(filterTemplate ?? '') ?? null;
     }
   }
 

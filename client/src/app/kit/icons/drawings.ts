@@ -80,6 +80,7 @@ export { default as star } from '@tabler/icons/outline/star.svg';
 export { default as tax } from '@tabler/icons/outline/receipt-tax.svg';
 export { default as tips } from '@tabler/icons/outline/bulb.svg';
 export { default as trash } from '@tabler/icons/outline/trash.svg';
+export { default as unlock } from '@tabler/icons/outline/lock-open.svg';
 export { default as upload } from '@tabler/icons/outline/upload.svg';
 export { default as variable } from '@tabler/icons/outline/hash.svg';
 export { default as wallet } from '@tabler/icons/outline/wallet.svg';

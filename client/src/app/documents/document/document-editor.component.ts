@@ -1,0 +1,102 @@
+import { Component } from '@angular/core';
+import { DocumentStatus, DocumentType } from '@common/enums';
+import { DateHelper } from '@core/date-helper';
+import { Document } from '@core/models/document';
+import type { Transaction } from '@core/models/transaction';
+import { TransactionLine } from '@core/models/transaction-line';
+import { PageUrl } from '@core/page-url';
+import type { MenuItem } from '@kit/layers/menu-item';
+import type { RecordEditorConfig } from '@shared/records/record-editor';
+import { isForeign } from '../entry/entry';
+import { EntryEditor, entryEditorImports } from '../entry/entry-editor';
+import { documentKind } from './document-kind';
+
+/** A journal document, written by hand. Those that the system wrote for other records are only read here. */
+@Component({
+  selector: 'app-document-editor',
+  imports: [entryEditorImports],
+  templateUrl: '../entry/entry-editor.html',
+  styleUrl: '../entry/entry.scss',
+})
+export class DocumentEditorComponent extends EntryEditor<Document, TransactionLine> {
+  protected readonly aggregation = false;
+  protected readonly stateKey = 'grid-document-v1';
+  private readonly kind = documentKind(this.business, this.financialYear);
+
+  protected describe(): RecordEditorConfig<Document> {
+    return {
+      ...this.kind,
+      listUrl: PageUrl.Documents,
+      saved: 'Document-Saved',
+      create: (previous) => new Document(previous?.dateTime && { dateTime: previous.dateTime }),
+      copy: (document) =>
+        Object.assign(document, {
+          number: 0,
+          status: DocumentStatus.Draft,
+          type: DocumentType.Normal,
+          isManual: true,
+          locked: false,
+          dateTime: DateHelper.today(),
+        }),
+      currency: ({ currencyConversionTable: table }) =>
+        table && this.allowModify && !this.mobile ? { local: false, currency: '', currencyRate: 1, table } : null,
+    };
+  }
+
+  override get allowModify(): boolean {
+    return super.allowModify && this.record.isManual;
+  }
+
+  override get showHistory(): boolean {
+    return super.showHistory && this.record.isManual;
+  }
+
+  /** The document keeps the rates with which it was written, whatever the business's become. */
+  protected override initUI(): void {
+    const { supportMultiCurrency, currencyConversionTable } = this.business;
+    if (supportMultiCurrency) this.record.currencyConversionTable ??= currencyConversionTable?.clone() ?? null;
+    super.initUI();
+  }
+
+  /** The lines go on with the table that they hold. */
+  protected override afterSave(): void {
+    this.record.currencyConversionTable = this.data[0]?.currencyTable ?? this.record.currencyConversionTable;
+  }
+
+  override rateChanged(): void {
+    for (const line of this.data) if (isForeign(line, this.business)) line.updateAmount();
+    this.gridEdited();
+  }
+
+  protected rowOf(source: Transaction | null): TransactionLine {
+    const line = new TransactionLine(source, this.business, this.record.currencyConversionTable);
+    line.currency ||= this.business.currency;
+    return line;
+  }
+
+  /** In this order: the account and the sub-account each clear what depends on them. */
+  protected copyInto(target: TransactionLine, source: TransactionLine): void {
+    const { account, detail, description, currencyAmount, currency, project, type } = source;
+    Object.assign(target, { account, detail, description, currencyAmount, currency, project, type });
+    target.updateAmount();
+  }
+
+  /** What is approved stays so. */
+  protected override choices(): MenuItem[] {
+    if (this.record.status === DocumentStatus.Approved) return [];
+    const saveAs = (status: DocumentStatus) => () => {
+      this.record.status = status;
+      this.save();
+    };
+    return [
+      { text: 'Save-Draft', icon: 'save', action: saveAs(DocumentStatus.Draft) },
+      {
+        text: 'Save-Approved',
+        icon: 'check',
+        tone: 'success',
+        visible: this.businessUser.allowApproveDocument,
+        action: saveAs(DocumentStatus.Approved),
+      },
+    ];
+  }
+}

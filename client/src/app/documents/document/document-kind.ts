@@ -1,0 +1,28 @@
+import { inject } from '@angular/core';
+import { Permission } from '@common/permission';
+import { DocumentService } from '@core/api/document.service';
+import { ExportService } from '@core/api/export.service';
+import type { Business } from '@core/models/business';
+import type { Document } from '@core/models/document';
+import type { FinancialYear } from '@core/models/financial-year';
+
+/** What the view and the editor of a journal document say alike. Called while they are built. */
+export function documentKind(business: Business, year: FinancialYear) {
+  const service = inject(DocumentService);
+  const exportService = inject(ExportService);
+  return {
+    title: 'Document-Title',
+    historyType: 'Document',
+    archiveType: 'Document',
+    notePrefix: 'document-',
+    viewPermission: Permission.Document_View,
+    savePermission: Permission.Document_Save,
+    printPermission: Permission.Document_Print,
+    load: (id: number) => service.get(business, year, id),
+    save: (document: Document) => service.save(business, year, document.toIdObject()),
+    excel: ({ id, number }: Document) => ({
+      request: exportService.document(business, year, id),
+      name: `${number}.xlsx`,
+    }),
+  };
+}

@@ -1,0 +1,78 @@
+import { booleanAttribute, Component, Input } from '@angular/core';
+import { MatIcon } from '@angular/material/icon';
+import { LocalCurrencyPipe, LocalDatePipe, LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
+import type { Business } from '@core/models/business';
+import type { Document } from '@core/models/document';
+import type { Entry } from '../entry/entry';
+import { DocumentStatusComponent } from './document-status.component';
+
+/** One document in a list. */
+@Component({
+  selector: 'app-document-list-view',
+  imports: [DocumentStatusComponent, LocalCurrencyPipe, LocalDatePipe, LocalDigitsPipe, MatIcon, TranslatePipe],
+  template: `
+    <div class="first">
+      <span class="description">
+        @if (journal?.locked) {
+          <mat-icon svgIcon="lock" role="img" aria-hidden="false" [attr.aria-label]="'Locked' | translate" />
+        }
+        {{ document.description | localDigits }}
+      </span>
+      <b class="lg-num">{{ document.credit | localCurrency: { currency: business.currency } }}</b>
+    </div>
+    <div class="facts">
+      <span>{{ 'Number' | translate }} {{ document.number | localDigits }}</span>
+      <span>{{ document.dateTime | localDate }}</span>
+      @if (journal; as journal) {
+        <span>{{ (journal.isManual ? 'Manual' : 'Automatic') | translate }}</span>
+        @if (journal.project; as project) {
+          <span class="lg-cut">{{ project.title | localDigits }}</span>
+        }
+        <app-document-status [status]="journal.status" />
+      }
+    </div>
+  `,
+  styles: `
+    :host {
+      display: block;
+      padding-block: var(--lg-gap);
+    }
+    .first,
+    .facts {
+      display: flex;
+      gap: 12px;
+      white-space: nowrap;
+    }
+    .description {
+      flex: 1;
+      font-weight: 500;
+      white-space: normal;
+      overflow-wrap: anywhere;
+    }
+    mat-icon {
+      --lg-icon: 16px;
+      color: var(--lg-purple);
+      vertical-align: middle;
+    }
+    b {
+      font-weight: 600;
+    }
+    .facts {
+      color: var(--lg-ink-2);
+      font-size: var(--lg-small);
+    }
+    app-document-status {
+      margin-inline-start: auto;
+    }
+  `,
+})
+export class DocumentListViewComponent {
+  @Input({ required: true }) document!: Entry;
+  @Input({ required: true }) business!: Business;
+  /** An aggregated document has no marks. */
+  @Input({ transform: booleanAttribute }) aggregation = false;
+
+  protected get journal(): Document | null {
+    return this.aggregation ? null : (this.document as Document);
+  }
+}

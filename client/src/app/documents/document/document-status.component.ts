@@ -1,0 +1,33 @@
+import { Component, Input } from '@angular/core';
+import { MatIcon } from '@angular/material/icon';
+import { DocumentStatus } from '@common/enums';
+import { TranslatePipe } from '@core/localization/pipes';
+
+/** Draft or approved, as a sign and a word. */
+@Component({
+  selector: 'app-document-status',
+  host: { '[class.approved]': 'approved' },
+  imports: [MatIcon, TranslatePipe],
+  template: `<mat-icon [svgIcon]="approved ? 'success' : 'draft'" />{{
+      (approved ? 'Approved' : 'Draft') | translate
+    }}`,
+  styles: `
+    :host {
+      --lg-icon: 16px;
+      display: flex;
+      align-items: center;
+      gap: 4px;
+      color: var(--lg-orange);
+    }
+    :host(.approved) {
+      color: var(--lg-blue);
+    }
+  `,
+})
+export class DocumentStatusComponent {
+  @Input({ required: true }) status = DocumentStatus.Draft;
+
+  protected get approved(): boolean {
+    return this.status === DocumentStatus.Approved;
+  }
+}

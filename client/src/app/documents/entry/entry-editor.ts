@@ -1,0 +1,153 @@
+import { afterNextRender, Directive, ElementRef, inject, Injector, ViewChild } from '@angular/core';
+import { ProjectSelectComponent } from '@app/masterdata/project/project-select.component';
+import { DocumentPrintSettingComponent } from '@app/printing/options/document-print-setting.component';
+import { TransactionType } from '@common/enums';
+import { translator } from '@common/localization/translator';
+import type { Transaction } from '@core/models/transaction';
+import { ButtonComponent } from '@kit/buttons/button.component';
+import { SplitButtonComponent } from '@kit/buttons/split-button.component';
+import { DateBoxComponent } from '@kit/editors/date-box.component';
+import type { MenuItem } from '@kit/layers/menu-item';
+import { notifyError } from '@kit/layers/notify';
+import { CodeTextBoxComponent } from '@shared/code-text-box.component';
+import { AdaptiveEditableGridComponent } from '@shared/editable-grid/adaptive-editable-grid.component';
+import type { EditableColumn } from '@shared/editable-grid/editable-column';
+import type { GridEditRequest } from '@shared/editable-grid/grid-edit-request';
+import { FieldsComponent } from '@shared/records/fields.component';
+import { RecordEditor } from '@shared/records/record-editor';
+import { RecordFrameComponent } from '@shared/records/record-frame.component';
+import { RepetitiveTextBoxComponent } from '@shared/repetitive-text/repetitive-text-box.component';
+import { AccountGridCellComponent } from './account-grid-cell.component';
+import { type Entry, entryColumns, type EntryRow, totalOf } from './entry';
+import { EntryCellComponent } from './entry-cell.component';
+import { EntryItemListViewComponent } from './entry-item-list-view.component';
+import { EntryTotalsComponent } from './entry-totals.component';
+
+/** What `entry-editor.html` uses. */
+export const entryEditorImports = [
+  AccountGridCellComponent,
+  AdaptiveEditableGridComponent,
+  ButtonComponent,
+  CodeTextBoxComponent,
+  DateBoxComponent,
+  DocumentPrintSettingComponent,
+  EntryCellComponent,
+  EntryItemListViewComponent,
+  EntryTotalsComponent,
+  FieldsComponent,
+  ProjectSelectComponent,
+  RecordFrameComponent,
+  RepetitiveTextBoxComponent,
+  SplitButtonComponent,
+] as const;
+
+/** So many empty lines wait in a new document on the desktop. */
+const firstLines = 5;
+
+/** The editor of a journal document or an aggregated one: its fields, its lines and their sums. */
+@Directive()
+export abstract class EntryEditor<T extends Entry, R extends EntryRow> extends RecordEditor<T> {
+  data: R[] = [];
+  totalDebit = 0;
+  totalCredit = 0;
+  protected columns: EditableColumn<EntryRow>[] = [];
+  protected abstract readonly aggregation: boolean;
+  protected abstract readonly stateKey: string;
+  protected readonly addChoices: MenuItem[] = [5, 10, 20].map((count) => ({
+    text: translator().translate('Add-n-Row', count),
+    action: () => this.addRow(count),
+  }));
+  protected readonly faultsOf = (row: EntryRow) => row.validationMessage || 'Row-Not-Valid';
+  @ViewChild(AdaptiveEditableGridComponent) protected readonly grid?: AdaptiveEditableGridComponent<EntryRow>;
+  @ViewChild('description', { read: ElementRef }) private readonly description?: ElementRef<HTMLElement>;
+  private readonly injector = inject(Injector);
+
+  /** The row of a stored line; without one an empty row. */
+  protected abstract rowOf(line: Transaction | null): R;
+  protected abstract copyInto(target: R, source: R): void;
+
+  get allowModify(): boolean {
+    return this.may(this.config.savePermission);
+  }
+
+  override get title(): string {
+    const title = translator().translate(this.config.title);
+    return this.initialNumber ? `${title} ${this.initialNumber}` : title;
+  }
+
+  override get showSave(): boolean {
+    return super.showSave && this.allowModify;
+  }
+
+  protected override initUI(): void {
+    this.data = (this.record.transactions ?? []).map((line) => this.rowOf(line));
+    this.columns = entryColumns(this.business, this.aggregation, this.allowModify);
+    if (!this.mobile && !this.id && !this.data.length) {
+      this.data = Array.from({ length: firstLines }, () => this.rowOf(null));
+      afterNextRender(() => this.description?.nativeElement.querySelector('input')?.focus(), {
+        injector: this.injector,
+      });
+    }
+    this.gridEdited();
+  }
+
+  protected override tracked(): unknown[] {
+    return [this.data];
+  }
+
+  /** Nothing that was typed is left out of a save: a line that is not valid holds it back. */
+  protected override prepare(): boolean {
+    void this.grid?.grid?.saveEditData();
+    this.gridEdited();
+    const place = this.data.findIndex((row) => !row.isValid);
+    if (place >= 0) {
+      const row = this.data[place];
+      notifyError(`${translator().translate('Row-Needs-Mending', place + 1)}\n${row.validationMessage}`.trim());
+      void this.grid?.grid?.navigateToRow(row.key);
+      return false;
+    }
+    this.record.transactions = this.rowsToSend(this.data, (row) => row.isEmpty).map((row) => row.createTransaction());
+    return true;
+  }
+
+  /** Lines without a description of their own take the document's. */
+  gridEdited(): void {
+    for (const row of this.data) if (!row.isEmpty) row.description ||= this.record.description;
+    this.totalDebit = totalOf(this.data, TransactionType.Debit, this.business);
+    this.totalCredit = totalOf(this.data, TransactionType.Credit, this.business);
+  }
+
+  copyDescription(): void {
+    for (const row of this.data) row.description = this.record.description;
+  }
+
+  /** On phones the grid also asks for a row to edit in the place of another: it keeps all that no column shows. */
+  addNewTransaction(request: GridEditRequest<EntryRow>): void {
+    if (!this.allowModify) return;
+    const old = request.oldParams;
+    const { transactionId = 0, description = this.record.description } = old ?? {};
+    request.params = Object.assign(this.rowOf(old?.createTransaction() ?? null), { transactionId, description });
+    request.handled = true;
+  }
+
+  /** Into the first empty row, or else a new one. */
+  copyTransaction(request: GridEditRequest<EntryRow>): void {
+    const source = request.oldParams as R;
+    if (source.isEmpty && !source.description) return;
+    const target = this.data.find((row) => row.isEmpty && row !== source) ?? this.rowOf(null);
+    this.copyInto(target, source);
+    request.params = target;
+    request.handled = true;
+  }
+
+  /** Positions from 1 on. */
+  moved({ from, to }: { from: number; to: number }): void {
+    if (!this.data[from - 1] || !this.data[to - 1]) return;
+    this.data.splice(to - 1, 0, ...this.data.splice(from - 1, 1));
+    void this.grid?.grid?.refresh();
+  }
+
+  addRow(count = 1): void {
+    for (let added = 0; added < count; added++) this.grid!.add();
+  }
+}

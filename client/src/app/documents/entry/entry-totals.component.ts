@@ -1,0 +1,98 @@
+import { Component, Input } from '@angular/core';
+import { CurrencyHelper } from '@core/currency-helper';
+import { LocalCurrencyPipe, TranslatePipe } from '@core/localization/pipes';
+
+/** The sums of a document's two sides and, while they differ, by how much. What stands inside comes first. */
+@Component({
+  selector: 'app-entry-totals',
+  host: { '[class.unequal]': 'difference !== 0' },
+  imports: [LocalCurrencyPipe, TranslatePipe],
+  template: `
+    <ng-content />
+    <dl>
+      <div class="debit">
+        <dt>{{ 'Debit' | translate }}</dt>
+        <dd class="lg-num">{{ debit | localCurrency: { currency } }}</dd>
+      </div>
+      <div class="credit">
+        <dt>{{ 'Credit' | translate }}</dt>
+        <dd class="lg-num">{{ credit | localCurrency: { currency } }}</dd>
+      </div>
+      @if (difference) {
+        <div class="difference">
+          <dt>{{ 'Difference' | translate }} ({{ (debit > credit ? 'Debit-Short' : 'Credit-Short') | translate }})</dt>
+          <dd class="lg-num">{{ difference | localCurrency: { currency } }}</dd>
+        </div>
+      }
+    </dl>
+  `,
+  styles: `
+    :host {
+      display: flex;
+      flex: none;
+      align-items: start;
+      gap: var(--lg-gap);
+      padding: var(--lg-gap) var(--lg-pad);
+    }
+    dl {
+      min-width: 300px;
+      margin: 0;
+      margin-inline-start: auto;
+      padding: 4px 12px;
+      border-radius: var(--lg-radius);
+      background: var(--lg-green-tint);
+    }
+    :host(.unequal) dl {
+      background: var(--lg-red-tint);
+    }
+    dl > div {
+      display: flex;
+      justify-content: space-between;
+      gap: 12px;
+      line-height: 24px;
+    }
+    dt {
+      color: var(--lg-ink-2);
+    }
+    dd {
+      margin: 0;
+      font-weight: 600;
+    }
+    .debit dd {
+      color: var(--lg-debit);
+    }
+    .credit dd {
+      color: var(--lg-credit);
+    }
+    .difference {
+      border-top: 1px solid var(--lg-line-2);
+      color: var(--lg-red);
+    }
+    :host-context(.app-mobile) {
+      position: sticky;
+      z-index: 1;
+      top: 0;
+      order: -1;
+      flex-wrap: wrap;
+      align-items: center;
+      border-block: 1px solid var(--lg-line);
+      background: var(--lg-surface);
+      dl {
+        flex: 1;
+        min-width: fit-content;
+      }
+      .difference {
+        display: none;
+      }
+    }
+  `,
+})
+export class EntryTotalsComponent {
+  @Input({ required: true }) debit = 0;
+  @Input({ required: true }) credit = 0;
+  @Input({ required: true }) currency = '';
+
+  protected get difference(): number {
+    return Math.abs(CurrencyHelper.fixAmount(this.debit - this.credit, this.currency));
+  }
+}

@@ -1,0 +1,8 @@
+/** How much time one aggregated document stands for. Months and quarters are those of the business's calendar. */
+export enum AggregationPeriod {
+  Day = 1,
+  Month = 2,
+  Quarter = 3,
+  /** From the first to the last day that was asked for. */
+  Whole = 4,
+}
