@@ -33,8 +33,10 @@ export const masterdata = {
   'Contact-Info': ['مشخصات شخص', 'Contact details'],
   'Contact-Tax-Type-6': ['شخص حقیقی مشمول مادهٔ 81', 'Person under Article 81'],
   'Contact-Tax-Type-7': ['شخص بدون الزام به ثبت‌نام مالیاتی', 'Not required to register'],
+  'Email-Subject': ['موضوع', 'Subject'],
   Employees: ['کارکنان', 'Employees'],
   'Holder-Name': ['نام صاحب حساب', 'Account holder'],
+  'Import-Report': ['گزارش ورود از اکسل', 'Import report'],
   'Merge-In': ['شخصی که می‌ماند', 'Contact to keep'],
   'Online-Payment-Link': ['پیوند پرداخت آنلاین', 'Payment link'],
   'Percent-By-Category': ['درصد بر پایهٔ دسته‌بندی', 'Percent by category'],
@@ -47,6 +49,7 @@ export const masterdata = {
   'Petty-Cash-Saved': ['تنخواه ذخیره شد.', 'Petty cash saved.'],
   'Phone-Info': ['تلفن', 'Phone'],
   POS: ['کارت‌خوان', 'POS terminal'],
+  'Project-Info': ['مشخصات پروژه', 'Project details'],
   'Project-Saved': ['پروژه ذخیره شد.', 'Project saved.'],
   'Salesman-Info': ['مشخصات فروشنده', 'Salesman details'],
   'salesman-Not-Found': [

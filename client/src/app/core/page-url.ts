@@ -55,13 +55,13 @@ export class PageUrl {
   static readonly Dashboard = 'dashboard';
   static readonly Contact = 'contact';
   static readonly Contacts = 'contacts';
-  static readonly Categories = 'categories';
   static readonly Product = 'product';
   static readonly Products = 'products';
   static readonly Service = 'service';
   static readonly UpdatePrice = 'update-price';
   static readonly PriceLists = 'price-lists';
   static readonly BarcodeLabels = 'barcode-labels';
+  static readonly QuantityBarcodeLabels = 'quantity-barcode-labels';
   static readonly Bank = 'bank';
   static readonly Banks = 'banks';
   static readonly Cash = 'cash';

@@ -1,12 +1,26 @@
 import { Permission } from '@common/permission';
 import { page } from '@core/page';
 import { PageUrl } from '@core/page-url';
+import { registerView } from '@shared/records/views';
 import { editorPages } from '@shared/unsaved-changes/editor-pages';
 import { UnsavedChangesGuard } from '@shared/unsaved-changes/unsaved-changes.guard';
+
+registerView('contact', () =>
+  import('./contact/contact-edit-view.component').then((file) => file.ContactEditViewComponent),
+);
 
 export const masterdataRoutes = [
   page(PageUrl.Contacts, null, () =>
     import('./contact/contacts-list.component').then((file) => file.ContactsListComponent),
+  ),
+  ...editorPages(PageUrl.Contact, { view: [Permission.Contact_Save], save: [Permission.Contact_Save] }, () =>
+    import('./contact/contact-page.component').then((file) => file.ContactPageComponent),
+  ),
+  page(PageUrl.Projects, [Permission.Project_View], () =>
+    import('./project/projects.component').then((file) => file.ProjectsComponent),
+  ),
+  ...editorPages(PageUrl.Project, { view: [Permission.Project_View], save: [Permission.Project_Save] }, () =>
+    import('./project/project-page.component').then((file) => file.ProjectPageComponent),
   ),
   page(PageUrl.Banks, [Permission.Bank_View], () =>
     import('./bank/banks.component').then((file) => file.BanksComponent),

@@ -47,7 +47,7 @@ export class DuplicateValueWarningComponent implements OnChanges {
 
   ngOnChanges(changes: SimpleChanges): void {
     if (changes['entity'] && this.entity.id) this.remember(this.entity);
-    if (changes['value']) this.check(clean(this.value));
+    if (changes['value'] || changes['entity']) this.check(clean(this.value));
   }
 
   private check(value: string): void {

@@ -45,6 +45,7 @@ export { default as home } from '@tabler/icons/outline/home.svg';
 export { default as info } from '@tabler/icons/outline/info-circle.svg';
 export { default as invoice } from '@tabler/icons/outline/file-invoice.svg';
 export { default as link } from '@tabler/icons/outline/link.svg';
+export { default as list } from '@tabler/icons/outline/list.svg';
 export { default as lock } from '@tabler/icons/outline/lock.svg';
 export { default as logout } from '@tabler/icons/outline/logout.svg';
 export { default as menu } from '@tabler/icons/outline/menu-2.svg';

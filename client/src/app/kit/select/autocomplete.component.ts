@@ -1,4 +1,4 @@
-import { ChangeDetectorRef, Component, inject, Input, ViewChild } from '@angular/core';
+import { booleanAttribute, ChangeDetectorRef, Component, inject, Input, ViewChild } from '@angular/core';
 import {
   MatAutocomplete,
   MatAutocompleteOrigin,
@@ -57,7 +57,7 @@ import { Choices, type Search } from './choices';
       </lg-box>
     </lg-field>
     <mat-autocomplete #list="matAutocomplete" [displayWith]="local" (optionSelected)="take($event.option.value)">
-      @for (text of found; track text) {
+      @for (text of unfiltered ? all : found; track text) {
         <mat-option [value]="text" (mousedown)="$event.preventDefault()">{{ text | localDigits }}</mat-option>
       }
     </mat-autocomplete>
@@ -72,6 +72,8 @@ export class AutocompleteComponent<T = any> extends TypedEditor<string> implemen
   @Input() displayExpr: ItemExpression<T>;
   @Input() searchExpr: string | string[] | null = null;
   @Input() searchMode: 'contains' | 'startswith' = 'contains';
+  /** All items are suggested as soon as the box is entered, whatever it holds. */
+  @Input({ transform: booleanAttribute }) unfiltered = false;
   /** Letters before anything is suggested. */
   @Input() minSearchLength = 1;
   /** Milliseconds from the last key to the search. */
@@ -89,7 +91,12 @@ export class AutocompleteComponent<T = any> extends TypedEditor<string> implemen
     return [String(readItem(item, this.displayExpr) ?? '')];
   }
 
+  protected get all(): string[] {
+    return this.choices.rows.flatMap((item) => this.searchTexts(item));
+  }
+
   protected onTyped(text: string) {
+    if (this.unfiltered) return;
     clearTimeout(this.timer);
     if (text.trim().length < this.minSearchLength) this.found = [];
     else this.timer = setTimeout(() => this.find(text), this.searchTimeout);
@@ -112,7 +119,7 @@ export class AutocompleteComponent<T = any> extends TypedEditor<string> implemen
     await this.choices.search(text, this);
     if (text !== this.text) return;
     const chosen = this.trigger.activeOption?.value;
-    this.found = this.choices.rows.flatMap((item) => this.searchTexts(item));
+    this.found = this.all;
     // Who types fast has chosen before these came: the same text, or what stands at its place now.
     if (chosen !== undefined) {
       const place = Math.max(this.found.indexOf(chosen), 0);

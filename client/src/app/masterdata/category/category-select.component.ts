@@ -25,7 +25,7 @@ import type { ValidationRule } from '@kit/types';
 import { AppHeaderComponent } from '@shared/app-header/app-header.component';
 import { FullPagePanelComponent } from '@shared/popup/full-page-panel.component';
 import { requiredSelect } from '@shared/select/required-select';
-import { type Observable, ReplaySubject, type Subscription, take } from 'rxjs';
+import { type Observable, of, ReplaySubject, type Subscription, take } from 'rxjs';
 import { CategoryFragmentComponent } from './category-fragment.component';
 
 /** Picks a category from its tree, which outside select mode can be changed meanwhile. */
@@ -126,8 +126,6 @@ export class CategorySelectComponent implements OnChanges {
   protected categories: Category[] = [];
   protected rules: ValidationRule[] = [];
   protected popupOpened = false;
-  /** The node of the chosen category when the tree opens. */
-  protected startAt: Category | null = null;
   private readonly arrived = new ReplaySubject<Category[]>(1);
   private loading?: Subscription;
   private readonly categoryService = inject(CategoryService);
@@ -138,23 +136,27 @@ export class CategorySelectComponent implements OnChanges {
 
   ngOnChanges({ type }: SimpleChanges): void {
     this.rules = requiredSelect(this.required, 'Category');
-    if (type) this.load();
+    if (type && !this.mobile) this.load();
   }
 
-  /** The tree's categories, once they are there; the first is what new records begin with. */
+  /** The tree's categories, once they are there. Phones load the tree only when it is opened, and answer none. */
   getCategories(): Observable<Category[]> {
-    return this.arrived.pipe(take(1));
+    return this.mobile ? of([]) : this.arrived.pipe(take(1));
   }
 
   focus(): void {
     this.box.focus();
   }
 
+  /** The node of the chosen category. */
+  protected get startAt(): Category | null {
+    return this.categories.find(({ id }) => id === this.category?.id) ?? null;
+  }
+
   protected openedChange(opened: boolean): void {
     this.popupOpened = opened;
     if (!opened) return;
-    if (!this.categories.length) this.load();
-    this.startAt = this.categories.find(({ id }) => id === this.category?.id) ?? null;
+    if (this.mobile || !this.categories.length) this.load();
     const enter = () => this.treeElement?.nativeElement.querySelector<HTMLElement>('[tabindex="0"]')?.focus();
     if (!this.mobile) afterNextRender(enter, { injector: this.injector });
   }

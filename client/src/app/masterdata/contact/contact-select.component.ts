@@ -5,16 +5,29 @@ import type { Contact } from '@core/models/contact';
 import { SelectDataSourceBuilder } from '@core/select-data-source-builder';
 import { EntitySelect, type EntitySelectConfig } from '@shared/select/entity-select';
 import { EntitySelectComponent } from '@shared/select/entity-select.component';
+import { ContactFragmentComponent } from './contact-fragment.component';
 import { ContactListViewComponent } from './contact-list-view.component';
 
-/** Picks a contact in use. */
+/** Picks a contact in use, or makes a new one. */
 @Component({
   selector: 'app-contact-select',
-  imports: [ContactListViewComponent, EntitySelectComponent],
+  imports: [ContactFragmentComponent, ContactListViewComponent, EntitySelectComponent],
   template: `
     <app-entity-select [select]="this">
       <ng-template #itemTemplate let-contact>
         <app-contact-list-view [contact]="contact" [business]="businessUser.business" />
+      </ng-template>
+      <ng-template #fragmentTemplate let-editor>
+        @defer (on immediate) {
+          <app-contact-fragment
+            [businessUser]="businessUser"
+            [financialYear]="financialYear"
+            [showNew]="false"
+            [showHistory]="false"
+            (cancelClicked)="editor.close()"
+            (afterSaved)="editor.newItem($event)"
+          />
+        }
       </ng-template>
     </app-entity-select>
   `,

@@ -1,29 +1,36 @@
 import { Component, inject, ViewChild } from '@angular/core';
 import { RouterLink } from '@angular/router';
+import { excelCommand } from '@app/printing/tables/list-commands';
+import { PrintSettingService } from '@app/printing/tables/print-setting.service';
 import { CategoryType } from '@common/enums';
 import { anyFilter, type Filter, type LoadOptions, type Page } from '@common/filter';
 import { Permission } from '@common/permission';
+import { PrintFormType } from '@common/print/form-type';
 import { provinces } from '@common/provinces';
-import { CategoryService } from '@core/api/category.service';
 import { ContactService } from '@core/api/contact.service';
+import { ExportService } from '@core/api/export.service';
+import { PrintService } from '@core/api/print.service';
+import { deliver } from '@core/deliver';
+import type { HttpRequest } from '@core/http-request';
 import { LocalDigitsPipe } from '@core/localization/pipes';
 import type { Contact } from '@core/models/contact';
 import { builtPages } from '@core/page';
 import { PageUrl } from '@core/page-url';
+import { runRequest } from '@core/run-request';
 import { SessionService } from '@core/session.service';
-import { Utils } from '@core/utils';
-import { ButtonComponent } from '@kit/buttons/button.component';
 import { CellTemplateDirective } from '@kit/grid/cell-template.directive';
 import { notifyWarning } from '@kit/layers/notify';
 import { TabsComponent } from '@kit/layers/tabs.component';
-import type { Column, Lookup } from '@kit/types';
-import { entityList } from '@shared/object-list/entity-list';
+import type { Lookup } from '@kit/types';
+import { entityList, type EntityList } from '@shared/object-list/entity-list';
+import { firstIds } from '@shared/object-list/first-ids';
+import type { RowsCommand } from '@shared/object-list/list-commands';
 import { ObjectListComplexComponent } from '@shared/object-list/object-list-complex.component';
-import { finalize, type Observable } from 'rxjs';
+import { categoryColumn } from '../category/category-column';
+import { ImportPopupComponent } from '../import/import-popup.component';
+import { ContactLinkComponent, type LinkKind, linkTitles } from './contact-link.component';
 import { ContactListViewComponent } from './contact-list-view.component';
-
-/** So many ids go into one request. */
-const maxIds = 2000;
+import { ContactMergeComponent } from './contact-merge.component';
 
 const roles: (Filter | null)[] = [
   null,
@@ -33,6 +40,7 @@ const roles: (Filter | null)[] = [
   null,
 ];
 const withoutTransactionTab = 4;
+const linkKinds: LinkKind[] = ['card', 'payment'];
 
 /** A contact's state is the id of its province, as text. */
 const states: Lookup = {
@@ -45,9 +53,11 @@ const states: Lookup = {
 @Component({
   selector: 'app-contacts-list',
   imports: [
-    ButtonComponent,
     CellTemplateDirective,
+    ContactLinkComponent,
     ContactListViewComponent,
+    ContactMergeComponent,
+    ImportPopupComponent,
     LocalDigitsPipe,
     ObjectListComplexComponent,
     RouterLink,
@@ -55,9 +65,6 @@ const states: Lookup = {
   ],
   template: `
     <app-object-list-complex [config]="list" [loading]="loading">
-      <ng-template #moreHeaderTemplate>
-        <lg-button icon="tips" text="Duplicate-Codes" [disabled]="loading" (click)="showDuplicateCodes()" />
-      </ng-template>
       <ng-template #beforeTemplate>
         <lg-tabs [items]="tabs" [selectedIndex]="headerTab" (selectedIndexChange)="tabSelected($event)" />
       </ng-template>
@@ -75,6 +82,25 @@ const states: Lookup = {
         <app-contact-list-view [contact]="contact" [business]="list.business" />
       </ng-template>
     </app-object-list-complex>
+    <app-contact-link [businessUser]="list.businessUser" [financialYear]="list.financialYear" />
+    @if (merging) {
+      <app-contact-merge
+        [business]="list.business"
+        [financialYear]="list.financialYear"
+        [contacts]="merging"
+        (merged)="merged()"
+        (close)="merging = null"
+      />
+    }
+    @if (importing) {
+      <app-import-popup
+        kind="contacts"
+        [business]="list.business"
+        [financialYear]="list.financialYear"
+        (imported)="objectList.refresh()"
+        (close)="importing = false"
+      />
+    }
   `,
   styles: `
     a,
@@ -84,8 +110,16 @@ const states: Lookup = {
   `,
 })
 export class ContactsListComponent {
-  @ViewChild(ObjectListComplexComponent) private readonly objectList!: ObjectListComplexComponent<Contact>;
+  @ViewChild(ObjectListComplexComponent) protected readonly objectList!: ObjectListComplexComponent<Contact>;
+  @ViewChild(ContactLinkComponent) private readonly link!: ContactLinkComponent;
   private readonly api = inject(ContactService);
+  private readonly exportService = inject(ExportService);
+  private readonly printService = inject(PrintService);
+  private readonly printSettingService = inject(PrintSettingService);
+  private readonly mayLink = inject(SessionService)
+    .getCurrentBusinessUser()
+    .value!.hasPermission(Permission.Contact_Card_Link);
+  private readonly busy = (on: boolean) => (this.loading = on);
   /** Read by the list at every load. */
   private readonly tabFilter: (Filter | 'or')[] = [];
   /** Their ids, asked for once. */
@@ -95,14 +129,15 @@ export class ContactsListComponent {
   }));
   protected headerTab = 0;
   protected loading = false;
+  protected importing = false;
+  protected merging: Contact[] | null = null;
 
-  protected readonly list = entityList(this.api, {
+  protected readonly list: EntityList<Contact> = entityList<Contact>(this.api, {
     title: 'Contacts',
     stateKey: 'grid-contacts',
     detailUrl: PageUrl.Contact,
-    showAdd: builtPages.has(PageUrl.Contact),
-    showEdit: builtPages.has(PageUrl.Contact),
     addPermission: Permission.Contact_Save,
+    viewPermission: Permission.Contact_Save,
     deletePermission: Permission.Contact_Save,
     allowMultiSelect: true,
     mainSearchField: 'displayName',
@@ -115,7 +150,7 @@ export class ContactsListComponent {
     ],
     gridColumns: [
       { dataField: 'code', caption: 'Code', width: 100, allowHeaderFiltering: false },
-      { ...this.categoryColumn(), caption: 'Category', width: 150 },
+      categoryColumn([CategoryType.Contact]),
       { dataField: 'displayName', caption: 'Display-Name', minWidth: 150, cellTemplate: 'displayName' },
       { dataField: 'company', caption: 'Company', width: 100 },
       { dataField: 'country', caption: 'Country', width: 100 },
@@ -137,6 +172,44 @@ export class ContactsListComponent {
         allowHeaderFiltering: false,
       },
     ],
+    commands: [
+      excelCommand(Permission.Contact_Excel_Export, 'contacts.xlsx', () =>
+        this.exportService.contacts(this.list.business, this.list.financialYear),
+      ),
+      {
+        text: 'Excel-Import',
+        icon: 'exportxlsx',
+        permission: Permission.Contact_Excel_Import,
+        action: () => void (this.importing = true),
+      },
+      ...linkKinds.map((kind, place): RowsCommand<Contact> => ({
+        text: linkTitles[kind],
+        icon: 'link',
+        permission: Permission.Contact_Card_Link,
+        separator: place === 0,
+        needsRows: true,
+        action: ([contact]) => this.link.open(kind, contact),
+      })),
+      {
+        text: 'Print',
+        icon: 'print',
+        permission: Permission.Contact_Print,
+        separator: true,
+        action: (rows) => this.print(rows),
+      },
+      {
+        text: 'Merge-Transaction',
+        icon: 'contacts',
+        permission: Permission.Contact_Save,
+        action: (rows) => this.merge(rows),
+      },
+      { text: 'Duplicate-Codes', icon: 'tips', separator: true, action: () => this.showDuplicateCodes() },
+    ],
+    extraListCommands: (this.mayLink ? linkKinds : []).map((kind) => ({
+      text: linkTitles[kind],
+      icon: 'link',
+      action: ({ itemData }) => this.link.open(kind, itemData),
+    })),
     refusals: {
       'Unable-To-Delete': 'Unable-To-Delete-Because-Transactions',
       'Can-Not-Delete-Shareholders': 'Can-Not-Delete-Shareholders',
@@ -160,8 +233,42 @@ export class ContactsListComponent {
     else this.objectList.reload();
   }
 
+  protected merged(): void {
+    this.objectList.grid?.clearSelection();
+    this.objectList.refresh();
+  }
+
+  private merge(rows: Contact[]): void {
+    if (rows.length) this.merging = rows;
+    else notifyWarning('First-Check-Rows', 2000);
+  }
+
+  private print(rows: Contact[]): void {
+    const { business, businessUser, financialYear } = this.list;
+    let ids = rows.map(({ id }) => id);
+    // What narrows this tab stands in no filter, and no ids would mean everybody.
+    if (!ids.length && this.headerTab === withoutTransactionTab) {
+      ids = this.withoutTransactions ?? [];
+      if (!ids.length) return notifyWarning('Nothing-To-Print');
+    }
+    const title = this.headerTab ? this.tabs[this.headerTab].text : 'Contacts';
+    this.printSettingService
+      .showTemplate('contactList', businessUser, financialYear, PrintFormType.Contact, ids)
+      .subscribe((setting) => {
+        const request = this.printService.contacts(
+          business,
+          financialYear,
+          title,
+          this.list.lastLoadOptions,
+          setting,
+          ids,
+        );
+        deliver(request, { target: 'print', name: 'contacts.pdf', loading: this.busy });
+      });
+  }
+
   /** Among all contacts, whatever role the tab names. */
-  protected showDuplicateCodes(): void {
+  private showDuplicateCodes(): void {
     const { business, financialYear } = this.list;
     this.run(this.api.getDuplicateCodes(business, financialYear), (codes) => {
       if (!codes.length) notifyWarning('No-Duplicate-Code');
@@ -171,21 +278,17 @@ export class ContactsListComponent {
 
   private findWithoutTransactions(): void {
     const { business, financialYear } = this.list;
-    this.run(this.api.withoutTransactions(business, financialYear), (ids) => {
-      if (ids.length > maxIds) notifyWarning('More-Than-2000-Parameters');
-      this.withoutTransactions = ids.slice(0, maxIds);
-    });
+    this.run(
+      this.api.withoutTransactions(business, financialYear),
+      (ids) => (this.withoutTransactions = firstIds(ids)),
+    );
   }
 
   /** Asks the server for what the list is then narrowed by. */
-  private run<T>(request: Observable<T>, take: (answer: T) => void): void {
-    this.loading = true;
-    request.pipe(finalize(() => (this.loading = false))).subscribe({
-      next: (answer) => {
-        take(answer);
-        this.objectList.reload();
-      },
-      error: () => {},
+  private run<T>(request: HttpRequest<T>, take: (answer: T) => void): void {
+    runRequest(request, this.busy, (answer) => {
+      take(answer);
+      this.objectList.reload();
     });
   }
 
@@ -198,22 +301,5 @@ export class ContactsListComponent {
     return this.headerTab === withoutTransactionTab
       ? this.api.selectiveList(business, financialYear, options, this.withoutTransactions ?? [])
       : this.api.list(business, financialYear, options);
-  }
-
-  private categoryColumn(): Column<Contact> {
-    const session = inject(SessionService);
-    const { headerFilter, calcFilterExpression } = Utils.categoryHeaderFilter(
-      [CategoryType.Contact],
-      'category.id',
-      inject(CategoryService),
-      session.getCurrentBusinessUser().value!.business,
-      session.getCurrentFinancialYear().value!,
-    );
-    return {
-      dataField: 'category.name',
-      calculateDisplayValue: ({ category }) => category?.path,
-      headerFilter,
-      calculateFilterExpression: calcFilterExpression,
-    };
   }
 }

@@ -6,16 +6,29 @@ import { Project } from '@core/models/project';
 import { SelectDataSourceBuilder } from '@core/select-data-source-builder';
 import { EntitySelect, type EntitySelectConfig } from '@shared/select/entity-select';
 import { EntitySelectComponent } from '@shared/select/entity-select.component';
+import { ProjectFragmentComponent } from './project-fragment.component';
 import { ProjectListViewComponent } from './project-list-view.component';
 
 /** Picks a project in use, or makes a new one. */
 @Component({
   selector: 'app-project-select',
-  imports: [EntitySelectComponent, ProjectListViewComponent],
+  imports: [EntitySelectComponent, ProjectFragmentComponent, ProjectListViewComponent],
   template: `
     <app-entity-select [select]="this">
       <ng-template #itemTemplate let-project>
         <app-project-list-view [project]="project" [compact]="!mobile" />
+      </ng-template>
+      <ng-template #fragmentTemplate let-editor>
+        @defer (on immediate) {
+          <app-project-fragment
+            [businessUser]="businessUser"
+            [financialYear]="financialYear"
+            [showNew]="false"
+            [showHistory]="false"
+            (cancelClicked)="editor.close()"
+            (afterSaved)="editor.newItem($event)"
+          />
+        }
       </ng-template>
     </app-entity-select>
   `,

@@ -1,12 +1,11 @@
 import { booleanAttribute, Component, Input } from '@angular/core';
 import { ProductType } from '@common/enums';
-import { translator } from '@common/localization/translator';
 import { LocalCurrencyPipe, LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
 import type { Business } from '@core/models/business';
 import { Product, type ProductListItem } from '@core/models/product';
-import { Utils } from '@core/utils';
 import { RecordRowComponent } from '@shared/record-row.component';
 import { productPicture } from './product-picture';
+import { stockText } from './stock-text';
 
 /** One product or service in a list: what it is, how much there is, and what it costs. */
 @Component({
@@ -52,7 +51,6 @@ import { productPicture } from './product-picture';
     }
     :host(.not-active) {
       color: var(--lg-ink-3);
-      text-decoration: line-through;
     }
     b {
       color: var(--lg-ink);
@@ -103,8 +101,6 @@ export class ProductListViewComponent {
   }
 
   protected get stock(): string {
-    const { quantity } = this.product;
-    const text = translator().formatNumber(Math.abs(quantity), Utils.getGridNumberFormat());
-    return quantity < 0 ? `(${text})` : text;
+    return stockText(this.product.quantity);
   }
 }

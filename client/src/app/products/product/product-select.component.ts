@@ -1,16 +1,20 @@
 import { booleanAttribute, Component, inject, Input } from '@angular/core';
+import { ProductType } from '@common/enums';
 import { Permission } from '@common/permission';
 import { ProductService } from '@core/api/product.service';
 import type { Product } from '@core/models/product';
 import { SelectDataSourceBuilder } from '@core/select-data-source-builder';
+import { ButtonComponent } from '@kit/buttons/button.component';
+import { PopupComponent } from '@kit/layers/popup.component';
 import { EntitySelect, type EntitySelectConfig } from '@shared/select/entity-select';
 import { EntitySelectComponent } from '@shared/select/entity-select.component';
+import { ProductFragmentComponent } from './product-fragment.component';
 import { ProductListViewComponent } from './product-list-view.component';
 
 /** Picks a product or a service, or makes a new one. */
 @Component({
   selector: 'app-product-select',
-  imports: [EntitySelectComponent, ProductListViewComponent],
+  imports: [ButtonComponent, EntitySelectComponent, PopupComponent, ProductFragmentComponent, ProductListViewComponent],
   template: `
     <app-entity-select [select]="this">
       <ng-template #itemTemplate let-product>
@@ -20,7 +24,37 @@ import { ProductListViewComponent } from './product-list-view.component';
           [showSalesPrice]="showSalesPrice"
         />
       </ng-template>
+      <ng-template #fragmentTemplate let-editor>
+        @if (type) {
+          @defer (on immediate) {
+            <app-product-fragment
+              [businessUser]="businessUser"
+              [financialYear]="financialYear"
+              [isService]="type === types.Service"
+              [showNew]="false"
+              [showHistory]="false"
+              (cancelClicked)="editor.close()"
+              (afterSaved)="editor.newItem($event)"
+            />
+          }
+        } @else {
+          <lg-popup aria-label="Product-Type" [width]="200" (close)="editor.close()">
+            <div class="kinds">
+              <lg-button text="Product" look="outlined" (click)="type = types.Product" />
+              <lg-button text="Service" look="outlined" (click)="type = types.Service" />
+              <lg-button text="Back" (click)="editor.close()" />
+            </div>
+          </lg-popup>
+        }
+      </ng-template>
     </app-entity-select>
+  `,
+  styles: `
+    .kinds {
+      display: grid;
+      gap: var(--lg-gap);
+      padding: var(--lg-pad);
+    }
   `,
 })
 export class ProductSelectComponent extends EntitySelect<Product> {
@@ -29,6 +63,9 @@ export class ProductSelectComponent extends EntitySelect<Product> {
   /** The products carry their price lists. */
   @Input({ transform: booleanAttribute }) loadPriceList = false;
 
+  protected readonly types = ProductType;
+  /** Of new records: asked once. */
+  protected type: ProductType | null = null;
   private readonly api = inject(ProductService);
   readonly config: EntitySelectConfig<Product> = {
     cacheKey: SelectDataSourceBuilder.ProductsDataSource,

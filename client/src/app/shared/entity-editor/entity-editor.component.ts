@@ -1,9 +1,12 @@
-import { Component, inject, Input } from '@angular/core';
+import { afterNextRender, Component, ElementRef, inject, Input } from '@angular/core';
 import { ValidationGroupDirective } from '@kit/validation/validation-group';
 import { AppHeaderComponent } from '../app-header/app-header.component';
 import type { EntityEditor } from './entity-editor';
 
-/** The view of an entity's editor: its header, and below it the form that stands inside. */
+/**
+ * The view of an entity's editor: its header, and below it the form that stands inside. What is marked `lgHeader` goes
+ * into the header; typing begins in the editor marked `lgFirst`.
+ */
 @Component({
   selector: 'app-entity-editor',
   imports: [AppHeaderComponent],
@@ -19,15 +22,17 @@ import type { EntityEditor } from './entity-editor';
       [showHistory]="editor.showHistory && !editor.mobile && editor.record.id > 0"
       [historyObjectType]="editor.config.objectType"
       [historyObjectId]="editor.record.id"
-      [showArchive]="editor.record.id > 0"
+      [showArchive]="editor.record.id > 0 && !!editor.noteKey"
       [archiveObjectType]="editor.config.objectType"
       [archiveObjectId]="editor.record.id"
-      [showNote]="editor.record.id > 0"
+      [showNote]="editor.record.id > 0 && !!editor.noteKey"
       [noteKey]="editor.noteKey"
       (newClick)="newRecord()"
       (saveClick)="save()"
       (backClick)="editor.cancel()"
-    />
+    >
+      <ng-template #buttonsTemplate><ng-content select="[lgHeader]" /></ng-template>
+    </app-app-header>
     <div class="form"><ng-content /></div>
   `,
   styles: `
@@ -45,15 +50,25 @@ import type { EntityEditor } from './entity-editor';
     }
   `,
 })
-export class EntityEditorComponent<T extends { id: number; code: string }> {
+export class EntityEditorComponent<T extends { id: number; code?: string }> {
   @Input({ required: true }) editor!: EntityEditor<T>;
   private readonly group = inject(ValidationGroupDirective);
+  private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+
+  constructor() {
+    afterNextRender(() => this.focusFirst());
+  }
 
   protected newRecord(): void {
-    this.editor.newClick(() => this.group.reset());
+    this.editor.newClick(() => (this.focusFirst(), this.group.reset()));
   }
 
   protected save(): void {
     if (this.group.validate().isValid) this.editor.save();
+  }
+
+  /** On phones that would call up the keyboard over the form. */
+  private focusFirst(): void {
+    if (!this.editor.mobile) this.host.querySelector<HTMLElement>('[lgFirst] input')?.focus();
   }
 }

@@ -3,6 +3,7 @@ import { Router } from '@angular/router';
 import { translator } from '@common/localization/translator';
 import type { Permission } from '@common/permission';
 import type { MasterDataApi } from '@core/api/entity-api';
+import type { HttpRequest } from '@core/http-request';
 import type { BusinessUser } from '@core/models/business-user';
 import type { FinancialYear } from '@core/models/financial-year';
 import { PageUrl } from '@core/page-url';
@@ -19,12 +20,14 @@ export interface EntityEditorConfig<T> {
   api: MasterDataApi<T>;
   /** The record's type in its history and among attached files. */
   objectType: string;
-  /** Under which its notes lie. */
-  noteKey(record: T): string;
+  /** Under which its notes lie; without it the record takes neither notes nor files. */
+  noteKey?(record: T): string;
   savePermission: Permission;
   /** What the user is told after a save. */
   saved: string;
   create(): T;
+  /** In place of the service's `save`. */
+  send?(record: T): HttpRequest<T>;
   /** Explains the editor in a new business. */
   tour?: Tour;
   /** What the record is called, where newcomers are asked after a save whether they have another one. */
@@ -36,7 +39,7 @@ export interface EntityEditorConfig<T> {
  * record's name that calls `open`.
  */
 @Directive()
-export abstract class EntityEditor<T extends { id: number; code: string }> implements OnInit {
+export abstract class EntityEditor<T extends { id: number; code?: string }> implements OnInit {
   @Input({ required: true }) businessUser!: BusinessUser;
   @Input({ required: true }) financialYear!: FinancialYear;
   /** Off in the popups of selects, which want one record. */
@@ -58,10 +61,10 @@ export abstract class EntityEditor<T extends { id: number; code: string }> imple
   noteKey = '';
   private readonly uiHelperService = inject(UiHelperService);
   readonly mobile = this.uiHelperService.isMobileVersion();
-  private readonly sessionService = inject(SessionService);
-  private readonly messageBox = inject(MessageBoxService);
+  protected readonly sessionService = inject(SessionService);
+  protected readonly messageBox = inject(MessageBoxService);
   private readonly router = inject(Router);
-  private readonly destroyRef = inject(DestroyRef);
+  protected readonly destroyRef = inject(DestroyRef);
   private readonly ownTracker = new UnsavedChangesTracker();
   private showFirstTimeMessage = false;
 
@@ -100,8 +103,9 @@ export abstract class EntityEditor<T extends { id: number; code: string }> imple
   save(): void {
     if (this.loading) return;
     this.loading = true;
-    const { api, saved } = this.config;
-    api.save(this.businessUser.business, this.financialYear, this.record).subscribe({
+    const { api, saved, send } = this.config;
+    const request = send?.(this.record) ?? api.save(this.businessUser.business, this.financialYear, this.record);
+    request.subscribe({
       next: (record) => {
         this.loading = false;
         this.take(record);
@@ -136,12 +140,19 @@ export abstract class EntityEditor<T extends { id: number; code: string }> imple
   protected open(record: T | null): void {
     if (!record) return;
     this.take(record);
-    this.initialCode = record.id ? record.code : '';
+    this.initialCode = (record.id && record.code) || '';
+  }
+
+  /** Fills in a default that has come late: that is no change of the user's. */
+  protected preset(fillIn: () => void): void {
+    const changed = this.tracker.hasChangedDiscardTime();
+    fillIn();
+    if (!changed) this.tracker.resetSnapshot(this.record);
   }
 
   private take(record: T): void {
     this.record = record;
-    this.noteKey = this.config.noteKey(record);
+    this.noteKey = this.config.noteKey?.(record) ?? '';
     this.tracker.resetSnapshot(record);
   }
 }

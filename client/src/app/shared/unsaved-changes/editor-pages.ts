@@ -9,7 +9,7 @@ import { UnsavedChangesGuard } from './unsaved-changes.guard';
  */
 export function editorPages(
   path: string,
-  rights: { view: Permission[]; save: Permission[] },
+  rights: { view: Permission[] | null; save: Permission[] },
   loadComponent: Route['loadComponent'],
 ): Route[] {
   const guarded = { canDeactivate: [UnsavedChangesGuard] };

@@ -104,7 +104,7 @@ function groups(businessUser: BusinessUser, year: FinancialYear, favReports: Per
         ['Update-Price', PageUrl.UpdatePrice],
         ['Price-List', PageUrl.PriceLists],
         ['Print-Barcode', PageUrl.BarcodeLabels],
-        ['Categories', PageUrl.Categories],
+        ['Print-Quantity-Barcode', PageUrl.QuantityBarcodeLabels],
       ],
     },
     {

@@ -1,0 +1,35 @@
+import { inject, Injectable } from '@angular/core';
+import type { HttpRequest } from '../http-request';
+import { HttpService } from '../http.service';
+import type { Business } from '../models/business';
+import type { FinancialYear } from '../models/financial-year';
+import { BusinessService } from './business.service';
+
+/** What became of one row of a spreadsheet. */
+export interface ImportedRow {
+  /** From 0, below the titles. */
+  index: number;
+  success: boolean;
+  /** Why it was refused. */
+  message?: string;
+}
+
+/** Whole spreadsheets, of which the server makes records. */
+@Injectable({ providedIn: 'root' })
+export class ImportService {
+  private readonly http = inject(HttpService);
+
+  contacts(business: Business, year: FinancialYear, file: Blob): HttpRequest<ImportedRow[]> {
+    return this.send(business, year, 'contacts', file);
+  }
+
+  products(business: Business, year: FinancialYear, file: Blob): HttpRequest<ImportedRow[]> {
+    return this.send(business, year, 'products', file);
+  }
+
+  private send(business: Business, year: FinancialYear, path: string, file: Blob) {
+    const form = new FormData();
+    form.append('file', file);
+    return this.http.post(`import/${path}`, form, BusinessService.getHeader(business, year), false);
+  }
+}

@@ -1,0 +1,26 @@
+import { inject } from '@angular/core';
+import type { CategoryType } from '@common/enums';
+import { CategoryService } from '@core/api/category.service';
+import { SessionService } from '@core/session.service';
+import { Utils } from '@core/utils';
+import type { Column } from '@kit/types';
+
+/** A grid's column of categories: their paths, and their trees to filter by. Called in the page's constructor. */
+export function categoryColumn(types: CategoryType[]): Column {
+  const session = inject(SessionService);
+  const { headerFilter, calcFilterExpression } = Utils.categoryHeaderFilter(
+    types,
+    'category.id',
+    inject(CategoryService),
+    session.getCurrentBusinessUser().value!.business,
+    session.getCurrentFinancialYear().value!,
+  );
+  return {
+    dataField: 'category.name',
+    caption: 'Category',
+    width: 150,
+    calculateDisplayValue: ({ category }) => category?.path,
+    headerFilter,
+    calculateFilterExpression: calcFilterExpression,
+  };
+}

@@ -1,0 +1,157 @@
+import { Component, inject, Input, type OnInit } from '@angular/core';
+import { CategoryType } from '@common/enums';
+import type { NumberFormat } from '@common/localization/translator';
+import { Permission } from '@common/permission';
+import { ContactService } from '@core/api/contact.service';
+import { SettingService, type TaxPlace } from '@core/api/setting.service';
+import { DateHelper } from '@core/date-helper';
+import { TranslatePipe } from '@core/localization/pipes';
+import { BankAccountInfo } from '@core/models/bank-account-info';
+import { Contact } from '@core/models/contact';
+import { SelectDataSourceBuilder } from '@core/select-data-source-builder';
+import type { SourceOptions } from '@core/source-options';
+import { UiHelperService } from '@core/ui-helper.service';
+import { Utils } from '@core/utils';
+import { ButtonComponent } from '@kit/buttons/button.component';
+import { CheckBoxComponent } from '@kit/editors/check-box.component';
+import { DateBoxComponent } from '@kit/editors/date-box.component';
+import { FieldComponent } from '@kit/editors/field.component';
+import { NumberBoxComponent } from '@kit/editors/number-box.component';
+import { TextAreaComponent } from '@kit/editors/text-area.component';
+import { TextBoxComponent } from '@kit/editors/text-box.component';
+import { TabDirective, TabPanelComponent } from '@kit/layers/tab-panel.component';
+import { AutocompleteComponent } from '@kit/select/autocomplete.component';
+import { LocalizeSelectBoxDirective } from '@kit/select/localize-select-box.directive';
+import { SelectBoxComponent } from '@kit/select/select-box.component';
+import { CodeTextBoxComponent } from '@shared/code-text-box.component';
+import type { EntityEditorConfig } from '@shared/entity-editor/entity-editor';
+import { EntityEditorComponent } from '@shared/entity-editor/entity-editor.component';
+import { PictureBoxComponent } from '@shared/pictures/picture-box.component';
+import { FieldsComponent } from '@shared/records/fields.component';
+import { buildContact } from '@shared/tours/tours';
+import { CategorizedEditor } from '../category/categorized-editor';
+import { CategorySelectComponent } from '../category/category-select.component';
+import { contactPicture } from './contact-picture';
+import { displayNames } from './display-names';
+
+/** The editor of a contact. */
+@Component({
+  selector: 'app-contact-fragment',
+  imports: [
+    AutocompleteComponent,
+    ButtonComponent,
+    CategorySelectComponent,
+    CheckBoxComponent,
+    CodeTextBoxComponent,
+    DateBoxComponent,
+    EntityEditorComponent,
+    FieldComponent,
+    FieldsComponent,
+    LocalizeSelectBoxDirective,
+    NumberBoxComponent,
+    PictureBoxComponent,
+    SelectBoxComponent,
+    TabDirective,
+    TabPanelComponent,
+    TextAreaComponent,
+    TextBoxComponent,
+    TranslatePipe,
+  ],
+  templateUrl: './contact-fragment.component.html',
+  styleUrl: '../../shared/entity-editor/entity-form.scss',
+  styles: `
+    .account {
+      display: grid;
+      grid-template-columns: minmax(0, 1fr) auto;
+      gap: 4px;
+      align-items: start;
+    }
+    .account > lg-button {
+      margin-top: 28px;
+    }
+    .add {
+      margin-top: var(--lg-gap);
+    }
+  `,
+})
+export class ContactFragmentComponent extends CategorizedEditor<Contact> implements OnInit {
+  @Input() set contact(contact: Contact | null) {
+    this.open(contact);
+  }
+
+  readonly config: EntityEditorConfig<Contact> = {
+    title: 'Contact-Info',
+    api: inject(ContactService),
+    objectType: 'Contact',
+    noteKey: ({ code }) => `contact-${code}`,
+    savePermission: Permission.Contact_Save,
+    saved: 'Contact-Saved',
+    create: () => new Contact({ active: true, membershipDate: DateHelper.today(), bankAccounts: [] }),
+    tour: buildContact(),
+    another: 'Contact',
+  };
+  protected readonly categoryType = CategoryType.Contact;
+  protected readonly mostAccounts = 3;
+  protected readonly taxTypes = [5, 6, 7, 8].map((id) => ({ id, text: `Contact-Tax-Type-${id}` }));
+  protected readonly banks = inject(UiHelperService).getIranianBanks();
+  protected priceLists: string[] = [];
+  protected money!: NumberFormat;
+  private names: string[] = [];
+  private readonly rtl = inject(UiHelperService).isRtl();
+  private readonly settingService = inject(SettingService);
+
+  protected readonly provinceId = ({ id }: TaxPlace) => String(id);
+  protected readonly provinces = places(
+    'id',
+    (options) => this.settingService.getTaxProvinces(this.businessUser.business, options),
+    // One abroad, as an import brings it, stands by its name.
+    async (state) =>
+      Number(state)
+        ? this.settingService.getTaxProvince(this.businessUser.business, Number(state))
+        : { id: 0, name: state },
+  );
+  protected readonly cities = places(
+    'name',
+    (options) => this.settingService.getTaxCities2(this.businessUser.business, Number(this.record.state) || 0, options),
+    async (name) => ({ id: 0, name }),
+  );
+
+  override ngOnInit(): void {
+    super.ngOnInit();
+    const { business } = this.businessUser;
+    this.money = Utils.getGridCurrencyFormat(business);
+    this.settingService.getProductSetting(business).subscribe({
+      next: ({ priceList }) => (this.priceLists = priceList.map(({ title }) => title)),
+      error: () => {},
+    });
+  }
+
+  /** The same list as long as the names give the same. */
+  protected get suggestions(): string[] {
+    const names = displayNames(this.record, this.rtl);
+    return names.join('\n') === this.names.join('\n') ? this.names : (this.names = names);
+  }
+
+  protected imageUrl(): string {
+    return contactPicture(this.record, this.businessUser.business);
+  }
+
+  /** A city lies in its province. */
+  protected stateChanged(state: string): void {
+    if (state !== this.record.state) Object.assign(this.record, { state, city: '' });
+  }
+
+  protected addBankInfo(): void {
+    if (this.record.bankAccounts.length < this.mostAccounts) this.record.bankAccounts.push(new BankAccountInfo());
+  }
+}
+
+/** The tax office's provinces or cities. */
+function places(
+  keyColumn: string,
+  loadFunction: SourceOptions<TaxPlace>['loadFunction'],
+  byKeyFunction: (key: string) => Promise<TaxPlace>,
+) {
+  const paging = { enablePaging: true, pageSize: 50, searchColumns: ['name'] };
+  return SelectDataSourceBuilder.createCustomDataSource({ keyColumn, loadFunction, byKeyFunction, ...paging });
+}

@@ -1,0 +1,166 @@
+import { Component, inject, Input } from '@angular/core';
+import { SmsFilterType } from '@common/enums';
+import { type NumberFormat, translator } from '@common/localization/translator';
+import { ContactService } from '@core/api/contact.service';
+import { ReceiptService } from '@core/api/receipt.service';
+import { SmsService } from '@core/api/sms.service';
+import type { HttpRequest } from '@core/http-request';
+import { LocalCurrencyPipe, TranslatePipe } from '@core/localization/pipes';
+import type { BusinessUser } from '@core/models/business-user';
+import type { Contact } from '@core/models/contact';
+import type { FinancialYear } from '@core/models/financial-year';
+import type { Project } from '@core/models/project';
+import type { SmsAccountStatus } from '@core/models/sms';
+import { PageUrl } from '@core/page-url';
+import { runRequest } from '@core/run-request';
+import { Utils } from '@core/utils';
+import { ButtonComponent } from '@kit/buttons/button.component';
+import { CheckBoxComponent } from '@kit/editors/check-box.component';
+import { NumberBoxComponent } from '@kit/editors/number-box.component';
+import { TextAreaComponent } from '@kit/editors/text-area.component';
+import { TextBoxComponent } from '@kit/editors/text-box.component';
+import { notifySuccess } from '@kit/layers/notify';
+import { TabDirective, TabPanelComponent } from '@kit/layers/tab-panel.component';
+import type { ValidationRule } from '@kit/types';
+import { ValidationGroupDirective } from '@kit/validation/validation-group';
+import { AppHeaderComponent } from '@shared/app-header/app-header.component';
+import { CopyBoxComponent } from '@shared/copy-box.component';
+import { AdaptiveFragmentContainerComponent } from '@shared/popup/adaptive-fragment-container.component';
+import { ProjectSelectComponent } from '../project/project-select.component';
+
+export type LinkKind = 'card' | 'payment';
+export const linkTitles = { card: 'Contact-Card-Link', payment: 'Online-Payment-Link' };
+
+/**
+ * Makes a link to a contact's statement or payment page, and sends it. It stays in its page, so that days, project and
+ * way of sending are still there for the next contact.
+ */
+@Component({
+  selector: 'app-contact-link',
+  imports: [
+    AdaptiveFragmentContainerComponent,
+    AppHeaderComponent,
+    ButtonComponent,
+    CheckBoxComponent,
+    CopyBoxComponent,
+    LocalCurrencyPipe,
+    NumberBoxComponent,
+    ProjectSelectComponent,
+    TabDirective,
+    TabPanelComponent,
+    TextAreaComponent,
+    TextBoxComponent,
+    TranslatePipe,
+    ValidationGroupDirective,
+  ],
+  templateUrl: './contact-link.component.html',
+  styles: `
+    form,
+    .body {
+      display: grid;
+      gap: var(--lg-gap);
+      padding: var(--lg-pad);
+    }
+    form > lg-button {
+      margin-top: var(--lg-gap);
+    }
+  `,
+})
+export class ContactLinkComponent {
+  @Input({ required: true }) businessUser!: BusinessUser;
+  @Input({ required: true }) financialYear!: FinancialYear;
+
+  /** Null while the popup is closed. */
+  protected contact: Contact | null = null;
+  protected kind: LinkKind = 'card';
+  protected amount = 0;
+  protected project: Project | null = null;
+  protected validFor = 30;
+  protected showOtherAccounts = false;
+  /** Empty until it is made. */
+  protected link = '';
+  protected tab = 1;
+  protected email = '';
+  protected displayName = '';
+  protected subject = '';
+  protected phone = '';
+  protected smsText = '';
+  protected smsStatus: SmsAccountStatus | null = null;
+  protected loading = false;
+  protected money!: NumberFormat;
+  protected readonly titles = linkTitles;
+  protected readonly emailRules: ValidationRule[] = [{ type: 'email' }];
+  protected readonly phoneRules: ValidationRule[] = [{ type: 'stringLength', max: 15 }];
+  private readonly contactService = inject(ContactService);
+  private readonly receiptService = inject(ReceiptService);
+  private readonly smsService = inject(SmsService);
+  private readonly busy = (on: boolean) => (this.loading = on);
+
+  open(kind: LinkKind, contact: Contact): void {
+    const { business } = this.businessUser;
+    const { email, mobile: phone, displayName } = contact;
+    const subject = translator().translate(linkTitles[kind]);
+    Object.assign(this, { kind, contact, amount: 0, link: '', email, phone, displayName, subject });
+    this.money = Utils.getGridCurrencyFormat(business);
+    if (this.smsStatus) return;
+    this.smsService.status(business).subscribe({ next: (status) => (this.smsStatus = status), error: () => {} });
+  }
+
+  protected createLink(): void {
+    const { kind, contact, validFor } = this;
+    const request: HttpRequest<{ key?: string; url?: string }> =
+      kind === 'payment'
+        ? this.receiptService.getOnlinePaymentKey(
+            ...this.books,
+            contact!.id,
+            this.amount,
+            this.project?.id ?? 0,
+            validFor,
+          )
+        : this.contactService.getContactCardKey(...this.books, contact!.id, validFor, this.showOtherAccounts);
+    runRequest(request, this.busy, ({ key, url }) => {
+      // The popup may have been opened for somebody else meanwhile.
+      if (this.contact !== contact || this.kind !== kind) return;
+      const page = kind === 'payment' ? PageUrl.PublicPayment : PageUrl.PublicContactCard;
+      this.smsText = this.link = url || `${PageUrl.getPublicAppUrl(page)}/${key}`;
+    });
+  }
+
+  protected sendViaEmail(): void {
+    const mail = [...this.books, this.email, this.displayName, this.subject, this.link] as const;
+    const request =
+      this.kind === 'payment'
+        ? this.receiptService.sendPaymentLinkViaEmail(...mail)
+        : this.contactService.sendContactCardLinkViaEmail(...mail);
+    this.send(request, 'Email-Sent');
+  }
+
+  protected sendSms(): void {
+    const [line] = this.smsStatus!.lines;
+    const request = this.smsService.send(
+      ...this.books,
+      SmsFilterType.Numbers,
+      null,
+      null,
+      null,
+      this.smsText,
+      line,
+      null,
+      [this.phone],
+      null,
+    );
+    this.send(request, 'Sms-Sent');
+  }
+
+  private send(request: HttpRequest<unknown>, told: string): void {
+    if (this.loading) return;
+    runRequest(request, this.busy, () => {
+      notifySuccess(told);
+      this.contact = null;
+    });
+  }
+
+  private get books() {
+    return [this.businessUser.business, this.financialYear] as const;
+  }
+}

@@ -1,0 +1,104 @@
+import { Component, EventEmitter, inject, Input, Output } from '@angular/core';
+import { type ImportedRow, ImportService } from '@core/api/import.service';
+import { HttpService } from '@core/http.service';
+import { LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
+import type { Business } from '@core/models/business';
+import type { FinancialYear } from '@core/models/financial-year';
+import { runRequest } from '@core/run-request';
+import { UiHelperService } from '@core/ui-helper.service';
+import { ButtonComponent } from '@kit/buttons/button.component';
+import { FileInputComponent } from '@kit/editors/file-input.component';
+import { notifySuccess } from '@kit/layers/notify';
+import { PopupComponent } from '@kit/layers/popup.component';
+
+const notes = { contacts: 'Contact-Import-Notes', products: 'Product-Import-Notes' };
+
+/** Takes contacts or products from a spreadsheet, and afterwards names the rows that were refused. */
+@Component({
+  selector: 'app-import-popup',
+  imports: [ButtonComponent, FileInputComponent, LocalDigitsPipe, PopupComponent, TranslatePipe],
+  template: `
+    @if (importResult) {
+      <lg-popup title="Import-Report" [width]="480" (close)="close.emit()">
+        <div class="scroll" tabindex="0" role="log">
+          @for (row of importResult; track row.index) {
+            <div [class.failed]="!row.success">
+              {{ 'Record' | translate }} #<b>{{ row.index + 1 | localDigits }}</b
+              >: {{ row.message | localDigits }}
+            </div>
+          }
+        </div>
+      </lg-popup>
+    } @else {
+      <lg-popup title="Excel-Import" [width]="480" (close)="loading || close.emit()">
+        <div class="scroll" [innerHTML]="notes[kind] | translate"></div>
+        <div class="commands">
+          <a download [href]="sampleFile + kind + '-excel'">{{ 'Download-Sample-File' | translate }}</a>
+          <lg-file-input
+            accept="application/vnd.openxmlformats-officedocument.spreadsheetml.sheet"
+            [text]="file?.name ?? 'Select-File'"
+            [disabled]="loading"
+            (picked)="file = $event[0]"
+          />
+          <lg-button
+            icon="upload"
+            text="Upload"
+            look="filled"
+            tone="success"
+            [disabled]="!file || loading"
+            (click)="upload()"
+          />
+        </div>
+      </lg-popup>
+    }
+  `,
+  styles: `
+    .scroll {
+      max-height: 300px;
+      overflow: auto;
+    }
+    .failed {
+      color: var(--lg-red);
+    }
+    .commands {
+      display: grid;
+      gap: var(--lg-gap);
+      width: min(300px, 100%);
+      margin: var(--lg-gap) auto 0;
+      text-align: center;
+    }
+    lg-file-input {
+      display: grid;
+    }
+  `,
+})
+export class ImportPopupComponent {
+  @Input({ required: true }) kind!: 'contacts' | 'products';
+  @Input({ required: true }) business!: Business;
+  @Input({ required: true }) financialYear!: FinancialYear;
+  /** Every row has become a record. */
+  @Output() readonly imported = new EventEmitter<void>();
+  @Output() readonly close = new EventEmitter<void>();
+
+  protected readonly notes = notes;
+  protected readonly sampleFile = `${HttpService.apiUrl}bdata/template/${inject(UiHelperService).getLanguage()}/`;
+  protected file: File | null = null;
+  protected importResult: ImportedRow[] | null = null;
+  protected loading = false;
+  private readonly importService = inject(ImportService);
+
+  protected upload(): void {
+    const request = this.importService[this.kind](this.business, this.financialYear, this.file!);
+    this.file = null;
+    runRequest(
+      request,
+      (on) => (this.loading = on),
+      (rows) => {
+        if (rows.some(({ success }) => !success)) return void (this.importResult = rows);
+        notifySuccess('Data-Imported-Successfully', 3000);
+        this.imported.emit();
+        this.close.emit();
+      },
+    );
+  }
+}

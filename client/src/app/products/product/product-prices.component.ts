@@ -1,0 +1,114 @@
+import { Component, EventEmitter, Input, type OnInit, Output } from '@angular/core';
+import type { NumberFormat } from '@common/localization/translator';
+import { LocalizationManager } from '@core/localization/localization-manager';
+import type { Business } from '@core/models/business';
+import { ProductPrice } from '@core/models/product';
+import { ButtonComponent } from '@kit/buttons/button.component';
+import { NumberBoxComponent } from '@kit/editors/number-box.component';
+import { TextBoxComponent } from '@kit/editors/text-box.component';
+import { type Reorder, SortableListComponent } from '@kit/layers/sortable-list.component';
+import { SelectBoxComponent } from '@kit/select/select-box.component';
+import { AppHeaderComponent } from '@shared/app-header/app-header.component';
+import { AdaptiveFragmentContainerComponent } from '@shared/popup/adaptive-fragment-container.component';
+import { currencyFormat } from './product-columns';
+
+const leastRows = 3;
+
+/** A product's price lists, changed on a copy until the user confirms it. */
+@Component({
+  selector: 'app-product-prices',
+  imports: [
+    AdaptiveFragmentContainerComponent,
+    AppHeaderComponent,
+    ButtonComponent,
+    NumberBoxComponent,
+    SelectBoxComponent,
+    SortableListComponent,
+    TextBoxComponent,
+  ],
+  template: `
+    <app-adaptive-fragment-container [width]="650" height="auto" (close)="close.emit()">
+      <ng-template #template>
+        <app-app-header
+          title="Price-List"
+          [applyTitle]="false"
+          [showAdd]="true"
+          [showSave]="true"
+          (addClick)="add()"
+          (saveClick)="confirmed.emit(rows); close.emit()"
+          (backClick)="close.emit()"
+        />
+        <lg-sortable-list [items]="rows" (reorder)="move($event)">
+          <ng-template let-row let-index="index">
+            <div class="row">
+              <lg-text-box title="Title" placeholder="Title" [maxLength]="100" [(value)]="row.title" />
+              <lg-number-box
+                title="Sales-Price"
+                [format]="formats[row.currency]"
+                [min]="0"
+                [emptyValue]="0"
+                [(value)]="row.price"
+              />
+              <lg-select-box title="Currency" [items]="currencies" [(value)]="row.currency" />
+              <lg-button icon="trash" hint="Delete" tone="danger" (click)="rows.splice(index, 1)" />
+            </div>
+          </ng-template>
+        </lg-sortable-list>
+      </ng-template>
+    </app-adaptive-fragment-container>
+  `,
+  styles: `
+    lg-sortable-list {
+      display: block;
+      padding: var(--lg-gap) var(--lg-pad) var(--lg-pad);
+      overflow: auto;
+    }
+    .row {
+      display: grid;
+      flex: 1;
+      grid-template-columns: minmax(0, 1fr) minmax(0, 1fr) 100px auto;
+      gap: var(--lg-gap);
+      align-items: center;
+      padding-block: 4px;
+    }
+    @media (width < 600px) {
+      .row {
+        grid-template-columns: minmax(0, 1fr) 100px auto;
+      }
+      lg-text-box {
+        grid-column: 1 / -1;
+      }
+    }
+  `,
+})
+export class ProductPricesComponent implements OnInit {
+  @Input({ required: true }) business!: Business;
+  /** To begin with. */
+  @Input() prices: Partial<ProductPrice>[] = [];
+  @Output() readonly confirmed = new EventEmitter<ProductPrice[]>();
+  @Output() readonly close = new EventEmitter<void>();
+
+  protected rows: ProductPrice[] = [];
+  protected currencies: string[] = [];
+  protected readonly formats: Record<string, NumberFormat> = {};
+
+  ngOnInit(): void {
+    this.rows = this.prices.map((price) => new ProductPrice(price));
+    while (this.rows.length < leastRows) this.add();
+    const used = [this.business.currency, ...this.business.getOtherCurrencies()];
+    this.currencies = LocalizationManager.currencies
+      .map(({ symbol }) => symbol)
+      .filter((symbol) => used.includes(symbol));
+    for (const currency of [...used, ...this.rows.map((row) => row.currency)]) {
+      this.formats[currency] = currencyFormat(this.business, currency);
+    }
+  }
+
+  protected add(): void {
+    this.rows.push(new ProductPrice({ currency: this.business.currency }));
+  }
+
+  protected move({ from, to }: Reorder): void {
+    this.rows.splice(to, 0, ...this.rows.splice(from, 1));
+  }
+}

@@ -1,0 +1,229 @@
+import { Component, inject, ViewChild } from '@angular/core';
+import { Router, RouterLink } from '@angular/router';
+import { ImportPopupComponent } from '@app/masterdata/import/import-popup.component';
+import { excelCommand } from '@app/printing/tables/list-commands';
+import { PrintSettingService } from '@app/printing/tables/print-setting.service';
+import { anyFilter, type Filter } from '@common/filter';
+import { Permission } from '@common/permission';
+import { PrintFormType } from '@common/print/form-type';
+import { ExportService } from '@core/api/export.service';
+import { PrintService } from '@core/api/print.service';
+import { ProductService } from '@core/api/product.service';
+import { deliver } from '@core/deliver';
+import { LocalDigitsPipe } from '@core/localization/pipes';
+import type { Product } from '@core/models/product';
+import { builtPages } from '@core/page';
+import { PageUrl } from '@core/page-url';
+import { runRequest } from '@core/run-request';
+import { CellTemplateDirective } from '@kit/grid/cell-template.directive';
+import { ActionSheetComponent } from '@kit/layers/action-sheet.component';
+import type { MenuItem } from '@kit/layers/menu-item';
+import { notifyWarning } from '@kit/layers/notify';
+import { type EntityList, entityList } from '@shared/object-list/entity-list';
+import { firstIds } from '@shared/object-list/first-ids';
+import { ObjectListComplexComponent } from '@shared/object-list/object-list-complex.component';
+import type { ListActionEvent } from '@shared/object-list/object-list-config';
+import { CalcCogsFragmentComponent } from '../cogs/calc-cogs-fragment.component';
+import { productColumns } from './product-columns';
+import { ProductListViewComponent } from './product-list-view.component';
+
+/** All products and services of the business. */
+@Component({
+  selector: 'app-products-list',
+  imports: [
+    ActionSheetComponent,
+    CalcCogsFragmentComponent,
+    CellTemplateDirective,
+    ImportPopupComponent,
+    LocalDigitsPipe,
+    ObjectListComplexComponent,
+    ProductListViewComponent,
+    RouterLink,
+  ],
+  template: `
+    <app-object-list-complex
+      [config]="list"
+      [loading]="loading"
+      (addClick)="$event.handled = showActionSheet = true"
+      (editClick)="editClick($event)"
+    >
+      <ng-template lgCell="name" let-cell>
+        @if (cardPage) {
+          <a [routerLink]="cardPage + '/' + cell.data.id">{{ cell.data.name | localDigits }}</a>
+        } @else {
+          <b>{{ cell.data.name | localDigits }}</b>
+        }
+      </ng-template>
+      <ng-template #listViewItemTemplate let-product>
+        <app-product-list-view showPrices [product]="product" [business]="list.business" />
+      </ng-template>
+    </app-object-list-complex>
+    @if (showActionSheet) {
+      <lg-action-sheet
+        [target]="list.mobile ? 'lg-floating-button button' : '[data-command=New] button'"
+        [items]="kinds"
+        (close)="showActionSheet = false"
+      />
+    }
+    @if (selectedProduct; as product) {
+      <app-calc-cogs-fragment
+        [business]="list.business"
+        [financialYear]="list.financialYear"
+        [product]="product"
+        [quantity]="product.quantity"
+        (close)="selectedProduct = null"
+      />
+    }
+    @if (importing) {
+      <app-import-popup
+        kind="products"
+        [business]="list.business"
+        [financialYear]="list.financialYear"
+        (imported)="objectList.refresh()"
+        (close)="importing = false"
+      />
+    }
+  `,
+  styles: `
+    a,
+    b {
+      font-weight: 500;
+    }
+  `,
+})
+export class ProductsListComponent {
+  @ViewChild(ObjectListComplexComponent) protected readonly objectList!: ObjectListComplexComponent<Product>;
+  protected loading = false;
+  protected importing = false;
+  protected showActionSheet = false;
+  /** Whose cost is being worked out. */
+  protected selectedProduct: Product | null = null;
+  protected readonly kinds: MenuItem[] = [
+    { text: 'New-Product', icon: 'product', action: () => this.open(PageUrl.Product) },
+    { text: 'New-Service', icon: 'runner', action: () => this.open(PageUrl.Service) },
+  ];
+  private readonly api = inject(ProductService);
+  private readonly exportService = inject(ExportService);
+  private readonly printService = inject(PrintService);
+  private readonly printSettingService = inject(PrintSettingService);
+  private readonly router = inject(Router);
+  private readonly columns = productColumns();
+  /** What the latest check has found; read by the list at every load. */
+  private readonly customFilter: Filter[] = [];
+  private readonly busy = (on: boolean) => (this.loading = on);
+
+  protected readonly list: EntityList<Product> = entityList<Product>(this.api, {
+    title: 'Products-And-Services',
+    stateKey: 'grid-products',
+    addPermission: Permission.Product_Save,
+    deletePermission: Permission.Product_Delete,
+    allowMultiSelect: true,
+    mainSearchField: 'name',
+    listSearchColumns: ['name', 'code', 'productCode', 'category.name', 'barcode'],
+    sortColumns: [
+      { dataField: 'code', caption: 'Code' },
+      { dataField: 'category.name', caption: 'Category' },
+      { dataField: 'name', caption: 'Name' },
+      { dataField: 'quantity', caption: 'Quantity' },
+      { dataField: 'active', caption: 'Active' },
+    ],
+    gridColumns: [
+      this.columns.code,
+      this.columns.category,
+      { ...this.columns.name, cellTemplate: 'name' },
+      this.columns.productCode,
+      this.columns.barcode,
+      { dataField: 'mainUnit', caption: 'Main-Unit', width: 100 },
+      { dataField: 'subUnit', caption: 'Sub-Unit', width: 100 },
+      this.columns.salesPrice,
+      this.columns.purchaseCost,
+      this.columns.quantity,
+      this.columns.productType,
+      this.columns.active,
+      { dataField: 'description', caption: 'Note', minWidth: 150 },
+      { dataField: 'taxId', caption: 'Tax-Id', minWidth: 150 },
+    ],
+    commands: [
+      excelCommand(Permission.Product_Excel_Export, 'products.xlsx', () =>
+        this.exportService.products(this.list.business, this.list.financialYear),
+      ),
+      {
+        text: 'Excel-Import',
+        icon: 'exportxlsx',
+        permission: Permission.Product_Excel_Import,
+        action: () => void (this.importing = true),
+      },
+      {
+        text: 'Print',
+        icon: 'print',
+        permission: Permission.Product_Print,
+        separator: true,
+        action: (rows) => this.print(rows),
+      },
+      {
+        text: 'CostOfGoodsSold',
+        icon: 'calc',
+        separator: true,
+        needsRows: true,
+        action: ([product]) => void (this.selectedProduct = product),
+      },
+      { text: 'Duplicate-Codes', icon: 'tips', separator: true, action: () => this.showDuplicateCodes() },
+      { text: 'Without-Transaction', icon: 'tips', action: () => this.showWithoutTransactions() },
+    ],
+    refusals: { 'Unable-To-Delete': 'Unable-To-Delete-Because-Transactions', 'Product-Not-Found': 'Product-Not-Found' },
+    filter: this.customFilter as Filter,
+    sort: [{ selector: 'code', desc: false }],
+  });
+
+  /** Where the product's card can be seen. */
+  protected readonly cardPage =
+    this.list.businessUser.allowProductCard && builtPages.has(PageUrl.RptProductCard)
+      ? PageUrl.getAppUrl(this.list.financialYear, PageUrl.RptProductCard)
+      : '';
+
+  protected editClick(event: ListActionEvent<Product>): void {
+    const { id, isService } = event.params!;
+    event.handled = true;
+    this.open(`${isService ? PageUrl.Service : PageUrl.Product}/${id}`, event.ctrlKey);
+  }
+
+  private open(page: string, newWindow = false): void {
+    const address = PageUrl.getAppUrl(this.list.financialYear, page);
+    if (newWindow) window.open(address, '_blank');
+    else void this.router.navigateByUrl(address);
+  }
+
+  private print(rows: Product[]): void {
+    const { businessUser, financialYear } = this.list;
+    const ids = rows.map(({ id }) => id);
+    this.printSettingService
+      .showTemplate('productList', businessUser, financialYear, PrintFormType.Product, ids)
+      .subscribe((setting) => {
+        const request = this.printService.products(...this.books, this.list.lastLoadOptions, setting, ids);
+        deliver(request, { target: 'print', name: 'products.pdf', loading: this.busy });
+      });
+  }
+
+  private showDuplicateCodes(): void {
+    runRequest(this.api.getDuplicateCodes(...this.books), this.busy, (codes) =>
+      this.narrow('code', codes, 'No-Duplicate-Code'),
+    );
+  }
+
+  private showWithoutTransactions(): void {
+    const request = this.api.getWithoutTransactionProducts(...this.books);
+    runRequest(request, this.busy, (ids) => this.narrow('id', firstIds(ids), 'Nothing-To-Display'));
+  }
+
+  /** A check that has found nothing says so, and the list is whole again. */
+  private narrow(field: string, values: unknown[], nothing: string): void {
+    if (!values.length) notifyWarning(nothing);
+    const found = anyFilter(values.map((value): Filter => [field, '=', value]));
+    this.customFilter.splice(0, Infinity, ...(found ? [found] : []));
+    this.objectList.reload();
+  }
+
+  private get books() {
+    return [this.list.business, this.list.financialYear] as const;
+  }
+}
