@@ -696,6 +696,7 @@ export const general = {
   'Price-List-Page': ['صفحهٔ فهرست قیمت', 'Price list page'],
   Print: ['چاپ', 'Print'],
   'Print-Barcode': ['چاپ بارکد', 'Print barcodes'],
+  'Print-Quantity-Barcode': ['چاپ بارکد مقداری', 'Print quantity barcodes'],
   'Print-Settings': ['تنظیمات چاپ', 'Print settings'],
   Privacy: ['پنهان کردن اطلاعات', 'Hide data'],
   'Privacy-Pin': ['پین پنهان کردن اطلاعات', 'PIN for hiding data'],
