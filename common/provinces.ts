@@ -152,3 +152,6 @@ export const provinces: Province[] = [
     'یزد، میبد، اردکان، حمیدیا، بافق، مهریز، ابرکوه، اشکذر، تفت، شاهدیه، زارچ، مروست، هرات، مهردشت، بهاباد، احمدآباد، ندوشن، نیر، خضرآباد',
   ),
 ];
+
+/** A contact keeps its state as the province's id; any other text is a name already. */
+export const provinceName = (state = ''): string => provinces.find(({ id }) => String(id) === state)?.name ?? state;

@@ -1,3 +1,4 @@
+import type { Image } from '@napi-rs/canvas';
 import { jpegSize } from '../http/jpeg';
 
 /** Twice what screens show, so that it is sharp on fine displays too. */
@@ -5,26 +6,29 @@ const side = 256;
 /** Larger than any camera's picture; unpacked it takes four bytes for each pixel. */
 const mostPixels = 120_000_000;
 
-/** A small JPEG of a picture on white; null for what is no picture, or one too large to unpack. */
-export async function thumbnailOf(content: Buffer): Promise<Buffer | null> {
+/** Unpacks a picture; null for what is none, or one too large to unpack. */
+export async function loadPicture(content: Buffer): Promise<Image | null> {
   const size = sizeOf(content);
   if (!size || size[0] * size[1] > mostPixels) return null;
-  const { createCanvas, loadImage } = await import('@napi-rs/canvas');
-  try {
-    const picture = await loadImage(content);
-    const scale = Math.min(1, side / Math.max(picture.width, picture.height));
-    const [width, height] = [picture.width, picture.height].map((length) => Math.max(1, Math.round(length * scale)));
-    const canvas = createCanvas(width, height);
-    const context = canvas.getContext('2d');
-    context.fillStyle = '#fff';
-    context.fillRect(0, 0, width, height);
-    context.imageSmoothingQuality = 'high';
-    context.drawImage(picture, 0, 0, width, height);
-    return await canvas.encode('jpeg', 80);
-  } catch {
-    // It only began like a picture.
-    return null;
-  }
+  const { loadImage } = await import('@napi-rs/canvas');
+  // It may only begin like a picture.
+  return loadImage(content).catch(() => null);
+}
+
+/** A small JPEG of a picture on white; null where it can't be unpacked. */
+export async function thumbnailOf(content: Buffer): Promise<Buffer | null> {
+  const picture = await loadPicture(content);
+  if (!picture) return null;
+  const { createCanvas } = await import('@napi-rs/canvas');
+  const scale = Math.min(1, side / Math.max(picture.width, picture.height));
+  const [width, height] = [picture.width, picture.height].map((length) => Math.max(1, Math.round(length * scale)));
+  const canvas = createCanvas(width, height);
+  const context = canvas.getContext('2d');
+  context.fillStyle = '#fff';
+  context.fillRect(0, 0, width, height);
+  context.imageSmoothingQuality = 'high';
+  context.drawImage(picture, 0, 0, width, height);
+  return canvas.encode('jpeg', 80);
 }
 
 /** Width and height as the file's head tells them: they must be known before anything is unpacked. */

@@ -2,6 +2,7 @@ import { Unzip, UnzipInflate } from 'fflate';
 import { spawn } from 'node:child_process';
 import { createRequire } from 'node:module';
 import type { CellValue } from 'read-excel-file/node';
+import type { SheetData } from 'write-excel-file/node';
 import { Refusal } from '../http/refusal';
 
 export type { CellValue };
@@ -79,12 +80,41 @@ function unpacksWithin(file: Buffer, limit: number): boolean {
   }
 }
 
-/** A workbook with one sheet: a row of titles, then texts. */
-export async function writeRows(titles: string[], rows: string[][], rightToLeft: boolean): Promise<Buffer> {
+/** A text, or a number or day with the pattern by which it is shown. */
+export type SheetCell = string | { value: number | Date; format?: string };
+
+/** The most that a spreadsheet's cell holds. */
+const longestText = 32_767;
+
+/** Texts are written as such, also those that begin like a formula. */
+function written(cell: SheetCell) {
+  if (typeof cell !== 'string') return { ...cell, type: cell.value instanceof Date ? Date : Number };
+  // XML has no form for control characters.
+  return cell ? { value: cell.replace(/[^\P{Cc}\t\n]/gu, '').slice(0, longestText), type: String } : null;
+}
+
+/** A workbook with one sheet: a row of titles, then the rows. What is `above` stands before the titles. */
+export async function writeRows(
+  titles: string[],
+  rows: SheetCell[][],
+  rightToLeft: boolean,
+  above: SheetCell[][] = [],
+): Promise<Buffer> {
   // Loaded when needed: it would delay every start.
   const { default: writeXlsx } = await import('write-excel-file/node');
-  const head = titles.map((value) => ({ value, fontWeight: 'bold' as const, backgroundColor: '#e8edf3' }));
-  const body = rows.map((row) => row.map((value) => ({ value, type: String })));
-  const columns = titles.map((title) => ({ width: Math.max(14, title.length + 4) }));
-  return writeXlsx([head, ...body], { rightToLeft, columns, stickyRowsCount: 1 }).toBuffer();
+  const head = titles.map((title) => ({ ...written(title), fontWeight: 'bold' as const, backgroundColor: '#e8edf3' }));
+  const top = above.length ? [...above, []] : [];
+  // An amount in a column that is too narrow shows as "####".
+  const lengthOf = (cell: SheetCell = '') =>
+    typeof cell === 'string'
+      ? Math.min(cell.length, 50)
+      : cell.value instanceof Date
+        ? 10
+        : String(cell.value).length * 1.5;
+  const columns = titles.map((title, place) => ({
+    width: rows.reduce((most, row) => Math.max(most, lengthOf(row[place]) + 2), Math.max(14, title.length + 4)),
+  }));
+  const cells = (part: SheetCell[][]) => part.map((row) => row.map(written));
+  const options = { rightToLeft, columns, stickyRowsCount: top.length + 1 };
+  return writeXlsx([...cells(top), head, ...cells(rows)] as SheetData, options).toBuffer();
 }

@@ -65,7 +65,7 @@ function find(context: YearContext, id: number): Row<typeof document.fields> {
   return row;
 }
 
-function whole(context: YearContext, id: number) {
+export function whole(context: YearContext, id: number) {
   const row = find(context, id);
   const { currencyConversionTable } = context.db.get<{ currencyConversionTable: string | null }>(
     'SELECT currencyConversionTable FROM document WHERE id = ?',
@@ -80,7 +80,7 @@ function whole(context: YearContext, id: number) {
 }
 
 const idOf = ({ params }: YearContext) => Number(params['id']);
-const inYear = ({ year }: YearContext): Filter => ['year', '=', year.number];
+export const inYear = ({ year }: YearContext): Filter => ['year', '=', year.number];
 
 yearRead('document/get/:id', Permission.Document_View, (context) => whole(context, idOf(context)));
 yearRead('document/history/:id', Permission.Document_View, (context) =>

@@ -19,7 +19,7 @@ const documentRange = Type.Object({
   exceptNumbers: numbers,
 });
 /** What the accounting reports are narrowed by. */
-const scopeBody = {
+export const scopeBody = {
   start: Type.String(),
   end: Type.String(),
   projectId: Type.Integer(),
@@ -30,7 +30,7 @@ const scopeBody = {
 };
 const scopeType = Type.Object(scopeBody);
 
-function scopeOf(context: YearContext, body: Static<typeof scopeType>): ReportScope {
+export function scopeOf(context: YearContext, body: Static<typeof scopeType>): ReportScope {
   const { year } = context;
   if (body.projectId > 0) project.get(context, body.projectId);
   const [start, end] = [readDay(body.start), readDay(body.end)];
@@ -61,23 +61,24 @@ const cards: Partial<Record<DetailType, Permission>> = {
   [DetailType.PettyCash]: Permission.Reports_53,
 };
 
-yearQuery(
-  'report/getTransactions',
-  null,
-  Type.Object({ ...scopeBody, accountId: Type.Integer(), detailId: Type.Integer() }),
-  (context, { accountId, detailId, ...body }) => {
-    const { db, business, can } = context;
-    const readsLedger = ledgerReports.some((right) => can(right));
-    const readsCards = detailId > 0 && Object.values(cards).some((right) => can(right));
-    if (!readsLedger && !readsCards) throw notAllowed();
-    // What a member may not see is left out whole: the balance of each record that remains is right.
-    const seen = (detailType: DetailType, ids: number[]) => {
-      const card = cards[detailType];
-      return readsLedger || (card && can(card)) ? seenDetails(context, detailType, ids) : new Set<number>();
-    };
-    return ledgerLines(db, { ...scopeOf(context, body), accountId, detailId }, business.currency, seen);
-  },
-);
+export const ledgerBody = { ...scopeBody, accountId: Type.Integer(), detailId: Type.Integer() };
+const ledgerType = Type.Object(ledgerBody);
+
+/** The lines on an account that the member may see. */
+export function transactionsOf(context: YearContext, { accountId, detailId, ...body }: Static<typeof ledgerType>) {
+  const { db, business, can } = context;
+  const readsLedger = ledgerReports.some((right) => can(right));
+  const readsCards = detailId > 0 && Object.values(cards).some((right) => can(right));
+  if (!readsLedger && !readsCards) throw notAllowed();
+  // What a member may not see is left out whole: the balance of each record that remains is right.
+  const seen = (detailType: DetailType, ids: number[]) => {
+    const card = cards[detailType];
+    return readsLedger || (card && can(card)) ? seenDetails(context, detailType, ids) : new Set<number>();
+  };
+  return ledgerLines(db, { ...scopeOf(context, body), accountId, detailId }, business.currency, seen);
+}
+
+yearQuery('report/getTransactions', null, ledgerType, transactionsOf);
 
 yearQuery('report/getTrialBalance', Permission.Reports_13, scopeType, (context, body) =>
   trialBalance(context.db, scopeOf(context, body), context.year.startDate, context.business.currency),

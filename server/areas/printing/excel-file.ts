@@ -1,0 +1,60 @@
+import type { ExcelFile } from '../../../common/print/excel-file';
+import { fromWireDate, toWireDate } from '../../../common/wire-date';
+import { businessQuery } from '../../http/calls';
+import { Type } from '../../http/schema';
+import { readUpload } from '../../http/upload';
+import { optional } from '../../print/define-table';
+import { translatorOf } from '../../print/printing';
+import { type CellValue, readRows, writeRows } from '../../print/sheet';
+import { cellOf, sheetAnswer } from '../../print/table-files';
+import type { Value } from '../../print/values';
+
+const sheetBody = Type.Object({
+  titles: Type.Array(Type.String({ maxLength: 200 }), { maxItems: 100 }),
+  rows: Type.Array(Type.Array(Type.Unknown(), { maxItems: 100 }), { maxItems: 20_000 }),
+  formats: optional(Type.Array(Type.Union([Type.String(), Type.Null()]), { maxItems: 100 })),
+});
+
+function valueOf(cell: unknown, format: string | null | undefined): Value {
+  if (typeof cell === 'object' || cell === '') return '';
+  if (typeof cell === 'boolean') return { flag: cell };
+  const number = Number(cell);
+  // Without formats a number stays one.
+  if ((format || (format === undefined && typeof cell === 'number')) && Number.isFinite(number)) {
+    // The rows may be in another currency than the books: their decimals are kept.
+    return format === 'C' && Number.isInteger(number) ? { amount: number } : { number };
+  }
+  return typeof cell === 'string' && cell.endsWith('T00:00:00') && fromWireDate(cell) ? { date: cell } : String(cell);
+}
+
+/** A spreadsheet of the rows that a screen holds; without rows it is a sample to fill in. */
+businessQuery('export/createExcelFile', null, sheetBody, async (context, { titles, rows, formats }) => {
+  const t = translatorOf(context);
+  const cells = rows.map((row) => row.map((cell, place) => cellOf(t, valueOf(cell, formats?.[place]))));
+  return sheetAnswer(await writeRows(titles, cells, context.language === 'fa'));
+});
+
+/** A sheet's days have no zone, and are read as those of Greenwich. */
+const plain = (cell: CellValue | null) =>
+  cell instanceof Date
+    ? toWireDate(new Date(cell.getUTCFullYear(), cell.getUTCMonth(), cell.getUTCDate()))
+    : (cell as ExcelFile['rows'][number][number]);
+
+businessQuery(
+  'export/readExcelFile',
+  null,
+  null,
+  async (context): Promise<ExcelFile> => {
+    const { content } = await readUpload(context);
+    const [titles = [], ...rows] = (await readRows(content))
+      .filter((row) => row.some((cell) => cell !== null))
+      .map((row) => row.map(plain));
+    return {
+      columns: titles.map((title) => String(title ?? '')),
+      colCount: titles.length,
+      rowCount: rows.length,
+      rows,
+    };
+  },
+  { upload: 10 * 1024 * 1024 },
+);

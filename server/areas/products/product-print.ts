@@ -1,0 +1,33 @@
+import { ProductType } from '../../../common/enums';
+import { Permission } from '../../../common/permission';
+import { defineTable, listBody, listRows } from '../../print/define-table';
+import { table } from '../../print/table';
+import { product } from './product';
+
+const calls = { right: Permission.Product_Print, exportRight: Permission.Product_Excel_Export, body: listBody };
+
+defineTable('products', calls, (context, body) =>
+  table({
+    title: 'Products-And-Services',
+    paperSize: 'A4-Landscape',
+    rows: listRows(product, context, body),
+    columns: {
+      Code: { code: (row) => row.code },
+      Category: { text: (row) => row.category?.path },
+      Name: { text: (row) => row.name },
+      'Product-Code': { code: (row) => row.productCode },
+      Barcode: { code: (row) => row.barcode.replace(/; */g, '; ') },
+      'Main-Unit': { text: (row) => row.mainUnit },
+      'Sub-Unit': { text: (row) => row.subUnit },
+      'Conversion-Factor': { number: (row) => (row.subUnit ? row.conversionFactor : null) },
+      'Sales-Price': { amount: (row) => row.salesPrice },
+      'Purchase-Cost': { amount: (row) => row.purchaseCost },
+      Quantity: { number: (row) => (row.productType === ProductType.Product ? row.quantity : null) },
+      'Reorder-Point': { number: (row) => row.reorderPoint, blankZero: true },
+      'Product-Type': { message: (row) => (row.productType === ProductType.Product ? 'Product' : 'Service') },
+      Active: { flag: (row) => row.active },
+      Note: { text: (row) => row.description },
+      'Tax-Id': { code: (row) => row.taxId },
+    },
+  }),
+);

@@ -1,0 +1,173 @@
+import { TransactionType } from '../../../common/enums';
+import { currencyPrecision } from '../../../common/localization/currency-precision';
+import { round } from '../../../common/money';
+import { Permission } from '../../../common/permission';
+import { Type } from '../../http/schema';
+import { account } from '../../ledger/accounts';
+import { addDays } from '../../ledger/periods';
+import { trialBalance } from '../../ledger/reports';
+import { defineTable, gridOptions, gridRows, optional, periodOf } from '../../print/define-table';
+import { translatorOf } from '../../print/printing';
+import { type Column, type Columns, table } from '../../print/table';
+import { ledgerBody, scopeBody, scopeOf, transactionsOf } from './report';
+
+/** One row of a ledger; `balance` is debit less credit up to here. */
+export interface LedgerRow {
+  date: string;
+  number?: number;
+  description: string;
+  detail?: string;
+  debit: number;
+  credit: number;
+  balance: number;
+}
+
+export const ledgerColumns: Columns<LedgerRow> = {
+  Date: { date: (row) => row.date },
+  Number: { code: (row) => row.number },
+  Description: { text: (row) => row.description, below: (row) => row.detail },
+  Debit: { amount: (row) => row.debit, sum: true, blankZero: true },
+  Credit: { amount: (row) => row.credit, sum: true, blankZero: true },
+  Balance: { amount: (row) => Math.abs(row.balance), running: true },
+  'Balance-Type': {
+    message: ({ balance }) => (balance > 0 ? 'Debit-Short' : balance < 0 ? 'Credit-Short' : ''),
+    running: true,
+    width: 13,
+  },
+};
+
+/** Gives the rows their running balance. Those before `start` become one first row, called `beginning`, if that is given. */
+export function ledgerRows(
+  lines: Omit<LedgerRow, 'balance'>[],
+  start: string,
+  currency: string,
+  beginning?: string,
+): LedgerRow[] {
+  const fix = (amount: number) => round(amount, currencyPrecision(currency));
+  const earlier = lines.filter(({ date }) => date < start);
+  const sum = (side: 'debit' | 'credit') => earlier.reduce((total, line) => fix(total + line[side]), 0);
+  const first =
+    beginning && earlier.length > 0
+      ? [{ date: addDays(start, -1), description: beginning, debit: sum('debit'), credit: sum('credit') }]
+      : [];
+  let balance = 0;
+  return [...first, ...lines.filter(({ date }) => date >= start)].map((row) => ({
+    ...row,
+    balance: (balance = fix(balance + row.debit - row.credit)),
+  }));
+}
+
+// The rights are those of the read: the ledger's, or a card's for the lines of its record.
+defineTable(
+  'ledger',
+  { right: null, body: { ...ledgerBody, suppressBeginningBalance: optional(Type.Boolean()) } },
+  (context, body) => {
+    const { start } = scopeOf(context, body);
+    const found = transactionsOf(context, { ...body, start: context.year.startDate });
+    const lines = found.map(({ document, description, detail, type, amount }) => ({
+      date: document.dateTime,
+      number: document.number,
+      description: description || document.description,
+      detail: body.detailId ? '' : detail,
+      debit: type === TransactionType.Debit ? amount : 0,
+      credit: type === TransactionType.Credit ? amount : 0,
+    }));
+    const beginning = body.suppressBeginningBalance ? '' : translatorOf(context).translate('Beginning-Balance');
+    return table({
+      title: 'Ledger',
+      about: [
+        body.accountId ? account.get(context, body.accountId).name : '',
+        body.detailId ? found[0]?.detail : '',
+        ...periodOf(context, body),
+      ],
+      rows: ledgerRows(lines, start, context.business.currency, beginning),
+      columns: ledgerColumns,
+      carry: true,
+    });
+  },
+);
+
+const trialBalanceBody = {
+  ...scopeBody,
+  /** 1 leaves out accounts without a balance, 2 those without turnover, 3 those without both. */
+  viewType: Type.Integer(),
+  /** From 11 on, one level alone. */
+  level: Type.Integer(),
+  columns: optional(Type.Integer()),
+  expanded: Type.Array(Type.Integer()),
+  gridOptions,
+};
+const figures = [
+  'openingDebit',
+  'openingCredit',
+  'remainingDebit',
+  'remainingCredit',
+  'debit',
+  'credit',
+  'debitBalance',
+  'creditBalance',
+] as const;
+
+defineTable('trialBalance', { right: Permission.Reports_13, body: trialBalanceBody }, (context, body) => {
+  const { currency } = context.business;
+  const fix = (amount: number) => round(amount, currencyPrecision(currency));
+  const all = trialBalance(context.db, scopeOf(context, body), context.year.startDate, currency).map((row) => ({
+    ...row,
+    debitBalance: Math.max(0, fix(row.debit - row.credit)),
+    creditBalance: Math.max(0, fix(row.credit - row.debit)),
+  }));
+  type Line = (typeof all)[number];
+  const total = { ...all[0] };
+  for (const figure of figures)
+    total[figure] = fix(all.reduce((sum, row) => sum + (row.account.parentId ? 0 : row[figure]), 0));
+
+  const isEmpty = (row: Line) =>
+    body.viewType === 1 ? row.debit === row.credit : body.viewType > 1 && !row.debit && !row.credit;
+  const flat = body.level > 10;
+  const kept = all.filter((row) => !isEmpty(row) && (!flat || row.account.level === body.level - 10));
+  const found = gridRows(kept, body.gridOptions);
+  const pair = (debit: (typeof figures)[number], credit: (typeof figures)[number]): Column<Line> => ({
+    band: {
+      Debit: { amount: (row) => row[debit], sum: true, blankZero: true },
+      Credit: { amount: (row) => row[credit], sum: true, blankZero: true },
+    },
+  });
+  const count = body.columns ?? 8;
+  return table({
+    title: 'Trial-Balance',
+    about: periodOf(context, body),
+    paperSize: count > 4 ? 'A4-Landscape' : 'A4-Portrait',
+    rows: flat ? found : treeRows(kept, found, body.expanded),
+    columns: {
+      Account: { text: (row) => row.account.name, indent: (row) => (flat ? 0 : row.account.level - 1), width: 70 },
+      'Opening-Balance': count >= 8 && pair('openingDebit', 'openingCredit'),
+      'Beginning-Balance': count >= 6 && pair('remainingDebit', 'remainingCredit'),
+      'Turn-Over': pair('debit', 'credit'),
+      Balance: count >= 4 && pair('debitBalance', 'creditBalance'),
+    },
+    emphasis: ({ account: { level } }) => !flat && (level === 1 ? 'top' : level === 2 && 'group'),
+    total,
+  });
+});
+
+/**
+ * A tree of accounts as it stands open: the rows that the grid's filter has `found`, in its order, each below its
+ * parents. A row whose parent is not among `all` stands at the top.
+ */
+export function treeRows<Row extends { account: { id: number; parentId: number } }>(
+  all: Row[],
+  found: Row[],
+  expanded: number[],
+): Row[] {
+  const byId = new Map(all.map((row) => [row.account.id, row]));
+  const parentOf = (row: Row) => byId.get(row.account.parentId);
+  const shown = new Set(found);
+  // A set is gone through to its end, also while it grows.
+  for (const row of shown) shown.add(parentOf(row) ?? row);
+  const below = new Map<Row | undefined, Row[]>();
+  for (const row of shown) below.set(parentOf(row), [...(below.get(parentOf(row)) ?? []), row]);
+  const open = new Set(expanded);
+  const from = (parent?: Row): Row[] =>
+    (below.get(parent) ?? []).flatMap((row) => [row, ...(open.has(row.account.id) ? from(row) : [])]);
+  return from();
+}

@@ -1,0 +1,100 @@
+import { setImmediate } from 'node:timers/promises';
+import { refuse } from '../http/refusal';
+import { flatten, type Line, type Mark, moved } from './marks';
+import { type Block, lineHeight } from './pieces';
+
+/** A block on its way onto pages. */
+export interface Item extends Block {
+  withNext?: boolean;
+  /** What stands above it when it begins a page: the head of its table. */
+  opening?: () => Block;
+  /** What stands below it when it ends a page, and the room that this needs. */
+  closing?: () => Block;
+  reserve?: number;
+  /** A page ends after so many counted items. */
+  counted?: boolean;
+}
+
+/** Far more than anybody prints, and what the server's memory holds. */
+export const mostPages = 3000;
+
+/** Fills pages, or columns, of a height with blocks. Only a block that is taller than a page is split. */
+export async function flow(items: Iterable<Item>, height: number, perPage = 0): Promise<Mark[][]> {
+  const pages: Mark[][] = [[]];
+  let [y, count] = [0, 0];
+  let last: Item | null = null;
+
+  const put = (block?: Block) => {
+    if (!block) return;
+    pages.at(-1)!.push(moved(0, y, block.marks));
+    y += block.height;
+  };
+  const fits = (run: Item[]) =>
+    run.reduce((sum, item) => sum + item.height, y + (run.at(-1)!.reserve ?? 0)) <= height + 1e-6;
+  const turn = async (next: Item) => {
+    put(last?.closing?.());
+    refuse(pages.push([]) > mostPages && 'Too-Much-To-Print');
+    [y, count, last] = [0, 0, null];
+    put(next.opening?.());
+    await setImmediate();
+  };
+
+  for (const run of runsOf(items)) {
+    const full = perPage > 0 && count >= perPage && run.some(({ counted }) => counted);
+    // What no page holds may as well begin here.
+    const tall = run.reduce((sum, item) => sum + item.height, 0) > height && y < height / 2;
+    if (last && (full || (!fits(run) && !tall))) await turn(run[0]);
+    for (let item of run) {
+      if (last && !fits([item]) && (item.height < height * 0.75 || y > height / 2)) await turn(item);
+      while (!fits([item]) && item.height > smallestPart) {
+        const [first, rest] = split(item, Math.max(smallestPart, height - y - (item.reserve ?? 0)));
+        put(first);
+        last = null;
+        await turn((item = { ...item, ...rest }));
+      }
+      put((last = item));
+      if (item.counted) count++;
+    }
+  }
+  return pages;
+}
+
+const smallestPart = 10;
+
+/** Items that stay together. */
+function* runsOf(items: Iterable<Item>): Iterable<Item[]> {
+  let run: Item[] = [];
+  for (const item of items) {
+    run.push(item);
+    if (item.withNext) continue;
+    yield run;
+    run = [];
+  }
+  if (run.length) yield run;
+}
+
+/** Parts a block above the first line of text that doesn't fit. */
+function split({ marks, height }: Block, room: number): [Block, Block] {
+  const all = flatten(marks);
+  const tops = all.flatMap((mark) =>
+    mark.kind === 'text' && mark.y + lineHeight(mark.size) / 2 > room ? [mark.y - lineHeight(mark.size) / 2] : [],
+  );
+  const cut = Math.max(
+    room / 2,
+    tops.reduce((least, top) => Math.min(least, top), room),
+  );
+  const part = (from: number, to: number): Block => {
+    const within = (y: number) => Math.min(Math.max(y, from), to);
+    const kept = all.flatMap((mark): Mark[] => {
+      if (mark.kind === 'rules') {
+        const lines = mark.lines.filter(([, y1, , y2]) => Math.max(y1, y2) >= from && Math.min(y1, y2) <= to);
+        return [{ ...mark, lines: lines.map(([x1, y1, x2, y2]): Line => [x1, within(y1), x2, within(y2)]) }];
+      }
+      if (mark.kind !== 'box') return mark.y >= from && mark.y < to ? [mark] : [];
+      const [top, bottom] = [within(mark.y), within(mark.y + mark.height)];
+      return bottom > top ? [{ ...mark, y: top, height: bottom - top }] : [];
+    });
+    return { height: to - from, marks: [moved(0, -from, kept)] };
+  };
+  return [part(0, cut), part(cut, height)];
+}

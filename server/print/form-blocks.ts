@@ -1,0 +1,232 @@
+import { provinceName } from '../../common/provinces';
+import { innerRules, type Line, shade } from './marks';
+import {
+  beside,
+  boxed,
+  caption,
+  frame,
+  given,
+  lineHeight,
+  logo,
+  type Maybe,
+  padded,
+  type Piece,
+  rule,
+  stack,
+  text,
+  type TextStyle,
+  type Width,
+} from './pieces';
+import { show } from './printing';
+import type { Fact } from './table';
+import type { Value } from './values';
+import { amountInWords, currencyName } from './words';
+
+/* What the forms of records are composed of. Titles and captions are message keys. */
+
+/** A caption with a value, or with a piece of its own; `true` makes the value bold. */
+export type Entry = [caption: string, value: Value | Piece, bold?: boolean];
+
+const bold: TextStyle = { font: 'bold' };
+
+/** Captions in one column, their values beside them. Entries without a value are left out. */
+export const facts =
+  (entries: Maybe<Entry>[], gap = 0.9, style: TextStyle = {}): Piece =>
+  (print, width) => {
+    const shown = given(entries).filter(([, value]) => typeof value === 'function' || show(print.t, value));
+    const widest = Math.max(0, ...shown.map(([name]) => print.widthOf(print.t.translate(name), 'regular', 7)));
+    const line = ([name, value, strong]: Entry) =>
+      beside(
+        [
+          [Math.min(widest + 0.2, width / 2), caption(name)],
+          ['1*', typeof value === 'function' ? value : text(value, { ...style, ...(strong && bold) })],
+        ],
+        2.5,
+      );
+    return stack(shown.map(line), gap)(print, width);
+  };
+
+/** Logo and business at the start, the title in the middle, number and dates at the end. */
+export const formHead =
+  (title: string, entries: Maybe<Fact>[]): Piece =>
+  (print, width) => {
+    const business = stack([
+      text(print.scope.business.name, { font: 'bold', size: 9 }),
+      print.yearName && caption(print.yearName),
+    ]);
+    const numbers = facts(
+      given(entries).map(([name, value], place): Entry => [name, value, place === 0]),
+      0.3,
+      { align: 'end' },
+    );
+    const side = width / 3;
+    return beside(
+      [
+        [side, beside([print.logo && [Math.min(14, side / 3), logo()], ['1*', business]], 2, true)],
+        [
+          '1*',
+          text({ message: title }, { font: 'black', size: width > 150 ? 14 : 11, align: 'center', wholeWords: true }),
+        ],
+        [
+          side,
+          beside([
+            ['1*', text('')],
+            [Math.min(side - 1, 38), numbers],
+          ]),
+        ],
+      ],
+      0,
+      true,
+    )(print, width);
+  };
+
+/** A frame with a shaded title. */
+export const panel = (title: string, content: Piece): Piece =>
+  boxed(
+    stack([
+      boxed(padded(text({ message: title }, { ...bold, size: 7.5 }), 2, 0.7), { fill: shade }),
+      rule('solid', '#aaa', 0),
+      padded(content, 2, 1.4),
+    ]),
+  );
+
+/** A business or a contact; what is missing is left out. */
+export interface Party {
+  name: string;
+  /** By its name or, as contacts keep it, by its id. */
+  state?: string;
+  city?: string;
+  address?: string;
+  economicCode?: string;
+  nationalCode?: string;
+  registrationNumber?: string;
+  postalCode?: string;
+  phone?: string;
+  mobile?: string;
+  fax?: string;
+}
+
+/** Seller or buyer: in three columns, on narrow paper in two. */
+export const party =
+  (title: string, one: Party): Piece =>
+  (print, width) => {
+    const place = given([provinceName(one.state), one.city]).join(print.rtl ? '، ' : ', ');
+    const who: Entry[] = [
+      ['Name', one.name, true],
+      ['City', place],
+      ['Address', one.address],
+    ];
+    const codes = Object.entries({
+      'Economic-Code': one.economicCode,
+      'National-Code': one.nationalCode,
+      'Registration-Number': one.registrationNumber,
+      'Postal-Code': one.postalCode,
+      Phone: one.phone,
+      Mobile: one.mobile,
+      Fax: one.fax,
+    }).flatMap(([name, code]): Entry[] => (code ? [[name, { code }]] : []));
+    const columns = width > 150 ? [0, 1].map((side) => codes.filter((_, place) => place % 2 === side)) : [codes];
+    const parts = columns.map((entries): [Width, Piece] => [Math.min(48, width * 0.42), facts(entries)]);
+    return panel(title, beside([['1*', facts(who)], ...parts], 3))(print, width);
+  };
+
+/** The title of a table's block at the start, the currency of its amounts at the end. */
+export const heading =
+  (title: string, currency?: string): Piece =>
+  (print, width) => {
+    const note = currency && print.t.translate('Amounts-In-x', currencyName(print.t, currency));
+    const line = beside([['1*', text({ message: title }, bold)], note && ['1*', caption(note, { align: 'end' })]]);
+    return padded(line, 2, 0)(print, width);
+  };
+
+/** Amounts one below the other; the one marked `true` is what is to be paid. */
+export const totals = (
+  lines: Maybe<[caption: string, value: Value, payable?: boolean]>[],
+  ground: string | null = shade,
+): Piece =>
+  stack(
+    given(lines).map(([message, value, payable]) => {
+      const name = text({ message }, payable ? { ...bold, size: 8.5 } : {});
+      const figure = text(value, { align: 'right', ...(payable && { font: 'black', size: 11 }) });
+      const line = padded(
+        beside(
+          [
+            ['1*', name],
+            ['1*', figure],
+          ],
+          1,
+          true,
+        ),
+        1.3,
+        payable ? 1.2 : 0.8,
+      );
+      return payable
+        ? boxed(line, { fill: ground ?? undefined, stroke: frame })
+        : stack([line, ground && rule('solid', '#aaa', 0)]);
+    }),
+  );
+
+/** An amount spelled out with its currency. */
+export const inWords =
+  (amount: number, currency?: string, style: TextStyle = bold): Piece =>
+  (print, width) =>
+    text(amountInWords(print.t, amount, currency), style)(print, width);
+
+/** Facts beside one large amount: the top of a receipt. */
+export const amountPanel =
+  (entries: Maybe<Entry>[], amount: number, currency?: string): Piece =>
+  (print, width) => {
+    const { t } = print;
+    const figureWidth = Math.min(52, width / 3);
+    const figure = stack([
+      caption(`${t.translate('Amount')} (${currencyName(t, currency ?? t.currency)})`, { align: 'center' }),
+      text({ amount, currency }, { font: 'black', size: 13, align: 'center' }),
+    ]);
+    const { height, marks } = beside(
+      [
+        ['1*', padded(facts(entries, 1.8), 2, 2.5)],
+        [figureWidth, padded(figure, 2, 2.5)],
+      ],
+      0,
+      true,
+    )(print, width);
+    const ground = { kind: 'box', x: width - figureWidth, y: 0, width: figureWidth, height, fill: shade } as const;
+    return boxed(() => ({ height, marks: [ground, ...marks] }))(print, width);
+  };
+
+/** Boxes to tick, side by side: cash or credit. */
+export const choices =
+  (items: [caption: string, ticked: boolean][]): Piece =>
+  (print, width) => {
+    const height = lineHeight(8);
+    const square = (size: number) =>
+      ({ kind: 'box', x: 1.4 - size / 2, y: (height - size) / 2, width: size, height: size }) as const;
+    const parts = items.flatMap(([message, ticked]): [Width, Piece][] => [
+      [
+        2.8,
+        () => ({
+          height,
+          marks: given([{ ...square(2.8), stroke: frame }, ticked && { ...square(1.6), fill: '#000' }]),
+        }),
+      ],
+      [print.widthOf(print.t.translate(message), 'regular', 8) + 4, text({ message })],
+    ]);
+    return beside(parts, 1.2)(print, width);
+  };
+
+/** The boxes share the width, high enough for a stamp. */
+export const signatures =
+  (captions: string[], height: number): Piece =>
+  (print, width) => {
+    const names = captions.map((message): [Width, Piece] => [
+      '1*',
+      padded(text({ message }, { ...bold, size: 7.5, align: 'center' }), 1, 1.2),
+    ]);
+    const block = beside(names)(print, width);
+    const tall = Math.max(height, block.height + 12);
+    const between = captions.slice(1).map((_, place): Line => {
+      const x = ((place + 1) * width) / captions.length;
+      return [x, 0, x, tall];
+    });
+    return boxed(() => ({ height: tall, marks: [innerRules(...between), ...block.marks] }))(print, width);
+  };

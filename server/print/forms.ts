@@ -1,0 +1,157 @@
+import { setImmediate } from 'node:timers/promises';
+import { isPaperSize } from '../../common/print/paper';
+import { type Right, type YearContext, yearQuery } from '../http/calls';
+import type { FileAnswer } from '../http/file-answer';
+import { refuse } from '../http/refusal';
+import { Type } from '../http/schema';
+import { type BodyOf, type Members, optional } from './define-table';
+import { type Item, mostPages } from './flow';
+import { formHead, signatures } from './form-blocks';
+import { moved, type Page } from './marks';
+import { measuresOf, pagesOf } from './pages';
+import { painter } from './painter';
+import { given, type Maybe, padded, type Piece, stack, text } from './pieces';
+import { Printing, type PrintScope } from './printing';
+import type { Fact, Table } from './table';
+import { ownColumns, TableLayout } from './table-layout';
+
+/** The records for which the business has print settings. */
+export type SettingsKind =
+  | 'document'
+  | 'receipt'
+  | 'payment'
+  | 'invoice'
+  | 'draftInvoice'
+  | 'warehouseReceiptIn'
+  | 'warehouseReceiptOut'
+  | 'stockTaking';
+
+/** The lines of a form; "#" is named among its columns where it is wanted. `size` is that of its type, in points. */
+export type FormTable<Row = any> = Omit<Table<Row>, 'title'> & { size?: number };
+export const formTable = <Row>(description: FormTable<Row>): FormTable => description;
+
+/** One record on sheets of paper. */
+export interface Form {
+  /** Gives the title, paper, margins, signatures and footer that the business has set. */
+  settings?: SettingsKind;
+  /** Unless the business has set another. */
+  title: string;
+  /** Number and dates, at the end of the head. */
+  facts: Maybe<Fact>[];
+  body: Maybe<Piece | FormTable>[];
+  /** Totals and the like: they stay with the last row and the signatures. */
+  closing?: Maybe<Piece>[];
+  /** The captions of the boxes where the business has written none. With `settings`, it says whether there are any. */
+  signatures?: string[];
+}
+
+/** One record on a roll: a page as high as its content. */
+export interface Slip {
+  settings?: SettingsKind;
+  title: string;
+  /** It is given the title that holds. */
+  slip: (title: string) => Piece;
+}
+
+/** What the request says; it holds over what the business has set. */
+export interface FormOptions {
+  paperSize?: string | null;
+  showDateTime?: boolean | null;
+}
+
+function settingsOf({ setting }: Printing, kind?: SettingsKind) {
+  const all: Record<string, any> = setting;
+  const name = kind?.replace(/(In|Out)$/, '') ?? '';
+  const capital = name && name[0].toUpperCase() + name.slice(1);
+  if (!kind) return { signed: true };
+  return {
+    title: all[`${kind}Title`] as string,
+    paperSize: all[`${name}PaperSize`] as string | undefined,
+    dated: all[`show${capital}DateTime`] as boolean | undefined,
+    signed: all[`show${capital}Signatures`] as boolean,
+    captions: given((all[`${name}Signatures`] as string[]).map((one) => one.trim())),
+    margins: all[`${name}Margins`] as string,
+    footer: all[`${name}Footer`] as string,
+  };
+}
+
+const gap = 2.5;
+
+function formPages(print: Printing, form: Form, asked: FormOptions): Promise<Page[]> {
+  const { title, dated, signed, captions, margins, footer, ...stored } = settingsOf(print, form.settings);
+  const paperSize = asked.paperSize || (isPaperSize(stored.paperSize) ? stored.paperSize : 'A4-Portrait');
+  const [paperWidth, paperHeight] = measuresOf(paperSize);
+  const showDateTime = asked.showDateTime || (print.setting.showDateTime && (dated ?? asked.showDateTime !== false));
+  const boxes = signed ? (captions?.length ? captions : (form.signatures ?? [])) : [];
+  const closing = given([...(form.closing ?? []), boxes.length && signatures(boxes, paperHeight > 250 ? 32 : 24)]);
+  const head = formHead(title || form.title, form.facts);
+
+  return pagesOf(print, { paperSize, margins, footer, showDateTime, head }, function* (width): Iterable<Item> {
+    const parts = given(form.body);
+    for (const [place, part] of parts.entries()) {
+      const next = parts[place + 1];
+      const withNext = !next && closing.length > 0;
+      if (typeof part === 'function') {
+        const block = padded(part, 0, place ? gap : 0, 0)(print, width);
+        // A line above a table is its heading.
+        yield { ...block, withNext: withNext || (typeof next === 'object' && block.height < 12) };
+      } else {
+        yield { height: place ? 1.5 : 0, marks: [], withNext: true };
+        const look = { size: part.size ?? 8, padding: paperHeight > 250 ? 1.2 : 0.7 };
+        yield* new TableLayout(print, part, ownColumns(part, paperWidth), width, look).items(withNext);
+      }
+    }
+    for (const piece of closing) yield { ...padded(piece, 0, gap, 0)(print, width), withNext: true };
+  });
+}
+
+const roll = { width: 80, margin: 4 };
+
+function slipPage(print: Printing, { settings, title, slip }: Slip): Page {
+  const stored = settingsOf(print, settings);
+  const content = stack([slip(stored.title || title), stored.footer && text(stored.footer, { align: 'center' })], 1.5);
+  const { height, marks } = content(print, roll.width - 2 * roll.margin);
+  return {
+    width: roll.width,
+    height: height + 3 * roll.margin,
+    mirrored: print.rtl,
+    marks: [moved(roll.margin, roll.margin, marks)],
+  };
+}
+
+/** Each record starts a page and counts its own pages. */
+export async function formPdf(scope: PrintScope, forms: (Form | Slip)[], asked: FormOptions = {}): Promise<FileAnswer> {
+  const print = new Printing(scope);
+  const pages: Page[] = [];
+  for (const form of forms) {
+    pages.push(...('slip' in form ? [slipPage(print, form)] : await formPages(print, form, asked)));
+    refuse(pages.length > mostPages && 'Too-Much-To-Print');
+    await setImmediate();
+  }
+  return painter.pdf(print.t.translate(forms[0]?.title), pages);
+}
+
+export const formBody = {
+  idList: Type.Array(Type.Integer()),
+  paperSize: optional(Type.String()),
+  showDateTime: optional(Type.Boolean()),
+  templateId: optional(Type.Integer()),
+};
+
+/**
+ * Answers "print/<name>" with the records of `idList`, or by the designed template that `templateId` names. `body` has
+ * the form's further options.
+ */
+export function defineForm<M extends Members>(
+  name: string,
+  { right, body: more }: { right: Right; body?: M },
+  formOf: (context: YearContext, id: number, body: BodyOf<M> & FormOptions) => Form | Slip,
+): void {
+  yearQuery(`print/${name}`, right, Type.Object({ ...(more as object), ...formBody }), (context, body) => {
+    refuse(body.idList.length > mostPages && 'Too-Much-To-Print');
+    refuse(body.templateId && 'Template-Not-Found');
+    // All are read before the first is laid out: a save in between can't change the printout.
+    const forms = body.idList.map((id) => formOf(context, id, body as unknown as BodyOf<M> & FormOptions));
+    return formPdf(context, forms, body);
+  });
+}

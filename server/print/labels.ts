@@ -1,0 +1,99 @@
+import { setImmediate } from 'node:timers/promises';
+import type { FileAnswer } from '../http/file-answer';
+import { refuse } from '../http/refusal';
+import { Type } from '../http/schema';
+import { mostPages } from './flow';
+import { type Mark, moved, type Page } from './marks';
+import { measuresOf } from './pages';
+import { painter } from './painter';
+import { frame, given, type Piece } from './pieces';
+import { Printing, type PrintScope } from './printing';
+
+/** The members that every setting of labels has; millimetres. */
+export const labelSheet = {
+  width: Type.Number(),
+  height: Type.Number(),
+  horizontalSpacing: Type.Number(),
+  verticalSpacing: Type.Number(),
+  drawBorder: Type.Boolean(),
+  /** A paper size, or label paper: "Label", "2Columns-Label", "3Columns-Label". */
+  paperKind: Type.String(),
+};
+
+export interface LabelSheet {
+  width: number;
+  height: number;
+  horizontalSpacing: number;
+  verticalSpacing: number;
+  drawBorder: boolean;
+  paperKind: string;
+}
+
+export const mostLabels = 20_000;
+const rolls = new Map([
+  ['Label', 1],
+  ['2Columns-Label', 2],
+  ['3Columns-Label', 3],
+]);
+const margin = 10;
+const padding = 1.5;
+
+/** Where the labels stand on a page. On label paper a page is one row. */
+function tile({ width, height, horizontalSpacing, verticalSpacing, paperKind }: LabelSheet) {
+  const within = (value: number, least: number) => value >= least && value <= 297;
+  const sound = within(width, 10) && within(height, 10) && within(horizontalSpacing, 0) && within(verticalSpacing, 0);
+  refuse(!sound && 'Invalid-Label-Size');
+  const inRow = rolls.get(paperKind);
+  const paper = inRow ? [inRow * (width + horizontalSpacing) - horizontalSpacing, height] : measuresOf(paperKind);
+  refuse((width > paper[0] + 1e-6 || height > paper[1]) && 'Invalid-Label-Size');
+  const starts = (length: number, size: number, spacing: number) => {
+    const edge = inRow ? 0 : Math.min(margin, (length - size) / 2);
+    const count = Math.floor((length - 2 * edge + spacing) / (size + spacing) + 1e-6);
+    return Array.from({ length: count }, (_, place) => edge + place * (size + spacing));
+  };
+  const across = starts(paper[0], width, horizontalSpacing);
+  return { paper, places: starts(paper[1], height, verticalSpacing).flatMap((y) => across.map((x) => [x, y])) };
+}
+
+/** In the middle of the label, and smaller where it would not fit. */
+function fitted(print: Printing, piece: Piece, { width, height, drawBorder }: LabelSheet): Mark[] {
+  const [across, down] = [width - 2 * padding, height - 2 * padding];
+  let [scale, block] = [1, piece(print, across)];
+  while (block.height * scale > down) block = piece(print, across / (scale *= 0.92));
+  const top = (height - block.height * scale) / 2;
+  const border = {
+    kind: 'box',
+    x: 0.2,
+    y: 0.2,
+    width: width - 0.4,
+    height: height - 0.4,
+    radius: 1.5,
+    stroke: frame,
+  } as const;
+  return given([drawBorder && border, { ...moved(padding, top, block.marks), scale: scale < 1 ? scale : undefined }]);
+}
+
+/** Tiles labels over the paper, each `count` times. */
+export async function labelsPdf(
+  scope: PrintScope,
+  title: string,
+  sheet: LabelSheet,
+  labels: { label: Piece; count?: number }[],
+): Promise<FileAnswer> {
+  const { paper, places } = tile(sheet);
+  const total = labels.reduce((sum, { count = 1 }) => sum + Math.max(0, count), 0);
+  refuse(total > Math.min(mostLabels, mostPages * places.length) && 'Too-Much-To-Print');
+  const print = new Printing(scope);
+  const pages: Page[] = [];
+  let placed = 0;
+  for (const { label, count = 1 } of labels) {
+    const marks = fitted(print, label, sheet);
+    for (let copy = 0; copy < count; copy++) {
+      const place = placed++ % places.length;
+      if (place === 0) pages.push({ width: paper[0], height: paper[1], mirrored: print.rtl, marks: [] });
+      pages.at(-1)!.marks.push(moved(places[place][0], places[place][1], marks));
+    }
+    await setImmediate();
+  }
+  return painter.pdf(print.t.translate(title), pages);
+}

@@ -1,0 +1,75 @@
+import { isPaperSize, paperMeasures } from '../../common/print/paper';
+import { Refusal } from '../http/refusal';
+import { flow, type Item } from './flow';
+import { moved, type Page } from './marks';
+import { beside, captionStyle, type Piece, rule, stack, text } from './pieces';
+import type { Printing } from './printing';
+
+/** A sheet as the built-in layouts use it: the same head and foot on every page. */
+export interface Sheet {
+  paperSize: string;
+  /** Top, right, bottom and left in millimetres, joined by commas; 10 each without. */
+  margins?: string;
+  head: Piece;
+  footer?: string;
+  showDateTime: boolean;
+  /** Rows on a page; 0 for as many as fit. */
+  rowCount?: number;
+}
+
+export function measuresOf(paperSize: string): [width: number, height: number] {
+  if (!isPaperSize(paperSize)) throw new Refusal('Invalid-Paper');
+  return paperMeasures[paperSize];
+}
+
+function marginsOf(text = ''): number[] {
+  const parts = text.split(',').map((part) => parseInt(part));
+  return [0, 1, 2, 3].map((side) =>
+    parts.length === 4 && !isNaN(parts[side]) ? Math.min(Math.max(parts[side], 0), 50) : 10,
+  );
+}
+
+const gap = 2;
+/** A head of a table and a row or two. */
+const leastRoom = 25;
+
+/** The pages of one table or record, which counts them by itself. */
+export async function pagesOf(
+  print: Printing,
+  sheet: Sheet,
+  content: (width: number) => Iterable<Item>,
+): Promise<Page[]> {
+  const [width, height] = measuresOf(sheet.paperSize);
+  const [top, right, bottom, left] = marginsOf(sheet.margins);
+  const inner = width - left - right;
+  const head = sheet.head(print, inner);
+  const foot = (page: number, count: number) => footOf(print, sheet, page, count)(print, inner);
+  const footTop = height - bottom - foot(1, 1).height;
+  const bodyTop = top + head.height + gap;
+  if (footTop - bodyTop < leastRoom) throw new Refusal('No-Room-On-Paper');
+
+  const bodies = await flow(content(inner), footTop - bodyTop - 1, sheet.rowCount);
+  const start = print.rtl ? right : left;
+  return bodies.map((body, index) => ({
+    width,
+    height,
+    mirrored: print.rtl,
+    marks: [
+      moved(start, top, head.marks),
+      moved(start, bodyTop, body),
+      moved(start, footTop, foot(index + 1, bodies.length).marks),
+    ],
+  }));
+}
+
+function footOf({ t, now }: Printing, { footer, showDateTime }: Sheet, page: number, count: number): Piece {
+  const printed = t.translate('Printed-At', t.formatDate(now), t.formatDate(now, 'shortTime'));
+  return stack([
+    footer && text(footer, { align: 'center' }),
+    footer && rule('solid', '#aaa'),
+    beside([
+      ['2*', text(showDateTime ? printed : '', captionStyle)],
+      ['1*', text(t.translate('Page-x-Of-y', page, count), { ...captionStyle, align: 'end' })],
+    ]),
+  ]);
+}

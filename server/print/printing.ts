@@ -1,0 +1,129 @@
+import '../../common/localization/locale';
+import '../texts';
+import type { SKRSContext2D } from '@napi-rs/canvas';
+import { Translator } from '../../common/localization/translator';
+import { fromWireDate } from '../../common/wire-date';
+import { printSetting } from '../areas/settings/setting';
+import type { BusinessContext } from '../http/calls';
+import { readLogo } from '../store/business';
+import { canvasLibrary, cssFont, fontFeatures } from './libraries';
+import { type Font, point } from './marks';
+import type { Value } from './values';
+
+/** What a print needs of its call; the pages that are open to all have no member. */
+export type PrintScope = Pick<BusinessContext, 'db' | 'business' | 'year' | 'language'>;
+
+/** Texts, numbers and dates as the business writes them, in the language of the call. */
+export const translatorOf = ({ language, business }: Pick<PrintScope, 'language' | 'business'>) =>
+  new Translator(language, business.calendar, business.currency);
+
+export const dateOf = (date: string | Date | null | undefined) =>
+  typeof date === 'string' ? fromWireDate(date) : (date ?? null);
+
+/** A value in words and local digits. */
+export function show(t: Translator, value: Value): string {
+  if (typeof value !== 'object' || value === null) return t.convertDigits(value ?? '');
+  if ('amount' in value) return t.formatCurrency(value.amount, { currency: value.currency });
+  if ('date' in value) return t.formatDate(dateOf(value.date), value.format);
+  if ('code' in value) return t.convertDigits(String(value.code ?? ''));
+  if ('number' in value) return t.formatNumber(value.number);
+  if ('flag' in value) return t.translate(value.flag ? 'Yes' : 'No');
+  return t.translate(value.message);
+}
+
+const persianLetter = /[\u0621-\u064a\u066e-\u06d3]/;
+const figures = /^[\d۰-۹٫٬,./\-−\u200e: ]+$/;
+const measuredSize = 100;
+let ruler: SKRSContext2D | undefined;
+
+/** One print while it is laid out: its language, the business's settings, and the widths of its words. */
+export class Printing {
+  readonly t: Translator;
+  readonly rtl: boolean;
+  readonly setting: ReturnType<typeof printSetting.read>;
+  readonly now = new Date();
+  private readonly widths = new Map<Font, Map<string, number>>();
+  private logoRead?: Buffer | null;
+
+  constructor(readonly scope: PrintScope) {
+    this.t = translatorOf(scope);
+    this.rtl = scope.language === 'fa';
+    this.setting = printSetting.read(scope);
+  }
+
+  get logo(): Buffer | null {
+    if (this.logoRead !== undefined) return this.logoRead;
+    const image = readLogo(this.scope.db);
+    return (this.logoRead = image ? Buffer.from(image) : null);
+  }
+
+  /** The year's name, unless the business leaves it off its prints. */
+  get yearName(): string {
+    const name = (this.setting.showFinancialYear && this.scope.year?.name) || '';
+    return this.t.translate(/^\d+$/.test(name) ? 'Fiscal-Year-x' : name, name);
+  }
+
+  /** On a Persian page "Ltd." would lose its dot to the front, and on an English one a Persian name its order. */
+  runsRightToLeft(text: string): boolean {
+    return persianLetter.test(text) && (this.rtl || !/[a-z]/i.test(text));
+  }
+
+  /** Millimetres. */
+  widthOf(text: string, font: Font, size: number): number {
+    let widths = this.widths.get(font);
+    if (!widths) this.widths.set(font, (widths = new Map()));
+    // No two amounts are alike, but their digits are.
+    let sum = 0;
+    for (const part of figures.test(text) ? text : text.split(/( )/)) {
+      let width = widths.get(part);
+      if (width === undefined) widths.set(part, (width = measure(part, font)));
+      sum += width;
+    }
+    return (sum * size * point) / measuredSize;
+  }
+
+  /** Breaks at blanks, and inside a word only when it is wider than the line. */
+  wrap(text: string, font: Font, size: number, width: number): string[] {
+    const fits = (part: string) => this.widthOf(part, font, size) <= width + 1e-6;
+    const blank = this.widthOf(' ', font, size);
+    const lines: string[] = [];
+    for (const paragraph of text.replace(/[^\P{Cc}\n]/gu, ' ').split('\n')) {
+      let [line, used]: [string | null, number] = [null, 0];
+      for (let word of paragraph.trimEnd().split(' ')) {
+        const wordWidth = this.widthOf(word, font, size);
+        if (line !== null && used + blank + wordWidth <= width + 1e-6) {
+          [line, used] = [`${line} ${word}`, used + blank + wordWidth];
+          continue;
+        }
+        if (line !== null) lines.push(line);
+        for (let length; wordWidth > width && (length = longestStart(word, fits)) < word.length;) {
+          lines.push(word.slice(0, length));
+          word = word.slice(length);
+        }
+        [line, used] = [word, this.widthOf(word, font, size)];
+      }
+      lines.push(line ?? '');
+    }
+    return lines;
+  }
+}
+
+/** How much of a word fits; one letter at least. */
+function longestStart(word: string, fits: (part: string) => boolean): number {
+  let length = 0;
+  for (const letter of word) {
+    if (length > 0 && !fits(word.slice(0, length + letter.length))) break;
+    length += letter.length;
+  }
+  return length;
+}
+
+function measure(text: string, font: Font): number {
+  if (!text) return 0;
+  if (!ruler) {
+    ruler = canvasLibrary().createCanvas(1, 1).getContext('2d');
+    ruler.fontFeatureSettings = fontFeatures;
+  }
+  ruler.font = cssFont(font, measuredSize);
+  return ruler.measureText(text).width;
+}

@@ -1,0 +1,151 @@
+import { currencyPrecision } from '../../common/localization/currency-precision';
+import { toLatinDigits } from '../../common/localization/digits';
+import type { Translator } from '../../common/localization/translator';
+import { columnWidths, longestColumnTitle, type TableSettingRecord } from '../../common/print/table-setting';
+import { FileAnswer } from '../http/file-answer';
+import { refuse } from '../http/refusal';
+import { captionColor } from './marks';
+import { measuresOf, pagesOf } from './pages';
+import { nothing, painter } from './painter';
+import { beside, given, type Piece, stack, text } from './pieces';
+import { dateOf, Printing, type PrintScope, show, translatorOf } from './printing';
+import { type SheetCell, writeRows } from './sheet';
+import { type Column, entriesOf, hasFoot, Sums, type Table, valueOf } from './table';
+import { type Chosen, ownColumns, rowNumberKey, TableLayout } from './table-layout';
+import type { Value } from './values';
+import { currencyName } from './words';
+
+const mostSheetCells = 2_000_000;
+
+/** The columns that a setting asks for, in its order. */
+function chosenBy({ columns }: TableSettingRecord, table: Table): Chosen[] {
+  const known = new Map([[rowNumberKey, {}], ...entriesOf(table.columns)]);
+  const visible = columns.filter(({ visible }) => visible);
+  refuse(visible.length === 0 && 'No-Column-Chosen');
+  return visible.map(({ key, title, width }) => {
+    const column: Column<unknown> | undefined = known.get(key);
+    const sound =
+      column && width >= columnWidths.min && width <= columnWidths.max && title.length <= longestColumnTitle;
+    refuse(!sound && 'Invalid-Table-Setting');
+    // Once only.
+    known.delete(key);
+    return { key, width, column: column!, title: title === key ? (column!.title ?? key) : title };
+  });
+}
+
+const holdsAmounts = (column: Column<unknown>): boolean =>
+  !!column.amount || entriesOf(column.band ?? {}).some(([, part]) => holdsAmounts(part));
+
+function headOf(print: Printing, table: Table, chosen: Chosen[]): Piece {
+  const { t, scope } = print;
+  const currency = currencyName(t, table.currency ?? t.currency);
+  const notes = [
+    print.yearName,
+    chosen.some(({ column }) => holdsAmounts(column)) && t.translate('Amounts-In-x', currency),
+  ];
+  // A Persian name on an English page would draw the date behind it into its own direction.
+  const apart = (part: string) => (!print.rtl && print.runsRightToLeft(part) ? `${part}\u200e` : part);
+  const about = given((table.about ?? []).map((value) => apart(show(t, value)))).join(print.rtl ? '، ' : ', ');
+  const line = (start: Piece, end: Piece) =>
+    beside(
+      [
+        ['3*', start],
+        ['2*', end],
+      ],
+      4,
+      true,
+    );
+  return stack([
+    line(
+      text({ message: table.title }, { font: 'black', size: 13 }),
+      text(scope.business.name, { font: 'bold', size: 9, align: 'end' }),
+    ),
+    line(text(about), text(given(notes).join(' | '), { size: 7.5, color: captionColor, align: 'end' })),
+  ]);
+}
+
+/** Without a setting, all columns by their own widths. `rowCount` ends each page early. */
+export async function tablePdf(
+  scope: PrintScope,
+  table: Table,
+  setting?: TableSettingRecord | null,
+  rowCount = 0,
+): Promise<FileAnswer> {
+  const paperSize = setting?.paperSize ?? table.paperSize ?? 'A4-Portrait';
+  const [paperWidth] = measuresOf(paperSize);
+  const chosen = setting
+    ? chosenBy(setting, table)
+    : ownColumns({ columns: { [rowNumberKey]: {}, ...table.columns } }, paperWidth);
+  if (table.rows.length === 0) return nothing();
+  const print = new Printing(scope);
+  const sheet = { paperSize, rowCount, head: headOf(print, table, chosen), showDateTime: print.setting.showDateTime };
+  // Many columns get the smaller type before their words are broken.
+  const size = paperWidth / chosen.length < 20 ? 7 : 8;
+  const pages = await pagesOf(print, sheet, (width) =>
+    new TableLayout(print, table, chosen, width, { size, padding: 0.7 }).items(),
+  );
+  return painter.pdf(print.t.translate(table.title), pages);
+}
+
+/** Numbers as numbers, codes as text, digits Latin: a spreadsheet is worked with. */
+export function cellOf(t: Translator, value: Value): SheetCell {
+  if (typeof value !== 'object' || value === null) return value ?? '';
+  if ('amount' in value) {
+    const decimals = '0'.repeat(currencyPrecision(value.currency ?? t.currency));
+    return value.amount == null ? '' : { value: value.amount, format: decimals ? `#,##0.${decimals}` : '#,##0' };
+  }
+  if ('number' in value) return value.number == null ? '' : { value: value.number };
+  if ('code' in value) return String(value.code ?? '');
+  const date = 'date' in value && !value.format && t.calendar === 'Gregorian' && dateOf(value.date);
+  // Spreadsheets know no other calendar, and no zone.
+  if (date)
+    return { value: new Date(Date.UTC(date.getFullYear(), date.getMonth(), date.getDate())), format: 'yyyy-mm-dd' };
+  return toLatinDigits(show(t, value));
+}
+
+export const sheetAnswer = (content: Buffer) =>
+  new FileAnswer(content, 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet');
+
+/** All columns of the table, and their sums below. */
+export async function tableSheet(scope: PrintScope, table: Table): Promise<FileAnswer> {
+  if (table.rows.length === 0) return nothing();
+  const t = translatorOf(scope);
+  const currency = table.currency ?? t.currency;
+  const leaves = entriesOf(table.columns)
+    .filter(([key]) => key !== rowNumberKey)
+    .flatMap(([key, column]): [string, Column<unknown>][] => {
+      const title = t.translate(column.title ?? key);
+      if (column.band)
+        return entriesOf(column.band).map(([name, part]) => [`${title} - ${t.translate(part.title ?? name)}`, part]);
+      // A number can't name its currency: the column beside it does.
+      const foreign = column.currency && table.rows.some((row) => (column.currency!(row) || currency) !== currency);
+      const named = foreign && !table.columns['Currency'];
+      return given([[title, column], named && [t.translate('Currency'), { code: column.currency }]]);
+    });
+  refuse(table.rows.length * leaves.length > mostSheetCells && 'Too-Much-To-Print');
+
+  const columns = leaves.map(([, column]) => column);
+  const sums = new Sums(columns, currency);
+  const rows = table.rows.map((row) => {
+    sums.add(row);
+    return columns.map((column) => {
+      const cell = cellOf(t, valueOf(column, row, currency));
+      if (typeof cell !== 'string') return cell;
+      return '   '.repeat(column.indent?.(row) ?? 0) + given([cell, column.below?.(row)]).join(' - ');
+    });
+  });
+  if (columns.some(hasFoot)) {
+    const titled = columns.findIndex((column) => !hasFoot(column));
+    const values = sums.values(table.total);
+    rows.push(values.map((value, place) => cellOf(t, place === titled ? { message: 'Sum' } : value)));
+  }
+  const facts = (table.facts ?? []).map(([caption, value]) => [t.translate(caption), cellOf(t, value)]);
+  return sheetAnswer(
+    await writeRows(
+      leaves.map(([title]) => title),
+      rows,
+      scope.language === 'fa',
+      facts,
+    ),
+  );
+}

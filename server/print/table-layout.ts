@@ -1,0 +1,248 @@
+import type { Item } from './flow';
+import { captionColor, type Font, frameRules, innerRules, type Line, type Mark, moved, shade } from './marks';
+import { type Block, lineHeight, setText, stackBlocks, type TextStyle } from './pieces';
+import { type Printing, show } from './printing';
+import { type Column, entriesOf, hasFoot, Sums, type Table, valueOf } from './table';
+import type { Value } from './values';
+
+/** A column as it is printed. */
+export interface Chosen {
+  key: string;
+  title: string;
+  width: number;
+  column: Column<any>;
+}
+
+/** A column without others under it, at its place. */
+interface Leaf extends Chosen {
+  x: number;
+  band?: Chosen & { x: number };
+}
+
+export interface TableLook {
+  /** Points. */
+  size: number;
+  /** Above and below the text of a cell. */
+  padding: number;
+}
+
+const sidePadding = 1.3;
+const indentStep = 3;
+const headSize = 7.5;
+export const rowNumberKey = '#';
+
+/** All columns of a table by their own widths. */
+export function ownColumns({ columns }: Pick<Table, 'columns'>, pageWidth: number): Chosen[] {
+  const usual = (column: Column<unknown>) => (column.band ? 56 : column.text ? 45 : column.amount ? 28 : 20);
+  return entriesOf(columns)
+    .filter(([, { onlyWide }]) => !onlyWide || pageWidth > 150)
+    .map(([key, column]) => ({
+      key,
+      column,
+      title: column.title ?? key,
+      width: column.width ?? (key === rowNumberKey ? 9 : usual(column)),
+    }));
+}
+
+/** Turns a table into blocks: its head, a block for each row, its sums. */
+export class TableLayout {
+  private readonly leaves: Leaf[] = [];
+  private readonly currency: string;
+  /** The rules of a row by its height: most rows share them. */
+  private readonly grids = new Map<number, Mark[]>();
+
+  constructor(
+    private readonly print: Printing,
+    private readonly table: Omit<Table, 'title'>,
+    chosen: Chosen[],
+    private readonly width: number,
+    private readonly look: TableLook = { size: 8, padding: 0.7 },
+  ) {
+    this.currency = table.currency ?? print.t.currency;
+    const scale = width / chosen.reduce((sum, one) => sum + one.width, 0);
+    let x = 0;
+    for (const one of chosen) {
+      const whole = { ...one, x, width: one.width * scale };
+      const parts = entriesOf(one.column.band ?? {});
+      const part = whole.width / parts.length;
+      if (!parts.length) this.leaves.push(whole);
+      parts.forEach(([key, column], place) =>
+        this.leaves.push({ key, column, title: column.title ?? key, x: x + place * part, width: part, band: whole }),
+      );
+      x += whole.width;
+    }
+  }
+
+  /** `withNext`: the table's end stays with what follows it. */
+  *items(withNext = false): Iterable<Item> {
+    const { rows, total, sumTitle = 'Sum' } = this.table;
+    const head = this.head();
+    const sums = new Sums(
+      this.leaves.map(({ column }) => column),
+      this.currency,
+    );
+    const summed = rows.length > 0 && this.leaves.some(({ column }) => hasFoot(column));
+    const carry = summed && this.table.carry;
+    const reserve = carry ? this.foot('Carried-Forward', sums.values()).height : 0;
+    const end: Block = { height: 0, marks: [frameRules([0, 0, this.width, 0])] };
+
+    yield { ...head, withNext: rows.length > 0 || withNext };
+    let before: Value[] = [];
+    for (const [index, row] of rows.entries()) {
+      sums.add(row);
+      const [brought, carried] = [before, carry ? sums.values() : before];
+      before = carried;
+      yield {
+        ...this.row(row, index),
+        counted: true,
+        reserve,
+        withNext: index === rows.length - 1,
+        opening: () => (brought.length ? stackBlocks([head, this.foot('Brought-Forward', brought, false)]) : head),
+        closing: () => (carry ? this.foot('Carried-Forward', carried) : end),
+      };
+    }
+    yield { ...(summed ? this.foot(sumTitle, sums.values(total)) : end), withNext };
+  }
+
+  private alignOf({ column }: Leaf): TextStyle['align'] {
+    if (column.amount || column.number) return 'right';
+    return column.text || (column.message && !column.running) || column.indent ? 'start' : 'center';
+  }
+
+  /** The text of a cell; answers its height. */
+  private write(
+    marks: Mark[],
+    value: Value,
+    style: TextStyle,
+    { x, width }: { x: number; width: number },
+    y: number,
+    indent = 0,
+  ) {
+    const side = Math.min(sidePadding, width / 10);
+    const inset = Math.min(indent, width / 2);
+    return setText(this.print, marks, value, style, x + side + inset, y, width - 2 * side - inset);
+  }
+
+  /** An amount names its currency where that is not the table's. */
+  private named(value: Value): Value {
+    const other = value && typeof value === 'object' && 'amount' in value && value.amount != null && value.currency;
+    return other && other !== this.currency ? { code: `${show(this.print.t, value)} ${other}` } : value;
+  }
+
+  private row(row: unknown, index: number): Block {
+    const { size, padding } = this.look;
+    const emphasis = this.table.emphasis?.(row);
+    const font: Font = emphasis ? 'bold' : 'regular';
+    const texts: Mark[] = [];
+    let tallest = 0;
+    for (const leaf of this.leaves) {
+      const { key, column } = leaf;
+      const value = key === rowNumberKey ? { code: index + 1 } : this.named(valueOf(column, row, this.currency));
+      const style = { font, size, align: this.alignOf(leaf), wholeWords: !column.text };
+      const indent = (column.indent?.(row) ?? 0) * indentStep;
+      let height = this.write(texts, value, style, leaf, padding, indent);
+      const below = column.below?.(row);
+      if (below) height += this.write(texts, below, { size: 7, color: captionColor }, leaf, padding + height, indent);
+      tallest = Math.max(tallest, height);
+    }
+    const height = tallest + 2 * padding;
+    return { height, marks: [...(emphasis === 'top' ? [this.ground(height)] : []), ...this.grid(height), ...texts] };
+  }
+
+  private grid(height: number): Mark[] {
+    let grid = this.grids.get(height);
+    if (!grid)
+      this.grids.set(
+        height,
+        (grid = [
+          innerRules(...this.between(this.leaves, 0, height), [0, height, this.width, height]),
+          this.sides(height),
+        ]),
+      );
+    return grid;
+  }
+
+  private between(leaves: { x: number }[], from: number, to: number): Line[] {
+    return leaves.filter(({ x }) => x > 0).map(({ x }) => [x, from, x, to]);
+  }
+
+  private sides(height: number, ...more: Line[]): Mark {
+    return frameRules([0, 0, 0, height], [this.width, 0, this.width, height], ...more);
+  }
+
+  /** It leaves the rule above it alone. */
+  private ground(height: number): Mark {
+    return { kind: 'box', x: 0, y: 0.2, width: this.width, height: height - 0.2, fill: shade };
+  }
+
+  private head(): Block {
+    const { padding } = this.look;
+    const titleOf = (place: Chosen & { x: number }, font: Font, align: TextStyle['align']): Block => {
+      const marks: Mark[] = [];
+      const message = place.title === rowNumberKey && this.print.rtl ? 'Row' : place.title;
+      const style = { font, size: headSize, align, wholeWords: true };
+      return { marks, height: this.write(marks, { message }, style, place, padding) + 2 * padding };
+    };
+    const bands = [...new Set(this.leaves.flatMap(({ band }) => (band ? [band] : [])))];
+    const bandTitles = bands.map((band) => titleOf(band, 'bold', 'center'));
+    const upper = Math.max(0, ...bandTitles.map(({ height }) => height));
+    const titles = this.leaves.map((leaf) => ({
+      top: leaf.band ? upper : 0,
+      ...titleOf(leaf, leaf.band ? 'regular' : 'bold', this.alignOf(leaf) === 'start' ? 'start' : 'center'),
+    }));
+    const height = Math.max(...titles.map(({ top, height }) => top + height));
+    const inside = this.leaves.filter(({ band, x }) => band && band.x !== x);
+    return {
+      height,
+      marks: [
+        this.ground(height),
+        innerRules(
+          ...this.between(
+            this.leaves.filter((leaf) => !inside.includes(leaf)),
+            0,
+            height,
+          ),
+          ...this.between(inside, upper, height),
+          ...bands.map(({ x, width }): Line => [x, upper, x + width, upper]),
+        ),
+        this.sides(height, [0, 0, this.width, 0], [0, height, this.width, height]),
+        ...bandTitles.flatMap(({ marks }) => marks),
+        ...titles.map((title) => moved(0, (title.top + height - title.height) / 2, title.marks)),
+      ],
+    };
+  }
+
+  /** A row of sums. Its title takes the widest stretch of columns that have none. */
+  private foot(message: string, values: Value[], closes = true): Block {
+    const { size, padding } = this.look;
+    const cells: { x: number; width: number; leaf?: Leaf; value?: Value }[] = [];
+    this.leaves.forEach((leaf, place) => {
+      const last = cells.at(-1);
+      if (hasFoot(leaf.column)) cells.push({ x: leaf.x, width: leaf.width, leaf, value: this.named(values[place]) });
+      else if (last && !last.leaf) last.width += leaf.width;
+      else cells.push({ x: leaf.x, width: leaf.width });
+    });
+    const [widest] = cells.filter(({ leaf }) => !leaf).sort((a, b) => b.width - a.width);
+    if (widest) widest.value = { message };
+    const texts: Mark[] = [];
+    const heights = cells.map((cell) =>
+      this.write(
+        texts,
+        cell.value,
+        { font: 'bold', size, align: cell.leaf && this.alignOf(cell.leaf), wholeWords: true },
+        cell,
+        padding,
+      ),
+    );
+    const height = Math.max(lineHeight(size), ...heights) + 2 * padding;
+    const [above, below]: Line[] = [
+      [0, 0, this.width, 0],
+      [0, height, this.width, height],
+    ];
+    const rules = [
+      innerRules(...this.between(cells, 0, height), below),
+      this.sides(height, ...(closes ? [above, below] : [])),
+    ];
+    return { height, marks: [...(closes ? [this.ground(height)] : []), ...rules, ...texts] };
+  }
+}

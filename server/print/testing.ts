@@ -1,0 +1,38 @@
+import { readSheet } from 'read-excel-file/node';
+import { vi } from 'vitest';
+import type { TestClient } from '../testing';
+import { flatten, type Page } from './marks';
+import { painter } from './painter';
+
+export interface Printed {
+  pages: Page[];
+  /** Of each page the lines of text, in the order in which they were laid out. */
+  texts: string[][];
+  /** All of them, joined by " | ". */
+  text: string;
+}
+
+async function file(client: TestClient, path: string, body: unknown, language: string): Promise<Buffer> {
+  const answer = await client.send(body === undefined ? 'GET' : 'POST', path, body, { language });
+  if (answer.statusCode !== 200) throw new Error(`${path}: ${answer.statusCode} ${answer.body}`);
+  return answer.rawPayload;
+}
+
+/** What a call prints; no pages when there is nothing to print. One at a time. */
+export async function printed(client: TestClient, path: string, body: unknown, language = 'en'): Promise<Printed> {
+  const spy = vi.spyOn(painter, 'pdf');
+  try {
+    const pdf = await file(client, path, body, language);
+    const pages = pdf.length ? spy.mock.lastCall![1] : [];
+    const texts = pages.map(({ marks }) => flatten(marks).flatMap((mark) => (mark.kind === 'text' ? [mark.text] : [])));
+    return { pages, texts, text: texts.flat().join(' | ') };
+  } finally {
+    spy.mockRestore();
+  }
+}
+
+/** The rows of the spreadsheet that a call answers; a GET without a body. */
+export async function exported(client: TestClient, path: string, body?: unknown, language = 'en') {
+  const sheet = await file(client, path, body, language);
+  return sheet.length ? readSheet(sheet) : [];
+}

@@ -1,0 +1,79 @@
+import { calendars } from '../../common/localization/calendar';
+import { currencyPrecision } from '../../common/localization/currency-precision';
+import type { Language } from '../../common/localization/texts';
+import type { Translator } from '../../common/localization/translator';
+import { round } from '../../common/money';
+import { persianTools } from './libraries';
+
+const small = (
+  'zero one two three four five six seven eight nine ten eleven twelve thirteen fourteen fifteen sixteen seventeen ' +
+  'eighteen nineteen'
+).split(' ');
+const tens = '- - twenty thirty forty fifty sixty seventy eighty ninety'.split(' ');
+const scales: [number, string][] = [
+  [1e15, 'quadrillion'],
+  [1e12, 'trillion'],
+  [1e9, 'billion'],
+  [1e6, 'million'],
+  [1e3, 'thousand'],
+  [100, 'hundred'],
+];
+
+function english(number: number): string {
+  if (number < 20) return small[number];
+  if (number < 100) return tens[Math.floor(number / 10)] + (number % 10 ? `-${small[number % 10]}` : '');
+  const [size, name] = scales.find(([size]) => number >= size)!;
+  return `${english(Math.floor(number / size))} ${name}${number % size ? ` ${english(number % size)}` : ''}`;
+}
+
+/** The library parts the hundreds, which Persian writes as one word. */
+const persian = (number: number) =>
+  String(persianTools().numberToWords(number)).replace(/(چهار|شش|هفت|هشت|نه) صد/g, '$1صد');
+
+const spell = (whole: number, language: Language) => (language === 'fa' ? persian(whole) : english(whole));
+
+const irregular: Record<string, string> = {
+  one: 'first',
+  two: 'second',
+  three: 'third',
+  five: 'fifth',
+  eight: 'eighth',
+  nine: 'ninth',
+  twelve: 'twelfth',
+};
+
+function ordinal(day: number, language: Language): string {
+  const words = spell(day, language);
+  if (language === 'en') return words.replace(/\w+$/, (last) => irregular[last] ?? `${last.replace(/y$/, 'ie')}th`);
+  return day === 30 ? 'سی‌ام' : `${words.replace(/سه$/, 'سو')}م`;
+}
+
+const capital = (text: string) => text[0].toUpperCase() + text.slice(1);
+
+/** "rials" and "tomans" as people say them; other currencies by their full name. */
+export function currencyName(t: Translator, currency: string): string {
+  if (currency === 'IRR' || currency === 'IRT') return t.translate(currency === 'IRR' ? 'Rials' : 'Toman');
+  return t.formats.currencies.find(({ symbol }) => symbol === currency)?.displayName ?? currency;
+}
+
+/** With the currency's name; a fraction as on checks: "twelve and 50/100". */
+export function amountInWords(t: Translator, amount: number, currency = t.currency): string {
+  const precision = currencyPrecision(currency);
+  const rounded = round(amount, precision);
+  const whole = Math.trunc(Math.abs(rounded));
+  if (!Number.isSafeInteger(whole)) return `${t.formatCurrency(amount, { currency })} ${currencyName(t, currency)}`;
+  const part = Math.round((Math.abs(rounded) - whole) * 10 ** precision);
+  const fa = t.language === 'fa';
+  const fraction = fa
+    ? `ممیز ${persian(part)} ${['', 'دهم', 'صدم', 'هزارم', 'ده‌هزارم'][precision]}`
+    : `and ${part}/${10 ** precision}`;
+  const words = [rounded < 0 && (fa ? 'منفی' : 'minus'), spell(whole, t.language), part && fraction];
+  return capital([...words.filter(Boolean), currencyName(t, currency)].join(' '));
+}
+
+/** In the translator's calendar, as it is written on a check. */
+export function dateInWords(t: Translator, date: Date): string {
+  const { year, day } = calendars[t.calendar].read(date);
+  const [days, month, years] = [ordinal(day, t.language), t.formatDate(date, 'MMMM'), spell(year, t.language)];
+  return t.language === 'fa' ? `${days} ${month} ${years}` : capital(`${days} of ${month}, ${years}`);
+}
