@@ -36,6 +36,10 @@ export const kit = {
   'Range-To': ['تا', 'To'],
   'Rows-Per-Page': ['ردیف در صفحه', 'Rows per page'],
   'Rows-x-To-y-Of-z': ['{0} تا {1} از {2}', '{0} to {1} of {2}'],
+  'Scale-Billion': ['میلیارد', 'billion'],
+  'Scale-Million': ['میلیون', 'million'],
+  'Scale-Thousand': ['هزار', 'thousand'],
+  'Scale-Trillion': ['هزار میلیارد', 'trillion'],
   'Select-All': ['انتخاب همه', 'Select all'],
   'Select-Row-x': ['انتخاب ردیف {0}', 'Select row {0}'],
   'Sort-Ascending': ['مرتب‌سازی صعودی', 'Sort ascending'],
@@ -47,5 +51,6 @@ export const kit = {
   'Total-Sum': ['جمع', 'Sum'],
   'Try-Again': ['تلاش دوباره', 'Try again'],
   Underline: ['زیرخط', 'Underline'],
+  'x-Percent': ['{0}٪', '{0}%'],
   Year: ['سال', 'Year'],
 } satisfies Texts;

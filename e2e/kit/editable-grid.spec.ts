@@ -113,7 +113,7 @@ test('a journal document is typed on a phone', async ({ browser }) => {
   await expect(page.getByRole('alert').first()).toHaveText('Account is not selected.');
 
   await page.getByRole('combobox', { name: 'Account' }).tap();
-  await page.getByRole('list', { name: 'Select-Account' }).getByText('درآمد فروش').tap();
+  await page.getByRole('list', { name: 'Select account' }).getByText('درآمد فروش').tap();
   await page.getByRole('textbox', { name: 'Debit' }).tap();
   const keypad = page.getByRole('dialog', { name: 'Debit' });
   for (const key of ['7', '5', '000', '0', 'Delete the last digit', 'OK'])

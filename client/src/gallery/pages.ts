@@ -20,5 +20,6 @@ export const pages = {
   list: () => import('./list.page'),
   batch: () => import('./batch.page'),
   'tree-list': () => import('./tree-list.page'),
+  charts: () => import('./charts.page'),
   tree: () => import('./tree.page'),
 };

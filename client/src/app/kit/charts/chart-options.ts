@@ -1,0 +1,74 @@
+import { translator } from '@common/localization/translator';
+import type { ChartLook } from './chart-canvas.directive';
+import { axisLabel, type ChartSeries, type Interval, type Place } from './plot';
+
+/** "pan": dragging moves what is zoomed; "select": it zooms to the stretch dragged over. */
+export type Zoom = 'none' | 'pan' | 'select';
+
+export interface Picture {
+  places: Place<unknown>[];
+  series: (ChartSeries & { color: string; hidden: boolean })[];
+  interval: Interval | null;
+  divisor: number;
+  zoom: Zoom;
+}
+
+/** Axes, bars and lines, as the engine wants them described. */
+export function chartOptions({ places, series, interval, divisor, zoom }: Picture, look: ChartLook) {
+  const { rtl, token } = look;
+  const letters = { color: token('ink-2'), fontSize: 12 };
+  // A canvas has no paragraph around its texts that would tell their direction.
+  const directed = (text: string) => (rtl ? `\u202b${text}\u202c` : text);
+  return {
+    grid: { left: 4, right: 4, top: 14, bottom: zoom === 'none' ? 2 : 22, outerBoundsMode: 'same' },
+    xAxis: {
+      type: 'category',
+      inverse: rtl,
+      data: places.map(({ argument }) => directed(axisLabel(argument))),
+      axisLine: { lineStyle: { color: token('line-2') } },
+      axisTick: { show: true, alignWithLabel: true },
+      axisLabel: { ...letters, hideOverlap: true },
+    },
+    yAxis: {
+      type: 'value',
+      position: rtl ? 'right' : 'left',
+      splitNumber: 3,
+      splitLine: { lineStyle: { color: token('line') } },
+      axisLabel: {
+        ...letters,
+        formatter: (value: number) => `\u202a${translator().formatNumber(value / divisor, '#,##0.##')}\u202c`,
+      },
+    },
+    series: series.map(({ type, color, hidden }, index) => ({
+      color,
+      data: hidden ? [] : places.map(({ values }) => values[index]),
+      ...(type === 'spline'
+        ? { type: 'line', smooth: true, smoothMonotone: 'x', connectNulls: true, symbol: 'circle', symbolSize: 7 }
+        : { type: 'bar', barMaxWidth: 22, barGap: '15%', itemStyle: { borderRadius: interval === 'day' ? 0 : 2 } }),
+    })),
+    ...(zoom !== 'none' && zoomOptions(zoom, look)),
+  };
+}
+
+function zoomOptions(zoom: Zoom, { token }: ChartLook) {
+  const bar = {
+    type: 'slider',
+    height: 8,
+    bottom: 4,
+    showDetail: false,
+    showDataShadow: false,
+    brushSelect: false,
+    borderColor: 'transparent',
+    backgroundColor: token('sunken'),
+    fillerColor: token('line'),
+    handleSize: 16,
+    handleStyle: { color: token('surface'), borderColor: token('edge') },
+  };
+  return {
+    dataZoom: [{ type: 'inside', moveOnMouseMove: zoom === 'pan', preventDefaultMouseMove: false }, bar],
+    // The tool that zooms by dragging is always in hand; its buttons are not shown.
+    ...(zoom === 'select' && {
+      toolbox: { itemSize: 0, showTitle: false, top: -20, feature: { dataZoom: { yAxisIndex: 'none' } } },
+    }),
+  };
+}
