@@ -65,7 +65,7 @@ for (const language of ['fa', 'en'] as const) {
       await button(page, 'Memo').click();
       const notes = page.locator('.lg-layer').first();
       await notes.getByRole('textbox').fill('Ask for the new card');
-      await notes.getByRole('button', { name: text('Save') }).click();
+      await page.keyboard.press('F8');
       await expect(notes.getByText('Ask for the new card')).toBeVisible();
       await notes.getByRole('switch').click();
       await expect(notes.getByText(text('Private'))).toBeVisible();

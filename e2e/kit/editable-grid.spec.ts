@@ -24,7 +24,7 @@ test('a journal document is typed by keyboard alone', async ({ page }) => {
   await press(page, 'Tab');
   await expect(cell(9, 1)).toHaveText('حساب‌های دریافتنی');
   await page.keyboard.type('1002');
-  await press(page, 'Enter', 'Enter');
+  await press(page, 'Enter');
   await page.keyboard.type('Order 12');
   await press(page, 'Enter');
   await page.keyboard.type('2500');
@@ -43,10 +43,13 @@ test('a journal document is typed by keyboard alone', async ({ page }) => {
   await press(page, 'Escape');
   await expect(cell(9, 5)).toHaveText('700');
 
-  // The eleventh line needs a second page; the last line moves to the top.
+  // The eleventh line shows on a second page, without an editor; the tenth moves to the top.
   await press(page, 'F4');
-  await expect(page.getByRole('button', { name: 'Page 2' })).toBeVisible();
-  await press(page, 'Home', 'Enter');
+  await expect(rows).toHaveCount(1);
+  await expect(cell(0, 5)).toBeFocused();
+  await press(page, 'PageUp');
+  await expect(rows).toHaveCount(10);
+  await press(page, 'Control+ArrowDown', 'Home', 'Enter');
   await expect(page.getByRole('textbox', { name: 'Row number' })).toBeFocused();
   await page.keyboard.type('1');
   await press(page, 'Enter');

@@ -122,3 +122,18 @@ test('edits wait over the pages of a server until they are saved or dropped', as
   await expect(page.locator('output')).toHaveText('0 changed, 24 ticked');
   await expect(price(0)).toHaveText('9,000');
 });
+
+test('Enter and leaving the box filter without a pause', async ({ page }) => {
+  await openGallery(page, 'batch?language=en');
+  const box = page.getByRole('textbox', { name: 'Filter: Name' });
+  for (const [text, key, total] of [
+    ['drill', 'Enter', 'of 8'],
+    ['', 'Tab', 'of 24'],
+  ]) {
+    // The pause after typing never ends here.
+    await page.evaluate('{ const real = setTimeout; window.setTimeout = (f, ms) => ms === 250 ? 0 : real(f, ms) }');
+    await box.fill(text);
+    await box.press(key);
+    await expect(page.locator('lg-pager')).toContainText(total);
+  }
+});

@@ -20,19 +20,15 @@ export async function slowDown(page: Page): Promise<void> {
   await session.send('Emulation.setCPUThrottlingRate', { rate: slowness });
 }
 
-/**
- * Milliseconds until the picture in which the selected element has the text; from the key or click that the work
- * brings, or from the request to which that leads.
- */
+/** Milliseconds from the key or click that the work brings until the picture in which the element has the text. */
 export async function untilShown(
   page: Page,
   work: () => Promise<unknown>,
   selector: string,
   text = '',
-  from: 'event' | 'request' = 'event',
 ): Promise<number> {
-  const wanted = [selector, text, from].map((value) => JSON.stringify(value));
-  await page.evaluate(`performance.clearResourceTimings(), (window.measured = untilShown(${wanted})), 0`);
+  const wanted = [selector, text].map((value) => JSON.stringify(value));
+  await page.evaluate(`(window.measured = untilShown(${wanted})), 0`);
   await work();
   return page.evaluate<number>('measured');
 }

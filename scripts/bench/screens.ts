@@ -30,13 +30,14 @@ export async function measureScreens(browser: Browser, url: string, { folder, ye
   const code = page.locator('lg-filter-cell input').first();
   const filterings: number[] = [];
   for (let round = 0; round < rounds; round++) {
-    // The grid waits for further letters before it asks the server.
     const found = `app-contacts-list tbody tr:only-child`;
-    filterings.push(
-      await untilShown(page, () => code.fill(`05000${round}`), found, `۰۵۰۰۰${'۰۱۲۳۴۵۶'[round]}`, 'request'),
-    );
+    const filter = async () => {
+      await code.fill(`05000${round}`);
+      await page.keyboard.press('Enter');
+    };
+    filterings.push(await untilShown(page, filter, found, `۰۵۰۰۰${'۰۱۲۳۴۵۶'[round]}`));
   }
-  tell('filtering it to one, from the request on', middle(filterings), 'ms', 40);
+  tell('filtering it to one, from Enter on', middle(filterings), 'ms', 100);
 
   await (await menuItem(page, 'banks')).click();
   await page.locator('app-banks .row').first().click();

@@ -2,7 +2,7 @@
 
 /**
  * Milliseconds until the picture is on the screen in which the first match of the selector holds the text. They are
- * counted from the next key or click, from the latest request ("request"), or from the given time.
+ * counted from the next key or click, or from the given time.
  */
 window.untilShown = (selector, text = '', from = 'event') =>
   new Promise((done, fail) => {
@@ -14,7 +14,7 @@ window.untilShown = (selector, text = '', from = 'event') =>
         return;
       }
       // Such a task is the first when the frame has been painted.
-      const stop = () => done(performance.now() - (from === 'request' ? latestRequest() : start));
+      const stop = () => done(performance.now() - start);
       scheduler.postTask(stop, { priority: 'user-blocking' });
     };
     if (from !== 'event') return beforePaint(() => look(from));
@@ -35,5 +35,3 @@ const beforePaint = (look) =>
       look();
     }).observe(document.documentElement),
   );
-
-const latestRequest = () => performance.getEntriesByType('resource').at(-1).startTime;

@@ -25,6 +25,7 @@ import type { BusinessUser } from '@core/models/business-user';
 import type { FinancialYear } from '@core/models/financial-year';
 import { SelectDataSourceBuilder } from '@core/select-data-source-builder';
 import { UiHelperService } from '@core/ui-helper.service';
+import { tellEntered } from '@kit/editors/entered';
 import { DropDownBoxComponent } from '@kit/select/drop-down-box.component';
 import { TreeComponent } from '@kit/tree/tree.component';
 import type { CellInfo, ValidationRule } from '@kit/types';
@@ -180,6 +181,7 @@ export class AccountSelectComponent implements OnChanges, OnInit {
   }
 
   protected keyDown(event: KeyboardEvent): void {
+    if (event.key === 'Enter' && this.opened) tellEntered(this.host);
     if (event.key === 'ArrowDown' && this.opened && !event.defaultPrevented) {
       event.preventDefault();
       this.firstStop()?.focus();
@@ -191,9 +193,11 @@ export class AccountSelectComponent implements OnChanges, OnInit {
     if (!defaultPrevented && key !== 'Shift') this.input().focus();
   }
 
-  protected nodeClick({ account }: AccountNode, { target }: Event): void {
-    const folds = (target as Element).closest('.arrow:not(.leaf)');
-    if (!folds && this.canBeSelected(account)) this.box.pick(account);
+  protected nodeClick({ account }: AccountNode, event: Event): void {
+    const folds = (event.target as Element).closest('.arrow:not(.leaf)');
+    if (folds || !this.canBeSelected(account)) return;
+    this.box.pick(account);
+    if ((event as KeyboardEvent).key === 'Enter') tellEntered(this.host);
   }
 
   /** A typed name means the first account that bears it and can be picked; any other text, none. */

@@ -27,7 +27,7 @@ export function chartOptions({ places, series, interval, divisor, zoom }: Pictur
       data: places.map(({ argument }) => directed(axisLabel(argument))),
       axisLine: { lineStyle: { color: token('line-2') } },
       axisTick: { show: true, alignWithLabel: true },
-      axisLabel: { ...letters, hideOverlap: true },
+      axisLabel: { ...letters, margin: 12, hideOverlap: true, interval: interval === 'day' ? 'auto' : 0 },
     },
     yAxis: {
       type: 'value',
@@ -46,9 +46,15 @@ export function chartOptions({ places, series, interval, divisor, zoom }: Pictur
         ? { type: 'line', smooth: true, smoothMonotone: 'x', connectNulls: true, symbol: 'circle', symbolSize: 7 }
         : { type: 'bar', barMaxWidth: 22, barGap: '15%', itemStyle: { borderRadius: interval === 'day' ? 0 : 2 } }),
     })),
+    // Every month keeps its name: where they would meet, they stand aslant.
+    ...(interval !== 'day' && {
+      media: [{ query: { maxWidth: (places.length + 1) * 64 }, option: slant(rtl ? -45 : 45) }, { option: slant(0) }],
+    }),
     ...(zoom !== 'none' && zoomOptions(zoom, look)),
   };
 }
+
+const slant = (rotate: number) => ({ xAxis: { axisLabel: { rotate } } });
 
 function zoomOptions(zoom: Zoom, { token }: ChartLook) {
   const bar = {

@@ -48,7 +48,7 @@ import { TypedEditor } from './typed-editor';
           (committed)="onCommitted($event)"
         />
         @if (todayButton && !readOnly && !disabled) {
-          <lg-button lgEnd class="today" text="Today" tone="default" (click)="pick(today())" />
+          <lg-button lgEnd skipTab class="today" look="tint" text="Today" tone="default" (click)="pick(today())" />
         }
         @if (!readOnly && !disabled) {
           <lg-button lgEnd skipTab icon="calendar" hint="Calendar" popup="dialog" (click)="open($event)" />

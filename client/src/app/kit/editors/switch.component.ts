@@ -28,6 +28,12 @@ import { HeldDirective } from './held.directive';
       </mat-slide-toggle>
     </lg-field>
   `,
+  styles: `
+    // As far from the switch as a check box's name is from its box.
+    mat-slide-toggle ::ng-deep .mat-internal-form-field > label.mdc-label {
+      padding-inline: calc((var(--lg-check) - 18px) / 2 + 4px) 0;
+    }
+  `,
   providers: [{ provide: Editor, useExisting: SwitchComponent }],
 })
 export class SwitchComponent extends Editor<boolean> {

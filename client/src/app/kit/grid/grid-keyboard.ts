@@ -1,4 +1,5 @@
 import type { NgZone } from '@angular/core';
+import { enteredEvent } from '../editors/entered';
 import type { GridComponent } from './grid.component';
 import { isRtl } from './head-drag';
 
@@ -21,6 +22,10 @@ export class GridKeyboard {
         if (!typing || typingEnds.test(event.key)) zone.run(() => this.handle(event));
       }),
     );
+    grid.element.addEventListener(enteredEvent, ({ target }) => {
+      const cell = grid.edits.cell();
+      if (cell?.contains(target as Node)) this.leadOn(cell, 1);
+    });
   }
 
   private handle(event: KeyboardEvent) {
@@ -218,13 +223,8 @@ export class GridKeyboard {
       return true;
     }
     if (key === 'Tab' || (key === 'Enter' && !target.matches('textarea, button'))) {
-      const { row, column } = grid.placeOf(cell);
-      grid.edits.finish(true);
-      const direction = shiftKey ? -1 : 1;
-      if (this.editNext(row, column!.id, direction)) return true;
-      grid.focus(cell);
       // Behind the last cell of the last page Tab leaves the grid, Enter stays.
-      return this.editOnNextPage(direction) || key === 'Enter';
+      return this.leadOn(cell, shiftKey ? -1 : 1) || key === 'Enter';
     }
     if (
       (key === 'ArrowDown' || key === 'ArrowUp') &&
@@ -237,6 +237,16 @@ export class GridKeyboard {
       return true;
     }
     return false;
+  }
+
+  /** Ends the edit and begins the next one; false when there is none. */
+  private leadOn(cell: HTMLElement, direction: 1 | -1): boolean {
+    const { grid } = this;
+    const { row, column } = grid.placeOf(cell);
+    grid.edits.finish(true);
+    if (this.editNext(row, column!.id, direction)) return true;
+    grid.focus(cell);
+    return this.editOnNextPage(direction);
   }
 
   private editOnNextPage(direction: 1 | -1): boolean {

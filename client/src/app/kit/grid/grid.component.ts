@@ -8,6 +8,7 @@ import {
   Component,
   computed,
   ContentChildren,
+  DestroyRef,
   DoCheck,
   ElementRef,
   EventEmitter,
@@ -38,13 +39,14 @@ import { ProgressComponent } from '../layers/progress.component';
 import { StateComponent } from '../layers/state.component';
 import type { Column, ColumnState, DataSource, GridApi, GridState, SummaryItem } from '../types';
 import { CellTemplateDirective } from './cell-template.directive';
+import { ColumnOptions } from './column-options';
 import { FilterCellComponent } from './filter-cell.component';
 import { FigureWidths } from './figure-widths';
 import { focusInSight } from './focus-in-sight';
 import { GridBatch } from './grid-batch';
-import { findColumn, GridColumn } from './grid-column';
+import { findColumn, type GridColumn } from './grid-column';
 import { type EditStart, GridEditing } from './grid-editing';
-import { filterOptions, GridFilters } from './grid-filters';
+import { GridFilters } from './grid-filters';
 import { GridKeyboard } from './grid-keyboard';
 import { GridLayout } from './grid-layout';
 import { GridRowComponent } from './grid-row.component';
@@ -143,6 +145,7 @@ export class GridComponent<R = any> implements GridApi<R>, AfterContentInit, OnC
   readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   readonly changeDetector = inject(ChangeDetectorRef);
   private readonly injector = inject(Injector);
+  private readonly life = inject(DestroyRef);
   private readonly menus = inject(Menus);
 
   protected readonly pageSizes = [5, 10, 15, 20, 30, 50];
@@ -168,7 +171,8 @@ export class GridComponent<R = any> implements GridApi<R>, AfterContentInit, OnC
     () => this.figures.fitWhenDrawn(),
   );
   protected readonly drag = new HeadDrag(this.layout);
-  protected readonly filters = new GridFilters(this.layout.columns, () => this.goToPage(0));
+  protected readonly columnOptions: ColumnOptions<R> = new ColumnOptions<R>(this);
+  readonly filters = new GridFilters(this.layout.columns, () => this.goToPage(0));
   private readonly figures: FigureWidths = new FigureWidths(this.element, this.layout);
   /** The first rows show before the editors of the filter row are built. */
   protected readonly filtersReady = signal(false);
@@ -193,7 +197,6 @@ export class GridComponent<R = any> implements GridApi<R>, AfterContentInit, OnC
 
   private readonly readyListeners = new Set<() => void>();
   private readonly resting = new RestingRows(this.rowViews);
-  private stored: ColumnState[] = [];
   private focusedKey: unknown;
 
   constructor() {
@@ -203,7 +206,10 @@ export class GridComponent<R = any> implements GridApi<R>, AfterContentInit, OnC
   ngOnChanges(changes: SimpleChanges) {
     const some = (...names: string[]) => names.some((name) => name in changes);
     this.picked.deferred = this.deferredSelection;
-    if (some('columns', 'showRowNumber', 'selection')) this.setColumns();
+    if (some('columns', 'showRowNumber', 'selection')) {
+      this.columnOptions.describe();
+      this.linkTemplates();
+    }
     const rebind = some('dataSource', 'serverSide', 'keyField', 'startFilter', 'startSort', 'tree');
     if (rebind) this.bind();
     else if (this.source) {
@@ -256,7 +262,7 @@ export class GridComponent<R = any> implements GridApi<R>, AfterContentInit, OnC
 
   state(): GridState {
     return {
-      columns: this.layout.state().map((state) => ({ ...state, ...this.filters.stateOf(this.columnOf(state.id)!) })),
+      columns: this.columnOptions.states(),
       pageSize: this.source?.data.pageSize() ?? this.pageSize ?? 10,
       pageIndex: this.source?.data.pageIndex() ?? 0,
     };
@@ -264,9 +270,7 @@ export class GridComponent<R = any> implements GridApi<R>, AfterContentInit, OnC
 
   /** Takes over a layout that was kept: order, widths, sorting and what the user has hidden; never filters or the page. */
   restore({ columns, pageSize }: Partial<GridState>) {
-    const sorted = this.sorting !== 'none';
-    this.stored = (columns ?? []).map((column) => (sorted ? column : { ...column, sortOrder: undefined }));
-    this.layout.restore(this.stored);
+    this.columnOptions.restore(columns ?? []);
     if (pageSize) {
       this.pageSize = pageSize;
       this.source?.data.pageSize(pageSize);
@@ -275,22 +279,9 @@ export class GridComponent<R = any> implements GridApi<R>, AfterContentInit, OnC
   }
 
   columnOption(name: string, option: keyof Column | keyof ColumnState, ...value: [value?: unknown]): any {
-    const column = findColumn(this.layout.columns(), name);
-    if (!column) return undefined;
-    if (!value.length) {
-      const state = this.state().columns.find(({ id }) => id === column.id);
-      return state && option in state ? state[option as keyof ColumnState] : column.options[option as keyof Column];
-    }
-    const filterPart = filterOptions[option];
-    if (filterPart) this.filters.set(column, { [filterPart]: value[0] });
-    else if (option === 'visibleIndex') this.layout.place(column.id, value[0] as number);
-    else if (option === 'sortOrder') this.sort(column, value[0] as 'asc' | 'desc' | null);
-    else {
-      Object.assign(column.options, { [option]: value[0] });
-      if (option === 'width') this.layout.forgetWidth(column.id);
-      this.layout.showColumns();
-      this.redraw();
-    }
+    if (!value.length) return this.columnOptions.read(name, option);
+    this.columnOptions.write(name, option, value[0]);
+    this.redraw();
   }
 
   selectedRows = () => this.picked.rows();
@@ -333,7 +324,7 @@ export class GridComponent<R = any> implements GridApi<R>, AfterContentInit, OnC
       const page = await this.source?.pageOf(isWanted);
       if (typeof page === 'number') await this.goToPage(page);
     }
-    this.drawNow();
+    if (!this.life.destroyed) this.drawNow();
     return this.rowIndexByKey(key);
   }
 
@@ -468,34 +459,8 @@ export class GridComponent<R = any> implements GridApi<R>, AfterContentInit, OnC
 
   // ------------------------------------------------------------------------------------------- Columns
 
-  private setColumns() {
-    const own: GridColumn<R>[] = [];
-    if (this.selection === 'multiple') own.push(new GridColumn('select', { width: 36 }, 'select'));
-    if (this.showRowNumber) own.push(new GridColumn('#', { caption: '#', width: 50, alignment: 'center' }, 'number'));
-    // A page may describe its columns anew while the grid is in use: what the user has made of them stays.
-    const now = this.layout.columns().length ? this.layout.state() : [];
-    const others = this.stored.filter(({ id }) => !now.some((state) => state.id === id));
-    this.layout.set(this.columns ?? [], own);
-    if (now.length || others.length) this.layout.restore([...now, ...others]);
-    this.filters.followColumns();
-    this.linkTemplates();
-  }
-
   private linkTemplates() {
-    const templates = new Map(
-      [...this.cellTemplates, ...(this.ownTemplates ?? [])].map(({ lgCell, template }) => [lgCell, template]),
-    );
-    for (const column of this.layout.columns()) {
-      const { cellTemplate, editCellTemplate, headerTemplate, filterTemplate } = column.options;
-      column.template = templates.get(cellTemplate ?? '') ?? null;
-      column.editTemplate = templates.get(editCellTemplate ?? '') ?? null;
-      column.headTemplate = templates.get(headerTemplate ?? '') ?? null;
-      column.filterTemplate = templates.get(filterTemplate ?? '') ?? null;
-    }
-  }
-
-  protected columnOf(id: string) {
-    return untracked(() => this.layout.columns()).find((column) => column.id === id);
+    this.columnOptions.link([...this.cellTemplates, ...(this.ownTemplates ?? [])]);
   }
 
   canSort = ({ kind, options }: GridColumn) =>

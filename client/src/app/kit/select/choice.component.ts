@@ -17,6 +17,7 @@ import {
   ViewEncapsulation,
 } from '@angular/core';
 import { translator } from '@common/localization/translator';
+import { tellEntered } from '@kit/editors/entered';
 import { TranslatePipe } from '@kit/localization/pipes';
 import {
   NgLabelTemplateDirective,
@@ -93,6 +94,7 @@ export class ChosenDirective implements OnChanges {
       [openOnEnter]="false"
       [loading]="searching"
       [placeholder]="editor.placeholder | translate"
+      [notFoundText]="'Nothing-Found' | translate"
       [labelForId]="editor.id"
       [ariaLabel]="editor.ariaLabel ?? ''"
       [ariaLabelDropdown]="editor.name | translate"
@@ -163,6 +165,8 @@ export class ChoiceComponent<T> implements OnChanges, OnDestroy {
   private timer: ReturnType<typeof setTimeout> | undefined;
   /** Enter or Tab came before the rows: the first of them is meant. */
   private takeFirst = false;
+  /** The last key was an Enter in the open list. */
+  private entered = false;
 
   /** The text being searched, with Latin digits. */
   text = '';
@@ -216,10 +220,13 @@ export class ChoiceComponent<T> implements OnChanges, OnDestroy {
 
   protected onClose() {
     document.removeEventListener('scroll', this.placeList, true);
+    if (this.entered && !this.multiple) tellEntered(this.host);
+    this.entered = false;
   }
 
   /** The keys that mean something else here than to the library, which goes on when this answers true. */
   protected readonly onKey = (event: KeyboardEvent): boolean => {
+    this.entered = this.isOpen && event.key === 'Enter';
     if (!this.isOpen) return event.key !== 'Escape' && event.key !== 'Tab';
     if (event.key !== 'Tab') event.stopPropagation(); // neither the popup nor the grid around acts too
     if (event.key !== 'Enter' && event.key !== 'Tab') return true;

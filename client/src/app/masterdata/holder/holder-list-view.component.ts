@@ -25,7 +25,7 @@ import type { HolderListView } from './holder-list-view';
         <ng-content />
       </div>
       @if (view.businessUser.hasPermission(view.config.reportPermission)) {
-        <div class="money">
+        <div class="money lg-figures">
           <app-currency-amount
             positiveClass="balance positive"
             negativeClass="balance negative"

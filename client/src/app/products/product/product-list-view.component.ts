@@ -33,7 +33,7 @@ import { stockText } from './stock-text';
           }
         </div>
       }
-      <div lgEnd class="figures">
+      <div lgEnd class="lg-figures">
         @if (showSalesPrice) {
           <b class="price">{{ product.salesPrice | localCurrency: money }}</b>
         }
@@ -61,12 +61,6 @@ import { stockText } from './stock-text';
       flex: 100%;
       flex-wrap: wrap;
       gap: 0 12px;
-    }
-    .figures {
-      display: flex;
-      flex: none;
-      flex-direction: column;
-      align-items: end;
     }
     .quantity {
       color: var(--lg-ink-2);

@@ -296,6 +296,14 @@ export class AppHeaderComponent implements OnChanges, OnDestroy {
     return group.filter((command) => command.shown());
   }
 
+  /** A phone's bar has room for its title and four buttons. */
+  protected get crowded(): boolean {
+    if (!this.mobile) return false;
+    const { showMore, showNote, showArchive, showCollapse, buttonsTemplate, buttonsTemplate2 } = this;
+    const others = [showMore, showNote, showArchive, showCollapse, buttonsTemplate, buttonsTemplate2].filter(Boolean);
+    return this.shown(this.groups.flat()).length + others.length > 4;
+  }
+
   protected isMain(command: Command): boolean {
     return command === this.groups[2].findLast((one) => one.main && one.shown());
   }

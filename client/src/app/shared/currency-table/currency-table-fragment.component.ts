@@ -6,12 +6,12 @@ import type { Business } from '@core/models/business';
 import { CurrencyConversionTable } from '@core/models/currency-conversion-table';
 import { SessionService } from '@core/session.service';
 import { ButtonComponent } from '@kit/buttons/button.component';
-import { NumberBoxComponent } from '@kit/editors/number-box.component';
 import { notifySuccess } from '@kit/layers/notify';
 import { LocalNumberPipe } from '@kit/localization/pipes';
 import type { ValidationRule } from '@kit/types';
 import { ValidationGroupDirective } from '@kit/validation/validation-group';
 import { AppHeaderComponent } from '../app-header/app-header.component';
+import { NumericEditableGridCellComponent } from '../numeric-keypad/numeric-editable-grid-cell.component';
 import { AdaptiveFragmentContainerComponent } from '../popup/adaptive-fragment-container.component';
 import { type CurrencyRow, documentRow, tableRows, toItems } from './currency-row';
 
@@ -23,7 +23,7 @@ import { type CurrencyRow, documentRow, tableRows, toItems } from './currency-ro
     AppHeaderComponent,
     ButtonComponent,
     LocalNumberPipe,
-    NumberBoxComponent,
+    NumericEditableGridCellComponent,
     TranslatePipe,
     ValidationGroupDirective,
   ],
@@ -47,15 +47,15 @@ import { type CurrencyRow, documentRow, tableRows, toItems } from './currency-ro
               </h2>
               <lg-button icon="switch" hint="Switch-Currencies" [disabled]="!row.isUsable" (click)="row.switch()" />
               <div dir="ltr">
-                <span>{{ 1 | localNumber }} =</span>
-                <lg-number-box
+                <span>{{ 1 | localNumber }} <bdi>{{ row.from }}</bdi> =</span>
+                <app-numeric-editable-grid-cell
                   [title]="row.toTitle"
                   [format]="format"
-                  [min]="0"
-                  [emptyValue]="0"
+                  [allowNegative]="false"
                   [rules]="local ? rules : []"
                   [(value)]="row.rate"
                 />
+                <span>{{ row.to }}</span>
               </div>
             }
           </main>
@@ -80,14 +80,12 @@ import { type CurrencyRow, documentRow, tableRows, toItems } from './currency-ro
       font-weight: 600;
     }
     div {
-      display: flex;
+      display: grid;
       grid-column: 1 / -1;
+      grid-template-columns: auto 1fr auto;
       align-items: center;
       gap: var(--lg-gap);
       margin-bottom: var(--lg-gap);
-    }
-    lg-number-box {
-      flex: auto;
     }
   `,
 })

@@ -107,6 +107,11 @@ it('changes the list only as the page and the locks allow', async () => {
   expect([names(), page.edits]).toEqual([['b'], 4]);
 });
 
+it('writes nothing into rows that it only shows', async () => {
+  const { page } = await open(false);
+  expect(JSON.stringify(page.data)).toBe(JSON.stringify(new PageComponent().data));
+});
+
 it('edits a copy on phones, which takes its place when the form is confirmed', async () => {
   const { page, host, click, settle, names } = await open(true);
   const tap = (place: number) => (host.querySelectorAll<HTMLElement>('[role=listitem]')[place].click(), settle());

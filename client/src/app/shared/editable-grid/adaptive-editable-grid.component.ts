@@ -155,8 +155,8 @@ export class AdaptiveEditableGridComponent<R extends object = any> implements On
   protected cellTemplates: CellTemplateDirective[] = [];
   /** The key of the row that has the keyboard: its commands are reached with Tab. */
   protected focusedKey: unknown;
-  /** The row whose faults are being read. */
-  protected explained: (R & { gridId?: string }) | null = null;
+  /** The row whose faults are being read, and its mark. */
+  protected explained: { row: R; at: HTMLElement } | null = null;
   protected move: { from: number; to: number } | null = null;
 
   protected searchFields: string[] = [];
@@ -208,7 +208,6 @@ export class AdaptiveEditableGridComponent<R extends object = any> implements On
   // ------------------------------------------------------------------------------------------- Rows
 
   isValid(row: R): boolean {
-    (row as { gridId?: string }).gridId ??= Utils.newRandomId();
     return holds(this.validateExpr, row, true);
   }
 
@@ -225,7 +224,7 @@ export class AdaptiveEditableGridComponent<R extends object = any> implements On
   /** Puts a row that the page has made at the end of the list. */
   addToData(row: R): void {
     this.data!.push(row);
-    this.rowsChanged();
+    this.rowsChanged(row);
   }
 
   addAndShowEdit(row: R): void {
@@ -239,7 +238,7 @@ export class AdaptiveEditableGridComponent<R extends object = any> implements On
     if (!params) return;
     // The page may have filled an empty row that was there already.
     if (!this.data!.includes(params)) this.data!.push(params);
-    this.rowsChanged();
+    this.rowsChanged(params);
   }
 
   protected delete(row: R): void {
@@ -282,11 +281,21 @@ export class AdaptiveEditableGridComponent<R extends object = any> implements On
     return this.data!.findIndex((other) => (key ? (other as { key?: unknown }).key === key : other === row));
   }
 
-  private rowsChanged(): void {
+  private rowsChanged(added?: R): void {
     this.fitPage();
-    void this.grid?.refresh();
+    void this.grid?.refresh().then(() => added && this.showRow(added));
     void this.list?.refresh();
     this.edited.emit();
+  }
+
+  /** Turns to the row's page. The keyboard stays where it is, unless its cell has gone with the old page. */
+  private async showRow(row: R): Promise<void> {
+    const grid = this.grid!;
+    const { pages, element } = grid;
+    const hadKeyboard = element.contains(document.activeElement);
+    const place = await grid.showRow(grid.rowKey(row));
+    if (hadKeyboard && grid.pages?.index !== pages?.index) await grid.navigateToRow(grid.rowKey(row));
+    else grid.cellElement(place, 0)?.scrollIntoView({ block: 'nearest' });
   }
 
   // ------------------------------------------------------------------------------------------- Desktop
@@ -349,13 +358,13 @@ export class AdaptiveEditableGridComponent<R extends object = any> implements On
   }
 
   /** Tells what is wrong with a row while the pointer or the keyboard is on its mark. */
-  protected explain(row: R | null | undefined): void {
-    this.explained = row && this.validationErrorExpr && !this.isValid(row) ? row : null;
+  protected explain(row: R | null | undefined, at: EventTarget | null = null): void {
+    this.explained = row && this.validationErrorExpr && !this.isValid(row) ? { row, at: at as HTMLElement } : null;
   }
 
   protected lookAt(place: EventTarget | null): void {
     const { row, column } = this.grid!.placeOf(place as Element);
-    this.explain(column?.options.name === 'status' ? this.grid!.rows()[row] : null);
+    this.explain(column?.options.name === 'status' ? this.grid!.rows()[row] : null, place);
   }
 
   protected confirmMove(): void {

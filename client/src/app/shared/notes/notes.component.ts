@@ -1,10 +1,13 @@
-import { booleanAttribute, Component, inject, Input, type OnChanges, type OnDestroy } from '@angular/core';
+import { booleanAttribute, Component, type ElementRef, inject, Input, type OnChanges, type OnDestroy, ViewChild } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { NoteService } from '@core/api/note.service';
+import { isReachable } from '@core/closable-window';
 import type { HttpRequest } from '@core/http-request';
 import { LocalDatePipe, LocalDigitsPipe } from '@core/localization/pipes';
 import type { Business } from '@core/models/business';
 import type { Note } from '@core/models/note';
 import { Questions } from '@core/questions';
+import { SessionService } from '@core/session.service';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { SwitchComponent } from '@kit/editors/switch.component';
 import { TextAreaComponent } from '@kit/editors/text-area.component';
@@ -43,6 +46,14 @@ export class NotesComponent implements OnChanges, OnDestroy {
   private readonly questions = inject(Questions);
   private reading = Subscription.EMPTY;
   private shownKey = '';
+  @ViewChild('form') private readonly form?: ElementRef<HTMLElement>;
+
+  constructor() {
+    inject(SessionService)
+      .getMessageBroadCast()
+      .pipe(takeUntilDestroyed())
+      .subscribe((message) => message === 'Save' && this.form && isReachable(this.form.nativeElement) && this.save());
+  }
 
   ngOnChanges(): void {
     if (this.key === this.shownKey) return;

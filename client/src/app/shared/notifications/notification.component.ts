@@ -2,7 +2,7 @@ import { Component, Input } from '@angular/core';
 import { NotificationPosition } from '@common/enums';
 import type { Notification } from '@core/models/notification';
 import { ButtonComponent } from '@kit/buttons/button.component';
-import { PopupComponent } from '@kit/layers/popup.component';
+import { AdaptiveFragmentContainerComponent } from '../popup/adaptive-fragment-container.component';
 import { NoticeTextComponent } from './notice-text.component';
 
 const storageKey = 'DisabledNotifications';
@@ -12,7 +12,7 @@ const mark = ({ id }: Notification) => `,${id},`;
 /** Shows the server's notices over the app, and remembers on the device which ones the user has done with. */
 @Component({
   selector: 'app-notification',
-  imports: [ButtonComponent, NoticeTextComponent, PopupComponent],
+  imports: [AdaptiveFragmentContainerComponent, ButtonComponent, NoticeTextComponent],
   template: `
     @for (notice of list; track notice) {
       @if (notice.position === NotificationPosition.Header) {
@@ -21,12 +21,14 @@ const mark = ({ id }: Notification) => `,${id},`;
           <lg-button text="Close" look="outlined" (click)="remove(notice)" />
         </div>
       } @else if (notice.position === NotificationPosition.Popup) {
-        <lg-popup width="1000px" maxWidth="80%" maxHeight="90%" aria-label="Notifications" (close)="remove(notice)">
+        <app-adaptive-fragment-container label="Notifications" width="1000px" height="auto" maxWidth="80%" maxHeight="90%" (close)="remove(notice)">
+<ng-template #template>
           <div class="popup">
             <app-notice-text [text]="notice.text" (followed)="remove(notice)" />
             <lg-button text="Close" tone="danger" look="filled" (click)="remove(notice)" />
           </div>
-        </lg-popup>
+        </ng-template>
+</app-adaptive-fragment-container>
       }
     }
   `,

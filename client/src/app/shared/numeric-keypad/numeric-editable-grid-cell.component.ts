@@ -20,7 +20,7 @@ import { NumericKeyboardComponent } from './numeric-keyboard.component';
       [format]="format"
       [emptyValue]="0"
       [min]="allowNegative ? null : 0"
-      [rules]="rules"
+      [rules]="allRules"
       [readOnly]="readOnly"
       [typingOff]="mobile"
       [buttons]="readOnly ? [] : buttons"
@@ -48,6 +48,8 @@ export class NumericEditableGridCellComponent {
   @Input() format: NumberFormat = '#,##0';
   /** Names the field in messages. */
   @Input() title = '';
+  /** Beside the range from `min` to `max`. */
+  @Input() rules: ValidationRule[] = [];
   @Input() min: number | null = null;
   @Input() max: number | null = null;
   @Input({ transform: booleanAttribute }) allowNegative = true;
@@ -67,9 +69,11 @@ export class NumericEditableGridCellComponent {
     return this.cellInfo ? this.cellInfo.value : this.value;
   }
 
-  protected get rules(): ValidationRule[] {
-    const { min, max } = this;
-    return min === null && max === null ? [] : [{ type: 'range', min, max, ignoreEmptyValue: false }];
+  /** An empty cell counts as 0. */
+  protected get allRules(): ValidationRule[] {
+    const { min, max, rules } = this;
+    const ignoreEmptyValue = (min ?? 0) <= 0 && (max ?? 0) >= 0;
+    return min === null && max === null ? rules : [...rules, { type: 'range', min, max, ignoreEmptyValue }];
   }
 
   protected change(value: number, grid?: GridApi): void {

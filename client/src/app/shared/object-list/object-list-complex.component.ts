@@ -23,7 +23,7 @@ import { SessionService } from '@core/session.service';
 import { UiHelperService } from '@core/ui-helper.service';
 import { afterPaint } from '@kit/after-paint';
 import { ButtonComponent } from '@kit/buttons/button.component';
-import { isArrayStore } from '@kit/data/stores';
+import { arrayStore, isArrayStore } from '@kit/data/stores';
 import { CellTemplateDirective } from '@kit/grid/cell-template.directive';
 import { GridSettingsDirective } from '@kit/grid/grid-settings.directive';
 import { GridComponent } from '@kit/grid/grid.component';
@@ -233,12 +233,19 @@ export class ObjectListComplexComponent<T extends { id?: unknown } = any> implem
     this.config.removeFunction!(id, several ? targets : targets[0]).subscribe({
       next: () => {
         this.loading = false;
-        for (const { id } of targets) this.list?.remove(id);
+        this.takeAway(targets);
         this.grid?.clearSelection();
         void this.grid?.refresh();
       },
       error: () => (this.loading = false),
     });
+  }
+
+  /** Rows on the device are not read again from anywhere: they leave the page's own list. */
+  private takeAway(rows: T[]): void {
+    const store = this.source?.store() ?? arrayStore(this.config.dataSource as T[]);
+    for (const row of rows) this.list?.remove(this.source ? row.id : row);
+    if (isArrayStore(store)) store.push(rows.map((data) => ({ type: 'remove', data })));
   }
 
   private open(page: string, newWindow: boolean): void {

@@ -29,6 +29,7 @@ import { FullPagePanelComponent } from './full-page-panel.component';
       </app-full-page-panel>
     } @else {
       <lg-popup
+        [aria-label]="label"
         [width]="width"
         [height]="height"
         [maxWidth]="maxWidth"
@@ -46,6 +47,8 @@ export class AdaptiveFragmentContainerComponent implements AfterViewInit {
   @Input() height: Length = '80%';
   @Input() maxWidth: Length = '';
   @Input() maxHeight: Length = '';
+  /** Names a popup whose content has no heading: a message key. */
+  @Input() label = '';
   /** What the template gets as its implicit value. */
   @Input() data: unknown;
   /** The content, for containers made in code; others hold it as `<ng-template #template>`. */

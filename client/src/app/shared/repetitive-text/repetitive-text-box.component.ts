@@ -5,6 +5,7 @@ import {
   inject,
   Input,
   numberAttribute,
+  type OnDestroy,
   type OnInit,
   Output,
   TemplateRef,
@@ -13,6 +14,7 @@ import {
 import { SettingService } from '@core/api/setting.service';
 import { LocalDigitsPipe } from '@core/localization/pipes';
 import type { BusinessUser } from '@core/models/business-user';
+import type { FinancialYear } from '@core/models/financial-year';
 import { SessionService } from '@core/session.service';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import type { EditorButton } from '@kit/editors/box.component';
@@ -45,7 +47,7 @@ import { RepetitiveDescriptionStore } from './repetitive-description-store';
       [readOnly]="readOnly"
       [buttons]="readOnly ? [] : openButton"
       [value]="value"
-      (valueChange)="change($event)"
+      (valueChange)="change($event); onChange.emit($event)"
     />
     <ng-template #popup>
       <app-app-header title="Repetitive-Description" [applyTitle]="false" (backClick)="close()" />
@@ -107,16 +109,21 @@ import { RepetitiveDescriptionStore } from './repetitive-description-store';
     }
   `,
 })
-export class RepetitiveTextBoxComponent implements OnInit {
+export class RepetitiveTextBoxComponent implements OnInit, OnDestroy {
   @Input() value = '';
   @Input() label = '';
   @Input({ transform: numberAttribute }) maxLength = 0;
   @Input({ transform: booleanAttribute }) readOnly = false;
   @Input() validator: ValidationSettings = {};
   @Input({ required: true }) businessUser!: BusinessUser;
+  /** Taken as all selects take it; the descriptions are the business's, whatever the year. */
+  @Input() financialYear: FinancialYear | null = null;
   /** The cell that the box edits; a picked description is written into it. */
   @Input() gridCellInfo: CellInfo | null = null;
   @Output() readonly valueChange = new EventEmitter<string>();
+  /** Typing has ended with another text; a picked description doesn't raise it. */
+  // eslint-disable-next-line @angular-eslint/no-output-on-prefix -- the name that hosts know
+  @Output() readonly onChange = new EventEmitter<string>();
 
   @ViewChild('popup', { static: true }) private readonly popup!: TemplateRef<unknown>;
   protected readonly openButton: EditorButton[] = [
@@ -135,6 +142,10 @@ export class RepetitiveTextBoxComponent implements OnInit {
   ngOnInit(): void {
     this.store = RepetitiveDescriptionStore.of(this.sessionService, this.settingService, this.businessUser.business);
     this.store.load();
+  }
+
+  ngOnDestroy(): void {
+    this.close();
   }
 
   protected change(value: string): void {

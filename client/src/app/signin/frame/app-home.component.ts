@@ -16,7 +16,7 @@ import { MenuBarComponent } from '@kit/layers/menu-bar.component';
 import type { MenuItem } from '@kit/layers/menu-item';
 import { TooltipDirective } from '@kit/layers/tooltip.directive';
 import { FinancialYearSelectComponent } from '@shared/financial-year-select.component';
-import { createNavigationLinks, type NavigationItem } from './navigation';
+import { createNavigationLinks, findPage, type NavigationItem } from './navigation';
 import { PrivacyCoverComponent } from './privacy-cover.component';
 import { drawerAfterSwipe } from './swipe';
 
@@ -205,12 +205,4 @@ export class AppHomeComponent {
       document.removeEventListener('touchend', end);
     });
   }
-}
-
-/** The entry of a page: its own, or that of the list or editor under which it stands. */
-function findPage(items: NavigationItem[], path: string): NavigationItem | undefined {
-  return (
-    items.find(({ link }) => link === path) ??
-    items.find(({ link }) => link !== undefined && path.startsWith(`${link}/`))
-  );
 }

@@ -2,7 +2,8 @@ import { Permission } from '@common/permission';
 import { BusinessUser } from '@core/models/business-user';
 import { FinancialYear } from '@core/models/financial-year';
 import { page } from '@core/page';
-import { createNavigationLinks } from './navigation';
+import { PageUrl } from '@core/page-url';
+import { createNavigationLinks, findPage } from './navigation';
 import { drawerAfterSwipe } from './swipe';
 
 const none = () => Promise.reject(new Error('no screen here'));
@@ -45,4 +46,16 @@ it.each([
 ])('drawer %s, finger from %i by %i, right to left %s: %s', (open, start, x, rtl, after) => {
   expect(drawerAfterSwipe(open, start, { x, y: 5 }, 400, rtl)).toBe(after);
   expect(drawerAfterSwipe(open, start, { x, y: 55 }, 400, rtl)).toBe(open);
+});
+
+it.each([
+  [`${PageUrl.Bank}/12`, PageUrl.Banks],
+  [PageUrl.Cash, PageUrl.Cashes],
+  [PageUrl.Salesman, PageUrl.Salesmen],
+  [PageUrl.Salary, PageUrl.Salaries],
+  [`${PageUrl.SalesReturnView}/3`, PageUrl.SalesReturnList],
+  [PageUrl.RptCashTransactions, PageUrl.Reports],
+])('marks, on the page "%s", the entry "%s"', (path, link) => {
+  const items = [PageUrl.Banking, PageUrl.SalesList, link].map((link, id) => ({ id, pid: 0, title: '', link }));
+  expect(findPage(items, path)?.link).toBe(link);
 });

@@ -205,3 +205,15 @@ function groups(businessUser: BusinessUser, year: FinancialYear, favReports: Per
     },
   ];
 }
+
+/** The entry of a page: its own, that of the page under which it stands, or that of the list whose records it opens. */
+export function findPage(items: NavigationItem[], path: string): NavigationItem | undefined {
+  const record = path.split('/')[0].replace(/-view$/, '');
+  // Lists are called after their records: banks, cashes, salaries, salesmen, sales-list.
+  const lists = [`${record}s`, `${record}es`, record.replace(/y$/, 'ies').replace(/man$/, 'men'), `${record}-list`];
+  return (
+    items.find(({ link }) => link === path) ??
+    items.find(({ link }) => link !== undefined && path.startsWith(`${link}/`)) ??
+    items.find(({ link }) => link !== undefined && lists.includes(link))
+  );
+}

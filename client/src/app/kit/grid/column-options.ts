@@ -1,0 +1,74 @@
+import { untracked } from '@angular/core';
+import type { Column, ColumnState } from '../types';
+import type { CellTemplateDirective } from './cell-template.directive';
+import { findColumn, GridColumn } from './grid-column';
+import { filterOptions } from './grid-filters';
+import type { GridComponent } from './grid.component';
+
+/** A grid's columns as the page describes, reads and sets them, and as the device has kept them. */
+export class ColumnOptions<R> {
+  /** Also of columns that the page does not describe at the moment. */
+  private stored: ColumnState[] = [];
+
+  constructor(private readonly grid: GridComponent<R>) {}
+
+  /** A page may describe its columns anew while the grid is in use: what the user has made of them stays. */
+  describe() {
+    const { layout, filters, columns, selection, showRowNumber } = this.grid;
+    const own: GridColumn<R>[] = [];
+    if (selection === 'multiple') own.push(new GridColumn('select', { width: 36 }, 'select'));
+    if (showRowNumber) own.push(new GridColumn('#', { caption: '#', width: 50, alignment: 'center' }, 'number'));
+    const now = layout.columns().length ? layout.state() : [];
+    const others = this.stored.filter(({ id }) => !now.some((state) => state.id === id));
+    layout.set(columns ?? [], own);
+    if (now.length || others.length) layout.restore([...now, ...others]);
+    filters.followColumns();
+  }
+
+  link(given: CellTemplateDirective[]) {
+    const templates = new Map(given.map(({ lgCell, template }) => [lgCell, template]));
+    for (const column of this.grid.layout.columns()) {
+      const { cellTemplate, editCellTemplate, headerTemplate, filterTemplate } = column.options;
+      column.template = templates.get(cellTemplate ?? '') ?? null;
+      column.editTemplate = templates.get(editCellTemplate ?? '') ?? null;
+      column.headTemplate = templates.get(headerTemplate ?? '') ?? null;
+      column.filterTemplate = templates.get(filterTemplate ?? '') ?? null;
+    }
+  }
+
+  byId(id: string) {
+    return untracked(this.grid.layout.columns).find((column) => column.id === id);
+  }
+
+  states(): ColumnState[] {
+    const { layout, filters } = this.grid;
+    return layout.state().map((state) => ({ ...state, ...filters.stateOf(this.byId(state.id)!) }));
+  }
+
+  restore(states: ColumnState[]) {
+    const { layout, sorting } = this.grid;
+    this.stored = states.map((column) => (sorting === 'none' ? { ...column, sortOrder: undefined } : column));
+    layout.restore(this.stored);
+  }
+
+  read(name: string, option: keyof Column | keyof ColumnState): unknown {
+    const column = findColumn(this.grid.layout.columns(), name);
+    const state = this.states().find(({ id }) => id === column?.id);
+    return state && option in state ? state[option as keyof ColumnState] : column?.options[option as keyof Column];
+  }
+
+  write(name: string, option: keyof Column | keyof ColumnState, value: unknown) {
+    const { layout, filters } = this.grid;
+    const column = findColumn(layout.columns(), name);
+    if (!column) return;
+    const filterPart = filterOptions[option];
+    if (filterPart) filters.set(column, { [filterPart]: value });
+    else if (option === 'visibleIndex') layout.place(column.id, value as number);
+    else if (option === 'sortOrder') this.grid.sort(column, value as 'asc' | 'desc' | null);
+    else {
+      Object.assign(column.options, { [option]: value });
+      if (option === 'width') layout.forgetWidth(column.id);
+      layout.showColumns();
+    }
+  }
+}
