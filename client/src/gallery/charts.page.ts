@@ -16,11 +16,27 @@ import type { ChartSeries } from '@kit/charts/plot';
     </section>
     <section>
       <h2>Bars and lines by months</h2>
-      <lg-chart label="Quantity" argumentField="date" interval="month" zoom="select" showLegend [data]="days" [series]="stock" />
+      <lg-chart
+        label="Quantity"
+        argumentField="date"
+        interval="month"
+        zoom="select"
+        showLegend
+        [data]="days"
+        [series]="stock"
+      />
     </section>
     <section>
       <h2>Bars by days</h2>
-      <lg-chart label="Sales" argumentField="date" interval="day" zoom="pan" unit="ریال" [data]="days" [series]="sales" />
+      <lg-chart
+        label="Sales"
+        argumentField="date"
+        interval="day"
+        zoom="pan"
+        unit="ریال"
+        [data]="days"
+        [series]="sales"
+      />
     </section>
   `,
 })

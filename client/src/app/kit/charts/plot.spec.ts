@@ -31,7 +31,13 @@ describe('the places of a chart', () => {
   it('are days, of which the first of a year or month is named after it', () => {
     useTranslator(new Translator('en', 'Persian'));
     const labels = plot(rows, 'at', series, 'day').map(({ argument }) => axisLabel(argument));
-    expect([labels.length, ...labels.slice(0, 3), labels[32]]).toEqual([67, '30 Esfand', '1404', '2 Farvardin', 'Ordibehesht']);
+    expect([labels.length, ...labels.slice(0, 3), labels[32]]).toEqual([
+      67,
+      '30 Esfand',
+      '1404',
+      '2 Farvardin',
+      'Ordibehesht',
+    ]);
   });
 
   it('are texts in the order in which they come', () => {

@@ -27,7 +27,12 @@ export interface Place<R> {
 }
 
 /** Texts stand in the order in which they first occur, dates in theirs. */
-export function plot<R>(rows: R[], argumentField: string, series: ChartSeries[], interval: Interval | null): Place<R>[] {
+export function plot<R>(
+  rows: R[],
+  argumentField: string,
+  series: ChartSeries[],
+  interval: Interval | null,
+): Place<R>[] {
   const groups = new Map<string | number, R[]>();
   for (const row of rows) {
     const argument = fieldValue(row, argumentField);

@@ -62,5 +62,5 @@ it("changes the page's own table in place, in the direction that the user reads"
   euro.switch();
   submit();
   expect(localTable.items).toMatchObject([{ from: 'EUR', to: 'IRR', rate: 2 }]);
-  expect(said).toEqual(['closed']);
+  expect(said).toEqual([1, 'closed']);
 });

@@ -47,7 +47,9 @@ import { type CurrencyRow, documentRow, tableRows, toItems } from './currency-ro
               </h2>
               <lg-button icon="switch" hint="Switch-Currencies" [disabled]="!row.isUsable" (click)="row.switch()" />
               <div dir="ltr">
-                <span>{{ 1 | localNumber }} <bdi>{{ row.from }}</bdi> =</span>
+                <span
+                  >{{ 1 | localNumber }} <bdi>{{ row.from }}</bdi> =</span
+                >
                 <app-numeric-editable-grid-cell
                   [title]="row.toTitle"
                   [format]="format"

@@ -1,4 +1,13 @@
-import { booleanAttribute, Component, type ElementRef, inject, Input, type OnChanges, type OnDestroy, ViewChild } from '@angular/core';
+import {
+  booleanAttribute,
+  Component,
+  type ElementRef,
+  inject,
+  Input,
+  type OnChanges,
+  type OnDestroy,
+  ViewChild,
+} from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { NoteService } from '@core/api/note.service';
 import { isReachable } from '@core/closable-window';

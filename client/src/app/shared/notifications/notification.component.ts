@@ -21,14 +21,21 @@ const mark = ({ id }: Notification) => `,${id},`;
           <lg-button text="Close" look="outlined" (click)="remove(notice)" />
         </div>
       } @else if (notice.position === NotificationPosition.Popup) {
-        <app-adaptive-fragment-container label="Notifications" width="1000px" height="auto" maxWidth="80%" maxHeight="90%" (close)="remove(notice)">
-<ng-template #template>
-          <div class="popup">
-            <app-notice-text [text]="notice.text" (followed)="remove(notice)" />
-            <lg-button text="Close" tone="danger" look="filled" (click)="remove(notice)" />
-          </div>
-        </ng-template>
-</app-adaptive-fragment-container>
+        <app-adaptive-fragment-container
+          label="Notifications"
+          width="1000px"
+          height="auto"
+          maxWidth="80%"
+          maxHeight="90%"
+          (close)="remove(notice)"
+        >
+          <ng-template #template>
+            <div class="popup">
+              <app-notice-text [text]="notice.text" (followed)="remove(notice)" />
+              <lg-button text="Close" tone="danger" look="filled" (click)="remove(notice)" />
+            </div>
+          </ng-template>
+        </app-adaptive-fragment-container>
       }
     }
   `,
