@@ -8,10 +8,22 @@ export const invoices = {
   'Calculate-Unit-Price': ['محاسبهٔ قیمت', 'Calculate price'],
   Excel: ['اکسل', 'Excel'],
   ImportFromExcel: ['ورود از اکسل', 'Import from Excel'],
+  'Invoice-Currency-Is-Fixed': [
+    'این فاکتور دریافت یا پرداخت دارد و واحد پول آن تغییر نمی‌کند.',
+    'This invoice has a receipt or payment, so its currency can’t change.',
+  ],
+  'Invoice-Deductions-Too-Large': [
+    'کسورات از مبلغ فاکتور بیشتر است.',
+    'The deductions are larger than the amount of the invoice.',
+  ],
+  'Invoice-Discount-Not-Allowed': ['{0}: مجوز دادن تخفیف را ندارید.', '{0}: you are not allowed to give discounts.'],
+  'Invoice-Has-No-Lines': ['فاکتور هیچ ردیفی ندارد.', 'The invoice has no lines.'],
   'Invoice-Has-Payment-With-Different-Contact': [
     'این فاکتور پرداختی به نام شخص دیگری دارد. آن را هم اصلاح کنید.',
     'This invoice has a payment to another contact. Correct the payment too.',
   ],
+  'Invoice-Number-Is-Taken': ['فاکتور دیگری این شماره را دارد.', 'Another invoice has this number.'],
+  'Invoice-Price-Not-Allowed': ['{0}: مجوز تغییر قیمت را ندارید.', '{0}: you are not allowed to change prices.'],
   'Last-Purchase-Cost': ['آخرین خرید', 'Last purchase'],
   'Last-Sales-Price': ['آخرین فروش', 'Last sale'],
   'Last-Sales-Price-To-Contact': ['آخرین فروش به این مشتری', 'Last sale to this customer'],

@@ -36,6 +36,8 @@ export interface Member {
   permissions: ReadonlySet<Permission>;
   limitations: { type: AccessLimitationType; codes: string[] }[];
   salesmanCode: string;
+  /** The minutes in which an approved invoice may be changed; 0 for ever, -1 or missing for the business's own. */
+  editTime?: number;
 }
 
 export interface BusinessContext extends UserContext {

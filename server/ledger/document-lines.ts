@@ -41,7 +41,7 @@ const fields = {
 type Line = Omit<Row<typeof fields>, 'id'>;
 
 /** The currencies in which a business books. */
-function currenciesOf({ currency, supportMultiCurrency, otherCurrencies }: BusinessInfo): string[] {
+export function currenciesOf({ currency, supportMultiCurrency, otherCurrencies }: BusinessInfo): string[] {
   return supportMultiCurrency ? [currency, ...otherCurrencies.split(',')] : [currency];
 }
 

@@ -38,6 +38,8 @@ export interface FieldOptions {
   whole?: boolean;
   /** The only numbers that are allowed. */
   among?: readonly number[];
+  /** The field by which lists are sorted in its place: numbers that are texts would put 10 before 9. */
+  sortedBy?: string;
   /** The linked record may be deleted; the link is then empty. */
   loose?: boolean;
 }

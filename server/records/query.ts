@@ -264,7 +264,8 @@ export function sortSql(kind: Queried, alias: string, sort: SortItem[] | null | 
 }
 
 function sortKeySql(kind: Queried, alias: string, selector: string, scope: ReadScope): Sql {
-  const found = find(kind, alias, selector, scope);
+  const named = Object.keys(kind.fields).find((name) => name.toLowerCase() === selector.toLowerCase());
+  const found = find(kind, alias, (named && kind.fields[named].options.sortedBy) || selector, scope);
   if (!('linked' in found)) return found.column;
   const inner = `${alias}_`;
   const { text, values } = sortKeySql(found.linked, inner, found.rest, scope);

@@ -9,7 +9,7 @@ import type { Database, SqlValue } from '../store/database';
 import { FieldTable, searchColumn, type Stored } from './field-table';
 import type { Fields, ReadScope, Row } from './fields';
 import { removePicture } from '../pictures/stored';
-import { filterSql, sortSql } from './query';
+import { filterSql, sortSql, type Sql } from './query';
 import { bodyOf, idIn, readFields } from './read-fields';
 import { isUsed } from './references';
 
@@ -67,7 +67,7 @@ export class RecordKind<F extends Fields = any> {
 
   /** One page of the records that the member may see; without lines. */
   page(scope: ReadScope, options: LoadOptions, more?: Filter | null): Page<Row<F>> {
-    const filter = filterSql(this, 't', joinFilters(options.filter, more, this.limitOf(scope)), scope);
+    const filter = this.where(scope, joinFilters(options.filter, more));
     const order = sortSql(this, 't', options.sort, scope);
     const from = `FROM "${this.name}" t WHERE ${filter.text}`;
     const ids = scope.db.all<{ id: number }>(
@@ -89,6 +89,11 @@ export class RecordKind<F extends Fields = any> {
     if (last) return { data, totalCount: skip + data.length };
     const { count } = scope.db.get<{ count: number }>(`SELECT count(*) AS count ${from}`, ...filter.values)!;
     return { data, totalCount: count };
+  }
+
+  /** The condition, on the table as `t`, for the records that pass the filter and that the member may see. */
+  where(scope: ReadScope, filter?: Filter | null): Sql {
+    return filterSql(this, 't', joinFilters(filter, this.limitOf(scope)), scope);
   }
 
   /** All records that pass the filter and that the member may see. */

@@ -19,11 +19,18 @@ import { post, unpost } from '../../ledger/posting';
 import { attachable } from '../../records/attachable';
 import { idList, loadOptions } from '../../records/define-record';
 import { type Row, choice, day, flag, link, number, text } from '../../records/fields';
-import { limitCodes, oneOf } from '../../records/limits';
+import { limitedTo } from '../../records/limits';
 import { readFields } from '../../records/read-fields';
 import { RecordKind } from '../../records/record-kind';
 import { historyOf } from '../../store/action-log';
 import { project } from '../masterdata/project';
+
+/** For members who see only the records of their projects. */
+export const projectLimit = limitedTo(
+  AccessLimitationType.Project,
+  Permission.Project_Documents_Limit,
+  'project.title',
+);
 
 /** Journal documents as they are listed and found; `post` writes them. */
 export const document = new RecordKind('document', {
@@ -47,8 +54,7 @@ export const document = new RecordKind('document', {
     const own: Filter | null = member.permissions.has(Permission.Document_Limit)
       ? ['createdBy', '=', member.userId]
       : null;
-    const titles = limitCodes(member, AccessLimitationType.Project, Permission.Project_Documents_Limit);
-    return joinFilters(own, titles && oneOf(titles.map((title) => ['project.title', '=', title])));
+    return joinFilters(own, projectLimit(member));
   },
 });
 attachable(document, {

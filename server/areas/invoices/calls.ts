@@ -1,0 +1,161 @@
+import { ActionType, InvoiceStatus, InvoiceType } from '../../../common/enums';
+import { type Filter, joinFilters, type LoadOptions } from '../../../common/filter';
+import { fold } from '../../../common/fold';
+import { lineAmounts } from '../../../common/invoice-arithmetic';
+import { currencyPrecision } from '../../../common/localization/currency-precision';
+import { round } from '../../../common/money';
+import { invoiceRight, Permission } from '../../../common/permission';
+import { businessQuery, yearAction, type YearContext, yearQuery, yearRead } from '../../http/calls';
+import { notAllowed, notFound, refuse } from '../../http/refusal';
+import { Type } from '../../http/schema';
+import { anyRecord, idList, inClosedYear, loadOptions } from '../../records/define-record';
+import { textOf } from '../../records/faults';
+import { historyOf } from '../../store/action-log';
+import { contact } from '../masterdata/contact';
+import { findInvoice, type Invoice, invoice, settle } from './invoice';
+import { invoiceKinds, invoiceTypes } from './kinds';
+import { readInvoice, removeInvoices, saveInvoice, valueOfNumber } from './save';
+import { blindOptions, seesAmounts, withoutAmounts } from './without-amounts';
+
+const idOf = ({ params }: YearContext) => Number(params['id']);
+
+for (const type of invoiceTypes) {
+  const { area, trade } = invoiceKinds[type];
+  const [view, save] = [invoiceRight(type, 'View'), invoiceRight(type, 'Save')];
+  const ofType: Filter = ['invoiceType', '=', type];
+
+  /** How the member is shown an invoice. Whoever writes warehouse receipts picks and loads them too. */
+  const showing = (context: YearContext) => {
+    if (!context.can(view) && !context.can(Permission.WarehouseReceipt_Save)) throw notAllowed();
+    return seesAmounts(context, type) ? (row: Invoice) => row : withoutAmounts;
+  };
+
+  yearRead(`${area}/get/:id`, null, (context) => showing(context)(findInvoice(context, type, idOf(context))));
+  yearQuery(`${area}/list`, null, loadOptions, (context, body) => {
+    const show = showing(context);
+    const options = seesAmounts(context, type) ? (body as LoadOptions) : blindOptions(body as LoadOptions);
+    const page = invoice.page(context, options, ofType);
+    return { ...page, data: page.data.map(show) };
+  });
+  yearQuery(`${area}/findByNumber`, null, Type.Object({ number: Type.String({ maxLength: 50 }) }), (context, body) => {
+    const show = showing(context);
+    const number = fold(body.number.trim());
+    const filter = joinFilters(ofType, ['numberValue', '=', valueOfNumber(number)], ['number', '=', number]);
+    // A draft that counts by itself may have the number too.
+    const [row] = invoice.all(context, filter, [{ selector: 'status', desc: true }]);
+    if (!row) throw notFound(invoice.description.notFound);
+    return show(invoice.get(context, row.id));
+  });
+  yearRead(`${area}/history/:id`, view, (context) =>
+    historyOf(context.db, findInvoice(context, type, idOf(context)).id),
+  );
+
+  yearAction(`${area}/saveApproved`, save, anyRecord, (context, body) =>
+    saveInvoice(context, type, body, InvoiceStatus.Approved),
+  );
+  yearAction(`${area}/delete`, invoiceRight(type, 'Delete'), idList, (context, ids) =>
+    removeInvoices(context, type, ids),
+  );
+  if (!trade) continue;
+
+  yearAction(`${area}/saveDraft`, save, anyRecord, (context, body) =>
+    saveInvoice(context, type, body, InvoiceStatus.Draft),
+  );
+  yearQuery(
+    `${area}/checkDuplicateReferenceNumber`,
+    save,
+    Type.Object({
+      referenceNumber: Type.String({ maxLength: 1000 }),
+      currentInvoiceId: Type.Integer(),
+      contactId: Type.Integer(),
+    }),
+    ({ db }, { referenceNumber, currentInvoiceId, contactId }) => {
+      const reference = fold(referenceNumber.trim());
+      const sql = 'SELECT 1 FROM invoice WHERE contactId = ? AND invoiceType = ? AND referenceFolded = ? AND id <> ?';
+      return reference !== '' && !!db.get(sql, contactId, type, reference, currentInvoiceId);
+    },
+  );
+
+  yearAction(
+    `${area}/changePaidStatus`,
+    trade.changeStatus,
+    Type.Object({ idList, paid: Type.Boolean() }),
+    (context, { idList: ids, paid }) =>
+      mark(context, type, ids, paid ? 'Mark-As-Paid' : 'Mark-As-Not-Paid', (id) =>
+        settle(context, id, { markedPaid: paid }),
+      ),
+    // The debts of a closed year are paid in the next one, by receipts that can't name its invoices.
+    inClosedYear,
+  );
+  yearAction(
+    `${area}/changeSentStatus`,
+    trade.changeStatus,
+    Type.Object({ idList, sent: Type.Boolean() }),
+    (context, { idList: ids, sent }) =>
+      mark(context, type, ids, sent ? 'Mark-As-Sent' : 'Mark-As-Not-Sent', (id) =>
+        invoice.update(context.db, id, { sent }),
+      ),
+  );
+  yearAction(
+    `${area}/changeReturnStatus`,
+    trade.changeStatus,
+    Type.Object({ idList, returned: Type.Boolean() }),
+    (context, { idList: ids, returned }) =>
+      mark(context, type, ids, returned ? 'Mark-As-Returned' : 'Mark-As-Not-Returned', (id) =>
+        invoice.update(context.db, id, { returned }),
+      ),
+  );
+}
+
+/** Sets a flag on all of the invoices, or on none when one is a draft; `what` tells it in their history. */
+function mark(
+  context: YearContext,
+  type: InvoiceType,
+  ids: number[],
+  what: string,
+  change: (id: number) => void,
+): void {
+  const rows = invoice.rows(context, [...invoice.seen(context, ids)]);
+  const action = ActionType[`${InvoiceType[type]}ChangeStatus` as keyof typeof ActionType];
+  context.db.transaction(() => {
+    for (const id of new Set(ids)) {
+      const row = rows.get(id);
+      if (row?.invoiceType !== type) throw notFound(invoice.description.notFound);
+      refuse(row.status !== InvoiceStatus.Approved && 'Invalid-Invoice-Status');
+      change(id);
+      context.log(action, id, `${row.number} - ${textOf(context.language, what)}`);
+    }
+  });
+}
+
+/** The products that a sale would give away below what they cost, discounts counted. */
+yearQuery('sales/checkSalesPrices', Permission.SaleInvoice_Save, anyRecord, (context, body) => {
+  const { items, currency, currencyRate } = readInvoice(context, InvoiceType.Sales, body, null);
+  const inHome = (amount: number) => round(amount, currencyPrecision(context.business.currency));
+  const low = items.filter((line) => {
+    const { purchaseCost, lastPurchaseCost } = line.product!;
+    const cost = ((purchaseCost || lastPurchaseCost) * line.quantity) / line.unitFactor;
+    return inHome(lineAmounts(line, currencyPrecision(currency)).net * currencyRate) < inHome(cost);
+  });
+  return [...new Set(low.map(({ product }) => product!.name))];
+});
+
+/** What a main unit cost the contact when he or she last bought the product, in whichever year. */
+businessQuery(
+  'sales/GetLastSalesPriceToContact',
+  null,
+  Type.Object({ productId: Type.Integer(), contactId: Type.Integer() }),
+  (context, { productId, contactId }) => {
+    const rights = [Permission.SaleInvoice_View, Permission.SaleInvoice_Save, Permission.SaleReturnInvoice_Save];
+    if (!rights.some((right) => context.can(right))) throw notAllowed();
+    const last = context.db.get<{ unitPrice: number; currency: string }>(
+      `SELECT unitPrice * unitFactor AS unitPrice, currency FROM invoice CROSS JOIN "invoice.items" AS line ON ownerId = invoice.id
+       WHERE contactId = ? AND +productId = ? AND invoice.invoiceType = ? AND tradedOn IS NOT NULL
+       ORDER BY tradedOn DESC, line.id DESC LIMIT 1`,
+      contact.get(context, contactId).id,
+      productId,
+      InvoiceType.Sales,
+    );
+    return last && { ...last, unitPrice: round(last.unitPrice, currencyPrecision(last.currency)) };
+  },
+);

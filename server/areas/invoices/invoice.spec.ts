@@ -1,0 +1,374 @@
+import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import { AccountingMethod, AccountType, InvoiceStatus, InvoiceType } from '../../../common/enums';
+import { Permission } from '../../../common/permission';
+import { accountOf } from '../../ledger/accounts';
+import { signedAmount } from '../../ledger/faults';
+import { updateBusiness } from '../../store/business';
+import { type TestClient, type TestServer, testServer } from '../../testing';
+import { invoice, setPaid, settle } from './invoice';
+import { addTraders, invoiceBody as body, invoiceLine as line } from './testing';
+
+let server: TestServer;
+let owner: TestClient;
+let customer: any, vendor: any, goods: any, service: any;
+
+beforeEach(async () => {
+  server = await testServer();
+  owner = server.owner;
+  ({ customer, vendor, goods, service } = await addTraders(owner));
+});
+afterEach(() => server.close());
+
+const sell = (more = {}, seller = owner) =>
+  seller.post('sales/saveApproved', body(customer, [line(goods, 1, 1200)], more));
+const buy = (quantity: number, price: number, more = {}) =>
+  owner.post('bill/saveApproved', body(vendor, [line(goods, quantity, price)], more));
+const set = (setting: object) => owner.post('setting/updateInvoiceSetting', setting);
+const stored = (record: { id: number }, area = 'product') => owner.get(`${area}/get/${record.id}`);
+
+/** What an invoice's document leaves on each account: a debit above zero. */
+function booked({ document }: { document: { id: number } }) {
+  const rows = server.db.all<{ accountType: number; amount: number }>(
+    `SELECT accountType, sum(${signedAmount}) AS amount FROM journalLine AS line JOIN account ON account.id = accountId
+     WHERE documentId = ? GROUP BY 1`,
+    document.id,
+  );
+  return Object.fromEntries(rows.map(({ accountType, amount }) => [AccountType[accountType], amount]));
+}
+
+describe('what an invoice books', () => {
+  const priced = () => ({
+    items: [line(goods, 24, 100, { unit: 'piece', discount: 400, tax: 200 }), line(service, 1, 1000, { tax: 100 })],
+    freight: 50,
+    others: [
+      { amount: 30, add: true },
+      { amount: 20, add: false },
+    ],
+    totalAmount: 1,
+  });
+
+  it.each([
+    [
+      'sales',
+      {
+        AccountsReceivable: 3360,
+        Sales: -2400,
+        ServiceRevenue: -1000,
+        SalesDiscounts: 420,
+        SalesVat: -300,
+        FreightRevenue: -50,
+        OtherRevenue: -30,
+        CostOfGoodsSold: 1000,
+        Inventory: -1000,
+      },
+      8,
+      2010,
+    ],
+    [
+      'salesReturn',
+      {
+        AccountsReceivable: -3360,
+        SalesReturns: 2400,
+        ServiceReturns: 1000,
+        SalesDiscounts: -420,
+        SalesVat: 300,
+        FreightRevenue: 50,
+        OtherRevenue: 30,
+        CostOfGoodsSold: -1000,
+        Inventory: 1000,
+      },
+      12,
+      -2010,
+    ],
+    ['bill', { AccountsPayable: -3360, Inventory: 2040, ServicePurchase: 1020, PurchaseVat: 300 }, 12, 0],
+    [
+      'purchaseReturn',
+      {
+        AccountsPayable: 3360,
+        PurchaseReturns: -1040,
+        Inventory: -1000,
+        ServicePurchaseReturns: -1020,
+        PurchaseVat: -300,
+      },
+      8,
+      0,
+    ],
+    ['wastage', { InventoryAdjustmentExpense: 1000, Inventory: -1000 }, 8, 0],
+  ])('%s, and takes it back', async (area, lines, quantity, profit) => {
+    updateBusiness(server.db, { accountingMethod: AccountingMethod.Perpetual });
+    await buy(10, 500);
+    const saved = await owner.post(`${area}/saveApproved`, body(customer, [], { ...priced(), note: 'Why' }));
+    expect(saved).toMatchObject({
+      totalAmount: 3360,
+      profit,
+      items: [{ totalAmount: 2200, product: { quantity } }, {}],
+    });
+    expect(booked(saved)).toEqual(lines);
+    expect(await owner.get(`document/getReferenceObject/${saved.document.id}`)).toMatchObject({
+      type: 'invoice',
+      id: saved.id,
+    });
+    await owner.post(`${area}/delete`, [saved.id]);
+    expect([(await stored(goods)).quantity, (await stored(customer, 'contact')).balance]).toEqual([10, 0]);
+  });
+
+  it('balances in a foreign currency without an account for rounding', async () => {
+    updateBusiness(server.db, { supportMultiCurrency: true, otherCurrencies: 'USD' });
+    const items = [1, 2, 3].map(() => line(goods, 1, 0.33, { discount: 0.01, tax: 0.03 }));
+    const dollars = { currency: 'USD', currencyRate: 1015.5, freight: 0.07, freightContact: vendor };
+    const sale = await owner.post('sales/saveApproved', body(customer, items, dollars));
+    expect(booked(sale)).toEqual({
+      AccountsReceivable: 1137,
+      Sales: -1005,
+      SalesDiscounts: 30,
+      SalesVat: -91,
+      AccountsPayable: -71,
+    });
+    const { transactions } = await stored(sale.document, 'document');
+    expect(transactions[0]).toMatchObject({ contact: { id: customer.id }, currency: 'USD', currencyAmount: 1.12 });
+    const bill = await owner.post('bill/saveApproved', body(vendor, items, dollars));
+    expect(booked(bill)).toEqual({ AccountsPayable: -1137, Purchase: 1046, PurchaseVat: 91 });
+  });
+
+  it('pays the salesman by product, else by category, else by the invoice', async () => {
+    const below = await owner.post('category/save/1', { name: 'Below', parentId: goods.category.id });
+    const other = await owner.post('product/save', { name: 'Screws', category: below });
+    const expenseAccount = { id: accountOf(server.db, AccountType.FreightExpense) };
+    const salesman = await owner.post('salesman/save2', {
+      salesman: { name: 'Sam', addJournalRecord: true, contact: vendor, expenseAccount, excludeDiscount: true },
+      items: [
+        { productId: goods.id, salesPercent: 1 },
+        { categoryId: goods.category.id, salesPercent: 2 },
+      ],
+    });
+    const items = [goods, other, service].map((product) => line(product, 1, 1000, { discount: 100 }));
+    const sent = body(customer, items, { salesman, salesmanPercent: 10, others: [{ amount: 300, add: true }] });
+    const sale = await owner.post('sales/saveApproved', sent);
+    expect(sale.items.map(({ commission }: any) => commission)).toEqual([11, 22, 110]);
+    expect(booked(sale)).toMatchObject({ FreightExpense: 143, AccountsPayable: -143 });
+    expect(booked(await owner.post('salesReturn/saveApproved', sent))).toMatchObject({ FreightExpense: -330 });
+  });
+
+  it('follows an edit under the same document, and a bill that comes in late', async () => {
+    await buy(5, 500);
+    const sale = await sell({ dateTime: '2026-06-01T00:00:00' });
+    await owner.post('product/save', { id: goods.id, mainUnit: 'pack' });
+    const edited = await owner.post('sales/saveDraft', { ...sale, items: [{ ...sale.items[0], quantity: 2 }] });
+    expect(edited).toMatchObject({
+      status: InvoiceStatus.Approved,
+      number: '1',
+      profit: 1400,
+      document: { id: sale.document.id },
+    });
+    await buy(1, 100, { dateTime: '2026-04-01T00:00:00' });
+    expect(await stored(sale, 'sales')).toMatchObject({ profit: 1800 });
+    const methods = {
+      calendar: 'Persian',
+      tax: 9,
+      supportMultiCurrency: false,
+      otherCurrencies: '',
+      useInventorySystem: true,
+    };
+    await owner.post('business/updateSetting', {
+      ...methods,
+      inventoryMethod: 1,
+      accountingMethod: AccountingMethod.Perpetual,
+    });
+    expect(booked(sale)).toMatchObject({ CostOfGoodsSold: 1000 });
+  });
+});
+
+describe('saving', () => {
+  it('is refused with the line or field at fault', async () => {
+    await set({ allowNegativeQuantity: false });
+    const fine = line(service, 1, 10);
+    const cases: [object, string][] = [
+      [{ items: [] }, 'Invoice-Has-No-Lines'],
+      [{ items: [fine, {}] }, 'Transaction-1-Product-Required'],
+      [{ items: [line(goods, 1, 1, { unit: 'ton' })] }, 'InvoiceItem-0-Invalid-Unit'],
+      [{ items: [fine, line(goods, 0, 1)] }, 'Transaction-1-Quantity-Must-Be-Greater-Than-0'],
+      [{ items: [line(service, 1, 10, { discount: 11 })] }, 'InvoiceItem-0-Invalid-UnitPrice'],
+      [{ items: [line(service, 1e6, 1e15)] }, 'Amounts-Too-Large'],
+      [{ items: [fine], others: [{ amount: 11, add: false }] }, 'Invoice-Deductions-Too-Large'],
+      [{ items: [line(goods, 1, 1), fine, line(goods, 1, 1)] }, 'Not-Enough-Quantity-Invoice-Items-0-2'],
+      [{ dateTime: '2026-03-20T00:00:00' }, 'Date-Outside-Fiscal-Year'],
+      [{ currency: 'USD' }, 'واحد پول'],
+      [{ contact: null }, 'شخص'],
+      [{ id: (await owner.post('bill/saveDraft', body(vendor, [fine]))).id }, 'Invoice-Not-Found'],
+    ];
+    for (const [change, refusal] of cases) await expect(sell(change)).rejects.toThrow(refusal);
+    expect((await owner.post('sales/list', {})).data).toEqual([]);
+  });
+
+  it('numbers each type by itself, and lists by the value of the number', async () => {
+    await buy(1, 1);
+    expect([(await sell()).number, (await sell({ number: '۹' })).number, (await sell()).number]).toEqual([
+      '1',
+      '9',
+      '10',
+    ]);
+    await expect(sell({ number: '9' })).rejects.toThrow('Invoice-Number-Is-Taken');
+    const { data } = await owner.post('sales/list', { sort: [{ selector: 'number', desc: true }] });
+    expect(data.map(({ number }: any) => number)).toEqual(['10', '9', '1']);
+    expect(await owner.post('sales/findByNumber', { number: '۹' })).toMatchObject({ id: data[1].id, items: [{}] });
+  });
+
+  it.each([
+    [{}, { isSame: true, number: '2', drafts: 0 }],
+    [{ separateDraftInvoices: true }, { isSame: false, number: '2', drafts: 1 }],
+    [
+      { separateDraftInvoices: true, deleteDraftInvoiceAfterApprove: true },
+      { isSame: false, number: '2', drafts: 0 },
+    ],
+  ])('approves a draft, which booked nothing: %o', async (setting, expected) => {
+    await set(setting);
+    await sell();
+    const draft = await owner.post('sales/saveDraft', body(customer, [line(goods, 1, 5)]));
+    expect(draft).toMatchObject({
+      document: null,
+      number: expected.isSame ? '2' : '1',
+      items: [{ product: { quantity: -1 } }],
+    });
+    const { id, number } = await owner.post('sales/saveApproved', draft);
+    const { draft: drafts } = await owner.get('sales/getStatusStats');
+    expect({ isSame: id === draft.id, number, drafts }).toEqual(expected);
+  });
+
+  it('keeps the last prices, and takes prices over where the business wants it', async () => {
+    const latest = await sell({ dateTime: '2026-06-01T00:00:00', items: [line(goods, 6, 110, { unit: 'piece' })] });
+    await set({ updatePurchaseCost: true });
+    await sell({ items: [line(goods, 1, 900)] });
+    await buy(1, 700);
+    expect(await stored(goods)).toMatchObject({
+      lastSalesPrice: 1320,
+      salesPrice: 1200,
+      lastPurchaseCost: 700,
+      purchaseCost: 700,
+    });
+    const lastTo = ({ id }: any) =>
+      owner.post('sales/GetLastSalesPriceToContact', { productId: goods.id, contactId: id });
+    expect([await lastTo(customer), await lastTo(vendor)]).toEqual([{ unitPrice: 1320, currency: 'IRR' }, null]);
+    await owner.post('sales/delete', [latest.id]);
+    expect((await stored(goods)).lastSalesPrice).toBe(900);
+    const cheap = body(customer, [line(goods, 1, 750, { discount: 51 }), line(service, 1, 0)]);
+    expect(await owner.post('sales/checkSalesPrices', cheap)).toEqual(['Nails']);
+  });
+
+  it('lets no sale raise a balance above the credit, where the business forbids it', async () => {
+    await owner.post('contact/save', { id: customer.id, contactCredit: 1500 });
+    const [first] = [await sell(), await sell()];
+    await set({ allowSaveWhenNoCredit: false });
+    await expect(sell()).rejects.toThrow('Contact-Credit-Is-Not-Enough');
+    await owner.post('sales/saveApproved', { ...first, items: [line(goods, 1, 1100)] });
+  });
+});
+
+it('knows what is left to pay, counts its tabs, and holds what others count on', async () => {
+  const [sale, other] = [await sell({ reference: 'A7' }), await sell()];
+  const draft = await owner.post('sales/saveDraft', body(customer, [line(goods, 6, 5, { unit: 'piece' })]));
+  setPaid(server, sale.id, 200);
+  await expect(owner.post('sales/changePaidStatus', { idList: [sale.id, draft.id], paid: true })).rejects.toThrow(
+    'Invalid-Invoice-Status',
+  );
+  expect(await stored(sale, 'sales')).toMatchObject({ remaining: 1000, paid: false });
+  await owner.post('sales/changePaidStatus', { idList: [sale.id], paid: true });
+  await owner.post('sales/changeReturnStatus', { idList: [other.id], returned: true });
+  expect(await owner.get('sales/getStatusStats')).toEqual({
+    count: 3,
+    draft: 1,
+    approved: 0,
+    paid: 1,
+    returned: 1,
+    api: 0,
+  });
+  await owner.post('sales/changePaidStatus', { idList: [sale.id], paid: false });
+  const range = { start: '2026-05-01T00:00:00', end: '2026-05-01T00:00:00', projectId: 0 };
+  expect(await owner.post('sales/getStats', range)).toMatchObject({
+    count: 2,
+    total: 2400,
+    paid: 200,
+    remaining: 2200,
+  });
+  expect(await owner.post('sales/getBalanceByDay', range)).toEqual([{ date: range.start, balance: 2400 }]);
+  expect(await owner.post('report/invoiceProductsCount', [sale.id, draft.id])).toMatchObject([
+    { product: { name: 'Nails' }, quantity: 1.5 },
+  ]);
+  const isTaken = (currentInvoiceId: number) =>
+    owner.post('sales/checkDuplicateReferenceNumber', {
+      referenceNumber: 'a۷',
+      currentInvoiceId,
+      contactId: customer.id,
+    });
+  expect([await isTaken(0), await isTaken(sale.id)]).toEqual([true, false]);
+  expect(await owner.get(`sales/history/${sale.id}`)).toHaveLength(3);
+
+  await expect(owner.post('sales/delete', [draft.id, sale.id])).rejects.toThrow('Invoice-Has-Payment');
+  await stored(draft, 'sales');
+  settle(server, other.id, { covered: true });
+  await expect(owner.post('sales/saveApproved', { ...other, freight: 1 })).rejects.toThrow(
+    'Invoice-In-Installment-Agreement',
+  );
+  expect(await owner.post('sales/saveApproved', { ...other, note: 'Kept' })).toMatchObject({
+    remaining: 0,
+    returned: true,
+  });
+});
+
+describe('a member', () => {
+  const { SaleInvoice_Save, SaleInvoice_View, SaleInvoice_Delete, SaleInvoice_Limit } = Permission;
+
+  it('sees and changes only his or her own, and only for a time', async () => {
+    const clerk = server.member(SaleInvoice_Save, SaleInvoice_View, SaleInvoice_Delete, SaleInvoice_Limit);
+    const [own, other] = [await sell({}, clerk), await sell()];
+    expect((await clerk.post('sales/list', { filter: ['profit', '=', 0] })).data).toMatchObject([
+      { id: own.id, profit: 0 },
+    ]);
+    await expect(clerk.post('sales/delete', [other.id])).rejects.toThrow('404');
+    await expect(clerk.post('bill/list', {})).rejects.toThrow('401');
+
+    await set({ editTime: 5 });
+    await clerk.post('sales/saveApproved', own);
+    invoice.update(server.db, own.id, { approvedAt: Date.now() - 6 * 60_000 });
+    await expect(clerk.post('sales/saveApproved', own)).rejects.toThrow('Edit-Time-Is-Over');
+    await expect(clerk.post('sales/delete', [own.id])).rejects.toThrow('Edit-Time-Is-Over');
+    await owner.post('sales/saveApproved', own);
+    server.services.accounts.run(`UPDATE membership SET loginTime = '{"editTime":0}' WHERE userId = ?`, clerk.userId);
+    await clerk.post('sales/delete', [own.id]);
+  });
+
+  it('without the rights keeps to the prices, discounts and salesmen that the editor brings', async () => {
+    const clerk = server.member(SaleInvoice_Save);
+    const salesman = await owner.post('salesman/save', { name: 'Sam', salesPercent: 3 });
+    const special = { items: [line(goods, 1, 999, { discount: 9 })], salesman, salesmanPercent: 50 };
+    await sell({ items: [line(goods, 3, 100, { unit: 'piece' })] }, clerk);
+    await expect(sell({ items: [line(goods, 1, 999)] }, clerk)).rejects.toThrow('تغییر قیمت');
+    await expect(sell({ items: [line(goods, 1, 1200, { discount: 9 })] }, clerk)).rejects.toThrow('تخفیف');
+    await expect(sell({ salesman }, clerk)).rejects.toThrow('401');
+    await sell(special);
+    expect(await sell(special, clerk)).toMatchObject({ totalAmount: 990, salesmanPercent: 3 });
+  });
+
+  it('who keeps the warehouse gets invoices without their amounts', async () => {
+    const sale = await sell();
+    const keeper = server.member(Permission.WarehouseReceipt_Save);
+    expect(await keeper.get(`sales/get/${sale.id}`)).toMatchObject({
+      totalAmount: 0,
+      homeTotal: 0,
+      document: null,
+      items: [{ quantity: 1, unitPrice: 0 }],
+    });
+    const found = async (filter: unknown) => (await keeper.post('sales/list', { filter })).data.length;
+    expect([
+      await found(['TotalAmount', '>', 5]),
+      await found([['document.debit', '>', 5], 'or', ['number', '=', '1']]),
+    ]).toEqual([0, 1]);
+  });
+
+  it('that is a program leaves its tag', async () => {
+    const { apiKey, loginToken } = server.services.api.keysOf(owner.business);
+    const headers = { authorization: `basic ${loginToken}`, 'ledgora-api-key': apiKey };
+    const answer = await owner.send('POST', 'sales/saveApproved', body(customer, [line(goods, 1, 5)]), headers);
+    expect(JSON.parse(answer.body)).toMatchObject({ tag: 'API', invoiceType: InvoiceType.Sales });
+    expect((await owner.get('sales/getStatusStats')).api).toBe(1);
+  });
+});

@@ -1,0 +1,74 @@
+import { DocumentType, InvoiceType } from '../../../common/enums';
+import { Permission } from '../../../common/permission';
+import { MoveKind } from '../../stock/moves';
+
+/** All in which the five types of invoice differ at the server. */
+export interface InvoiceKind {
+  /** What the paths of its calls begin with. */
+  area: string;
+  /** A message key. */
+  title: string;
+  documentType: DocumentType;
+  move: MoveKind;
+  /** Traded with a customer: at sales prices, and by a salesman. */
+  withCustomer?: boolean;
+  /** The type that it takes back. */
+  returnOf?: InvoiceType;
+  /** Keeps a member to the invoices that he or she saved. */
+  limit: Permission;
+  /** Wastage has no other party, and none of these. */
+  trade?: { changePrice: Permission; discount: Permission; changeStatus: Permission };
+}
+
+const trade = (name: 'SaleInvoice' | 'PurchaseInvoice' | 'SaleReturnInvoice' | 'PurchaseReturnInvoice') => ({
+  limit: Permission[`${name}_Limit`],
+  trade: {
+    changePrice: Permission[`${name}_Change_Price`],
+    discount: Permission[`${name}_Discount`],
+    changeStatus: Permission[`${name}_Change_Status`],
+  },
+});
+
+export const invoiceKinds: Record<InvoiceType, InvoiceKind> = {
+  [InvoiceType.Sales]: {
+    area: 'sales',
+    title: 'Sales-Invoice',
+    documentType: DocumentType.SalesInvoice,
+    move: MoveKind.Sale,
+    withCustomer: true,
+    ...trade('SaleInvoice'),
+  },
+  [InvoiceType.Bill]: {
+    area: 'bill',
+    title: 'Bill-Invoice',
+    documentType: DocumentType.BillInvoice,
+    move: MoveKind.Bill,
+    ...trade('PurchaseInvoice'),
+  },
+  [InvoiceType.SalesReturn]: {
+    area: 'salesReturn',
+    title: 'Sales-Return-Invoice',
+    documentType: DocumentType.SalesReturnInvoice,
+    move: MoveKind.SalesReturn,
+    withCustomer: true,
+    returnOf: InvoiceType.Sales,
+    ...trade('SaleReturnInvoice'),
+  },
+  [InvoiceType.PurchaseReturn]: {
+    area: 'purchaseReturn',
+    title: 'Purchase-Return-Invoice',
+    documentType: DocumentType.PurchaseReturnInvoice,
+    move: MoveKind.PurchaseReturn,
+    returnOf: InvoiceType.Bill,
+    ...trade('PurchaseReturnInvoice'),
+  },
+  [InvoiceType.Wastage]: {
+    area: 'wastage',
+    title: 'Wastage-Invoice',
+    documentType: DocumentType.WastageInvoice,
+    move: MoveKind.Wastage,
+    limit: Permission.WastageInvoice_Limit,
+  },
+};
+
+export const invoiceTypes = Object.keys(invoiceKinds).map(Number) as InvoiceType[];

@@ -1,0 +1,94 @@
+import { AccessLimitationType, InvoiceStatus, InvoiceType } from '../../../common/enums';
+import { currencyPrecision } from '../../../common/localization/currency-precision';
+import { findRate } from '../../../common/money';
+import { Permission } from '../../../common/permission';
+import type { YearContext } from '../../http/calls';
+import { notAllowed, Refusal, refuse } from '../../http/refusal';
+import { textOf } from '../../records/faults';
+import { currencyTable, invoiceSetting, productSetting } from '../settings/setting';
+import type { Invoice, InvoiceLine } from './invoice';
+import { invoiceKinds } from './kinds';
+
+/** Once the time for editing an approved invoice has passed, only the owner changes or deletes it. */
+export function refuseLateChange(context: YearContext, { status, approvedAt }: Invoice): void {
+  const { owner, editTime = -1 } = context.member;
+  if (owner || status !== InvoiceStatus.Approved) return;
+  const minutes = editTime < 0 ? invoiceSetting.read(context).editTime : editTime;
+  refuse(minutes > 0 && Date.now() - approvedAt > minutes * 60_000 && 'Edit-Time-Is-Over');
+}
+
+/** The types from which an invoice may have taken its lines: by being edited, as a copy, or as a return. */
+const sourceTypes = ({ invoiceType }: Invoice) => [invoiceType, invoiceKinds[invoiceType].returnOf ?? invoiceType];
+
+/** Who may not set prices or discounts keeps to those that the editor brings by itself. */
+export function refuseOwnPrices(context: YearContext, row: Invoice): void {
+  const { db, can, language } = context;
+  const { trade } = invoiceKinds[row.invoiceType];
+  if (!trade) return;
+  const wasTraded = ({ product }: InvoiceLine, condition: string, ...values: (string | number)[]) =>
+    db.get(
+      `SELECT 1 FROM "invoice.items" WHERE productId = ? AND invoiceType IN (?, ?) AND ${condition}`,
+      ...[product!.id, ...sourceTypes(row), ...values],
+    );
+  const refuseLine = (key: string, isOwn: (line: InvoiceLine) => boolean) => {
+    const line = row.items.find(isOwn);
+    if (line) throw new Refusal(textOf(language, key, line.product!.name));
+  };
+
+  if (!can(trade.changePrice)) {
+    const isListed = listedPrices(context, row);
+    const isKnown = (line: InvoiceLine) =>
+      wasTraded(line, 'abs(unitPrice * unitFactor - ?) < 0.0001', line.unitPrice * line.unitFactor);
+    refuseLine('Invoice-Price-Not-Allowed', (line) => !isListed(line) && !isKnown(line));
+  }
+  if (!can(trade.discount) && !can(Permission.Discount_Items_View)) {
+    // At no higher a rate, give or take what rounding does to a line of another quantity.
+    const unit = 10 ** -currencyPrecision(row.currency);
+    const isKnown = (line: InvoiceLine) =>
+      wasTraded(
+        line,
+        'discount > 0 AND (discount = ? OR (discount + ?) * ? >= ? * amount)',
+        line.discount,
+        unit,
+        line.amount,
+        line.discount - unit,
+      );
+    refuseLine('Invoice-Discount-Not-Allowed', (line) => line.discount > 0 && !isKnown(line));
+  }
+}
+
+/** Says whether a line has its product's own price, or one of its price lists'. */
+function listedPrices(context: YearContext, row: Invoice): (line: InvoiceLine) => boolean {
+  // A label from the shop's scales carries its own price.
+  if (productSetting.read(context).barcodeTemplates.some((template) => /p/i.test(template))) return () => true;
+  const rates = [
+    row.currencyRate,
+    findRate(currencyTable.read(context).items, row.currency, context.business.currency),
+  ];
+  const unit = 10 ** -currencyPrecision(row.currency);
+  return ({ product, unitPrice, unitFactor }) => {
+    const own = invoiceKinds[row.invoiceType].withCustomer ? product!.salesPrice : product!.purchaseCost;
+    const listed = product!.priceList.filter(({ currency }) => currency === row.currency).map(({ price }) => price);
+    return [...rates.map((rate) => own / rate), ...listed].some(
+      (price) => Math.abs(price / unitFactor - unitPrice) <= unit,
+    );
+  };
+}
+
+/** The salesman's percent that a member may put on the invoice; refuses a salesman that he or she may not choose. */
+export function allowedPercent({ db, can, member }: YearContext, row: Invoice, old: Invoice | null): number {
+  const { salesman } = row;
+  if (!salesman) return 0;
+  const isKept = salesman.id === old?.salesman?.id;
+  if (!isKept && !can(Permission.Salesman_Select)) {
+    const preset = member.limitations.find(({ type }) => type === AccessLimitationType.DefaultSalesman)?.codes ?? [];
+    // A copy or a return brings the salesman of its source.
+    const sql = 'SELECT 1 FROM invoice WHERE contactId = ? AND +salesmanId = ?';
+    const isBrought =
+      [member.salesmanCode, ...preset].includes(salesman.code) || db.get(sql, row.contact!.id, salesman.id);
+    if (!isBrought) throw notAllowed();
+  }
+  if (can(Permission.Salesman_Change_Percent)) return row.salesmanPercent;
+  if (isKept) return old.salesmanPercent;
+  return row.invoiceType === InvoiceType.Sales ? salesman.salesPercent : salesman.salesReturnPercent;
+}

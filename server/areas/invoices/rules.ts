@@ -1,0 +1,48 @@
+import { lineAmounts, lineValues } from '../../../common/invoice-arithmetic';
+import { currencyPrecision } from '../../../common/localization/currency-precision';
+import { settled } from '../../stock/costing';
+import type { Invoice, InvoiceLine } from './invoice';
+import { invoiceKinds } from './kinds';
+
+/**
+ * The line with its unit named and counted; its factor is 0 when the product has no such unit. A unit that the stored
+ * invoice has for the product counts as it did then, whatever became of the product since.
+ */
+export function withUnit(line: InvoiceLine, stored: InvoiceLine[]): InvoiceLine {
+  if (!line.product) return line;
+  const { id, mainUnit, subUnit, conversionFactor } = line.product;
+  const unit = line.unit || mainUnit;
+  const before = stored.find((one) => one.product!.id === id && one.unit === unit);
+  return {
+    ...line,
+    unit,
+    unitFactor: before?.unitFactor ?? (unit === mainUnit ? 1 : unit === subUnit ? conversionFactor : 0),
+  };
+}
+
+/** The first fault of a line, in the codes that the editors read. */
+export function lineFault(line: InvoiceLine, row: number, currency: string): string | null {
+  const fault = (code: string) => `Transaction-${row}-${code}`;
+  if (!line.product) return fault('Product-Required');
+  if (!line.unitFactor) return `InvoiceItem-${row}-Invalid-Unit`;
+  if (settled(line.quantity / line.unitFactor) <= 0) return fault('Quantity-Must-Be-Greater-Than-0');
+  if (Math.max(line.quantity, line.quantity / line.unitFactor) >= 1e12) return 'Amounts-Too-Large';
+  const { net } = lineAmounts(line, currencyPrecision(currency));
+  const isPriced = [line.unitPrice, line.discount, line.tax, net].every((amount) => amount >= 0);
+  return isPriced ? null : `InvoiceItem-${row}-Invalid-UnitPrice`;
+}
+
+/** What speaks against an invoice that is worked out, and against changing the stored one into it. */
+export function invoiceFault(row: Invoice, old: Invoice | null, home: string): string | null {
+  const fits = (amount: number, currency: string) =>
+    Number.isSafeInteger(Math.round(amount * 10 ** currencyPrecision(currency)));
+  const sizes = [row.amount, row.totalAmount].map((amount) => fits(amount, row.currency));
+  if (sizes.includes(false) || !fits(row.homeAmount, home) || !fits(row.homeTotal, home)) return 'Amounts-Too-Large';
+  const values = invoiceKinds[row.invoiceType].withCustomer ? [] : lineValues(row, currencyPrecision(row.currency));
+  if ([row.totalAmount, ...values].some((amount) => amount < 0)) return 'Invoice-Deductions-Too-Large';
+  if (!old) return null;
+  if (old.paidAmount > 0 && row.currency !== old.currency) return 'Invoice-Currency-Is-Fixed';
+  const isSameDebt =
+    row.contact?.id === old.contact?.id && row.totalAmount === old.totalAmount && row.currency === old.currency;
+  return old.covered && !isSameDebt ? 'Invoice-In-Installment-Agreement' : null;
+}

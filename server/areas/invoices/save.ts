@@ -1,0 +1,180 @@
+import { ActionType, InvoiceStatus, InvoiceType, WarehouseReceiptStatus } from '../../../common/enums';
+import { fold } from '../../../common/fold';
+import { toLatinDigits } from '../../../common/localization/digits';
+import { isRate } from '../../../common/money';
+import { Permission } from '../../../common/permission';
+import type { YearContext } from '../../http/calls';
+import { notAllowed, refuse } from '../../http/refusal';
+import { currenciesOf } from '../../ledger/document-lines';
+import { refuseOutsideYear } from '../../ledger/posting';
+import { yearReposting } from '../../ledger/year-events';
+import { fieldFault } from '../../records/faults';
+import { bodyOf, idIn, readFields } from '../../records/read-fields';
+import { moveReferences } from '../../records/references';
+import type { StockBooks } from '../../stock/replay';
+import { unpostWithStock } from '../../stock/stock';
+import { nextId } from '../../store/book';
+import type { Database } from '../../store/database';
+import { contact } from '../masterdata/contact';
+import { invoiceSetting } from '../settings/setting';
+import { commissionPercents, workOut } from './amounts';
+import { postInvoice } from './entry';
+import { findInvoice, type Invoice, invoice, invoiceListeners } from './invoice';
+import { invoiceKinds } from './kinds';
+import { keepLastPrices, takeOverPrices } from './last-prices';
+import { allowedPercent, refuseLateChange, refuseOwnPrices } from './rights';
+import { invoiceFault, lineFault, withUnit } from './rules';
+
+const { Draft, Approved } = InvoiceStatus;
+type Setting = ReturnType<typeof invoiceSetting.read>;
+
+/** Saves what an editor sent, as a draft or approved; answers the invoice as it is stored now. */
+export function saveInvoice(context: YearContext, type: InvoiceType, request: unknown, status: InvoiceStatus): Invoice {
+  const { db, business, session, log } = context;
+  return db.transaction(() => {
+    const setting = invoiceSetting.read(context);
+    const body = bodyOf(request);
+    const stored = idIn(body) > 0 ? findInvoice(context, type, idIn(body)) : null;
+    if (stored) refuseLateChange(context, stored);
+    const sent = readInvoice(context, type, body, stored);
+    // Where drafts are kept apart, approving one makes another invoice.
+    const draft = setting.separateDraftInvoices && stored?.status === Draft && status === Approved ? stored : null;
+    const old = draft ? null : stored;
+
+    const head = {
+      ...sent,
+      id: old?.id ?? nextId(db),
+      // What was approved stays so, also when an older window still holds the draft.
+      status: old?.status === Approved ? Approved : status,
+      approvedAt: sent.approvedAt || (status === Approved ? Date.now() : 0),
+      tag: session.id === 0 ? 'API' : sent.tag,
+      number: sent.number === draft?.number ? '' : sent.number,
+      salesmanPercent: allowedPercent(context, sent, stored),
+    };
+    const row = workOut(
+      { ...head, ...numberOf(db, head, old, setting) },
+      business.currency,
+      commissionPercents(db, head),
+    );
+    refuse(invoiceFault(row, old, business.currency));
+    refuseOwnPrices(context, row);
+    const needsSalesman =
+      setting.salesmanRequired && invoiceKinds[type].withCustomer && context.can(Permission.Salesman_View);
+    if (needsSalesman && !row.salesman) throw fieldFault(context.language, 'Validation-Required-Select', 'Salesman');
+
+    storeInvoice(context, row);
+    // Nobody makes or moves an invoice where he or she can't see it.
+    if (!invoice.seen(context, [row.id]).has(row.id)) throw notAllowed();
+    if (row.status === Approved) followApproval(context, row, old, setting);
+    log(ActionType[`${InvoiceType[type]}${old ? 'Edit' : 'Save'}` as keyof typeof ActionType], row.id, row.number);
+    if (draft && setting.deleteDraftInvoiceAfterApprove) {
+      // Its files and notes go along.
+      moveReferences(db, invoice.name, [draft.id], row.id);
+      invoice.remove(context, [draft.id]);
+    }
+    invoiceListeners.saved.forEach((listener) => listener(context, row, old));
+    return invoice.get(context, row.id);
+  });
+}
+
+/** Writes an invoice that is worked out and sound, with its document and its moves when it is approved. */
+export function storeInvoice(books: StockBooks, row: Invoice): void {
+  if (row.status === Approved) row.document = { id: postInvoice(books, row) } as Invoice['document'];
+  invoice.write(books.db, row, books.user?.id);
+}
+
+/** What a request says of an invoice, with only what its type has; refuses the first fault of head and lines. */
+export function readInvoice(context: YearContext, type: InvoiceType, body: unknown, old: Invoice | null) {
+  const { business, year, language } = context;
+  const { trade, withCustomer } = invoiceKinds[type];
+  const [sent] = readFields(invoice.fields, [bodyOf(body)], context, old);
+  const currency = (trade && sent.currency) || business.currency;
+  const row: Invoice = {
+    ...sent,
+    id: old?.id ?? 0,
+    year: year.number,
+    invoiceType: type,
+    number: toLatinDigits(sent.number),
+    dueDate: sent.dueDate ?? sent.dateTime,
+    currency,
+    currencyRate: currency === business.currency ? 1 : sent.currencyRate,
+    contact: trade ? sent.contact : null,
+    contactTitle: trade ? sent.contactTitle || (sent.contact?.displayName ?? '') : '',
+    salesman: withCustomer ? sent.salesman : null,
+    items: sent.items.map((line) => withUnit(line, old?.items ?? [])),
+  };
+  if (trade && !row.contact) throw fieldFault(language, 'Validation-Required-Select', 'Contact');
+  if (!trade && !row.note) throw fieldFault(language, 'Validation-Required', 'Note');
+  refuseOutsideYear(context, row.dateTime!.slice(0, 10));
+  if (![...currenciesOf(business), old?.currency].includes(currency) || !isRate(row.currencyRate)) {
+    throw fieldFault(language, 'Validation-Custom', 'Currency');
+  }
+  refuse(row.items.length === 0 && 'Invoice-Has-No-Lines');
+  row.items.forEach((line, place) => refuse(lineFault(line, place, currency)));
+  return row;
+}
+
+export const valueOfNumber = (number: string) => (/^\d{1,15}$/.test(number) ? Number(number) : 0);
+
+/** The typed number, the stored one, or the next of its type and year. Drafts that are kept apart count by themselves. */
+function numberOf(db: Database, row: Invoice, old: Invoice | null, { separateDraftInvoices }: Setting) {
+  const rivals = 'FROM invoice WHERE year = ? AND invoiceType = ? AND (? OR +status = ?) AND id <> ?';
+  const values = [row.year, row.invoiceType, Number(!separateDraftInvoices), row.status, row.id];
+  const number = row.number || old?.number;
+  if (number) {
+    const numberValue = valueOfNumber(number);
+    const isKept = number === old?.number;
+    const sql = `SELECT 1 ${rivals} AND numberValue = ? AND numberFolded = ?`;
+    const isFree = (isKept && old.status === row.status) || !db.get(sql, ...values, numberValue, fold(number));
+    if (isFree) return { number, numberValue };
+    // A draft from the time when drafts counted by themselves gives way.
+    refuse(!isKept && 'Invoice-Number-Is-Taken');
+  }
+  const last = db.get<{ numberValue: number }>(
+    `SELECT numberValue ${rivals} ORDER BY numberValue DESC LIMIT 1`,
+    ...values,
+  );
+  const numberValue = (last?.numberValue ?? 0) + 1;
+  return { number: String(numberValue), numberValue };
+}
+
+const productsOf = (...rows: (Invoice | null)[]) =>
+  rows.flatMap((row) => row?.items ?? []).map((line) => line.product!.id);
+
+/** What an approved invoice means for its customer's credit and for the prices of its products. */
+function followApproval(context: YearContext, row: Invoice, old: Invoice | null, setting: Setting): void {
+  const isSale = row.invoiceType === InvoiceType.Sales;
+  if (isSale && !setting.allowSaveWhenNoCredit && row.contact!.contactCredit > 0) {
+    const { id, balance: before, contactCredit } = row.contact!;
+    const { balance } = contact.rows(context, [id]).get(id)!;
+    refuse(balance > contactCredit && balance > before && 'Contact-Credit-Is-Not-Enough');
+  }
+  keepLastPrices(context, row.invoiceType, productsOf(row, old));
+  const isBill = row.invoiceType === InvoiceType.Bill;
+  if ((isSale && setting.updateSalesPrice) || (isBill && setting.updatePurchaseCost)) takeOverPrices(context, row);
+}
+
+/** Deletes all of the invoices with their documents and moves, or none. */
+export function removeInvoices(context: YearContext, type: InvoiceType, ids: number[]): void {
+  context.db.transaction(() => {
+    for (const id of new Set(ids)) {
+      const row = findInvoice(context, type, id);
+      refuseLateChange(context, row);
+      refuse(row.paidAmount > 0 && 'Invoice-Has-Payment');
+      refuse(row.warehouseReceiptStatus !== WarehouseReceiptStatus.NoReceipt && 'Invoice-Has-WarehouseReceipt');
+      refuse(row.inTaxCollect && 'Invoice-In-Tax-Collect');
+      refuse(row.covered && 'Invoice-In-Installment-Agreement');
+      invoiceListeners.deleting.forEach((listener) => listener(context, row));
+      if (row.document) unpostWithStock(context, row.document.id);
+      invoice.remove(context, [id]);
+      keepLastPrices(context, type, productsOf(row));
+    }
+  });
+}
+
+yearReposting.listen((context) => {
+  const sql = 'SELECT id FROM invoice WHERE year = ? AND status = ? ORDER BY dateTime, id';
+  for (const { id } of context.db.all<{ id: number }>(sql, context.year.number, Approved)) {
+    postInvoice(context, invoice.get(context, id));
+  }
+});

@@ -1,0 +1,108 @@
+import { InvoiceStatus, type InvoiceType } from '../../../common/enums';
+import { type Filter, joinFilters } from '../../../common/filter';
+import { currencyPrecision } from '../../../common/localization/currency-precision';
+import { round } from '../../../common/money';
+import { invoiceRight } from '../../../common/permission';
+import { readDay } from '../../../common/wire-date';
+import { type YearContext, yearQuery, yearRead } from '../../http/calls';
+import { notAllowed, refuse } from '../../http/refusal';
+import { type Static, Type } from '../../http/schema';
+import { idList } from '../../records/define-record';
+import { product } from '../products/product';
+import { invoice } from './invoice';
+import { invoiceKinds, invoiceTypes } from './kinds';
+
+/** Sums up the invoices that pass a filter and that the member may see. */
+function summed<T>(context: YearContext, columns: string, filter: Filter | null, groups = ''): T[] {
+  const { text, values } = invoice.where(context, filter);
+  return context.db.all<T>(
+    `SELECT ${columns} FROM invoice t WHERE ${text} ${groups && `GROUP BY ${groups}`}`,
+    ...values,
+  );
+}
+
+const range = Type.Object({ start: Type.String(), end: Type.String(), projectId: Type.Integer() });
+
+/** The approved invoices between two days: of one project, of all (0) or of none (-1). */
+function approvedIn(type: InvoiceType, { start, end, projectId }: Static<typeof range>): Filter | null {
+  refuse((!readDay(start) || !readDay(end)) && 'Invalid-Data');
+  return joinFilters(
+    ['invoiceType', '=', type],
+    ['status', '=', InvoiceStatus.Approved],
+    ['dateTime', 'between', [start, end]],
+    projectId ? ['project', '=', projectId > 0 ? projectId : null] : null,
+  );
+}
+
+const inHome = ({ business }: YearContext, amount: number) => round(amount, currencyPrecision(business.currency));
+
+for (const type of invoiceTypes) {
+  const { area } = invoiceKinds[type];
+  const view = invoiceRight(type, 'View');
+  const ofType: Filter = ['invoiceType', '=', type];
+
+  /** How many invoices each tab of the list holds. */
+  yearRead(`${area}/getStatusStats`, view, (context) => {
+    type Group = Record<'status' | 'paid' | 'returned' | 'count', number>;
+    const states = 'status, paid, returned';
+    const groups = summed<Group>(context, `${states}, count(*) AS count`, ofType, states);
+    const count = (holds: (group: Group) => unknown) =>
+      groups.filter(holds).reduce((all, group) => all + group.count, 0);
+    const [{ api }] = summed<{ api: number }>(context, 'count(*) AS api', joinFilters(ofType, ['tag', '>', '']));
+    return {
+      count: count(() => true),
+      draft: count(({ status }) => status === InvoiceStatus.Draft),
+      approved: count(({ status, paid, returned }) => status === InvoiceStatus.Approved && !paid && !returned),
+      paid: count(({ paid, returned }) => paid && !returned),
+      returned: count(({ returned }) => returned),
+      api,
+    };
+  });
+
+  yearQuery(`${area}/getStats`, view, range, (context, body) => {
+    const [{ count, total, paid, remaining, last }] = summed<
+      Record<'count' | 'total' | 'paid' | 'remaining', number> & { last: string | null }
+    >(
+      context,
+      `count(*) AS count, total(homeTotal) AS total, total(paidAmount * currencyRate) AS paid,
+       total(max(remaining, 0) * currencyRate) AS remaining, max(dateTime) AS last`,
+      approvedIn(type, body),
+    );
+    return {
+      count,
+      total: inHome(context, total),
+      paid: inHome(context, paid),
+      remaining: inHome(context, remaining),
+      average: count && inHome(context, total / count),
+      lastDate: last && `${last}T00:00:00`,
+    };
+  });
+
+  yearQuery(`${area}/getBalanceByDay`, view, range, (context, body) =>
+    summed<{ dateTime: string; total: number }>(
+      context,
+      'dateTime, total(homeTotal) AS total',
+      approvedIn(type, body),
+      'dateTime ORDER BY dateTime',
+    ).map(({ dateTime, total }) => ({ date: `${dateTime}T00:00:00`, balance: inHome(context, total) })),
+  );
+}
+
+/** How many of each product, in its main unit, some invoices have together; by the products' codes. */
+export function productsCount(context: YearContext, ids: number[]) {
+  const seen = JSON.stringify([...invoice.seen(context, ids)]);
+  const lines =
+    'FROM "invoice.items" AS line JOIN product ON product.id = productId WHERE ownerId IN (SELECT value FROM json_each(?))';
+  const types = context.db.all<{ invoiceType: InvoiceType }>(`SELECT DISTINCT invoiceType ${lines}`, seen);
+  if (types.some(({ invoiceType }) => !context.can(invoiceRight(invoiceType, 'View')))) throw notAllowed();
+  const counts = context.db.all<{ id: number; quantity: number }>(
+    `SELECT productId AS id, total(mainQuantity) AS quantity ${lines} GROUP BY productId ORDER BY product.code`,
+    seen,
+  );
+  const products = product.rows(
+    context,
+    counts.map(({ id }) => id),
+  );
+  return counts.map(({ id, quantity }) => ({ id, product: products.get(id)!, quantity: round(quantity, 4) }));
+}
+yearQuery('report/invoiceProductsCount', null, idList, productsCount);
