@@ -1,0 +1,238 @@
+import { InvoiceStatus, InvoiceType, ProductType, WarehouseReceiptStatus } from '@common/enums';
+import type { Filter } from '@common/filter';
+import { translator } from '@common/localization/translator';
+import { isRate } from '@common/money';
+import { Permission } from '@common/permission';
+import { CurrencyHelper } from '@core/currency-helper';
+import { DateHelper } from '@core/date-helper';
+import type { BusinessUser } from '@core/models/business-user';
+import type { Contact } from '@core/models/contact';
+import { Invoice } from '@core/models/invoice';
+import type { Salesman } from '@core/models/salesman';
+import { InvoiceSetting, type ProductSetting } from '@core/models/settings';
+import type { InvoiceKind } from '../invoice-kinds';
+import type { InvoiceItemRow } from '../lines/invoice-item-row';
+import { InvoiceLines } from '../lines/invoice-lines';
+
+export type PriceList = ProductSetting['priceList'][number];
+
+const longestNote = 2000;
+
+/** An invoice in its editor: what the member may do with it, what the business's settings add, and what follows from a change. */
+export class InvoiceForm {
+  readonly lines: InvoiceLines;
+  setting = new InvoiceSetting();
+  /** The lists in the invoice's currency, and the one in use. */
+  filteredPriceList: PriceList[] = [];
+  selectedPriceList: PriceList | null = null;
+  /** The member sells as a salesman, and in nobody else's name. */
+  disableSalesman = false;
+  /** What the product selects offer. */
+  productFilter: Filter | null = null;
+
+  private defaultPriceList: PriceList[] = [];
+  private defaultSalesman: Salesman | null = null;
+  /** In whose name the invoice's receipts or payments may stand. */
+  private previousContact: Contact | null = null;
+
+  constructor(
+    readonly businessUser: BusinessUser,
+    readonly kind: InvoiceKind,
+  ) {
+    this.lines = new InvoiceLines(this.business, kind.type);
+  }
+
+  get business() {
+    return this.businessUser.business;
+  }
+
+  get invoice(): Invoice {
+    return this.lines.invoice;
+  }
+
+  get isWastage(): boolean {
+    return this.kind.type === InvoiceType.Wastage;
+  }
+
+  // ------------------------------------------------------------------------------------ Rights
+
+  get allowApprove(): boolean {
+    return this.businessUser.allowApproveInvoice(this.kind.type);
+  }
+
+  get allowChangePrice(): boolean {
+    return this.may(this.kind.rights.changePrice);
+  }
+
+  get allowDiscount(): boolean {
+    return this.may(this.kind.rights.discount);
+  }
+
+  get allowUsePriceList(): boolean {
+    return this.kind.withCustomer && this.may(Permission.SaleInvoice_Show_Price_List);
+  }
+
+  get showCurrency(): boolean {
+    return this.business.supportMultiCurrency && !this.isWastage;
+  }
+
+  get showSalesman(): boolean {
+    return this.kind.withCustomer && this.may(Permission.Salesman_View);
+  }
+
+  get allowSelectSalesman(): boolean {
+    return this.may(Permission.Salesman_Select);
+  }
+
+  get allowChangeSalesPercent(): boolean {
+    return this.may(Permission.Salesman_Change_Percent) && !this.disableSalesman;
+  }
+
+  get showBalance(): boolean {
+    return this.may(Permission.Reports_21);
+  }
+
+  get showTax(): boolean {
+    return !this.isWastage && (this.lines.taxEnabled || !this.setting.disableTax);
+  }
+
+  private may(right: Permission | null): boolean {
+    return right !== null && this.businessUser.hasPermission(right);
+  }
+
+  // ------------------------------------------------------------------------------------ Opening
+
+  /** Before the first invoice. */
+  useSettings(setting: InvoiceSetting, priceLists: PriceList[] = []): void {
+    this.setting = setting;
+    const { allowAddDuplicateRows, serialNumberPlace, disableTax } = setting;
+    Object.assign(this.lines, { allowAddDuplicateRows, serialNumberPlace, taxEnabled: !disableTax });
+    const salesPrice = { title: translator().translate('Sales-Price'), currency: this.business.currency };
+    this.defaultPriceList = priceLists.length ? [salesPrice, ...priceLists] : [];
+    this.productFilter = this.findProductFilter();
+  }
+
+  /** An empty invoice, with what the business and the member have preset. */
+  create(): Invoice {
+    const { salesman } = this.businessUser;
+    const invoice = new Invoice();
+    invoice.currency = this.business.currency;
+    if (this.kind.withCustomer) this.setSalesman(salesman ?? this.defaultSalesman, invoice);
+    this.disableSalesman = this.kind.withCustomer && !!salesman && !this.businessUser.isAdmin();
+    return invoice;
+  }
+
+  /** Makes a new draft of a stored invoice: nothing that has happened to that one comes along. */
+  copy(invoice: Invoice): void {
+    Object.assign(invoice, {
+      ...{ id: 0, number: '', status: InvoiceStatus.Draft, dateTime: DateHelper.today(), dueDate: DateHelper.today() },
+      ...{ paidAmount: 0, paid: false, sent: false, returned: false, document: null },
+      warehouseReceiptStatus: WarehouseReceiptStatus.NoReceipt,
+    });
+  }
+
+  /** Makes of a sale or a bill the draft of its return. */
+  takeBack(invoice: Invoice): void {
+    invoice.reference = invoice.number;
+    this.copy(invoice);
+    this.setSalesman(invoice.salesman, invoice);
+  }
+
+  open(invoice: Invoice): void {
+    this.previousContact = invoice.id ? invoice.contact : null;
+    const preset = this.setting.userDefaultContact ?? this.setting.defaultContact;
+    if (!invoice.id && !invoice.contact && preset && !this.isWastage) {
+      Object.assign(invoice, { contact: preset, contactTitle: preset.displayName });
+    }
+    this.lines.open(invoice);
+    this.offerPriceLists();
+    this.selectPriceList(this.priceListOf(invoice.contact), false);
+  }
+
+  /** From the list of salesmen, for a member who has none of their own. */
+  selectDefaultSalesman(salesmen: Salesman[] = []): void {
+    const { salesman: own, defaults } = this.businessUser;
+    if (own || !defaults.salesman) return;
+    this.defaultSalesman = salesmen.find(({ code }) => code === defaults.salesman) ?? null;
+    if (!this.invoice.id && !this.invoice.salesman && this.defaultSalesman) this.setSalesman(this.defaultSalesman);
+  }
+
+  // ------------------------------------------------------------------------------------ Changes
+
+  /** Answers the warning that the change calls for, if any. */
+  setContact(contact: Contact | null): string {
+    const { invoice, previousContact } = this;
+    invoice.contact = contact;
+    invoice.contactTitle = contact?.displayName ?? '';
+    this.selectPriceList(this.priceListOf(contact));
+    if (!(invoice.paidAmount > 0) || !previousContact || contact?.id === previousContact.id) return '';
+    return this.kind.isPayment ? 'Invoice-Has-Payment-With-Different-Contact' : 'Invoice-Has-Receipt-With-Different-Contact';
+  }
+
+  setSalesman(salesman: Salesman | null, invoice = this.invoice): void {
+    invoice.salesman = salesman;
+    invoice.salesmanPercent = (this.kind.type === InvoiceType.Sales ? salesman?.salesPercent : salesman?.salesReturnPercent) ?? 0;
+  }
+
+  /** The lines' prices stay the figures that they are. */
+  setCurrency(currency: string): void {
+    this.invoice.currency = currency;
+    this.invoice.currencyRate = this.tableRate;
+    this.offerPriceLists();
+    this.selectPriceList(this.filteredPriceList[0] ?? null, false);
+  }
+
+  selectPriceList(list: PriceList | null, reprice = true): void {
+    const changed = list !== this.selectedPriceList;
+    this.selectedPriceList = list;
+    this.lines.usePriceList(list?.title ?? '', reprice && changed);
+  }
+
+  // ------------------------------------------------------------------------------------ Saving
+
+  /** A sale takes the customer beyond the credit limit. What an approved one came to stands in the balance already. */
+  get exceedsCredit(): boolean {
+    const { contact, id, status, totalAmount, currencyRate } = this.invoice;
+    if (this.kind.type !== InvoiceType.Sales || !contact || !(contact.contactCredit > 0)) return false;
+    const booked = id && status === InvoiceStatus.Approved && contact.id === this.previousContact?.id ? totalAmount : 0;
+    return contact.balance + (this.lines.totals.total - booked) * currencyRate > contact.contactCredit;
+  }
+
+  get checksPrices(): boolean {
+    return this.kind.type === InvoiceType.Sales && !this.invoice.id && this.setting.showLowSalesPriceAlert;
+  }
+
+  /** What is sent. The invoice on the screen keeps its status until the server has stored the new one. */
+  toSent(rows: InvoiceItemRow[], status: InvoiceStatus): Invoice {
+    const { invoice, business } = this;
+    invoice.items = rows.map((row) => row.createInvoiceItem());
+    if (!business.supportMultiCurrency || invoice.currency === business.currency) invoice.currencyRate = 1;
+    else if (!isRate(invoice.currencyRate)) invoice.currencyRate = this.tableRate;
+    return Object.assign(invoice.toIdObject(), { status, note: invoice.note.slice(0, longestNote) });
+  }
+
+  saved(invoice: Invoice): void {
+    this.previousContact ??= invoice.contact;
+    this.lines.saved(invoice);
+  }
+
+  private get tableRate(): number {
+    return CurrencyHelper.getCurrencyRate(this.business, this.invoice.currency, this.business.currency);
+  }
+
+  private offerPriceLists(): void {
+    this.filteredPriceList = this.defaultPriceList.filter(({ currency }) => currency === this.invoice.currency);
+  }
+
+  private priceListOf(contact: Contact | null): PriceList | null {
+    const lists = this.filteredPriceList;
+    return lists.find(({ title }) => title === contact?.priceList) ?? lists[0] ?? null;
+  }
+
+  private findProductFilter(): Filter | null {
+    const inStock: Filter = ['quantity', '>', 0];
+    if (this.isWastage) return [inStock, 'and', ['productType', '=', ProductType.Product], 'and', ['trackQuantity', '=', true]];
+    if (!this.kind.goodsLeave || !this.setting.hideZeroOrNegativeQuantity) return null;
+    return [inStock, 'or', ['productType', '=', ProductType.Service], 'or', ['trackQuantity', '=', false]];
+  }
+}

@@ -1,0 +1,209 @@
+import { Component, type DoCheck, EventEmitter, inject, Input, Output, ViewChild } from '@angular/core';
+import { ProductSelectComponent } from '@app/products/product/product-select.component';
+import { translator } from '@common/localization/translator';
+import { TranslatePipe } from '@core/localization/pipes';
+import type { FinancialYear } from '@core/models/financial-year';
+import { UiHelperService } from '@core/ui-helper.service';
+import { ButtonComponent } from '@kit/buttons/button.component';
+import type { EditorButton } from '@kit/editors/box.component';
+import { NumberBoxComponent } from '@kit/editors/number-box.component';
+import { TextBoxComponent } from '@kit/editors/text-box.component';
+import { SelectBoxComponent } from '@kit/select/select-box.component';
+import { AdaptiveEditableGridComponent } from '@shared/editable-grid/adaptive-editable-grid.component';
+import type { EditableColumn } from '@shared/editable-grid/editable-column';
+import type { GridEditRequest } from '@shared/editable-grid/grid-edit-request';
+import { NumericEditableGridCellComponent } from '@shared/numeric-keypad/numeric-editable-grid-cell.component';
+import { SerialNumberPopupFragmentComponent } from '../entry/serial-number-popup-fragment.component';
+import { InvoiceItemListViewComponent } from '../lines/invoice-item-list-view.component';
+import { InvoiceItemQuantityHintFragmentComponent } from '../lines/invoice-item-quantity-hint-fragment.component';
+import { type InvoiceItemRow, longestDescription } from '../lines/invoice-item-row';
+import { InvoiceItemUnitPriceHintFragmentComponent } from '../lines/invoice-item-unit-price-hint-fragment.component';
+import { PercentCurrencyEditableGridCellComponent } from '../lines/percent-currency-editable-grid-cell.component';
+import { PriceListEditableGridCellComponent } from '../lines/price-list-editable-grid-cell.component';
+import { QuantityCellComponent } from '../lines/quantity-cell.component';
+import { FormPopupComponent } from '../popups/form-popup.component';
+import type { InvoiceForm } from './invoice-form';
+
+/** The lines of an invoice with their editors: a grid on the desktop, a list with a form for each on phones. */
+@Component({
+  selector: 'app-invoice-grid',
+  imports: [
+    AdaptiveEditableGridComponent,
+    ButtonComponent,
+    FormPopupComponent,
+    InvoiceItemListViewComponent,
+    InvoiceItemQuantityHintFragmentComponent,
+    InvoiceItemUnitPriceHintFragmentComponent,
+    NumberBoxComponent,
+    NumericEditableGridCellComponent,
+    PercentCurrencyEditableGridCellComponent,
+    PriceListEditableGridCellComponent,
+    ProductSelectComponent,
+    QuantityCellComponent,
+    SelectBoxComponent,
+    SerialNumberPopupFragmentComponent,
+    TextBoxComponent,
+    TranslatePipe,
+  ],
+  templateUrl: './invoice-grid.component.html',
+  styles: `
+    :host {
+      display: flex;
+      flex-direction: column;
+      min-height: 0;
+    }
+    :host ::ng-deep tbody td.line-total {
+      font-weight: 600;
+    }
+    .changed {
+      color: var(--lg-red);
+    }
+    .serials {
+      display: flex;
+      align-items: center;
+      justify-content: space-between;
+      color: var(--lg-ink-2);
+    }
+  `,
+})
+export class InvoiceGridComponent implements DoCheck {
+  @Input({ required: true }) form!: InvoiceForm;
+  @Input({ required: true }) financialYear!: FinancialYear;
+  /** The line in which the keyboard is now. */
+  @Output() readonly focusedRowChanged = new EventEmitter<InvoiceItemRow | null>();
+
+  @ViewChild(AdaptiveEditableGridComponent, { static: true })
+  private readonly grid!: AdaptiveEditableGridComponent<InvoiceItemRow>;
+  protected readonly mobile = inject(UiHelperService).isMobileVersion();
+  protected readonly longestDescription = longestDescription;
+  protected columns: EditableColumn<InvoiceItemRow>[] = [];
+  protected money = { type: 'currency', currency: '' } as { type: 'currency'; currency: string };
+  /** The line whose serial numbers are being changed, with those that it had. */
+  protected serials: { row: InvoiceItemRow; before: string[]; others: InvoiceItemRow[] } | null = null;
+  /** The line whose tax is being given as a percent. */
+  protected taxed: { row: InvoiceItemRow; percent: number } | null = null;
+  private showTax = false;
+  /** The buttons in a line's editors, made once for each line. */
+  private readonly buttons = new WeakMap<InvoiceItemRow, Record<'serial' | 'tax', EditorButton[]>>();
+  private readonly rtl = inject(UiHelperService).isRtl();
+
+  protected readonly isItemValid = (row: InvoiceItemRow) => row.isValid();
+  protected readonly faultOf = (row: InvoiceItemRow) => row.fault;
+
+  ngDoCheck(): void {
+    const { invoice, showTax } = this.form;
+    if (invoice.currency === this.money.currency && showTax === this.showTax) return;
+    this.money = { type: 'currency', currency: invoice.currency };
+    this.showTax = showTax;
+    this.columns = this.initColumns();
+  }
+
+  /** After lines were added, moved or changed from outside. */
+  refresh(): void {
+    this.grid.refresh();
+  }
+
+  addRow(): void {
+    this.grid.add();
+  }
+
+  remove(row: InvoiceItemRow): void {
+    this.grid.removeFromList({ itemData: row });
+  }
+
+  protected addNewItem(request: GridEditRequest<InvoiceItemRow>): void {
+    const row = request.oldParams?.clone() ?? this.form.lines.newRow();
+    Object.assign(request, { params: row, handled: true });
+    if (!this.mobile) this.grid.editWhenShown(row, 'product');
+  }
+
+  /** There is always a line to go on typing in. */
+  protected productChosen(row: InvoiceItemRow): void {
+    const { lines } = this.form;
+    if (this.mobile || row.isEmpty() || row !== lines.items.at(-1)) return;
+    lines.addRow();
+    this.refresh();
+  }
+
+  protected focused(key: unknown): void {
+    this.focusedRowChanged.emit(this.form.lines.items.find((row) => row === key) ?? null);
+  }
+
+  protected buttonsOf(row: InvoiceItemRow) {
+    let buttons = this.buttons.get(row);
+    if (buttons) return buttons;
+    const serial = { text: '#', hint: 'Serial-Number', skipTab: true, click: () => this.showSerialNumbersPopup(row) };
+    const tax = { text: '%', hint: 'Percent', atStart: !this.rtl, skipTab: true, click: () => this.askTaxPercent(row) };
+    buttons = { serial: this.form.setting.enableSerialNumber && !this.mobile ? [serial] : [], tax: [tax] };
+    this.buttons.set(row, buttons);
+    return buttons;
+  }
+
+  protected showSerialNumbersPopup(row: InvoiceItemRow): void {
+    if (row.isEmpty() || !this.form.setting.enableSerialNumber) return;
+    const others = this.form.lines.items.filter(({ key }) => key !== row.key);
+    this.serials = { row, before: [...row.serialNumbers], others };
+  }
+
+  protected serialChanged(): void {
+    const { row, before } = this.serials!;
+    this.serials = null;
+    this.form.lines.serialChanged(row, before);
+    this.refresh();
+  }
+
+  protected taxKey(event: KeyboardEvent, row: InvoiceItemRow): void {
+    if (!['%', '٪'].includes(event.key)) return;
+    event.preventDefault();
+    this.askTaxPercent(row);
+  }
+
+  protected taxPercentChanged(): void {
+    const { row, percent } = this.taxed!;
+    this.taxed = null;
+    row.taxPercent = percent;
+    this.form.lines.calcTotals();
+    this.refresh();
+  }
+
+  private askTaxPercent(row: InvoiceItemRow): void {
+    this.taxed = { row, percent: Math.round(100 * row.taxPercent) / 100 };
+  }
+
+  private initColumns(): EditableColumn<InvoiceItemRow>[] {
+    const { form, money } = this;
+    const figure = { dataType: 'number', format: money, width: 120, allowEditing: true } as const;
+    /** An empty line shows no figures. */
+    const unlessEmpty = ({ text, data }: { text: string; data: InvoiceItemRow }) => (data.isEmpty() ? '' : text);
+    const columns: (EditableColumn<InvoiceItemRow> | false)[] = [
+      {
+        dataField: 'product',
+        caption: 'Product',
+        minWidth: 150,
+        allowEditing: true,
+        calculateDisplayValue: (row) => translator().convertDigits(row.product?.displayName ?? ''),
+        searchColumns: ['product.name', 'product.code', 'product.productCode'],
+      },
+      { dataField: 'description', caption: 'Description', minWidth: 150, allowEditing: true },
+      { dataField: 'unit', caption: 'Unit', width: 100, allowEditing: true },
+      { dataField: 'quantity', caption: 'Quantity', ...figure, format: '#,##0.####', width: 80 },
+      {
+        dataField: 'unitPrice',
+        caption: 'Unit-Price',
+        ...figure,
+        allowEditing: form.allowChangePrice || form.allowUsePriceList,
+        cellTemplate: 'cellTemplate1',
+      },
+      !form.isWastage && {
+        dataField: 'discountFormula',
+        caption: 'Discount',
+        ...figure,
+        allowEditing: form.allowDiscount,
+        calculateDisplayValue: (row) => row.discount,
+      },
+      form.showTax && { dataField: 'tax', caption: 'Tax', ...figure },
+      { dataField: 'amount', caption: 'Total-Amount', ...figure, width: 140, allowEditing: false, cssClass: 'line-total' },
+    ];
+    return columns.flatMap((column) => (column ? [{ ...column, customizeText: unlessEmpty }] : []));
+  }
+}

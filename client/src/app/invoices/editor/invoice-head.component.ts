@@ -1,0 +1,105 @@
+import { Component, EventEmitter, inject, Input, type OnInit, Output, ViewChild } from '@angular/core';
+import { ContactSelectComponent } from '@app/masterdata/contact/contact-select.component';
+import { ProjectSelectComponent } from '@app/masterdata/project/project-select.component';
+import { SalesmanSelectComponent } from '@app/masterdata/salesman/salesman-select.component';
+import { InvoiceType } from '@common/enums';
+import { InvoiceService } from '@core/api/invoice.service';
+import { LocalizationManager } from '@core/localization/localization-manager';
+import { LocalCurrencyPipe, TranslatePipe } from '@core/localization/pipes';
+import type { Contact } from '@core/models/contact';
+import type { FinancialYear } from '@core/models/financial-year';
+import type { Invoice } from '@core/models/invoice';
+import type { Project } from '@core/models/project';
+import type { Salesman } from '@core/models/salesman';
+import { UiHelperService } from '@core/ui-helper.service';
+import { ButtonComponent } from '@kit/buttons/button.component';
+import { DateBoxComponent } from '@kit/editors/date-box.component';
+import { FieldComponent } from '@kit/editors/field.component';
+import { TextBoxComponent } from '@kit/editors/text-box.component';
+import { notifyWarning } from '@kit/layers/notify';
+import { SelectBoxComponent } from '@kit/select/select-box.component';
+import { CodeTextBoxComponent } from '@shared/code-text-box.component';
+import { NumericEditableGridCellComponent } from '@shared/numeric-keypad/numeric-editable-grid-cell.component';
+import { FieldsComponent } from '@shared/records/fields.component';
+import type { InvoiceForm } from './invoice-form';
+
+/** The fields above the lines of an invoice. Phones begin with the party and the dates alone. */
+@Component({
+  selector: 'app-invoice-head',
+  imports: [
+    ButtonComponent,
+    CodeTextBoxComponent,
+    ContactSelectComponent,
+    DateBoxComponent,
+    FieldComponent,
+    FieldsComponent,
+    LocalCurrencyPipe,
+    NumericEditableGridCellComponent,
+    ProjectSelectComponent,
+    SalesmanSelectComponent,
+    SelectBoxComponent,
+    TextBoxComponent,
+    TranslatePipe,
+  ],
+  templateUrl: './invoice-head.component.html',
+  styleUrl: './invoice-head.component.scss',
+})
+export class InvoiceHeadComponent implements OnInit {
+  @Input({ required: true }) form!: InvoiceForm;
+  @Input({ required: true }) financialYear!: FinancialYear;
+  @Input() initialNumber: string | number | null = null;
+  @Input() automaticCode = true;
+  @Output() readonly automaticCodeChange = new EventEmitter<boolean>();
+  @Output() readonly projectsLoaded = new EventEmitter<Project[] | undefined>();
+  @Output() readonly salesmenLoaded = new EventEmitter<Salesman[] | undefined>();
+
+  @ViewChild('first') private readonly first?: { focus(): void };
+  protected readonly mobile = inject(UiHelperService).isMobileVersion();
+  protected folded = this.mobile;
+  protected currencies: string[] = [];
+  /** By invoice, then by contact and reference: whether another invoice has them. */
+  private readonly duplicateDic = new WeakMap<Invoice, Map<string, boolean>>();
+  private readonly invoiceService = inject(InvoiceService);
+
+  ngOnInit(): void {
+    const { business, invoice, setting, showSalesman } = this.form;
+    const used = [business.currency, invoice.currency, ...business.getOtherCurrencies()];
+    this.currencies = LocalizationManager.currencies.map(({ symbol }) => symbol).filter((symbol) => used.includes(symbol));
+    if (showSalesman && setting.salesmanRequired) this.unfold();
+  }
+
+  focus(): void {
+    this.first?.focus();
+  }
+
+  unfold(): void {
+    this.folded = false;
+  }
+
+  protected contactSelect(contact: Contact | null): void {
+    const warning = this.form.setContact(contact);
+    if (warning) notifyWarning(warning);
+    this.checkDuplicateNumber();
+  }
+
+  protected get isDuplicate(): boolean {
+    return !!this.duplicateDic.get(this.form.invoice)?.get(this.referenceKey);
+  }
+
+  protected checkDuplicateNumber(): void {
+    const { business, invoice, kind } = this.form;
+    const { id, contact, reference } = invoice;
+    const known = this.duplicateDic.get(invoice) ?? new Map<string, boolean>();
+    const key = this.referenceKey;
+    if (![InvoiceType.Sales, InvoiceType.Bill].includes(kind.type) || !contact || !reference || known.has(key)) return;
+    this.duplicateDic.set(invoice, known.set(key, false));
+    this.invoiceService
+      .checkDuplicateReferenceNumber(business, this.financialYear, kind.type, reference, id, contact.id)
+      .subscribe({ next: (taken) => known.set(key, taken), error: () => known.delete(key) });
+  }
+
+  private get referenceKey(): string {
+    const { contact, reference } = this.form.invoice;
+    return `${contact?.id},${reference}`;
+  }
+}

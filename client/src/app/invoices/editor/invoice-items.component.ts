@@ -1,0 +1,195 @@
+import { Component, EventEmitter, inject, Input, type OnInit, Output, ViewChild } from '@angular/core';
+import { ContactSelectComponent } from '@app/masterdata/contact/contact-select.component';
+import type { ExcelMapping } from '@app/printing/excel-mapping';
+import { InvoiceType } from '@common/enums';
+import { ProductService } from '@core/api/product.service';
+import { environment } from '@core/environment';
+import { LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
+import type { FinancialYear } from '@core/models/financial-year';
+import { UiHelperService } from '@core/ui-helper.service';
+import { ButtonComponent } from '@kit/buttons/button.component';
+import { FieldComponent } from '@kit/editors/field.component';
+import { TextBoxComponent } from '@kit/editors/text-box.component';
+import { MenuButtonComponent } from '@kit/layers/menu-button.component';
+import type { MenuItem } from '@kit/layers/menu-item';
+import { notifyWarning } from '@kit/layers/notify';
+import { PopupComponent } from '@kit/layers/popup.component';
+import { NumericEditableGridCellComponent } from '@shared/numeric-keypad/numeric-editable-grid-cell.component';
+import type { Observable } from 'rxjs';
+import { BarcodeEntryComponent } from '../entry/barcode-entry.component';
+import { BarcodeLookup, type Scan } from '../entry/barcode-lookup';
+import { CategoryProductSelectComponent } from '../entry/category-product-select.component';
+import { type ExcelExportRequest, ImportExcelButtonComponent } from '../entry/import-excel-button.component';
+import { findSheetProducts } from '../entry/sheet-products';
+import type { InvoiceItemRow } from '../lines/invoice-item-row';
+import { exportLines, importLines, invoiceMapping } from '../lines/invoice-sheet';
+import { InvoiceTotalsComponent } from '../lines/invoice-totals.component';
+import { PercentCurrencyEditableGridCellComponent } from '../lines/percent-currency-editable-grid-cell.component';
+import { FormPopupComponent } from '../popups/form-popup.component';
+import { InvoiceNotesFragmentComponent } from '../popups/invoice-notes-fragment.component';
+import { InvoiceOtherCostsFragmentComponent } from '../popups/invoice-other-costs-fragment.component';
+import type { InvoiceForm, PriceList } from './invoice-form';
+import { InvoiceGridComponent } from './invoice-grid.component';
+
+type Popup = 'barcode' | 'serial' | 'category' | 'discount' | 'note' | 'freight' | 'others';
+
+/** What stands below the head of an invoice: its lines, the tools beside them with their popups, and the totals. */
+@Component({
+  selector: 'app-invoice-items',
+  imports: [
+    BarcodeEntryComponent,
+    ButtonComponent,
+    CategoryProductSelectComponent,
+    ContactSelectComponent,
+    FieldComponent,
+    FormPopupComponent,
+    ImportExcelButtonComponent,
+    InvoiceGridComponent,
+    InvoiceNotesFragmentComponent,
+    InvoiceOtherCostsFragmentComponent,
+    InvoiceTotalsComponent,
+    LocalDigitsPipe,
+    MenuButtonComponent,
+    NumericEditableGridCellComponent,
+    PercentCurrencyEditableGridCellComponent,
+    PopupComponent,
+    TextBoxComponent,
+    TranslatePipe,
+  ],
+  host: { '[class.phone]': 'mobile' },
+  templateUrl: './invoice-items.component.html',
+  styleUrl: './invoice-items.component.scss',
+})
+export class InvoiceItemsComponent implements OnInit {
+  @Input({ required: true }) form!: InvoiceForm;
+  @Input({ required: true }) financialYear!: FinancialYear;
+  @Input() barcodeTemplates: string[] = [];
+  @Input() loading = false;
+  @Output() readonly loadingChange = new EventEmitter<boolean>();
+
+  @ViewChild(InvoiceGridComponent, { static: true }) protected readonly grid!: InvoiceGridComponent;
+  protected readonly mobile = inject(UiHelperService).isMobileVersion();
+  protected readonly inPhoneShell = environment.phoneShell;
+  protected popup: Popup | null = null;
+  /** What was typed into the popups stays for their next opening. */
+  protected overrideDiscount = '';
+  protected serialNumber = '';
+  /** The line that the last scan has reached. */
+  protected barcodeUiItem: InvoiceItemRow | null = null;
+  protected selectedInvoiceItem: InvoiceItemRow | null = null;
+  protected excelMapping!: ExcelMapping;
+  private readonly productService = inject(ProductService);
+  private priceListMenu: { selected: PriceList | null; items: MenuItem[] } = { selected: null, items: [] };
+
+  protected readonly lookup = new BarcodeLookup(
+    (barcode) => this.productService.findByBarCode(...this.books, barcode),
+    (code) => this.productService.findByCode(...this.books, code),
+  );
+  protected readonly costCommands: MenuItem[] = [
+    { text: 'All-Rows', action: () => this.priceAtCost(this.lines.filled) },
+    { text: 'No-Unit-Price', action: () => this.priceAtCost(this.lines.filled.filter((row) => row.unitPrice <= 0)) },
+  ];
+
+  ngOnInit(): void {
+    this.lookup.templates = this.barcodeTemplates;
+    this.excelMapping = invoiceMapping(this.form.kind.type);
+  }
+
+  protected get lines() {
+    return this.form.lines;
+  }
+
+  protected get showSerial(): boolean {
+    return this.form.kind.type === InvoiceType.Sales && this.form.setting.enableSerialNumber;
+  }
+
+  protected get priceLists(): MenuItem[] {
+    const { filteredPriceList, selectedPriceList: selected } = this.form;
+    if (selected !== this.priceListMenu.selected) {
+      const choose = (list: PriceList) => this.change(() => this.form.selectPriceList(list));
+      const items = filteredPriceList.map((list) => ({ text: list.title, checked: list === selected, action: () => choose(list) }));
+      this.priceListMenu = { selected, items };
+    }
+    return this.priceListMenu.items;
+  }
+
+  /** Closes the popup. What it has edited in place counts from now on. */
+  protected done(): void {
+    this.popup = null;
+    this.lines.calcTotals();
+  }
+
+  protected toggleTax(): void {
+    this.change(() => this.lines.toggleTax());
+  }
+
+  protected discountChanged(): void {
+    this.popup = null;
+    this.change(() => this.lines.setDiscount(this.overrideDiscount));
+  }
+
+  protected startBarcode(): void {
+    this.barcodeUiItem = null;
+    this.popup = 'barcode';
+  }
+
+  protected readonly productScanned = (scan: Scan): void =>
+    this.change(() => (this.barcodeUiItem = this.lines.productScanned(scan)));
+
+  protected setScannedQuantity(quantity: number): void {
+    this.barcodeUiItem!.quantity = quantity;
+    this.lines.calcTotals();
+  }
+
+  protected removeScanned(): void {
+    this.grid.remove(this.barcodeUiItem!);
+    this.barcodeUiItem = null;
+  }
+
+  protected serialSelected(): void {
+    const serial = this.serialNumber.trim();
+    if (!serial) return;
+    this.run(this.productService.findBySerialNumber(...this.books, serial), (product) => {
+      this.popup = null;
+      this.lines.addSerial(product, serial);
+    });
+  }
+
+  protected importExcel(): void {
+    const rowCount = this.excelMapping.file?.rowCount ?? 0;
+    this.run(findSheetProducts(this.productService, ...this.books, this.excelMapping), (found) => {
+      // A sheet of other codes must not wipe what has been typed.
+      if (rowCount && !found.length) notifyWarning('No-Product-In-Sheet');
+      else importLines(this.lines, found, this.form.allowDiscount);
+    });
+  }
+
+  protected queryExportInfo(request: ExcelExportRequest): void {
+    exportLines(this.lines, request);
+  }
+
+  protected setLoading(loading: boolean): void {
+    this.loadingChange.emit((this.loading = loading));
+  }
+
+  private priceAtCost(rows: InvoiceItemRow[]): void {
+    if (!rows.length) return;
+    const [ids, quantities] = [rows.map(({ product }) => product!.id), rows.map((row) => row.mainQuantity)];
+    this.run(this.productService.getCogsResult(...this.books, ids, quantities), (results) => this.lines.priceAtCost(rows, results));
+  }
+
+  private get books() {
+    return [this.form.business, this.financialYear] as const;
+  }
+
+  private change(change: () => void): void {
+    change();
+    this.grid.refresh();
+  }
+
+  /** A call whose answer changes the lines. */
+  private run<T>(request: Observable<T>, change: (answer: T) => void): void {
+    this.setLoading(true);
+    request.subscribe({ next: (answer) => this.change(() => change(answer)), error: () => {} }).add(() => this.setLoading(false));
+  }
+}

@@ -1,0 +1,97 @@
+import { ChangeDetectorRef, Component, inject, Input } from '@angular/core';
+import { InvoiceType } from '@common/enums';
+import { Permission } from '@common/permission';
+import { InvoiceService } from '@core/api/invoice.service';
+import { LocalCurrencyPipe, TranslatePipe } from '@core/localization/pipes';
+import type { BusinessUser } from '@core/models/business-user';
+import { SessionService } from '@core/session.service';
+import { ButtonComponent } from '@kit/buttons/button.component';
+import { invoiceKinds } from '../invoice-kinds';
+import { CellHintComponent } from './cell-hint.component';
+import type { InvoiceItemRow } from './invoice-item-row';
+
+/** A price below zero stands for "never sold". */
+type LastSale = { unitPrice: number; currency: string };
+
+/** Stands in the editor of a line's price: what its product sells for and costs, and what it did last. */
+@Component({
+  selector: 'app-invoice-item-unit-price-hint-fragment',
+  imports: [ButtonComponent, CellHintComponent, LocalCurrencyPipe, TranslatePipe],
+  template: `
+    @if (prices.length) {
+      @let home = businessUser.business.currency;
+      @let currency = item.invoice?.currency;
+      <app-cell-hint>
+        @for (price of prices; track price.title) {
+          <span>{{ price.title | translate }}</span>
+          <b>{{ price.amount | localCurrency: { currency: home } }} {{ currency === home ? '' : home }}</b>
+        }
+        @if (saleKey; as key) {
+          @if (lastSales[key]; as sale) {
+            <span>{{ 'Last-Sales-Price-To-Contact' | translate }}</span>
+            @if (sale.unitPrice < 0) {
+              <b>{{ 'Never-Sold' | translate }}</b>
+            } @else {
+              <b>{{ sale.unitPrice | localCurrency: sale }} {{ currency === sale.currency ? '' : sale.currency }}</b>
+            }
+          } @else {
+            <lg-button
+              text="Last-Sales-Price-To-Contact"
+              hint="Last-Sales-Price-To-Contact"
+              shortcut="Alt+↑"
+              tone="blue"
+              skipTab
+              (click)="calcLastSalesPriceToContact(key)"
+            />
+          }
+        }
+      </app-cell-hint>
+    }
+  `,
+  styles: ':host { display: contents; }',
+})
+export class InvoiceItemUnitPriceHintFragmentComponent {
+  /** It knows its invoice and the type. */
+  @Input({ required: true }) item!: InvoiceItemRow;
+  @Input({ required: true }) businessUser!: BusinessUser;
+
+  protected readonly lastSales: Record<string, LastSale | undefined> = (inject(SessionService).getCache()[
+    'lastSalesPriceToContact'
+  ] ??= {});
+  private readonly invoiceService = inject(InvoiceService);
+  /** A grid draws its rows only when told to. */
+  private readonly view = inject(ChangeDetectorRef);
+
+  /** Of a main unit, in the business's currency. */
+  protected get prices(): { title: string; amount: number }[] {
+    const { product, type } = this.item;
+    const sold = invoiceKinds[type].withCustomer;
+    if (!product || (!sold && type !== InvoiceType.Bill)) return [];
+    const { salesPrice, purchaseCost, lastSalesPrice, lastPurchaseCost } = product;
+    const costs = this.businessUser.hasPermission(Permission.PurchaseInvoice_View);
+    return [
+      { title: 'Sales-Price', amount: salesPrice, shown: sold },
+      { title: 'Purchase-Cost', amount: purchaseCost, shown: costs },
+      { title: 'Last-Sales-Price', amount: lastSalesPrice, shown: sold && lastSalesPrice !== salesPrice },
+      { title: 'Last-Purchase-Cost', amount: lastPurchaseCost, shown: !sold && costs && lastPurchaseCost !== purchaseCost },
+    ].filter(({ shown }) => shown);
+  }
+
+  /** Names the customer and the product; empty without a customer. */
+  protected get saleKey(): string {
+    const { product, type, invoice } = this.item;
+    return invoiceKinds[type].withCustomer && invoice?.contact ? `${invoice.contact.id}-${product?.id}` : '';
+  }
+
+  protected calcLastSalesPriceToContact(key: string): void {
+    const { business } = this.businessUser;
+    const { product, invoice } = this.item;
+    this.invoiceService.getLastSalesPriceToContact(business, product!.id, invoice!.contact!.id).subscribe({
+      next: (sale) => {
+        this.lastSales[key] = sale ?? { unitPrice: -1, currency: business.currency };
+        this.view.markForCheck();
+      },
+      error: () => {},
+    });
+  }
+}

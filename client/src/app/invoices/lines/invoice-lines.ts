@@ -1,0 +1,220 @@
+import type { InvoiceType } from '@common/enums';
+import { invoiceTotals, type InvoiceTotals } from '@common/invoice-arithmetic';
+import { currencyPrecision } from '@common/localization/currency-precision';
+import { isRate, round, sum } from '@common/money';
+import type { CogsResult } from '@core/api/product.service';
+import { CurrencyHelper } from '@core/currency-helper';
+import type { Business } from '@core/models/business';
+import { Invoice } from '@core/models/invoice';
+import type { Product } from '@core/models/product';
+import { averageCost } from '../entry/average-cost';
+import type { Scan } from '../entry/barcode-lookup';
+import { InvoiceItemRow } from './invoice-item-row';
+
+export interface LineTotals extends InvoiceTotals {
+  /** As it was typed, whatever the units. */
+  quantity: number;
+}
+
+const serialText = (serials: string[]) => serials.join(', ');
+
+/** The lines of the invoice that is being edited, what can be done to them, and what they come to. */
+export class InvoiceLines {
+  invoice = new Invoice();
+  /** In the order of the screen, the empty ones too. Changed in place while an invoice is open. */
+  items: InvoiceItemRow[] = [];
+  totals!: LineTotals;
+  /** There is a line, and none is wrong. */
+  isValid = false;
+  taxEnabled = true;
+  /** The title of the list from which new lines take their prices. */
+  priceList = '';
+  allowAddDuplicateRows = true;
+  /** Where serial numbers are written out: "Description", or else in the invoice's note. */
+  serialNumberPlace = 'Description';
+
+  constructor(
+    private readonly business: Business,
+    readonly type: InvoiceType,
+  ) {
+    this.calcTotals();
+  }
+
+  /** Lines with a tax of their own keep it, also while tax is off. */
+  open(invoice: Invoice): void {
+    this.invoice = invoice;
+    this.items = (invoice.items ?? []).map((item) => {
+      const row = new InvoiceItemRow(this.business, invoice, this.type, item);
+      row.priceList = this.priceList;
+      if (!row.tax) row.setEnableTax(this.taxEnabled);
+      return row;
+    });
+    this.calcTotals();
+  }
+
+  /** The lines stay, and belong to the server's answer from now on. */
+  saved(invoice: Invoice): void {
+    this.invoice = invoice;
+    for (const row of this.items) row.invoice = invoice;
+  }
+
+  get filled(): InvoiceItemRow[] {
+    return this.items.filter((row) => !row.isEmpty());
+  }
+
+  /** Not among the lines yet. */
+  newRow(): InvoiceItemRow {
+    const row = new InvoiceItemRow(this.business, this.invoice, this.type);
+    row.priceList = this.priceList;
+    row.setEnableTax(this.taxEnabled);
+    return row;
+  }
+
+  /** Positions from 1 on. */
+  move(from: number, to: number): void {
+    if (this.items[from - 1] && this.items[to - 1]) this.items.splice(to - 1, 0, ...this.items.splice(from - 1, 1));
+  }
+
+  calcTotals(): void {
+    const { filled, invoice } = this;
+    const items = filled.filter((row) => row.isValid());
+    this.isValid = items.length > 0 && items.length === filled.length;
+    this.totals = {
+      ...invoiceTotals({ items, freight: invoice.freight, others: invoice.others }, this.precision),
+      quantity: round(
+        items.reduce((all, { quantity }) => all + quantity, 0),
+        8,
+      ),
+    };
+  }
+
+  /** After the user has changed a line. */
+  gridEdited(): void {
+    if (!this.allowAddDuplicateRows) this.mergeDuplicate();
+    this.calcTotals();
+  }
+
+  toggleTax(): void {
+    this.taxEnabled = !this.taxEnabled;
+    for (const row of this.items) {
+      // Through the other state, for a line may have kept a tax of its own while tax was off.
+      row.setEnableTax(!this.taxEnabled);
+      row.setEnableTax(this.taxEnabled);
+    }
+    this.calcTotals();
+  }
+
+  /** With `reprice` the prices that nobody has typed follow. */
+  usePriceList(title: string, reprice: boolean): void {
+    this.priceList = title;
+    for (const row of this.items) {
+      if (reprice) row.usePriceList(title);
+      else row.priceList = title;
+    }
+    this.calcTotals();
+  }
+
+  /** Replaces every line's discount. A percent holds for each; an amount is shared by their gross amounts. */
+  setDiscount(text: string): void {
+    const { filled, precision } = this;
+    const amount = Number(text);
+    const whole = filled.reduce((all, row) => all + row.quantity * row.unitPrice, 0);
+    if (Number.isNaN(amount) || !whole) for (const row of filled) row.setDiscount(text);
+    else {
+      const shares = filled.map((row) => round((amount * row.quantity * row.unitPrice) / whole, precision));
+      const rest = sum([amount, -sum(shares, precision)], precision);
+      // The first line that can bear it takes what rounding has left over: a gift of no price can't.
+      const bears = (row: InvoiceItemRow, place: number) => shares[place] + rest >= 0 && shares[place] + rest <= row.gross;
+      const first = Math.max(0, filled.findIndex(bears));
+      shares[first] = sum([shares[first], rest], precision);
+      filled.forEach((row, place) => row.setDiscount(shares[place] ? String(shares[place]) : ''));
+    }
+    this.calcTotals();
+  }
+
+  /** Counts a product into the first line that holds it or is empty, else into a new one. */
+  productScanned({ product, quantity, price, unit }: Scan): InvoiceItemRow {
+    const row = this.items.find((row) => row.isEmpty() || row.product!.id === product.id) ?? this.addRow();
+    const counted = (unit === '2' && product.subUnit) || product.mainUnit;
+    if (row.product) row.addQuantity(quantity || 1, counted);
+    else {
+      row.product = product;
+      row.quantity = quantity || 1;
+      row.unit = counted;
+      if (typeof price === 'number') row.unitPrice = price;
+    }
+    this.calcTotals();
+    return row;
+  }
+
+  /** Puts a serial number on the line of its product, unless a line has it. */
+  addSerial(product: Product, serial: string): void {
+    const own = this.filled.filter((row) => row.product!.id === product.id);
+    if (own.some(({ serialNumbers }) => serialNumbers.includes(serial))) return;
+    const row = own[0] ?? this.items.find((row) => row.isEmpty()) ?? this.addRow();
+    row.product ??= product;
+    const before = row.serialNumbers;
+    row.serialNumbers = [...before, serial];
+    this.serialChanged(row, before);
+  }
+
+  /** The quantity follows a line's serial numbers, and so does their text. */
+  serialChanged(row: InvoiceItemRow, before: string[]): void {
+    if (before.length || row.serialNumbers.length) row.quantity = row.serialNumbers.length;
+    this.rewriteSerials(row, serialText(before), serialText(row.serialNumbers));
+    this.calcTotals();
+  }
+
+  /** Prices the first of the rows that holds each product at the average of its cost layers. */
+  priceAtCost(rows: InvoiceItemRow[], results: CogsResult[]): void {
+    const { currencyRate, currency } = this.invoice;
+    const priced = new Set<InvoiceItemRow>();
+    for (const result of results) {
+      const row = rows.find(({ product }) => product?.id === result.productId);
+      const cost = averageCost(result, this.business.currency);
+      if (!row || cost === null || priced.has(row)) continue;
+      const ofUnit = CurrencyHelper.fixAmount(cost / row.getConvertFactor(), this.business.currency);
+      row.unitPrice = CurrencyHelper.fixAmount(ofUnit / (isRate(currencyRate) ? currencyRate : 1), currency);
+      priced.add(row);
+    }
+    this.calcTotals();
+  }
+
+  addRow(): InvoiceItemRow {
+    const row = this.newRow();
+    this.items.push(row);
+    return row;
+  }
+
+  private get precision(): number {
+    return currencyPrecision(this.invoice.currency);
+  }
+
+  /** The last line whose product stands above it too goes into that line, and is left empty. */
+  private mergeDuplicate(): void {
+    const firstOf = (row: InvoiceItemRow) => this.items.find(({ product }) => product?.id === row.product!.id)!;
+    const double = this.filled.findLast((row) => row.quantity > 0 && firstOf(row) !== row);
+    if (!double) return;
+    const kept = firstOf(double);
+    const before = kept.serialNumbers;
+    kept.addQuantity(double.quantity, double.unit);
+    kept.serialNumbers = [...new Set([...before, ...double.serialNumbers])];
+    this.rewriteSerials(double, serialText(double.serialNumbers), '');
+    this.rewriteSerials(kept, serialText(before), serialText(kept.serialNumbers));
+    double.product = null;
+  }
+
+  private rewriteSerials(row: InvoiceItemRow, before: string, now: string): void {
+    if (before === now) return;
+    const rewrite = (text: string) => {
+      // As a whole: the serial number "12" is not the end of "Drill X12".
+      const whole = new RegExp(`(^| - |\\s)${before.replace(/[^\p{L}\p{N} ,-]/gu, escaped)}(?=$|\\s)`, 'u');
+      if (before && whole.test(text)) return text.replace(whole, (_, lead) => now && lead + now);
+      return [text, now].filter((part) => part).join(' - ');
+    };
+    if (this.serialNumberPlace === 'Description') row.description = rewrite(row.description);
+    else this.invoice.note = rewrite(this.invoice.note);
+  }
+}
+
+const escaped = (sign: string) => `\\u{${sign.codePointAt(0)!.toString(16)}}`;

@@ -1,0 +1,78 @@
+import { Component, Input } from '@angular/core';
+import { LocalCurrencyPipe, LocalNumberPipe, TranslatePipe } from '@core/localization/pipes';
+import type { Invoice } from '@core/models/invoice';
+import type { LineTotals } from './invoice-lines';
+
+/** What the lines of an invoice come to, with all that is added and taken off. */
+@Component({
+  selector: 'app-invoice-totals',
+  imports: [LocalCurrencyPipe, LocalNumberPipe, TranslatePipe],
+  template: `
+    @let money = { currency: invoice.currency };
+    <dl>
+      <div>
+        <dt>{{ 'Quantity' | translate }}</dt>
+        <dd class="lg-num">{{ totals.quantity | localNumber }}</dd>
+      </div>
+      @for (part of parts; track $index) {
+        <div>
+          <dt class="lg-cut">{{ part.title | translate }}</dt>
+          <dd class="lg-num" [class.less]="part.less">{{ part.amount | localCurrency: money }}</dd>
+        </div>
+      }
+      <div class="total">
+        <dt>{{ 'Total-Amount' | translate }} ({{ invoice.currency }})</dt>
+        <dd class="lg-num">{{ totals.total | localCurrency: money }}</dd>
+      </div>
+    </dl>
+  `,
+  styles: `
+    dl,
+    dd {
+      margin: 0;
+    }
+    div {
+      display: flex;
+      gap: 24px;
+      justify-content: space-between;
+      line-height: 23px;
+    }
+    dt {
+      color: var(--lg-ink-2);
+    }
+    dd {
+      flex: none;
+      min-width: var(--amount-width, 0);
+    }
+    .less {
+      color: var(--lg-red);
+    }
+    .total {
+      margin-top: 4px;
+      padding-top: 4px;
+      border-top: 1px solid var(--lg-line-2);
+      font-weight: 600;
+    }
+    .total dt {
+      color: var(--lg-ink);
+    }
+    .total dd {
+      font-size: var(--lg-title);
+    }
+  `,
+})
+export class InvoiceTotalsComponent {
+  @Input({ required: true }) invoice!: Invoice;
+  @Input({ required: true }) totals!: LineTotals;
+
+  protected get parts(): { title: string; amount: number; less?: boolean }[] {
+    const { amount, discount, tax, freight, other } = this.totals;
+    const own = [
+      { title: 'Discount', amount: discount, less: true },
+      { title: 'Tax', amount: tax },
+      { title: 'Freight', amount: freight },
+    ].filter((part) => part.amount);
+    const others = (this.invoice.others ?? []).map(({ title, amount, add }) => ({ title: amount ? title : '', amount, less: !add }));
+    return [...(own.length || other ? [{ title: 'Sum', amount }] : []), ...own, ...others];
+  }
+}

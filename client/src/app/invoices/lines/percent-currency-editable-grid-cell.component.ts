@@ -1,0 +1,80 @@
+import { booleanAttribute, Component, EventEmitter, inject, Input, type OnChanges, Output, ViewChild } from '@angular/core';
+import type { NumberFormat } from '@common/localization/translator';
+import { UiHelperService } from '@core/ui-helper.service';
+import type { EditorButton } from '@kit/editors/box.component';
+import { NumericEditableGridCellComponent } from '@shared/numeric-keypad/numeric-editable-grid-cell.component';
+
+type Mode = 'percent' | 'currency';
+const storageKey = 'percent-currency-editable-grid-cell';
+
+/**
+ * A discount as a text: "10%", or an amount as a bare number. The button, or the key "%", goes from one to the other
+ * and keeps the figure. An empty discount begins as the last one that was switched on this device.
+ */
+@Component({
+  selector: 'app-percent-currency-editable-grid-cell',
+  imports: [NumericEditableGridCellComponent],
+  template: `
+    <app-numeric-editable-grid-cell
+      [title]="title"
+      [format]="mode === 'percent' ? '#,##0.##' : format"
+      [min]="0"
+      [max]="mode === 'percent' ? 100 : null"
+      [allowNegative]="false"
+      [readOnly]="readOnly"
+      [buttons]="buttons"
+      [value]="numericValue"
+      (valueChange)="numericValue = $event; tell()"
+      (keydown)="keyDown($event)"
+    />
+  `,
+  host: { '[attr.title]': 'null' },
+  styles: ':host { display: contents; }',
+})
+export class PercentCurrencyEditableGridCellComponent implements OnChanges {
+  @Input() title = 'Discount';
+  @Input({ required: true }) value!: string;
+  /** Of amounts. */
+  @Input({ required: true }) format!: Exclude<NumberFormat, string>;
+  @Input({ transform: booleanAttribute }) readOnly = false;
+  @Output() readonly valueChange = new EventEmitter<string>();
+
+  @ViewChild(NumericEditableGridCellComponent) private readonly box!: NumericEditableGridCellComponent;
+  protected mode: Mode = localStorage.getItem(storageKey) === 'currency' ? 'currency' : 'percent';
+  protected numericValue = 0;
+  protected buttons: EditorButton[] = [];
+  private readonly uiHelperService = inject(UiHelperService);
+
+  ngOnChanges(): void {
+    const text = this.value ?? '';
+    if (text && text !== '0') this.mode = text.includes('%') ? 'percent' : 'currency';
+    this.numericValue = Number(text.replaceAll('%', '')) || 0;
+    this.showMode();
+  }
+
+  protected tell(): void {
+    this.valueChange.emit(this.mode === 'percent' ? `${this.numericValue}%` : String(this.numericValue));
+  }
+
+  protected keyDown(event: KeyboardEvent): void {
+    if (this.readOnly || !['%', '٪'].includes(event.key)) return;
+    event.preventDefault();
+    // Leaving the box hands on what has been typed so far.
+    (event.target as HTMLElement).blur();
+    this.switchMode();
+  }
+
+  private switchMode(): void {
+    this.mode = this.mode === 'percent' ? 'currency' : 'percent';
+    localStorage.setItem(storageKey, this.mode);
+    this.showMode();
+    this.tell();
+    if (!this.uiHelperService.isMobileVersion()) setTimeout(() => this.box.focus());
+  }
+
+  private showMode(): void {
+    const [button = { atStart: !this.uiHelperService.isRtl(), skipTab: true, click: () => this.switchMode() }] = this.buttons;
+    const text = this.mode === 'percent' ? '%' : this.format.currency;
+    this.buttons = [Object.assign(button, { text, hint: 'Percent-Or-Amount' })];
+  }
+}

@@ -1,0 +1,128 @@
+import { booleanAttribute, ChangeDetectorRef, Component, EventEmitter, inject, Input, Output, ViewChild } from '@angular/core';
+import { ProductService } from '@core/api/product.service';
+import { CurrencyHelper } from '@core/currency-helper';
+import { LocalCurrencyPipe } from '@core/localization/pipes';
+import type { Business } from '@core/models/business';
+import type { FinancialYear } from '@core/models/financial-year';
+import type { ProductPrice } from '@core/models/product';
+import { SessionService } from '@core/session.service';
+import { UiHelperService } from '@core/ui-helper.service';
+import { ButtonComponent } from '@kit/buttons/button.component';
+import type { EditorButton } from '@kit/editors/box.component';
+import { PopupComponent } from '@kit/layers/popup.component';
+import type { CellInfo } from '@kit/types';
+import { NumericEditableGridCellComponent } from '@shared/numeric-keypad/numeric-editable-grid-cell.component';
+import { invoiceKinds } from '../invoice-kinds';
+import type { InvoiceItemRow } from './invoice-item-row';
+
+/** The unit price of a line: typed, or for a customer taken from the product's prices. Alt and the down arrow list them. */
+@Component({
+  selector: 'app-price-list-editable-grid-cell',
+  imports: [ButtonComponent, LocalCurrencyPipe, NumericEditableGridCellComponent, PopupComponent],
+  template: `
+    @let money = { currency: cellInfo.data.invoice?.currency };
+    <app-numeric-editable-grid-cell
+      title="Unit-Price"
+      keepButtons
+      [cellInfo]="cellInfo"
+      [format]="format"
+      [min]="0"
+      [allowNegative]="false"
+      [readOnly]="readOnly"
+      [buttons]="shouldShowButton ? buttons : none"
+      (valueChange)="valueChange.emit($event)"
+      (keydown.alt.arrowdown)="$event.preventDefault(); shouldShowButton && showPrices()"
+    />
+    @if (prices) {
+      <lg-popup title="Price-List" closeOnOutsideClick [width]="300" (close)="prices = null">
+        <div class="prices">
+          @for (entry of prices; track $index) {
+            <lg-button [text]="entry.title" (click)="selectPrice(entry.price)">
+              <b>{{ entry.price | localCurrency: money }}</b>
+            </lg-button>
+          }
+        </div>
+      </lg-popup>
+    }
+  `,
+  styles: `
+    :host {
+      display: contents;
+    }
+    .prices {
+      display: grid;
+    }
+    b {
+      margin-inline-start: auto;
+      color: var(--lg-ink);
+    }
+  `,
+})
+export class PriceListEditableGridCellComponent {
+  /** Its line knows the product, the invoice and the type. */
+  @Input({ required: true }) cellInfo!: CellInfo<InvoiceItemRow, number>;
+  @Input({ required: true }) business!: Business;
+  @Input({ required: true }) financialYear!: FinancialYear;
+  @Input({ required: true }) format!: NumericEditableGridCellComponent['format'];
+  /** The price can't be typed; it can still be taken from the list. */
+  @Input({ transform: booleanAttribute }) readOnly = false;
+  @Input({ transform: booleanAttribute }) showButton = true;
+  @Output() readonly valueChange = new EventEmitter<number>();
+
+  @ViewChild(NumericEditableGridCellComponent) private readonly box!: NumericEditableGridCellComponent;
+  /** Of the line's unit, while they are shown. */
+  protected prices: { title: string; price: number }[] | null = null;
+  protected readonly none = [];
+  protected readonly buttons: EditorButton[] = [
+    {
+      icon: 'prices',
+      hint: 'Price-List',
+      // Away from the figure, which stays where it stood in the cell.
+      atStart: !inject(UiHelperService).isRtl(),
+      skipTab: true,
+      click: () => this.showPrices(),
+    },
+  ];
+  private readonly productService = inject(ProductService);
+  private readonly cache = inject(SessionService).getCache();
+  /** A grid draws its rows only when told to. */
+  private readonly view = inject(ChangeDetectorRef);
+
+  protected get shouldShowButton(): boolean {
+    const { product, type } = this.cellInfo.data;
+    return this.showButton && !!product && invoiceKinds[type].withCustomer;
+  }
+
+  protected showPrices(): void {
+    const { code } = this.cellInfo.data.product!;
+    const key = `price-list-${code}`;
+    // Closing the list brings the focus back to where it is now.
+    if (this.cellInfo.component) this.box.focus();
+    if (this.cache[key]) return this.show(this.cache[key]);
+    this.productService
+      .getPriceList(this.business, this.financialYear, code)
+      .subscribe({ next: (list) => this.show((this.cache[key] = list)), error: () => {} });
+  }
+
+  protected selectPrice(price: number): void {
+    this.prices = null;
+    this.cellInfo.setValue(Math.max(0, price));
+    this.valueChange.emit(this.cellInfo.value);
+  }
+
+  private show(list: ProductPrice[]): void {
+    const row = this.cellInfo.data;
+    const { currency, currencyRate } = row.invoice!;
+    const { salesPrice } = row.product!;
+    const listed = list.filter((entry) => entry.currency === currency);
+    const all =
+      currency === this.business.currency
+        ? [{ title: 'Sales-Price', price: salesPrice }, ...listed]
+        : [...listed, { title: 'Automatic', price: CurrencyHelper.fixAmount(salesPrice / currencyRate, currency) }];
+    this.prices = all.map(({ title, price }) => ({
+      title,
+      price: CurrencyHelper.fixAmount(price / row.getConvertFactor(), currency),
+    }));
+    this.view.markForCheck();
+  }
+}

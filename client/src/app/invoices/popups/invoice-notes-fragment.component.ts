@@ -1,0 +1,97 @@
+import { Component, EventEmitter, inject, Input, type OnInit, Output } from '@angular/core';
+import { type RepeatedNote, SettingService } from '@core/api/setting.service';
+import type { BusinessUser } from '@core/models/business-user';
+import { ButtonComponent } from '@kit/buttons/button.component';
+import { TextAreaComponent } from '@kit/editors/text-area.component';
+import { TextBoxComponent } from '@kit/editors/text-box.component';
+import { concatMap, map, tap } from 'rxjs';
+import { FormPopupComponent } from './form-popup.component';
+
+/** The note of an invoice, with the business's repeated notes: a click adds one to it. */
+@Component({
+  selector: 'app-invoice-notes-fragment',
+  imports: [ButtonComponent, FormPopupComponent, TextAreaComponent, TextBoxComponent],
+  template: `
+    <lg-text-area live title="Note" [height]="height" [maxLength]="maxLength" [value]="value" (valueChange)="write($event)" />
+    <div class="repeated">
+      @for (note of items; track $index) {
+        <span class="note">
+          <lg-button [text]="note.title" (click)="write(value + note.value)" />
+          <lg-button class="remove" icon="close" hint="Delete" (click)="remove(note)" />
+        </span>
+      }
+      <lg-button icon="plus" hint="Add" tone="success" (click)="titleVisible = true" />
+    </div>
+    @if (titleVisible) {
+      <app-form-popup title="Note" (ok)="titleEntered()" (close)="titleVisible = false">
+        <lg-text-box label="Title" required [maxLength]="30" [(value)]="title" />
+        <lg-text-area label="Note" required [height]="100" [maxLength]="500" [(value)]="description" />
+      </app-form-popup>
+    }
+  `,
+  styles: `
+    .repeated {
+      display: flex;
+      flex-wrap: wrap;
+      gap: var(--lg-gap);
+      margin-top: var(--lg-gap);
+    }
+    .note {
+      display: inline-flex;
+      border-radius: var(--lg-radius);
+      background: var(--lg-sunken);
+    }
+    .note:has(.remove:is(:hover, :focus-within)) {
+      background: var(--lg-red-tint);
+    }
+  `,
+})
+export class InvoiceNotesFragmentComponent implements OnInit {
+  @Input() value = '';
+  @Input({ required: true }) businessUser!: BusinessUser;
+  @Input() height = 250;
+  @Input() maxLength = 2000;
+  @Output() readonly valueChange = new EventEmitter<string>();
+
+  protected items: RepeatedNote[] = [];
+  protected titleVisible = false;
+  protected title = '';
+  protected description = '';
+  private readonly settingService = inject(SettingService);
+
+  ngOnInit(): void {
+    this.read().subscribe({ next: (notes) => (this.items = notes), error: () => {} });
+  }
+
+  protected write(text: string): void {
+    this.valueChange.emit((this.value = text.slice(0, this.maxLength)));
+  }
+
+  protected titleEntered(): void {
+    const note = { title: this.title, value: this.description };
+    this.titleVisible = false;
+    this.change((notes) => [...notes, note]);
+  }
+
+  protected remove({ title, value }: RepeatedNote): void {
+    this.change((notes) => {
+      const place = notes.findIndex((note) => note.title === title && note.value === value);
+      return notes.filter((_, other) => other !== place);
+    });
+  }
+
+  private read() {
+    return this.settingService.getInvoiceRepeatedNoteList(this.businessUser.business).asObservable();
+  }
+
+  /** The list is stored whole and is everybody's, so each change begins with what the server has now. */
+  private change(changed: (notes: RepeatedNote[]) => RepeatedNote[]): void {
+    this.read()
+      .pipe(
+        map(changed),
+        tap((notes) => (this.items = notes)),
+        concatMap((notes) => this.settingService.setInvoiceRepeatedNoteList(this.businessUser.business, notes)),
+      )
+      .subscribe({ error: () => {} });
+  }
+}

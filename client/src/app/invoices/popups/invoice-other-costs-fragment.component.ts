@@ -1,0 +1,107 @@
+import { afterNextRender, Component, EventEmitter, inject, Injector, Input, type OnInit, Output, type QueryList, ViewChild, ViewChildren } from '@angular/core';
+import { TranslatePipe } from '@core/localization/pipes';
+import { type Invoice, InvoiceOtherCost } from '@core/models/invoice';
+import { deepClone } from '@core/models/model';
+import { ButtonComponent } from '@kit/buttons/button.component';
+import { TextBoxComponent } from '@kit/editors/text-box.component';
+import { ValidationGroupDirective } from '@kit/validation/validation-group';
+import { AppHeaderComponent } from '@shared/app-header/app-header.component';
+import { NumericEditableGridCellComponent } from '@shared/numeric-keypad/numeric-editable-grid-cell.component';
+import { AdaptiveFragmentContainerComponent } from '@shared/popup/adaptive-fragment-container.component';
+
+/** The additions to an invoice's total and the deductions from it. They are edited as a copy, which OK puts in place. */
+@Component({
+  selector: 'app-invoice-other-costs-fragment',
+  imports: [
+    AdaptiveFragmentContainerComponent,
+    AppHeaderComponent,
+    ButtonComponent,
+    NumericEditableGridCellComponent,
+    TextBoxComponent,
+    TranslatePipe,
+    ValidationGroupDirective,
+  ],
+  template: `
+    <app-adaptive-fragment-container [width]="850" [height]="550" (close)="closeClick.emit()">
+      <ng-template #template>
+        <app-app-header
+          title="Additions-And-Deductions"
+          showAdd
+          showOK
+          [applyTitle]="false"
+          (addClick)="add()"
+          (okClick)="ok()"
+          (backClick)="closeClick.emit()"
+        />
+        <div class="costs" role="presentation" lgValidationGroup (keydown.f8)="$event.stopPropagation(); $event.preventDefault(); ok()">
+          @if (others.length) {
+            <span class="title">{{ 'Title' | translate }}</span>
+            <span class="amount">{{ 'Amount' | translate }}</span>
+          }
+          @for (cost of others; track cost) {
+            <lg-button
+              look="tint"
+              [icon]="cost.add ? 'plus' : 'minus'"
+              [tone]="cost.add ? 'success' : 'danger'"
+              [hint]="cost.add ? 'Added-To-Total' : 'Taken-Off-Total'"
+              (click)="cost.add = !cost.add"
+            />
+            <lg-text-box title="Title" required [maxLength]="100" [(value)]="cost.title" />
+            <app-numeric-editable-grid-cell
+              title="Amount"
+              [format]="{ type: 'currency', currency: invoice.currency }"
+              [allowNegative]="false"
+              [min]="0.01"
+              [(value)]="cost.amount"
+            />
+            <lg-button icon="trash" hint="Delete" tone="danger" (click)="others.splice($index, 1)" />
+          }
+        </div>
+      </ng-template>
+    </app-adaptive-fragment-container>
+  `,
+  styles: `
+    .costs {
+      display: grid;
+      grid-template-columns: auto minmax(0, 3fr) minmax(0, 2fr) auto;
+      gap: var(--lg-gap);
+      align-items: start;
+      padding: var(--lg-pad);
+    }
+    span {
+      color: var(--lg-ink-2);
+      font-size: var(--lg-small);
+    }
+    .title {
+      grid-column: 2;
+    }
+    .amount {
+      grid-column: span 2;
+    }
+  `,
+})
+export class InvoiceOtherCostsFragmentComponent implements OnInit {
+  @Input({ required: true }) invoice!: Invoice;
+  /** After OK, and on the way back. */
+  @Output() readonly closeClick = new EventEmitter<void>();
+
+  @ViewChild(ValidationGroupDirective) private readonly group!: ValidationGroupDirective;
+  @ViewChildren(TextBoxComponent) private readonly titles!: QueryList<TextBoxComponent>;
+  protected others: InvoiceOtherCost[] = [];
+  private readonly injector = inject(Injector);
+
+  ngOnInit(): void {
+    this.others = this.invoice.others?.length ? deepClone(this.invoice.others) : [new InvoiceOtherCost()];
+  }
+
+  protected add(): void {
+    this.others.push(new InvoiceOtherCost());
+    afterNextRender(() => this.titles.last.focus(), { injector: this.injector });
+  }
+
+  protected ok(): void {
+    if (!this.group.validate().isValid) return;
+    this.invoice.others = this.others;
+    this.closeClick.emit();
+  }
+}
