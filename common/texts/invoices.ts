@@ -2,6 +2,7 @@ import type { Texts } from './texts';
 
 /** Texts of the area invoices. */
 export const invoices = {
+  'Added-To-Total': ['به مبلغ کل اضافه می‌شود', 'Added to the total'],
   'Additions-And-Deductions': ['اضافات و کسورات', 'Additions and deductions'],
   'All-Rows': ['همهٔ ردیف‌ها', 'All lines'],
   'Approved-Next': ['تأیید و فاکتور بعدی', 'Approve and start next'],
@@ -24,6 +25,8 @@ export const invoices = {
   ],
   'Invoice-Number-Is-Taken': ['فاکتور دیگری این شماره را دارد.', 'Another invoice has this number.'],
   'Invoice-Price-Not-Allowed': ['{0}: مجوز تغییر قیمت را ندارید.', '{0}: you are not allowed to change prices.'],
+  'Invoice-Lines': ['ردیف‌های فاکتور', 'Invoice lines'],
+  'Invoice-Tools': ['ابزارهای فاکتور', 'Invoice tools'],
   'Last-Purchase-Cost': ['آخرین خرید', 'Last purchase'],
   'Last-Sales-Price': ['آخرین فروش', 'Last sale'],
   'Last-Sales-Price-To-Contact': ['آخرین فروش به این مشتری', 'Last sale to this customer'],
@@ -33,7 +36,11 @@ export const invoices = {
   ],
   'Line-Discount-Too-Large': ['تخفیف از مبلغ ردیف بیشتر است.', 'The discount is larger than the amount of the line.'],
   'Line-Needs-Quantity': ['تعداد باید بیشتر از صفر باشد.', 'The quantity must be above zero.'],
+  'Never-Sold': ['تاکنون فروخته نشده', 'Never sold'],
+  'No-Product-In-Sheet': ['هیچ کالایی با کدها یا بارکدهای این فایل پیدا نشد.', 'No product has the codes or barcodes of this file.'],
   'No-Unit-Price': ['ردیف‌های بدون قیمت', 'Lines without a price'],
+  'Percent-Or-Amount': ['درصد یا مبلغ (کلید ٪)', 'Percent or amount (key %)'],
   'Select-From-Category': ['انتخاب از دسته‌بندی', 'Choose by category'],
   'Selected-Row': ['ردیف انتخاب‌شده', 'Selected line'],
+  'Taken-Off-Total': ['از مبلغ کل کم می‌شود', 'Taken off the total'],
 } satisfies Texts;

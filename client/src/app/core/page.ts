@@ -19,6 +19,6 @@ export function page(
   more: Partial<Route> = {},
 ): Route {
   (builtPages as Map<string, Permission[] | null>).set(path.split('/:')[0], permissions);
-  const rights = permissions && { canActivate: [PermissionGuard], data: { permissions } };
-  return { path, loadComponent, ...rights, ...more };
+  const rights = permissions && { canActivate: [PermissionGuard], data: { ...more.data, permissions } };
+  return { path, loadComponent, ...more, ...rights };
 }

@@ -1,6 +1,7 @@
 import { ProductType } from '@common/enums';
 import { Category } from './category';
 import { fill, type Json } from './model';
+import type { Warehouse } from './warehouse';
 
 /** One named price of a product. */
 export class ProductPrice {
@@ -50,8 +51,8 @@ export class Product {
   taxType = 12;
   lastSalesPrice = 0;
   lastPurchaseCost = 0;
-  /** Stock in each warehouse. */
-  warehouseInventories: any = null;
+  /** Stock in each warehouse that has some; null until a screen has asked for it. */
+  warehouseInventories: { warehouse: Warehouse | null; quantity: number }[] | null = null;
   /** The product's identifier at the tax office. */
   taxId = '';
   taxUnit = '';

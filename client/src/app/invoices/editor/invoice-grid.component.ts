@@ -184,7 +184,7 @@ export class InvoiceGridComponent implements DoCheck {
         calculateDisplayValue: (row) => translator().convertDigits(row.product?.displayName ?? ''),
         searchColumns: ['product.name', 'product.code', 'product.productCode'],
       },
-      { dataField: 'description', caption: 'Description', minWidth: 150, allowEditing: true },
+      { dataField: 'description', caption: 'Description', width: 200, minWidth: 150, allowEditing: true },
       { dataField: 'unit', caption: 'Unit', width: 100, allowEditing: true },
       { dataField: 'quantity', caption: 'Quantity', ...figure, format: '#,##0.####', width: 80 },
       {

@@ -1,3 +1,4 @@
+import { NgTemplateOutlet } from '@angular/common';
 import { Component, EventEmitter, inject, Input, type OnInit, Output, ViewChild } from '@angular/core';
 import { ContactSelectComponent } from '@app/masterdata/contact/contact-select.component';
 import type { ExcelMapping } from '@app/printing/excel-mapping';
@@ -8,7 +9,6 @@ import { LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
 import type { FinancialYear } from '@core/models/financial-year';
 import { UiHelperService } from '@core/ui-helper.service';
 import { ButtonComponent } from '@kit/buttons/button.component';
-import { FieldComponent } from '@kit/editors/field.component';
 import { TextBoxComponent } from '@kit/editors/text-box.component';
 import { MenuButtonComponent } from '@kit/layers/menu-button.component';
 import type { MenuItem } from '@kit/layers/menu-item';
@@ -41,7 +41,6 @@ type Popup = 'barcode' | 'serial' | 'category' | 'discount' | 'note' | 'freight'
     ButtonComponent,
     CategoryProductSelectComponent,
     ContactSelectComponent,
-    FieldComponent,
     FormPopupComponent,
     ImportExcelButtonComponent,
     InvoiceGridComponent,
@@ -50,6 +49,7 @@ type Popup = 'barcode' | 'serial' | 'category' | 'discount' | 'note' | 'freight'
     InvoiceTotalsComponent,
     LocalDigitsPipe,
     MenuButtonComponent,
+    NgTemplateOutlet,
     NumericEditableGridCellComponent,
     PercentCurrencyEditableGridCellComponent,
     PopupComponent,
@@ -111,6 +111,15 @@ export class InvoiceItemsComponent implements OnInit {
       this.priceListMenu = { selected, items };
     }
     return this.priceListMenu.items;
+  }
+
+  /** A tool shows its name on the desktop; on phones it is an icon with the name as its hint. */
+  protected words(name: string): string {
+    return this.mobile ? '' : name;
+  }
+
+  protected hint(name: string): string {
+    return this.mobile ? name : '';
   }
 
   /** Closes the popup. What it has edited in place counts from now on. */

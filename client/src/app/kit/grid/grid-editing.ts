@@ -148,7 +148,8 @@ export class GridEditing<R> {
 
   /** Puts the focus into the editor, its text selected: typing replaces it. False when there is none. */
   private focus(letter?: KeyboardEvent): boolean {
-    const field = this.cell()?.querySelector<HTMLElement>('input, textarea, select, button, [tabindex="0"]');
+    const find = (kinds: string) => this.cell()?.querySelector<HTMLElement>(kinds);
+    const field = find('input, textarea, select') ?? find('button, [tabindex="0"]');
     if (!field) return false;
     const typed = field instanceof HTMLInputElement || field instanceof HTMLTextAreaElement;
     if (typed && field.selectionStart !== null) {

@@ -62,6 +62,7 @@ export { default as picture } from '@tabler/icons/outline/photo.svg';
 export { default as play } from '@tabler/icons/outline/player-play.svg';
 export { default as plus } from '@tabler/icons/outline/plus.svg';
 export { default as preferences } from '@tabler/icons/outline/adjustments-horizontal.svg';
+export { default as prices } from '@tabler/icons/outline/list-details.svg';
 export { default as print } from '@tabler/icons/outline/printer.svg';
 export { default as product } from '@tabler/icons/outline/package.svg';
 export { default as purchase } from '@tabler/icons/outline/shopping-cart.svg';

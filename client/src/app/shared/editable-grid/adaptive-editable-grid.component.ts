@@ -108,6 +108,8 @@ export class AdaptiveEditableGridComponent<R extends object = any> implements On
   @Input({ transform: booleanAttribute }) allowListSearch = true;
   @Input({ transform: booleanAttribute }) showListAddButton = true;
   @Input({ transform: booleanAttribute }) showRowNumber = false;
+  /** Off, all rows stand on one page and scroll, so that typing never meets a page's end. */
+  @Input({ transform: booleanAttribute }) paging = true;
   /** "Delete all" then means the selected rows. */
   @Input({ transform: booleanAttribute }) multiSelect = false;
   @Input() validateExpr: RowTest<R>;
@@ -281,10 +283,24 @@ export class AdaptiveEditableGridComponent<R extends object = any> implements On
     return this.data!.findIndex((other) => (key ? (other as { key?: unknown }).key === key : other === row));
   }
 
-  private rowsChanged(added?: R): void {
+  /** After the page itself has added, moved or changed rows. */
+  refresh(added?: R): void {
     this.fitPage();
     void this.grid?.refresh().then(() => added && this.showRow(added));
     void this.list?.refresh();
+  }
+
+  /** Opens a cell of a row that is just being added. */
+  editWhenShown(row: R, field: string): void {
+    const { grid } = this;
+    const stop = grid?.onContentReady(() => {
+      stop!();
+      grid.editCell(grid.rows().indexOf(row), field);
+    });
+  }
+
+  private rowsChanged(added?: R): void {
+    this.refresh(added);
     this.edited.emit();
   }
 
@@ -327,7 +343,7 @@ export class AdaptiveEditableGridComponent<R extends object = any> implements On
       stateKey: this.stateKey,
       key: this.gridKey,
       showRowNumber: false,
-      showPager: true,
+      showPager: this.paging,
       pageSize: smallestPage,
       showFilterRow: this.allowGridFilter,
       allowFilter: this.allowGridFilter,

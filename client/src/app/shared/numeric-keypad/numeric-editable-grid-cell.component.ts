@@ -23,7 +23,7 @@ import { NumericKeyboardComponent } from './numeric-keyboard.component';
       [rules]="allRules"
       [readOnly]="readOnly"
       [typingOff]="mobile"
-      [buttons]="readOnly ? [] : buttons"
+      [buttons]="readOnly && !keepButtons ? [] : buttons"
       [value]="current"
       (valueChange)="change($event)"
       (click)="openKeyboard($event)"
@@ -55,6 +55,8 @@ export class NumericEditableGridCellComponent {
   @Input({ transform: booleanAttribute }) allowNegative = true;
   @Input({ transform: booleanAttribute }) readOnly = false;
   @Input() buttons: readonly EditorButton[] = [];
+  /** The buttons work although the number can't be typed. */
+  @Input({ transform: booleanAttribute }) keepButtons = false;
   @Output() readonly valueChange = new EventEmitter<number>();
 
   @ViewChild(NumberBoxComponent) private readonly box!: NumberBoxComponent<number>;

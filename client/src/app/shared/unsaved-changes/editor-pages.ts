@@ -11,7 +11,8 @@ export function editorPages(
   path: string,
   rights: { view: Permission[] | null; save: Permission[] },
   loadComponent: Route['loadComponent'],
+  more: Partial<Route> = {},
 ): Route[] {
-  const guarded = { canDeactivate: [UnsavedChangesGuard] };
+  const guarded = { canDeactivate: [UnsavedChangesGuard], ...more };
   return [page(`${path}/:id`, rights.view, loadComponent, guarded), page(path, rights.save, loadComponent, guarded)];
 }

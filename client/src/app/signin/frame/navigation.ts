@@ -138,6 +138,7 @@ function groups(businessUser: BusinessUser, year: FinancialYear, favReports: Per
       create: [
         ['New-Sales-Invoice', PageUrl.Sales, Permission.SaleInvoice_Save, open],
         ['Quick-Invoice', PageUrl.QuickInvoice, Permission.SaleInvoice_Save, open],
+        ['New-Sales-Return-Invoice', PageUrl.SalesReturn, Permission.SaleReturnInvoice_Save, open],
       ],
       pages: [
         ['Sales-List', PageUrl.SalesList],
@@ -150,7 +151,7 @@ function groups(businessUser: BusinessUser, year: FinancialYear, favReports: Per
     {
       title: 'Purchase',
       icon: 'purchase',
-      create: [['New-Bill-Invoice', PageUrl.Bill, Permission.PurchaseInvoice_Save, open]],
+      create: [['New-Bill-Invoice', PageUrl.Bill, Permission.PurchaseInvoice_Save, open], ['New-Purchase-Return-Invoice', PageUrl.PurchaseReturn, Permission.PurchaseReturnInvoice_Save, open]],
       pages: [
         ['Bill-List', PageUrl.BillList],
         ['Purchase-Return-List', PageUrl.PurchaseReturnList],
@@ -159,7 +160,7 @@ function groups(businessUser: BusinessUser, year: FinancialYear, favReports: Per
     {
       title: 'Warehouse',
       icon: 'warehouse',
-      create: [['Warehouse-Receipt', PageUrl.WarehouseReceipt, Permission.WarehouseReceipt_Save, open && stock]],
+      create: [['Warehouse-Receipt', PageUrl.WarehouseReceipt, Permission.WarehouseReceipt_Save, open && stock], ['New-Wastage-Invoice', PageUrl.Wastage, Permission.WastageInvoice_Save, open]],
       pages: [
         ['Warehouses-Receipts', PageUrl.WarehouseReceipts, null, stock],
         ['Stock-Taking', PageUrl.StockTakings, null, stock],
