@@ -40,7 +40,7 @@ export const invoices = {
   'No-Product-In-Sheet': ['هیچ کالایی با کدها یا بارکدهای این فایل پیدا نشد.', 'No product has the codes or barcodes of this file.'],
   'No-Unit-Price': ['ردیف‌های بدون قیمت', 'Lines without a price'],
   'Percent-Or-Amount': ['درصد یا مبلغ (کلید ٪)', 'Percent or amount (key %)'],
-  'Select-From-Category': ['انتخاب از دسته‌بندی', 'Choose by category'],
+  'Select-From-Category': ['انتخاب از دسته‌بندی', 'From categories'],
   'Selected-Row': ['ردیف انتخاب‌شده', 'Selected line'],
   'Taken-Off-Total': ['از مبلغ کل کم می‌شود', 'Taken off the total'],
 } satisfies Texts;

@@ -1,0 +1,82 @@
+import { InvoiceStatus, InvoiceType } from '@common/enums';
+import { Permission } from '@common/permission';
+import { DateHelper } from '@core/date-helper';
+import { BusinessUser } from '@core/models/business-user';
+import { Contact } from '@core/models/contact';
+import { Invoice } from '@core/models/invoice';
+import { InvoiceSetting } from '@core/models/settings';
+import { invoiceKinds } from '../invoice-kinds';
+import { cup, tea } from '../testing';
+import { InvoiceForm } from './invoice-form';
+
+const rates = { items: [{ from: 'USD', to: 'IRR', rate: 400 }] };
+const business = { currency: 'IRR', supportMultiCurrency: true, otherCurrencies: 'USD', currencyConversionTable: rates };
+const salesman = { id: 5, salesPercent: 3, salesReturnPercent: 2 };
+const sale = {
+  ...{ id: 9, number: '77', status: InvoiceStatus.Approved, currency: 'IRR', dateTime: '2020-01-01T00:00:00', salesman },
+  ...{ totalAmount: 500, paidAmount: 200, contact: { id: 1, contactCredit: 1000, balance: 900 } },
+  items: [{ product: tea, quantity: 1, unitPrice: 500, tax: 0 }],
+};
+
+function formOf(type: InvoiceType, setting = {}, member: object = { owner: true }): InvoiceForm {
+  const form = new InvoiceForm(new BusinessUser({ business, ...member }), invoiceKinds[type]);
+  form.useSettings(new InvoiceSetting(setting), tea.priceList);
+  form.open(form.create());
+  return form;
+}
+
+it('makes of a paid sale an unpaid draft of its return, with the taxes that the sale had', () => {
+  const form = formOf(InvoiceType.SalesReturn);
+  const invoice = new Invoice(sale);
+  form.takeBack(invoice);
+  form.open(invoice);
+  expect(invoice).toMatchObject({ id: 0, number: '', reference: '77', paidAmount: 0, salesmanPercent: 2 });
+  expect([invoice.status, invoice.dateTime, form.lines.totals.total]).toEqual([InvoiceStatus.Draft, DateHelper.today(), 500]);
+  expect(form.setContact(new Contact({ id: 2 }))).toBe('');
+});
+
+it("begins with the member's own contact and salesman, and gives no right that was not granted", () => {
+  const setting = { defaultContact: { id: 1 }, userDefaultContact: { id: 2, displayName: 'Mina' }, disableTax: true };
+  const form = formOf(InvoiceType.Sales, setting, { salesman, permissions: [Permission.SaleInvoice_Discount] });
+  expect(form.invoice).toMatchObject({ contactTitle: 'Mina', salesmanPercent: 3 });
+  expect([form.disableSalesman, form.allowDiscount, form.allowChangePrice]).toEqual([true, true, false]);
+  expect([form.lines.productScanned({ product: tea }).tax, form.showTax]).toEqual([0, false]);
+  expect(formOf(InvoiceType.Wastage, setting)).toMatchObject({ allowDiscount: false, invoice: { contact: null } });
+});
+
+it("follows the customer's price list with the prices that nobody typed, and converts none with the currency", () => {
+  const form = formOf(InvoiceType.Sales);
+  const rows = [form.lines.addRow(), form.lines.addRow(), form.lines.addRow()];
+  const prices = () => rows.map(({ unitPrice }) => unitPrice);
+  rows[0].product = tea;
+  Object.assign(rows[1], { product: tea, unitPrice: 950 });
+  form.setContact(new Contact({ id: 1, priceList: 'Trade' }));
+  expect(prices()).toEqual([900, 950, 0]);
+  form.setCurrency('USD');
+  rows[2].product = tea;
+  expect([form.invoice.currencyRate, ...prices()]).toEqual([400, 900, 950, 2.5]);
+});
+
+it.each([
+  [InvoiceStatus.Approved, 600, false],
+  [InvoiceStatus.Approved, 700, true],
+  [InvoiceStatus.Draft, 200, true],
+])('warns of the credit by what a sale adds to the balance (status %d, total %d)', (status, unitPrice, exceeds) => {
+  const form = formOf(InvoiceType.Sales);
+  form.open(new Invoice({ ...sale, status, items: [{ product: cup, quantity: 1, unitPrice }] }));
+  expect(form.exceedsCredit).toBe(exceeds);
+});
+
+it('warns when a paid invoice goes to another contact', () => {
+  const form = formOf(InvoiceType.Bill);
+  form.open(new Invoice(sale));
+  expect([2, 1].map((id) => form.setContact(new Contact({ id })))).toEqual(['Invoice-Has-Payment-With-Different-Contact', '']);
+});
+
+it('sends the chosen status and a usable rate, while the invoice on the screen stays a draft', () => {
+  const form = formOf(InvoiceType.Sales);
+  Object.assign(form.invoice, { currency: 'USD', currencyRate: 0 });
+  const sent = form.toSent([form.lines.productScanned({ product: cup })], InvoiceStatus.Approved);
+  expect(sent).toMatchObject({ status: InvoiceStatus.Approved, currencyRate: 400, items: [{ product: { id: cup.id } }] });
+  expect(form.invoice.status).toBe(InvoiceStatus.Draft);
+});

@@ -1,0 +1,45 @@
+import { InvoiceType } from '@common/enums';
+import { cup, linesOf, tea } from '../testing';
+
+const dollars = { currency: 'USD', currencyRate: 300 };
+
+it.each([
+  ['a sale', InvoiceType.Sales, {}, '', 1000, 100],
+  ['a sale by a list', InvoiceType.Sales, {}, 'Trade', 900, 90],
+  ['a sale in dollars by a list in rials', InvoiceType.Sales, dollars, 'Trade', 3.33, 0.33],
+  ['a return by a list in dollars', InvoiceType.SalesReturn, dollars, 'Export', 2.5, 0.25],
+  ['a bill', InvoiceType.Bill, {}, '', 600, 30],
+  ['wastage', InvoiceType.Wastage, {}, '', 600, 0],
+])('a product brings its price and tax to %s', (_, type, invoice, priceList, unitPrice, tax) => {
+  const row = Object.assign(linesOf(invoice, type).newRow(), { priceList, product: tea });
+  expect(row.createInvoiceItem()).toMatchObject({ description: 'Tea', unit: 'box', quantity: 1, unitPrice, tax });
+});
+
+it('converts the price with the unit, and loses nothing on the way back', () => {
+  const row = Object.assign(linesOf().newRow(), { product: tea, quantity: 6, unit: 'piece' });
+  expect([row.quantity, row.mainQuantity, row.unitPrice]).toEqual([6, 0.5, 83]);
+  row.unit = 'box';
+  expect(row.unitPrice).toBe(1000);
+});
+
+it('taxes what the discount leaves, until a tax is typed or another product comes', () => {
+  const row = Object.assign(linesOf().newRow(), { product: tea, quantity: 3, discountFormula: '10%' });
+  expect(row.createInvoiceItem()).toMatchObject({ amount: 3000, discount: 300, tax: 270, totalAmount: 2970 });
+  Object.assign(row, { tax: 5, quantity: 4 });
+  expect(row.amount).toBe(3605);
+  row.product = cup;
+  expect(row.tax).toBe(0);
+  row.setDiscount('281');
+  expect(row.fault).toBe('Line-Discount-Too-Large');
+});
+
+it('keeps the figures of a stored line, whose tax goes on at the percent that it had', () => {
+  const stored = { product: tea, unit: 'box', quantity: 2, unitPrice: 800, discount: 100 };
+  const { items } = linesOf({ items: [{ ...stored, tax: 135 }, { ...stored, tax: 0 }] });
+  expect(items.map(({ amount }) => amount)).toEqual([1635, 1500]);
+  for (const row of items) {
+    row.usePriceList('Trade');
+    row.quantity = 1;
+  }
+  expect(items.map(({ tax }) => tax)).toEqual([63, 0]);
+});

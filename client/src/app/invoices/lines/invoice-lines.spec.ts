@@ -1,0 +1,78 @@
+import { matchProducts } from '../entry/sheet-products';
+import { cup, linesOf, tea } from '../testing';
+import { importLines } from './invoice-sheet';
+
+const line = (quantity: number, unitPrice: number, more = {}) => ({ product: cup, quantity, unitPrice, ...more });
+
+it('is valid with a line and no wrong one, and leaves wrong ones out of the totals', () => {
+  const lines = linesOf({ freight: 7, others: [{ amount: 20, add: false }] });
+  const [first, second] = [lines.addRow(), lines.addRow()];
+  const state = () => (lines.calcTotals(), [lines.isValid, lines.totals.total]);
+  expect(state()).toEqual([false, -13]);
+  first.product = tea;
+  expect(state()).toEqual([true, 1087]);
+  Object.assign(second, { product: cup, quantity: 0 });
+  expect(state()).toEqual([false, 1087]);
+});
+
+it.each([
+  ['100', [30, 70], [30, 70]],
+  ['100', [50, 50, 50], [34, 33, 33]],
+  ['100', [0, 50, 50, 50], [0, 34, 33, 33]],
+  ['10%', [30, 70], [3, 7]],
+  ['', [30, 70], [0, 0]],
+])('shares a discount of "%s" over %j', (text, prices, discounts) => {
+  const lines = linesOf({ items: prices.map((price) => line(1, price, { discount: price && 1 })) });
+  lines.setDiscount(text);
+  expect(lines.items.map(({ discount }) => discount)).toEqual(discounts);
+});
+
+it('merges a product that stands twice into the unit of the first line, with its serial numbers', () => {
+  const boxes = line(1, 1000, { product: tea, unit: 'box', description: 'Tea - A', serialNumbers: ['A'] });
+  const lines = linesOf({ items: [boxes, line(1, 70), line(6, 83, { product: tea, unit: 'piece', serialNumbers: ['B'] })] });
+  lines.allowAddDuplicateRows = false;
+  lines.gridEdited();
+  expect(lines.items[0]).toMatchObject({ quantity: 1.5, serialNumbers: ['A', 'B'], description: 'Tea - A, B' });
+  expect(lines.items.map((row) => row.isEmpty())).toEqual([false, false, true]);
+});
+
+it('counts scans into the line of their product, in its unit', () => {
+  const lines = linesOf();
+  const row = lines.productScanned({ product: tea, quantity: 3, price: 90, unit: '2' });
+  expect(lines.productScanned({ product: tea })).toBe(row);
+  expect([row.unit, row.quantity, row.unitPrice, lines.items.length]).toEqual(['piece', 15, 90, 1]);
+});
+
+it.each([
+  ['Description', 'Cup X12 - 12, (b)', 'Cup X12', ''],
+  ['Note', 'Cup X12', 'Cup X12', '12, (b)'],
+])('keeps the text of serial numbers in step in the %s', (place, description, emptied, note) => {
+  const lines = linesOf({ items: [line(5, 70, { description: 'Cup X12' })] });
+  lines.serialNumberPlace = place;
+  const [row] = lines.items;
+  for (const serial of ['12', '(b)', '12']) lines.addSerial(cup, serial);
+  expect([row.quantity, row.description, lines.invoice.note]).toEqual([2, description, note]);
+  lines.serialChanged(row, row.serialNumbers.splice(0));
+  expect([row.description, lines.invoice.note]).toEqual([emptied, '']);
+});
+
+it('prices at cost in the unit of the line and the currency of the invoice', () => {
+  const lines = linesOf({ currency: 'USD', currencyRate: 40, items: [line(24, 0, { product: tea, unit: 'piece' }), line(1, 9)] });
+  const cogs = [500, 700].map((price) => ({ price, quantity: 1 }));
+  lines.priceAtCost(lines.items, [{ productId: tea.id, cogs }, { productId: cup.id, cogs: [] }]);
+  expect(lines.items.map(({ unitPrice }) => unitPrice)).toEqual([1.25, 9]);
+});
+
+it('takes the lines of a sheet by code or barcode, although their zeros are lost', () => {
+  const lines = linesOf({ items: [line(1, 70)] });
+  const rows = [
+    { code: 12, unit: 'piece', quantity: '۳', unitPrice: 99.6, discount: 10, tax: null },
+    { code: 99, quantity: 1 },
+    { code: null, barcode: 123, unit: 'kg', quantity: 2, unitPrice: '', tax: 0 },
+  ];
+  importLines(lines, matchProducts(rows as never, [tea, cup]), true);
+  expect(lines.items.map((row) => row.createInvoiceItem())).toMatchObject([
+    { unit: 'piece', quantity: 3, unitPrice: 100, discount: 10, tax: 29 },
+    { unit: 'box', quantity: 2, unitPrice: 1000, tax: 0 },
+  ]);
+});
