@@ -172,9 +172,9 @@ export class InvoiceGridComponent implements DoCheck {
 
   private initColumns(): EditableColumn<InvoiceItemRow>[] {
     const { form, money } = this;
-    const figure = { dataType: 'number', format: money, width: 120, allowEditing: true } as const;
     /** An empty line shows no figures. */
-    const unlessEmpty = ({ text, data }: { text: string; data: InvoiceItemRow }) => (data.isEmpty() ? '' : text);
+    const customizeText = ({ text, data }: { text: string; data: InvoiceItemRow }) => (data.isEmpty() ? '' : text);
+    const figure = { dataType: 'number', format: money, width: 120, allowEditing: true, customizeText } as const;
     const columns: (EditableColumn<InvoiceItemRow> | false)[] = [
       {
         dataField: 'product',
@@ -204,6 +204,6 @@ export class InvoiceGridComponent implements DoCheck {
       form.showTax && { dataField: 'tax', caption: 'Tax', ...figure },
       { dataField: 'amount', caption: 'Total-Amount', ...figure, width: 140, allowEditing: false, cssClass: 'line-total' },
     ];
-    return columns.flatMap((column) => (column ? [{ ...column, customizeText: unlessEmpty }] : []));
+    return columns.filter((column) => column !== false);
   }
 }

@@ -2,6 +2,7 @@ import { NgTemplateOutlet } from '@angular/common';
 import { Component, EventEmitter, inject, Input, type OnInit, Output, ViewChild } from '@angular/core';
 import { ContactSelectComponent } from '@app/masterdata/contact/contact-select.component';
 import type { ExcelMapping } from '@app/printing/excel-mapping';
+import { CalcCogsFragmentComponent } from '@app/products/cogs/calc-cogs-fragment.component';
 import { InvoiceType } from '@common/enums';
 import { ProductService } from '@core/api/product.service';
 import { environment } from '@core/environment';
@@ -31,7 +32,7 @@ import { InvoiceOtherCostsFragmentComponent } from '../popups/invoice-other-cost
 import type { InvoiceForm, PriceList } from './invoice-form';
 import { InvoiceGridComponent } from './invoice-grid.component';
 
-type Popup = 'barcode' | 'serial' | 'category' | 'discount' | 'note' | 'freight' | 'others';
+type Popup = 'barcode' | 'serial' | 'category' | 'discount' | 'note' | 'freight' | 'others' | 'cogs';
 
 /** What stands below the head of an invoice: its lines, the tools beside them with their popups, and the totals. */
 @Component({
@@ -39,6 +40,7 @@ type Popup = 'barcode' | 'serial' | 'category' | 'discount' | 'note' | 'freight'
   imports: [
     BarcodeEntryComponent,
     ButtonComponent,
+    CalcCogsFragmentComponent,
     CategoryProductSelectComponent,
     ContactSelectComponent,
     FormPopupComponent,
@@ -88,6 +90,7 @@ export class InvoiceItemsComponent implements OnInit {
   protected readonly costCommands: MenuItem[] = [
     { text: 'All-Rows', action: () => this.priceAtCost(this.lines.filled) },
     { text: 'No-Unit-Price', action: () => this.priceAtCost(this.lines.filled.filter((row) => row.unitPrice <= 0)) },
+    { text: 'Selected-Row', action: () => this.showCogs() },
   ];
 
   ngOnInit(): void {
@@ -179,6 +182,12 @@ export class InvoiceItemsComponent implements OnInit {
 
   protected setLoading(loading: boolean): void {
     this.loadingChange.emit((this.loading = loading));
+  }
+
+  private showCogs(): void {
+    const row = this.selectedInvoiceItem;
+    if (row?.product && this.lines.items.includes(row)) this.popup = 'cogs';
+    else notifyWarning('First-Select-Row', 2000);
   }
 
   private priceAtCost(rows: InvoiceItemRow[]): void {

@@ -12,8 +12,8 @@ import { ValidationGroupDirective } from '@kit/validation/validation-group';
   hostDirectives: [ValidationGroupDirective],
   host: { '[attr.title]': 'null' },
   template: `
-    <lg-popup [title]="title" [width]="300" [closeOnOutsideClick]="!mobile" (close)="close.emit()">
-      <form novalidate (submit)="submit($event)" (keydown.f8)="submit($event)">
+    <lg-popup [title]="title" [width]="300" [closeOnOutsideClick]="!mobile" (shown)="select(form)" (close)="close.emit()">
+      <form #form novalidate (submit)="submit($event)" (keydown.f8)="submit($event)">
         <ng-content />
         <div class="answers">
           <ng-content select="[lgEnd]" />
@@ -47,6 +47,11 @@ export class FormPopupComponent {
 
   protected readonly mobile = inject(UiHelperService).isMobileVersion();
   private readonly group = inject(ValidationGroupDirective);
+
+  /** What stands in the first box from the last time is typed over. */
+  protected select(form: HTMLFormElement): void {
+    form.querySelector<HTMLInputElement>('input:focus')?.select();
+  }
 
   protected submit(event: Event): void {
     event.preventDefault();

@@ -175,6 +175,8 @@ export class ChoiceComponent<T> implements OnChanges, OnDestroy {
     if (!changes['choices']) return;
     this.rows = this.choices.rows;
     this.soughtText = null;
+    // Somebody has begun to type before they came.
+    if (this.text) queueMicrotask(() => this.find());
   }
 
   ngOnDestroy() {
@@ -230,7 +232,7 @@ export class ChoiceComponent<T> implements OnChanges, OnDestroy {
     if (!this.isOpen) return event.key !== 'Escape' && event.key !== 'Tab';
     if (event.key !== 'Tab') event.stopPropagation(); // neither the popup nor the grid around acts too
     if (event.key !== 'Enter' && event.key !== 'Tab') return true;
-    if (this.text && (this.timer || this.searching)) {
+    if (this.text && (this.timer || this.searching || this.choices.awaited)) {
       // The rows on offer are those of an earlier text.
       this.takeFirst = true;
       if (this.timer) void this.find();
@@ -285,7 +287,7 @@ export class ChoiceComponent<T> implements OnChanges, OnDestroy {
     const { itemsList } = this.select;
     if (text) itemsList.markItem(itemsList.filteredItems[0]);
     if (this.takeFirst && itemsList.filteredItems[0]) this.select.select(itemsList.filteredItems[0]);
-    this.takeFirst = false;
+    this.takeFirst &&= this.choices.awaited;
     this.select.detectChanges();
   }
 

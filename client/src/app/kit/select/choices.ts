@@ -17,9 +17,14 @@ const portion = 30;
 export class Choices<T> {
   private found: readonly T[] = [];
   private drawn = portion;
+  private readonly source: readonly T[] | DataSource<T>;
+  /** The select has not been given its items yet. */
+  readonly awaited: boolean;
 
-  constructor(private readonly source: readonly T[] | DataSource<T>) {
-    if (isList(source)) this.found = source;
+  constructor(source: readonly T[] | DataSource<T> | null | undefined) {
+    this.source = source ?? [];
+    this.awaited = !source;
+    if (isList(this.source)) this.found = this.source;
   }
 
   get rows(): readonly T[] {

@@ -12,7 +12,7 @@ import { Choices } from './choices';
 export abstract class ListEditor<T> extends Editor<any> implements ChoiceEditor<T> {
   /** A plain list, or a data source that searches and pages itself. */
   @Input() set items(items: readonly T[] | DataSource<T> | null | undefined) {
-    this.choices = new Choices(items ?? []);
+    this.choices = new Choices(items);
   }
   /** The field that is the value; without it the whole item is. */
   @Input() valueExpr: ItemExpression<T>;
