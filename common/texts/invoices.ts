@@ -37,7 +37,10 @@ export const invoices = {
   'Line-Discount-Too-Large': ['تخفیف از مبلغ ردیف بیشتر است.', 'The discount is larger than the amount of the line.'],
   'Line-Needs-Quantity': ['تعداد باید بیشتر از صفر باشد.', 'The quantity must be above zero.'],
   'Never-Sold': ['تاکنون فروخته نشده', 'Never sold'],
-  'No-Product-In-Sheet': ['هیچ کالایی با کدها یا بارکدهای این فایل پیدا نشد.', 'No product has the codes or barcodes of this file.'],
+  'No-Product-In-Sheet': [
+    'هیچ کالایی با کدها یا بارکدهای این فایل پیدا نشد.',
+    'No product has the codes or barcodes of this file.',
+  ],
   'No-Unit-Price': ['ردیف‌های بدون قیمت', 'Lines without a price'],
   'Percent-Or-Amount': ['درصد یا مبلغ (کلید ٪)', 'Percent or amount (key %)'],
   'Select-From-Category': ['انتخاب از دسته‌بندی', 'From categories'],

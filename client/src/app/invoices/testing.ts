@@ -10,7 +10,15 @@ export const business = new Business({ currency: 'IRR' });
 
 /** By the box of twelve, taxed at 10 % when sold and at 5 % when bought. */
 export const tea = new Product({
-  ...{ id: 1, code: '000012', name: 'Tea', barcode: '0123;456', mainUnit: 'box', subUnit: 'piece', conversionFactor: 12 },
+  ...{
+    id: 1,
+    code: '000012',
+    name: 'Tea',
+    barcode: '0123;456',
+    mainUnit: 'box',
+    subUnit: 'piece',
+    conversionFactor: 12,
+  },
   ...{ salesPrice: 1000, purchaseCost: 600, salesTax: 10, purchaseTax: 5 },
   priceList: [
     { title: 'Trade', price: 900, currency: 'IRR' },

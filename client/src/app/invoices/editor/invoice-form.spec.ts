@@ -10,10 +10,22 @@ import { cup, tea } from '../testing';
 import { InvoiceForm } from './invoice-form';
 
 const rates = { items: [{ from: 'USD', to: 'IRR', rate: 400 }] };
-const business = { currency: 'IRR', supportMultiCurrency: true, otherCurrencies: 'USD', currencyConversionTable: rates };
+const business = {
+  currency: 'IRR',
+  supportMultiCurrency: true,
+  otherCurrencies: 'USD',
+  currencyConversionTable: rates,
+};
 const salesman = { id: 5, salesPercent: 3, salesReturnPercent: 2 };
 const sale = {
-  ...{ id: 9, number: '77', status: InvoiceStatus.Approved, currency: 'IRR', dateTime: '2020-01-01T00:00:00', salesman },
+  ...{
+    id: 9,
+    number: '77',
+    status: InvoiceStatus.Approved,
+    currency: 'IRR',
+    dateTime: '2020-01-01T00:00:00',
+    salesman,
+  },
   ...{ totalAmount: 500, paidAmount: 200, contact: { id: 1, contactCredit: 1000, balance: 900 } },
   items: [{ product: tea, quantity: 1, unitPrice: 500, tax: 0 }],
 };
@@ -31,7 +43,11 @@ it('makes of a paid sale an unpaid draft of its return, with the taxes that the 
   form.takeBack(invoice);
   form.open(invoice);
   expect(invoice).toMatchObject({ id: 0, number: '', reference: '77', paidAmount: 0, salesmanPercent: 2 });
-  expect([invoice.status, invoice.dateTime, form.lines.totals.total]).toEqual([InvoiceStatus.Draft, DateHelper.today(), 500]);
+  expect([invoice.status, invoice.dateTime, form.lines.totals.total]).toEqual([
+    InvoiceStatus.Draft,
+    DateHelper.today(),
+    500,
+  ]);
   expect(form.setContact(new Contact({ id: 2 }))).toBe('');
 });
 
@@ -70,13 +86,20 @@ it.each([
 it('warns when a paid invoice goes to another contact', () => {
   const form = formOf(InvoiceType.Bill);
   form.open(new Invoice(sale));
-  expect([2, 1].map((id) => form.setContact(new Contact({ id })))).toEqual(['Invoice-Has-Payment-With-Different-Contact', '']);
+  expect([2, 1].map((id) => form.setContact(new Contact({ id })))).toEqual([
+    'Invoice-Has-Payment-With-Different-Contact',
+    '',
+  ]);
 });
 
 it('sends the chosen status and a usable rate, while the invoice on the screen stays a draft', () => {
   const form = formOf(InvoiceType.Sales);
   Object.assign(form.invoice, { currency: 'USD', currencyRate: 0 });
   const sent = form.toSent([form.lines.productScanned({ product: cup })], InvoiceStatus.Approved);
-  expect(sent).toMatchObject({ status: InvoiceStatus.Approved, currencyRate: 400, items: [{ product: { id: cup.id } }] });
+  expect(sent).toMatchObject({
+    status: InvoiceStatus.Approved,
+    currencyRate: 400,
+    items: [{ product: { id: cup.id } }],
+  });
   expect(form.invoice.status).toBe(InvoiceStatus.Draft);
 });

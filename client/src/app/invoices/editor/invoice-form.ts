@@ -166,12 +166,15 @@ export class InvoiceForm {
     invoice.contactTitle = contact?.displayName ?? '';
     this.selectPriceList(this.priceListOf(contact));
     if (!(invoice.paidAmount > 0) || !previousContact || contact?.id === previousContact.id) return '';
-    return this.kind.isPayment ? 'Invoice-Has-Payment-With-Different-Contact' : 'Invoice-Has-Receipt-With-Different-Contact';
+    return this.kind.isPayment
+      ? 'Invoice-Has-Payment-With-Different-Contact'
+      : 'Invoice-Has-Receipt-With-Different-Contact';
   }
 
   setSalesman(salesman: Salesman | null, invoice = this.invoice): void {
     invoice.salesman = salesman;
-    invoice.salesmanPercent = (this.kind.type === InvoiceType.Sales ? salesman?.salesPercent : salesman?.salesReturnPercent) ?? 0;
+    invoice.salesmanPercent =
+      (this.kind.type === InvoiceType.Sales ? salesman?.salesPercent : salesman?.salesReturnPercent) ?? 0;
   }
 
   /** The lines' prices stay the figures that they are. */
@@ -231,7 +234,8 @@ export class InvoiceForm {
 
   private findProductFilter(): Filter | null {
     const inStock: Filter = ['quantity', '>', 0];
-    if (this.isWastage) return [inStock, 'and', ['productType', '=', ProductType.Product], 'and', ['trackQuantity', '=', true]];
+    if (this.isWastage)
+      return [inStock, 'and', ['productType', '=', ProductType.Product], 'and', ['trackQuantity', '=', true]];
     if (!this.kind.goodsLeave || !this.setting.hideZeroOrNegativeQuantity) return null;
     return [inStock, 'or', ['productType', '=', ProductType.Service], 'or', ['trackQuantity', '=', false]];
   }

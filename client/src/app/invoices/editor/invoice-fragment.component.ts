@@ -73,7 +73,9 @@ export class InvoiceFragmentComponent extends RecordEditor<Invoice> {
       listUrl: kind.listUrl,
       saved: 'Invoice-Saved',
       currency: ({ currency, currencyRate }) =>
-        business.supportMultiCurrency && currency !== business.currency ? { local: true, currency, currencyRate } : null,
+        business.supportMultiCurrency && currency !== business.currency
+          ? { local: true, currency, currencyRate }
+          : null,
       load: (id) => {
         if (this.action !== 'return') return this.api.get(business, year, id);
         return kind.returnOf ? this.invoiceService.get(business, year, kind.returnOf, id) : of(form.create());
@@ -189,7 +191,9 @@ export class InvoiceFragmentComponent extends RecordEditor<Invoice> {
       if (!lines.length) return goOn();
       // Escaped last: the digits of a character reference must stay Latin.
       const names = HtmlEscapePipe.fix(translator().convertDigits(lines.join(', ')));
-      const html = translator().translate('Invoice-Check-Sales-Price').replace('{0}', () => names);
+      const html = translator()
+        .translate('Invoice-Check-Sales-Price')
+        .replace('{0}', () => names);
       this.messageBox.show({ title: 'Warning', html, type: 2, onYes: goOn });
     });
   }

@@ -191,6 +191,7 @@ export class InvoiceGridComponent implements DoCheck {
         dataField: 'unitPrice',
         caption: 'Unit-Price',
         ...figure,
+        width: 140, // with room for the button of price lists
         allowEditing: form.allowChangePrice || form.allowUsePriceList,
         cellTemplate: 'cellTemplate1',
       },
@@ -202,7 +203,14 @@ export class InvoiceGridComponent implements DoCheck {
         calculateDisplayValue: (row) => row.discount,
       },
       form.showTax && { dataField: 'tax', caption: 'Tax', ...figure },
-      { dataField: 'amount', caption: 'Total-Amount', ...figure, width: 140, allowEditing: false, cssClass: 'line-total' },
+      {
+        dataField: 'amount',
+        caption: 'Total-Amount',
+        ...figure,
+        width: 140,
+        allowEditing: false,
+        cssClass: 'line-total',
+      },
     ];
     return columns.filter((column) => column !== false);
   }

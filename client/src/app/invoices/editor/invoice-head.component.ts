@@ -64,7 +64,9 @@ export class InvoiceHeadComponent implements OnInit {
   ngOnInit(): void {
     const { business, invoice, setting, showSalesman } = this.form;
     const used = [business.currency, invoice.currency, ...business.getOtherCurrencies()];
-    this.currencies = LocalizationManager.currencies.map(({ symbol }) => symbol).filter((symbol) => used.includes(symbol));
+    this.currencies = LocalizationManager.currencies
+      .map(({ symbol }) => symbol)
+      .filter((symbol) => used.includes(symbol));
     if (showSalesman && setting.salesmanRequired) this.unfold();
   }
 

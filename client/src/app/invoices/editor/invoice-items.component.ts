@@ -110,7 +110,11 @@ export class InvoiceItemsComponent implements OnInit {
     const { filteredPriceList, selectedPriceList: selected } = this.form;
     if (selected !== this.priceListMenu.selected) {
       const choose = (list: PriceList) => this.change(() => this.form.selectPriceList(list));
-      const items = filteredPriceList.map((list) => ({ text: list.title, checked: list === selected, action: () => choose(list) }));
+      const items = filteredPriceList.map((list) => ({
+        text: list.title,
+        checked: list === selected,
+        action: () => choose(list),
+      }));
       this.priceListMenu = { selected, items };
     }
     return this.priceListMenu.items;
@@ -193,7 +197,9 @@ export class InvoiceItemsComponent implements OnInit {
   private priceAtCost(rows: InvoiceItemRow[]): void {
     if (!rows.length) return;
     const [ids, quantities] = [rows.map(({ product }) => product!.id), rows.map((row) => row.mainQuantity)];
-    this.run(this.productService.getCogsResult(...this.books, ids, quantities), (results) => this.lines.priceAtCost(rows, results));
+    this.run(this.productService.getCogsResult(...this.books, ids, quantities), (results) =>
+      this.lines.priceAtCost(rows, results),
+    );
   }
 
   private get books() {
@@ -208,6 +214,8 @@ export class InvoiceItemsComponent implements OnInit {
   /** A call whose answer changes the lines. */
   private run<T>(request: Observable<T>, change: (answer: T) => void): void {
     this.setLoading(true);
-    request.subscribe({ next: (answer) => this.change(() => change(answer)), error: () => {} }).add(() => this.setLoading(false));
+    request
+      .subscribe({ next: (answer) => this.change(() => change(answer)), error: () => {} })
+      .add(() => this.setLoading(false));
   }
 }

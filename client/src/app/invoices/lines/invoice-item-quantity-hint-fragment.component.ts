@@ -19,7 +19,9 @@ import { CellHintComponent } from './cell-hint.component';
       @let unit = product.mainUnit | localDigits;
       <app-cell-hint>
         <span>{{ 'Inventory' | translate }}</span>
-        <b><bdi dir="ltr">{{ product.quantity | localNumber }}</bdi> {{ unit }}</b>
+        <b
+          ><bdi dir="ltr">{{ product.quantity | localNumber }}</bdi> {{ unit }}</b
+        >
         @if (type === types.Bill) {
           <span>{{ 'Minimum-Order' | translate }}</span>
           <b>{{ product.minimumOrder | localNumber }} {{ unit }}</b>
@@ -63,7 +65,9 @@ export class InvoiceItemQuantityHintFragmentComponent {
   }
 
   protected get showWarehouse(): boolean {
-    return this.financialYear.useInventorySystem && this.businessUser.hasPermission(Permission.Warehouse_Inventory_List);
+    return (
+      this.financialYear.useInventorySystem && this.businessUser.hasPermission(Permission.Warehouse_Inventory_List)
+    );
   }
 
   protected showWarehouseQuantity(product: Product): void {

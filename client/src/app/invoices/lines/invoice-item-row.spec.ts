@@ -35,7 +35,12 @@ it('taxes what the discount leaves, until a tax is typed or another product come
 
 it('keeps the figures of a stored line, whose tax goes on at the percent that it had', () => {
   const stored = { product: tea, unit: 'box', quantity: 2, unitPrice: 800, discount: 100 };
-  const { items } = linesOf({ items: [{ ...stored, tax: 135 }, { ...stored, tax: 0 }] });
+  const { items } = linesOf({
+    items: [
+      { ...stored, tax: 135 },
+      { ...stored, tax: 0 },
+    ],
+  });
   expect(items.map(({ amount }) => amount)).toEqual([1635, 1500]);
   for (const row of items) {
     row.usePriceList('Trade');

@@ -73,7 +73,11 @@ export class InvoiceItemUnitPriceHintFragmentComponent {
       { title: 'Sales-Price', amount: salesPrice, shown: sold },
       { title: 'Purchase-Cost', amount: purchaseCost, shown: costs },
       { title: 'Last-Sales-Price', amount: lastSalesPrice, shown: sold && lastSalesPrice !== salesPrice },
-      { title: 'Last-Purchase-Cost', amount: lastPurchaseCost, shown: !sold && costs && lastPurchaseCost !== purchaseCost },
+      {
+        title: 'Last-Purchase-Cost',
+        amount: lastPurchaseCost,
+        shown: !sold && costs && lastPurchaseCost !== purchaseCost,
+      },
     ].filter(({ shown }) => shown);
   }
 

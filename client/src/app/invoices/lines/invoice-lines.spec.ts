@@ -29,7 +29,9 @@ it.each([
 
 it('merges a product that stands twice into the unit of the first line, with its serial numbers', () => {
   const boxes = line(1, 1000, { product: tea, unit: 'box', description: 'Tea - A', serialNumbers: ['A'] });
-  const lines = linesOf({ items: [boxes, line(1, 70), line(6, 83, { product: tea, unit: 'piece', serialNumbers: ['B'] })] });
+  const lines = linesOf({
+    items: [boxes, line(1, 70), line(6, 83, { product: tea, unit: 'piece', serialNumbers: ['B'] })],
+  });
   lines.allowAddDuplicateRows = false;
   lines.gridEdited();
   expect(lines.items[0]).toMatchObject({ quantity: 1.5, serialNumbers: ['A', 'B'], description: 'Tea - A, B' });
@@ -57,9 +59,16 @@ it.each([
 });
 
 it('prices at cost in the unit of the line and the currency of the invoice', () => {
-  const lines = linesOf({ currency: 'USD', currencyRate: 40, items: [line(24, 0, { product: tea, unit: 'piece' }), line(1, 9)] });
+  const lines = linesOf({
+    currency: 'USD',
+    currencyRate: 40,
+    items: [line(24, 0, { product: tea, unit: 'piece' }), line(1, 9)],
+  });
   const cogs = [500, 700].map((price) => ({ price, quantity: 1 }));
-  lines.priceAtCost(lines.items, [{ productId: tea.id, cogs }, { productId: cup.id, cogs: [] }]);
+  lines.priceAtCost(lines.items, [
+    { productId: tea.id, cogs },
+    { productId: cup.id, cogs: [] },
+  ]);
   expect(lines.items.map(({ unitPrice }) => unitPrice)).toEqual([1.25, 9]);
 });
 

@@ -124,7 +124,8 @@ export class InvoiceLines {
       const shares = filled.map((row) => round((amount * row.quantity * row.unitPrice) / whole, precision));
       const rest = sum([amount, -sum(shares, precision)], precision);
       // The first line that can bear it takes what rounding has left over: a gift of no price can't.
-      const bears = (row: InvoiceItemRow, place: number) => shares[place] + rest >= 0 && shares[place] + rest <= row.gross;
+      const bears = (row: InvoiceItemRow, place: number) =>
+        shares[place] + rest >= 0 && shares[place] + rest <= row.gross;
       const first = Math.max(0, filled.findIndex(bears));
       shares[first] = sum([shares[first], rest], precision);
       filled.forEach((row, place) => row.setDiscount(shares[place] ? String(shares[place]) : ''));

@@ -72,7 +72,11 @@ export class InvoiceTotalsComponent {
       { title: 'Tax', amount: tax },
       { title: 'Freight', amount: freight },
     ].filter((part) => part.amount);
-    const others = (this.invoice.others ?? []).map(({ title, amount, add }) => ({ title: amount ? title : '', amount, less: !add }));
+    const others = (this.invoice.others ?? []).map(({ title, amount, add }) => ({
+      title: amount ? title : '',
+      amount,
+      less: !add,
+    }));
     return [...(own.length || other ? [{ title: 'Sum', amount }] : []), ...own, ...others];
   }
 }

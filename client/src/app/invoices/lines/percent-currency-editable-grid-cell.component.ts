@@ -1,4 +1,13 @@
-import { booleanAttribute, Component, EventEmitter, inject, Input, type OnChanges, Output, ViewChild } from '@angular/core';
+import {
+  booleanAttribute,
+  Component,
+  EventEmitter,
+  inject,
+  Input,
+  type OnChanges,
+  Output,
+  ViewChild,
+} from '@angular/core';
 import type { NumberFormat } from '@common/localization/translator';
 import { UiHelperService } from '@core/ui-helper.service';
 import type { EditorButton } from '@kit/editors/box.component';
@@ -73,7 +82,8 @@ export class PercentCurrencyEditableGridCellComponent implements OnChanges {
   }
 
   private showMode(): void {
-    const [button = { atStart: !this.uiHelperService.isRtl(), skipTab: true, click: () => this.switchMode() }] = this.buttons;
+    const [button = { atStart: !this.uiHelperService.isRtl(), skipTab: true, click: () => this.switchMode() }] =
+      this.buttons;
     const text = this.mode === 'percent' ? '%' : this.format.currency;
     this.buttons = [Object.assign(button, { text, hint: 'Percent-Or-Amount' })];
   }

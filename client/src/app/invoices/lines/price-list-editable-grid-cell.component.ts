@@ -1,4 +1,13 @@
-import { booleanAttribute, ChangeDetectorRef, Component, EventEmitter, inject, Input, Output, ViewChild } from '@angular/core';
+import {
+  booleanAttribute,
+  ChangeDetectorRef,
+  Component,
+  EventEmitter,
+  inject,
+  Input,
+  Output,
+  ViewChild,
+} from '@angular/core';
 import { ProductService } from '@core/api/product.service';
 import { CurrencyHelper } from '@core/currency-helper';
 import { LocalCurrencyPipe } from '@core/localization/pipes';

@@ -12,7 +12,13 @@ import { ValidationGroupDirective } from '@kit/validation/validation-group';
   hostDirectives: [ValidationGroupDirective],
   host: { '[attr.title]': 'null' },
   template: `
-    <lg-popup [title]="title" [width]="300" [closeOnOutsideClick]="!mobile" (shown)="select(form)" (close)="close.emit()">
+    <lg-popup
+      [title]="title"
+      [width]="300"
+      [closeOnOutsideClick]="!mobile"
+      (shown)="select(form)"
+      (close)="close.emit()"
+    >
       <form #form novalidate (submit)="submit($event)" (keydown.f8)="submit($event)">
         <ng-content />
         <div class="answers">

@@ -12,7 +12,14 @@ import { FormPopupComponent } from './form-popup.component';
   selector: 'app-invoice-notes-fragment',
   imports: [ButtonComponent, FormPopupComponent, TextAreaComponent, TextBoxComponent],
   template: `
-    <lg-text-area live title="Note" [height]="height" [maxLength]="maxLength" [value]="value" (valueChange)="write($event)" />
+    <lg-text-area
+      live
+      title="Note"
+      [height]="height"
+      [maxLength]="maxLength"
+      [value]="value"
+      (valueChange)="write($event)"
+    />
     <div class="repeated">
       @for (note of items; track $index) {
         <span class="note">

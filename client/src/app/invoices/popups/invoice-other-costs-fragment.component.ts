@@ -1,4 +1,16 @@
-import { afterNextRender, Component, EventEmitter, inject, Injector, Input, type OnInit, Output, type QueryList, ViewChild, ViewChildren } from '@angular/core';
+import {
+  afterNextRender,
+  Component,
+  EventEmitter,
+  inject,
+  Injector,
+  Input,
+  type OnInit,
+  Output,
+  type QueryList,
+  ViewChild,
+  ViewChildren,
+} from '@angular/core';
 import { TranslatePipe } from '@core/localization/pipes';
 import { type Invoice, InvoiceOtherCost } from '@core/models/invoice';
 import { deepClone } from '@core/models/model';
@@ -33,7 +45,12 @@ import { AdaptiveFragmentContainerComponent } from '@shared/popup/adaptive-fragm
           (okClick)="ok()"
           (backClick)="closeClick.emit()"
         />
-        <div class="costs" role="presentation" lgValidationGroup (keydown.f8)="$event.stopPropagation(); $event.preventDefault(); ok()">
+        <div
+          class="costs"
+          role="presentation"
+          lgValidationGroup
+          (keydown.f8)="$event.stopPropagation(); $event.preventDefault(); ok()"
+        >
           @if (others.length) {
             <span class="title">{{ 'Title' | translate }}</span>
             <span class="amount">{{ 'Amount' | translate }}</span>

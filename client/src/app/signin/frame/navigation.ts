@@ -151,7 +151,10 @@ function groups(businessUser: BusinessUser, year: FinancialYear, favReports: Per
     {
       title: 'Purchase',
       icon: 'purchase',
-      create: [['New-Bill-Invoice', PageUrl.Bill, Permission.PurchaseInvoice_Save, open], ['New-Purchase-Return-Invoice', PageUrl.PurchaseReturn, Permission.PurchaseReturnInvoice_Save, open]],
+      create: [
+        ['New-Bill-Invoice', PageUrl.Bill, Permission.PurchaseInvoice_Save, open],
+        ['New-Purchase-Return-Invoice', PageUrl.PurchaseReturn, Permission.PurchaseReturnInvoice_Save, open],
+      ],
       pages: [
         ['Bill-List', PageUrl.BillList],
         ['Purchase-Return-List', PageUrl.PurchaseReturnList],
@@ -160,7 +163,10 @@ function groups(businessUser: BusinessUser, year: FinancialYear, favReports: Per
     {
       title: 'Warehouse',
       icon: 'warehouse',
-      create: [['Warehouse-Receipt', PageUrl.WarehouseReceipt, Permission.WarehouseReceipt_Save, open && stock], ['New-Wastage-Invoice', PageUrl.Wastage, Permission.WastageInvoice_Save, open]],
+      create: [
+        ['Warehouse-Receipt', PageUrl.WarehouseReceipt, Permission.WarehouseReceipt_Save, open && stock],
+        ['New-Wastage-Invoice', PageUrl.Wastage, Permission.WastageInvoice_Save, open],
+      ],
       pages: [
         ['Warehouses-Receipts', PageUrl.WarehouseReceipts, null, stock],
         ['Stock-Taking', PageUrl.StockTakings, null, stock],
