@@ -21,8 +21,8 @@ export const tea = new Product({
   },
   ...{ salesPrice: 1000, purchaseCost: 600, salesTax: 10, purchaseTax: 5 },
   priceList: [
-    { title: 'Trade', price: 900, currency: 'IRR' },
-    { title: 'Export', price: 2.5, currency: 'USD' },
+    { title: 'trade', price: 900, currency: 'IRR' },
+    { title: 'export', price: 2.5, currency: 'USD' },
   ],
 });
 export const cup = new Product({ id: 2, code: '000013', name: 'Cup X12', mainUnit: 'piece', salesPrice: 70 });

@@ -66,7 +66,7 @@ it("follows the customer's price list with the prices that nobody typed, and con
   const prices = () => rows.map(({ unitPrice }) => unitPrice);
   rows[0].product = tea;
   Object.assign(rows[1], { product: tea, unitPrice: 950 });
-  form.setContact(new Contact({ id: 1, priceList: 'Trade' }));
+  form.setContact(new Contact({ id: 1, priceList: 'trade' }));
   expect(prices()).toEqual([900, 950, 0]);
   form.setCurrency('USD');
   rows[2].product = tea;

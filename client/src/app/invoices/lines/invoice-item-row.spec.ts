@@ -5,9 +5,9 @@ const dollars = { currency: 'USD', currencyRate: 300 };
 
 it.each([
   ['a sale', InvoiceType.Sales, {}, '', 1000, 100],
-  ['a sale by a list', InvoiceType.Sales, {}, 'Trade', 900, 90],
-  ['a sale in dollars by a list in rials', InvoiceType.Sales, dollars, 'Trade', 3.33, 0.33],
-  ['a return by a list in dollars', InvoiceType.SalesReturn, dollars, 'Export', 2.5, 0.25],
+  ['a sale by a list', InvoiceType.Sales, {}, 'trade', 900, 90],
+  ['a sale in dollars by a list in rials', InvoiceType.Sales, dollars, 'trade', 3.33, 0.33],
+  ['a return by a list in dollars', InvoiceType.SalesReturn, dollars, 'export', 2.5, 0.25],
   ['a bill', InvoiceType.Bill, {}, '', 600, 30],
   ['wastage', InvoiceType.Wastage, {}, '', 600, 0],
 ])('a product brings its price and tax to %s', (_, type, invoice, priceList, unitPrice, tax) => {
@@ -43,7 +43,7 @@ it('keeps the figures of a stored line, whose tax goes on at the percent that it
   });
   expect(items.map(({ amount }) => amount)).toEqual([1635, 1500]);
   for (const row of items) {
-    row.usePriceList('Trade');
+    row.usePriceList('trade');
     row.quantity = 1;
   }
   expect(items.map(({ tax }) => tax)).toEqual([63, 0]);

@@ -1,4 +1,4 @@
-import { booleanAttribute, Component, Input } from '@angular/core';
+import { booleanAttribute, ChangeDetectorRef, Component, inject, Input } from '@angular/core';
 import type { MaskitoOptions } from '@maskito/core';
 import type { ValidationRule } from '@kit/types';
 import { BoxComponent } from './box.component';
@@ -53,12 +53,15 @@ export class TextBoxComponent extends TypedEditor<string> {
   @Input() mask = '';
   @Input() maskRules: Record<string, MaskRule> = {};
 
+  private readonly view = inject(ChangeDetectorRef);
   private made: { key: unknown[]; options: MaskitoOptions | null } = { key: [], options: null };
 
   /** Empties the box at once, also of what is typed and not yet handed on. */
   clear(): void {
     this.typedText.text = '';
     this.change('');
+    // Or the next check would empty it once more, of what has been typed since.
+    this.view.detectChanges();
   }
 
   protected get maskOptions(): MaskitoOptions | null {
