@@ -25,6 +25,10 @@ it.each([
   )!;
   expect(documents).toBeGreaterThan(800);
   expect(last <= dayOf(today)!).toBe(true);
+  const { types, lowest } = db.get<{ types: number; lowest: number }>(
+    'SELECT count(DISTINCT kind) AS types, min(quantityAfter) AS lowest FROM stockMove WHERE warehouseId = 0',
+  )!;
+  expect([types >= 6, lowest]).toEqual([true, 0]);
   const overdrawn = db.all(
     `SELECT detailId, balance FROM (
        SELECT detailId, sum(iif(line.type = 0, amount, -amount)) OVER (PARTITION BY detailId ORDER BY dateTime, line.id)

@@ -1,17 +1,23 @@
+import { numberByDate } from '../ledger/posting';
 import { bookInBulk } from '../ledger/sums';
 import { Demo, type DemoSize } from './demo';
 import { addDocuments } from './documents';
+import { addInvoices } from './invoices';
 import { addMasterData } from './masterdata';
+import { addOpening } from './opening';
 import { addProducts } from './products';
 import { Random } from './random';
 
 const small: DemoSize = { contacts: 64, sales: 70, purchases: 11 };
 
 /** One file for each area, each after those whose records it names. */
-const areas = [addMasterData, addProducts, addDocuments];
+const areas = [addMasterData, addProducts, addOpening, addInvoices, addDocuments];
 
 /** Fills a new business with a trading company that has been at work since the year began. */
 export function foundCompany(books: Demo['books'], today: string, size: DemoSize = small, seed = 1404): void {
   const demo = new Demo(books, today, size, new Random(seed));
   bookInBulk(books.db, () => areas.forEach((add) => add(demo)));
+  // As if each had been written on its day.
+  numberByDate(books.db, books.year.number);
+  books.db.run('UPDATE document SET reference = number');
 }

@@ -1,10 +1,14 @@
-import type { CategoryType } from '../../common/enums';
+import type { CategoryType, InvoiceType } from '../../common/enums';
 import { category } from '../areas/masterdata/category';
-import type { Books } from '../ledger/posting';
+import { addDays } from '../ledger/periods';
 import type { Fields, Row } from '../records/fields';
 import type { RecordKind } from '../records/record-kind';
-import { type BusinessInfo, nextId } from '../store/book';
+import type { StockBooks } from '../stock/replay';
+import { nextId } from '../store/book';
 import type { Random } from './random';
+
+export const thousand = 1000;
+export const million = 1000 * thousand;
 
 export interface DemoSize {
   contacts: number;
@@ -24,6 +28,23 @@ export interface Cast {
   cash: number;
   pettyCash: number;
   projects: number[];
+  /** What the year began with. */
+  opening: { cash: number; debtors: Debt[]; creditors: Debt[] };
+  /** The approved invoices that somebody owes, by date. */
+  invoices: Traded[];
+}
+export interface Debt {
+  party: Party;
+  amount: number;
+}
+export interface Traded {
+  id: number;
+  type: InvoiceType;
+  date: string;
+  contact: Party;
+  total: number;
+  tax: number;
+  projectId?: number;
 }
 export interface Product {
   id: number;
@@ -38,22 +59,46 @@ export interface Party {
 
 type Category = { id: number; path: string };
 
+/** A record or a line with the values of a new one. */
+export const blank = <F extends Fields>(fields: F) =>
+  Object.fromEntries(Object.entries(fields).map(([name, field]) => [name, field.initial])) as Omit<Row<F>, 'id'>;
+
+/** The sales in a month at which the amounts are those of one shop. */
+const ofOneShop = 70;
+
 /** A company in the making: each area adds its records, and leaves in `cast` those that later ones name. */
 export class Demo {
   readonly cast = {} as Cast;
 
   constructor(
-    readonly books: Books & { business: BusinessInfo },
+    readonly books: StockBooks,
     readonly today: string,
     readonly size: DemoSize,
     readonly random: Random,
   ) {}
 
+  get shops(): number {
+    return Math.max(1, this.size.sales / ofOneShop);
+  }
+
+  /** The days up to today on which the shop is open, each with its place in the year. */
+  *workingDays() {
+    for (let place = 0, date = this.books.year.startDate; date <= this.today; place++, date = addDays(date, 1)) {
+      const isFriday = new Date(`${date}T00:00:00Z`).getUTCDay() === 5;
+      const isNewYear = date.slice(5) >= '03-21' && date.slice(5) <= '03-24';
+      if (!isFriday && !isNewYear) yield { date, place };
+    }
+  }
+
+  /** An account that plays no role, by its name in the Persian chart. */
+  account(name: string): number {
+    return this.books.db.get<{ id: number }>('SELECT id FROM account WHERE name = ? AND entryType > 0', name)!.id;
+  }
+
   /** Writes a record; what isn't told takes the value of a new one. */
   add<F extends Fields>(kind: RecordKind<F>, row: Partial<Row<F>>): number {
-    const initial = Object.fromEntries(Object.entries(kind.fields).map(([name, field]) => [name, field.initial]));
     const id = nextId(this.books.db);
-    kind.write(this.books.db, { ...initial, ...row, id } as Row<F>);
+    kind.write(this.books.db, { ...blank(kind.fields), ...row, id } as Row<F>);
     return id;
   }
 

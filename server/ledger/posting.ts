@@ -248,6 +248,16 @@ function next(db: Database, column: 'number' | 'reference', year: number): numbe
     .next;
 }
 
+/** Numbers the year's documents by date. Their references stay, so that printed documents are still found. */
+export function numberByDate(db: Database, year: number): void {
+  db.run(
+    `UPDATE document SET number = place FROM (
+       SELECT id AS sorted, row_number() OVER (ORDER BY dateTime, stage, number, id) AS place FROM document WHERE year = ?
+     ) WHERE id = sorted AND number <> place`,
+    year,
+  );
+}
+
 function insert(db: Database, table: string, row: Record<string, SqlValue>): void {
   const columns = Object.keys(row);
   const marks = columns.map(() => '?').join(', ');

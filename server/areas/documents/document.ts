@@ -15,7 +15,7 @@ import { type YearContext, yearAction, yearQuery, yearRead } from '../../http/ca
 import { notAllowed, notFound, refuse } from '../../http/refusal';
 import { Type } from '../../http/schema';
 import { linesOf, moveLines, readWrittenLines } from '../../ledger/document-lines';
-import { post, unpost } from '../../ledger/posting';
+import { numberByDate, post, unpost } from '../../ledger/posting';
 import { attachable } from '../../records/attachable';
 import { idList, loadOptions } from '../../records/define-record';
 import { type Row, choice, day, flag, link, number, text } from '../../records/fields';
@@ -227,15 +227,7 @@ yearAction(
     }),
 );
 
-/** Numbers the year's documents by date. Their references stay, so that printed documents are still found. */
-yearAction('document/sortDocuments', Permission.Document_Save, null, ({ db, year }) => {
-  db.run(
-    `UPDATE document SET number = place FROM (
-       SELECT id AS sorted, row_number() OVER (ORDER BY dateTime, stage, number, id) AS place FROM document WHERE year = ?
-     ) WHERE id = sorted AND number <> place`,
-    year.number,
-  );
-});
+yearAction('document/sortDocuments', Permission.Document_Save, null, ({ db, year }) => numberByDate(db, year.number));
 
 const account = Type.Integer({ minimum: 1 });
 const numbers = Type.Array(Type.Integer(), { maxItems: 100_000 });
