@@ -11,7 +11,7 @@ import { MenuItemComponent } from './menu-item.component';
   imports: [CdkMenuBar, CdkMenuItem, CdkMenuTrigger, MenuComponent, MenuItemComponent, RouterLink],
   template: `
     <div cdkMenuBar class="bar">
-      @for (item of visibleItems(items); track item) {
+      @for (item of visibleItems(items); track item.text) {
         @if (item.items) {
           <button cdkMenuItem [cdkMenuTriggerFor]="inner" [class.current]="item.current">
             <lg-menu-item [item]="item" [arrow]="false" />

@@ -81,6 +81,9 @@ import { type CurrencyRow, documentRow, tableRows, toItems } from './currency-ro
       color: var(--lg-green);
       font-weight: 600;
     }
+    div > app-numeric-editable-grid-cell {
+      display: block;
+    }
     div {
       display: grid;
       grid-column: 1 / -1;
