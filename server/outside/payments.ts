@@ -20,8 +20,11 @@ export interface PaymentOrder {
 export interface PaymentGateway {
   /** Answers the address of the page that the payer opens. */
   start(order: PaymentOrder): string;
+  /** Answers the address of the page on which a business is connected to the gateway. */
+  startAttaching(businessKey: string, returnUrl: string, language: Language): string;
 }
 
+type Attachment = { businessKey: string; returnUrl: string };
 type WaitingOrder = Omit<PaymentOrder, 'language'>;
 type Receiver = (accounts: Database, order: WaitingOrder) => void;
 const receivers = new Map<string, Receiver>();
@@ -37,7 +40,31 @@ export class PaymentStandIn implements PaymentGateway {
     accounts.exec(`CREATE TABLE IF NOT EXISTS payment (
       key TEXT PRIMARY KEY, amount INTEGER NOT NULL, description TEXT NOT NULL, successUrl TEXT NOT NULL,
       failUrl TEXT NOT NULL, purpose TEXT NOT NULL, reference TEXT NOT NULL
+    ) STRICT;
+    CREATE TABLE IF NOT EXISTS gatewayAttachment (
+      businessKey TEXT PRIMARY KEY REFERENCES business (key) ON DELETE CASCADE, key TEXT NOT NULL UNIQUE,
+      returnUrl TEXT NOT NULL
     ) STRICT`);
+  }
+
+  startAttaching(businessKey: string, returnUrl: string, language: Language): string {
+    const key = randomKey();
+    this.accounts.run('INSERT OR REPLACE INTO gatewayAttachment VALUES (?, ?, ?)', businessKey, key, returnUrl);
+    return `/api/payPing/attach/${key}?language=${language}`;
+  }
+
+  /** A connection that waits for its answer. */
+  attaching(key: string): Attachment {
+    const attachment = this.accounts.get<Attachment>('SELECT * FROM gatewayAttachment WHERE key = ?', key);
+    if (!attachment) throw new Refusal('Invalid-Key', 404);
+    return attachment;
+  }
+
+  /** It is answered once. */
+  finishAttaching(key: string): Attachment {
+    const attachment = this.attaching(key);
+    this.accounts.run('DELETE FROM gatewayAttachment WHERE key = ?', key);
+    return attachment;
   }
 
   start({ language, amount, description, successUrl, failUrl, purpose, reference }: PaymentOrder): string {

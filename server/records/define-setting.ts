@@ -27,6 +27,12 @@ export function defineSetting<F extends Fields>(name: string, fields: F, action 
       const { id, ...row } = stored(scope) ?? { id: 0, ...unset };
       return row as Omit<Row<F>, 'id'>;
     },
+    /** Writes what the server itself has decided, `own` fields too. */
+    set(scope: ReadScope, values: Partial<Omit<Row<F>, 'id'>>): void {
+      scope.db.transaction(() => {
+        kind.write(scope.db, { ...(stored(scope) ?? { ...unset, id: nextId(scope.db) }), ...values } as Row<F>);
+      });
+    },
     /** Takes what a request sends; what it leaves out stays. */
     update(scope: SaveScope, body: unknown): void {
       scope.db.transaction(() => {

@@ -17,6 +17,8 @@ import { isUsed } from './references';
 export interface SaveScope extends ReadScope {
   user: { id: number };
   language: Language;
+  /** Users and memberships; missing where no call is behind the save. */
+  accounts?: Database;
   log(action: ActionType, recordId: number, description: string): void;
 }
 

@@ -44,10 +44,15 @@ export class ApiAccess {
     return !!keys && equal(authorization, `basic ${keys.loginToken}`) && equal(String(apiKey), keys.apiKey);
   }
 
+  /** A secret of this server's for one purpose. */
+  secretFor(purpose: string): string {
+    return createHmac('sha256', this.secret).update(purpose).digest('base64url');
+  }
+
   private keys(businessKey: string) {
     const sql = 'SELECT apiKeyNumber AS number FROM business WHERE key = ? AND apiKeyNumber > 0';
     const row = this.accounts.get<{ number: number }>(sql, businessKey);
-    const code = (text: string) => createHmac('sha256', this.secret).update(text).digest('base64url');
+    const code = (text: string) => this.secretFor(text);
     return row && { apiKey: code(`key ${businessKey} ${row.number}`), loginToken: code(`login ${businessKey}`) };
   }
 }

@@ -24,7 +24,7 @@ export type LoginTime = Static<typeof LoginTime>;
 const weekdays = ['Sunday', 'Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday', 'Saturday'];
 
 export function mayEnter(time: Partial<LoginTime>, now: Date): boolean {
-  if (!time.enable) return true;
+  // Each switch holds by itself: a client that leaves `enable` off must not lift them all.
   if (time.enableWeekday && !time.weekdays!.includes(weekdays[now.getDay()])) return false;
   if (time.enableDateRange && (toDay(now) < dayOf(time.from)! || toDay(now) > dayOf(time.to)!)) return false;
   if (!time.enableHour) return true;

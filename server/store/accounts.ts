@@ -64,6 +64,10 @@ export function openAccounts(dataFolder: string): Database {
     CREATE INDEX IF NOT EXISTS membershipByUser ON membership (userId);
     CREATE INDEX IF NOT EXISTS membershipByAddress ON membership (address);
 
+    CREATE TABLE IF NOT EXISTS taxKey (
+      businessKey TEXT PRIMARY KEY REFERENCES business ON DELETE CASCADE,
+      privateKey TEXT NOT NULL
+    ) STRICT;
     CREATE TABLE IF NOT EXISTS wallet (
       businessKey TEXT PRIMARY KEY REFERENCES business ON DELETE CASCADE,
       address TEXT NOT NULL UNIQUE,

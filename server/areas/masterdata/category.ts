@@ -1,10 +1,11 @@
-import { CategoryType } from '../../../common/enums';
+import { AccessLimitationType, CategoryType } from '../../../common/enums';
 import { Permission } from '../../../common/permission';
 import { businessAction, businessRead, businessRemove, type BusinessContext } from '../../http/calls';
 import { notFound, Refusal } from '../../http/refusal';
 import { anyRecord, defineRecord, inClosedYear } from '../../records/define-record';
 import { choice, reference, text, type ReadScope, type Row } from '../../records/fields';
 import type { SaveScope } from '../../records/record-kind';
+import { renameInLimitations } from '../../signin/member-rights';
 import { nextId } from '../../store/book';
 import { seedBook } from '../../store/business';
 import type { Database } from '../../store/database';
@@ -27,7 +28,12 @@ export const category = defineRecord('category', {
     return null;
   },
   saved: (row, scope, old) => {
-    if (old && old.path !== row.path) renameBelow(scope, row);
+    if (!old || old.path === row.path) return;
+    renameBelow(scope, row);
+    if (row.type !== CategoryType.Contact || !scope.accounts) return;
+    renameInLimitations(scope.accounts, scope.business.key, [AccessLimitationType.Category], (path) =>
+      `${path} : `.startsWith(`${old.path} : `) ? row.path + path.slice(old.path.length) : path,
+    );
   },
   deleting: ({ type, parentId }, { db }) => {
     const roots = db.all('SELECT id FROM category WHERE type = ? AND parentId IS NULL LIMIT 2', type);

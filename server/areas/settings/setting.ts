@@ -1,10 +1,10 @@
-import { AccessLimitationType, AccountType, ActionType } from '../../../common/enums';
+import { AccessLimitationType, AccountType, ActionType, EntryType } from '../../../common/enums';
 import { isRate } from '../../../common/money';
 import { settingKeys } from '../../../common/setting-keys';
 import { businessAction, businessQuery, businessRead, type BusinessContext } from '../../http/calls';
 import { Type } from '../../http/schema';
 import { account } from '../../ledger/accounts';
-import { Refusal } from '../../http/refusal';
+import { Refusal, refuse } from '../../http/refusal';
 import { anyRecord, inClosedYear } from '../../records/define-record';
 import { defineSetting, type Setting } from '../../records/define-setting';
 import { flag, link, list, number, text, texts } from '../../records/fields';
@@ -13,13 +13,16 @@ import { bank } from '../masterdata/bank';
 import { contact } from '../masterdata/contact';
 
 /** Reads and writes one group of settings: everybody needs them, administrators change them. */
-function settingCalls(setting: Setting, read: string, update: string): void {
+function settingCalls(setting: Setting, read: string, update: string, check?: (context: BusinessContext) => void): void {
   businessRead(`setting/${read}`, null, (context) => setting.read(context));
   businessAction(
     `setting/${update}`,
     'admin',
     anyRecord,
-    (context, body) => setting.update(context, body),
+    (context, body) => context.db.transaction(() => {
+setting.update(context, body);
+check?.(context);
+}),
     inClosedYear,
   );
 }
@@ -146,7 +149,10 @@ export const accountSetting = defineSetting(
   },
   ActionType.FinancialSetting,
 );
-settingCalls(accountSetting, 'getAccountSettings', 'updateAccountSettings');
+settingCalls(accountSetting, 'getAccountSettings', 'updateAccountSettings', (context) => {
+  const chosen = Object.values(accountSetting.read(context)).filter((value) => typeof value === 'object');
+  refuse(chosen.some((one) => one?.entryType === EntryType.None) && 'Account-Takes-No-Entries');
+});
 businessRead('setting/getDefaultAccountSettings', null, () => accountSetting.unset);
 
 // ---------------------------------------------------------------------------------------------- printing

@@ -5,6 +5,7 @@ import { businessHeader } from '../../http/context';
 import { notAllowed, notFound, refuse } from '../../http/refusal';
 import { Type, type Static } from '../../http/schema';
 import { LoginTime } from '../../signin/login-time';
+import { grantsTooMuch, isLimit } from '../../signin/member-rights';
 import { invitationsOf } from '../../signin/members';
 import { addressOf, checkPassword, imageAddress } from '../../signin/users';
 import { writeLog } from '../../store/action-log';
@@ -103,6 +104,7 @@ businessAction(
     const { accounts, attempts, business, language, log, outbox, user } = context;
     const address = addressOf(body.emailOrPhone);
     refuse(!/^([^\s@]+@[^\s@]+\.[^\s@]+|\d{11})$/.test(address) && 'Invalid-Data');
+    refuse(grantsTooMuch(context.member, body, null) && 'Cannot-Grant-More');
     attempts.count(`invitations by ${user.id}`, 50);
     // A rejected invitation may be repeated; members are changed and not invited again.
     const invited = accounts.run(
@@ -132,15 +134,18 @@ businessAction(
   'business/updateUser',
   Permission.Setting_Users,
   MemberData,
-  ({ accounts, business }, body) => {
-    const changed = accounts.run(
-      `UPDATE membership SET ${dataColumns.map((column) => `${column} = ?`).join(', ')}
-        WHERE businessKey = ? AND address = ? AND owner = 0`,
-      ...dataValues(body),
+  ({ accounts, business, member }, body) => {
+    const stored = accounts.get<MemberRow & { id: number; userId: number | null }>(
+      'SELECT * FROM membership WHERE businessKey = ? AND address = ?',
       business.key,
       addressOf(body.emailOrPhone),
     );
-    if (changed === 0) throw notFound('User-Not-Found');
+    if (!stored) throw notFound('User-Not-Found');
+    refuse((stored.owner === 1 || stored.userId === member.userId) && 'Cannot-Change-Owner-Or-Self');
+    const before = { ...stored, permissions: JSON.parse(stored.permissions), limitations: JSON.parse(stored.limitations) };
+    refuse(grantsTooMuch(member, body, before) && 'Cannot-Grant-More');
+    const sql = `UPDATE membership SET ${dataColumns.map((column) => `${column} = ?`).join(', ')} WHERE id = ?`;
+    accounts.run(sql, ...dataValues(body), stored.id);
   },
   { inClosedYear: true },
 );
@@ -152,6 +157,8 @@ businessAction(
   ({ accounts, business, log }, { emailOrPhone }) => {
     const address = addressOf(emailOrPhone);
     const sql = 'DELETE FROM membership WHERE businessKey = ? AND address = ? AND owner = 0';
+    const owner = accounts.get('SELECT 1 FROM membership WHERE businessKey = ? AND address = ? AND owner', business.key, address);
+    refuse(!!owner && 'Cannot-Remove-Owner');
     if (accounts.run(sql, business.key, address) === 0) throw notFound('User-Not-Found');
     log(ActionType.RemoveUser, 0, address);
   },
@@ -178,9 +185,9 @@ userAction('business/quit', null, null, ({ accounts, businesses, request, user }
   writeLog(businesses.open(key)!, user, ActionType.QuitBusiness, 0, '');
 });
 
-/** Every right there is. Those called limits take away instead of giving. */
+/** Every right there is. */
 const allPermissions = Object.values(Permission).filter(
-  (right): right is Permission => typeof right === 'number' && !Permission[right].endsWith('_Limit'),
+  (right): right is Permission => typeof right === 'number' && !isLimit(right),
 );
 
 businessAction(

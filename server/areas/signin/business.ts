@@ -26,6 +26,7 @@ import {
   writeLogo,
   yearAnswer,
 } from '../../store/business';
+import type { Database } from '../../store/database';
 import { salesmanByCode } from '../masterdata/salesman';
 import { currencyTable } from '../settings/setting';
 
@@ -231,6 +232,9 @@ yearAction(
     // What is booked was valued by these methods: they change only before there is a second year.
     const methodsChange = inventoryMethod !== year.inventoryMethod || accountingMethod !== business.accountingMethod;
     refuse(methodsChange && (!year.firstYear || year.closed) && 'Invalid-Data');
+    const kept = [business.currency, ...(settings.supportMultiCurrency ? settings.otherCurrencies.split(',') : [])];
+    const dropped = business.supportMultiCurrency ? business.otherCurrencies.split(',').filter((one) => !kept.includes(one)) : [];
+    refuse(dropped.some((currency) => isCurrencyUsed(db, currency)) && 'Currency-In-Use');
     return db.transaction(() => {
       updateBusiness(db, {
         ...pick(settings, ['calendar', 'supportMultiCurrency', 'otherCurrencies']),
@@ -248,3 +252,8 @@ yearAction(
   },
   { inClosedYear: true },
 );
+
+function isCurrencyUsed(db: Database, currency: string): boolean {
+  const tables = ['bank', 'cash', 'pettyCash', 'journalLine'];
+  return tables.some((table) => db.get(`SELECT 1 FROM ${table} WHERE currency = ? LIMIT 1`, currency));
+}

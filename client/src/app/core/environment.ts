@@ -13,6 +13,8 @@ export class Environment {
   tutorials = '';
   /** Pages of a video host's player, by what each film is about; without one no film is offered. */
   films: { newBusiness?: string } = {};
+  /** The e-mail address by which the support team is invited into a business; without it that isn't offered. */
+  supportAddress = '';
   /** Names this installation to Google; without it nobody signs in by a Google account. */
   googleClientId = '';
   /** Stands in the login page's boxes. Only a server for this computer alone gives it. */

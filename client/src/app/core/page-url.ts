@@ -143,6 +143,7 @@ export class PageUrl {
 
   // Inside a business: settings
   static readonly SettingBusiness = 'setting-business';
+  static readonly SettingFinancial = 'setting-financial';
   static readonly SettingUsers = 'setting-users';
   static readonly SettingNotifications = 'setting-notifications';
   static readonly SettingPrint = 'setting-print';

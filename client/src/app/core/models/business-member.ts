@@ -114,11 +114,12 @@ export class BusinessMember {
     return entities.filter((entity) => codes.includes(nameOf(entity, type)));
   }
 
-  setLimitedEntities(entities: Entity[], type: Limit): void {
-    this.setCodes(
-      entities.map((entity) => nameOf(entity, type)),
-      type,
-    );
+  /** Where `offered` says what could be chosen, stored codes of other records stay. */
+  setLimitedEntities(entities: Entity[], type: Limit, offered?: Entity[]): void {
+    const names = (records: Entity[]) => records.map((entity) => nameOf(entity, type));
+    const known = offered && new Set(names(offered));
+    const unseen = this.getEntityLimit(type)?.codes.filter((code) => known && !known.has(code)) ?? [];
+    this.setCodes([...names(entities), ...unseen], type);
   }
 
   /** The default contact is kept whole, since contacts are too many to be listed here. */

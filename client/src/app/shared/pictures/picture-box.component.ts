@@ -16,7 +16,11 @@ import { ImageThumbnailHelper, type ThumbnailMode } from './image-thumbnail-help
   host: { '[attr.title]': 'null' },
   imports: [ButtonComponent, FileInputComponent, TranslatePipe],
   template: `
-    <img [src]="picture" [alt]="title | translate" [style.object-fit]="mode === 'zoom' ? 'cover' : 'contain'" />
+    @if (picture && picture !== missing) {
+<img (error)="missing = picture" [src]="picture" [alt]="title | translate" [style.object-fit]="mode === 'zoom' ? 'cover' : 'contain'" />
+} @else {
+<span></span>
+}
     @if (!readOnly) {
       <div>
         <lg-file-input
@@ -41,7 +45,8 @@ import { ImageThumbnailHelper, type ThumbnailMode } from './image-thumbnail-help
       align-items: center;
       gap: 4px;
     }
-    img {
+    img,
+    span {
       box-sizing: border-box;
       width: var(--picture-size, 120px);
       height: var(--picture-size, 120px);
@@ -68,6 +73,8 @@ export class PictureBoxComponent {
   @Input({ transform: booleanAttribute }) readOnly = false;
   @Input({ transform: booleanAttribute }) disabled = false;
 
+  /** An address at which there is no picture: the box stays empty. */
+  protected missing = '';
   protected working = false;
   protected readonly phoneShell = environment.phoneShell;
 

@@ -28,6 +28,16 @@ export class UnsavedChangesTracker {
     this.lastCall = -quickTime;
   }
 
+  /** One of several things that are saved each by itself has been saved. */
+  renewSnapshot(instance: unknown): void {
+    this.snapshots[this.instances.indexOf(instance)] = createSnapShot(instance);
+    this.lastCall = -quickTime;
+  }
+
+  differs(instance: unknown): boolean {
+    return this.snapshots[this.instances.indexOf(instance)] !== createSnapShot(instance);
+  }
+
   /** The quick check: up to five seconds old. */
   hasChanged(): boolean {
     const now = performance.now();

@@ -1,7 +1,5 @@
 import { Component, inject, Input, type OnInit, ViewChild } from '@angular/core';
-import { AccountingMethod, InventoryMethod } from '@common/enums';
-import { toLatinDigits } from '@common/localization/digits';
-import { translator, type CalendarName, type Currency } from '@common/localization/translator';
+import type { CalendarName } from '@common/localization/translator';
 import { LocalizationManager } from '@core/localization/localization-manager';
 import { TranslatePipe } from '@core/localization/pipes';
 import type { Business } from '@core/models/business';
@@ -17,6 +15,7 @@ import { SelectBoxComponent } from '@kit/select/select-box.component';
 import { TagBoxComponent } from '@kit/select/tag-box.component';
 import type { ValidationRule } from '@kit/types';
 import { ValidationGroupDirective } from '@kit/validation/validation-group';
+import { accountingMethods, currencyText, inventoryMethods, yearName } from './basis-choices';
 
 /** How a new business keeps its books, and its first year. It edits the host's objects and saves nothing. */
 @Component({
@@ -43,15 +42,8 @@ export class FinancialFragmentComponent implements OnInit {
   /** Keeps the accounting method as it is. */
   @Input() inventoryMethodReadonly = false;
 
-  protected readonly accountingMethods = [
-    { id: AccountingMethod.Periodic, name: 'Periodic' },
-    { id: AccountingMethod.Perpetual, name: 'Perpetual' },
-  ];
-  protected readonly inventoryMethods = [
-    { id: InventoryMethod.FIFO, name: 'FIFO' },
-    { id: InventoryMethod.LIFO, name: 'LIFO' },
-    { id: InventoryMethod.Average, name: 'Weighted-Average-Price' },
-  ];
+  protected readonly accountingMethods = accountingMethods;
+  protected readonly inventoryMethods = inventoryMethods;
   protected readonly calendars = LocalizationManager.calendars;
   protected readonly currencies = LocalizationManager.currencies;
   protected readonly taxRules: ValidationRule[] = [{ type: 'range', min: 0, max: 100 }];
@@ -76,8 +68,7 @@ export class FinancialFragmentComponent implements OnInit {
     this.group.reset();
   }
 
-  protected readonly currencyText = (currency: Currency | null) =>
-    currency ? `${currency.symbol} - ${currency.displayName}` : '';
+  protected readonly currencyText = currencyText;
 
   protected currencyChanged(currency: string | null): void {
     if (!currency) return;
@@ -95,8 +86,6 @@ export class FinancialFragmentComponent implements OnInit {
   }
 
   protected endDateChanged(endDate: Date | null): void {
-    if (!endDate) return;
-    const name = translator().translate('Financial-Year-Default-Title', translator().formatDate(endDate));
-    this.financialYear.name = toLatinDigits(name);
+    if (endDate) this.financialYear.name = yearName(endDate);
   }
 }

@@ -201,7 +201,8 @@ function groups(businessUser: BusinessUser, year: FinancialYear, favReports: Per
       title: 'Settings',
       icon: 'settings',
       pages: [
-        ['Settings', PageUrl.SettingBusiness],
+        ['Business-Information', PageUrl.SettingBusiness, null, businessUser.isAdmin()],
+['Financial-Settings', PageUrl.SettingFinancial, null, businessUser.isAdmin()],
         ['User-Management', PageUrl.SettingUsers],
         ['Print-Settings', PageUrl.SettingPrint, null, businessUser.isAdmin()],
         ['Form-Designer', PageUrl.FormDesigner, null, businessUser.allowFormDesigner],

@@ -1,0 +1,76 @@
+import { Component, type OnDestroy, ViewChild, inject } from '@angular/core';
+import { forkJoin, of, tap } from 'rxjs';
+import { BusinessService } from '@core/api/business.service';
+import { HttpService } from '@core/http.service';
+import { Business } from '@core/models/business';
+import { PageUrl } from '@core/page-url';
+import { runRequest } from '@core/run-request';
+import { SessionService } from '@core/session.service';
+import { notifySuccess } from '@kit/layers/notify';
+import { TranslatePipe } from '@kit/localization/pipes';
+import { AppHeaderComponent } from '@shared/app-header/app-header.component';
+import { PictureBoxComponent } from '@shared/pictures/picture-box.component';
+import { UnsavedChangesTracker } from '@shared/unsaved-changes/unsaved-changes-tracker';
+import { BusinessFragmentComponent } from '@app/signin/business/business-fragment.component';
+
+/** Who the business is, how it is reached, and its logo. */
+@Component({
+  selector: 'app-business-information',
+  imports: [AppHeaderComponent, BusinessFragmentComponent, PictureBoxComponent, TranslatePipe],
+  template: `
+    <app-app-header title="Business-Information" showSave [backUrl]="pageUrl.Dashboard" [loading]="loading" [changed]="hasChanged()" (saveClick)="save()" />
+    <div class="page">
+      <h2>{{ 'Business-Logo' | translate }}</h2>
+      <app-picture-box title="Business-Logo" mode="resize" [picture]="image ?? storedLogo" (pictureChange)="image = $event; imageChanged = true" />
+      <app-business-fragment [business]="business" />
+    </div>
+  `,
+  styles: `
+    .page { display: grid; gap: 12px; max-width: 960px; padding: var(--lg-pad); }
+    h2 { margin: 0; font-size: var(--lg-title); font-weight: 600; }
+    app-picture-box { justify-self: start; }
+  `,
+})
+export class BusinessInformationComponent extends UnsavedChangesTracker implements OnDestroy {
+  @ViewChild(BusinessFragmentComponent) private readonly form!: BusinessFragmentComponent;
+  private readonly businessService = inject(BusinessService);
+  private readonly session = inject(SessionService);
+  private readonly businessUser = this.session.getCurrentBusinessUser().value!;
+  private readonly financialYear = this.session.getCurrentFinancialYear().value!;
+
+  protected readonly pageUrl = PageUrl;
+  /** A copy: the session's record changes only when the server has taken this one. */
+  protected readonly business = new Business(this.businessUser.business);
+  protected readonly storedLogo = `${HttpService.apiUrl}bdata/${this.business.key}/logo?d=${Date.now()}`;
+  /** The picture that was chosen on this visit; empty once the logo was taken away. */
+  protected image: string | null = null;
+  protected imageChanged = false;
+  protected loading = false;
+  private readonly typed = { toJSON: () => ({ ...this.business, image: this.image }) };
+
+  constructor() {
+    super();
+    this.resetSnapshot(this.typed);
+    this.listenBeforeUnload();
+  }
+
+  ngOnDestroy(): void {
+    this.clearBeforeUnload();
+  }
+
+  protected save(): void {
+    if (this.loading || !this.form.validate()) return;
+    const sent = new Business(this.business);
+    const record = this.businessService.update(sent).asObservable().pipe(tap(() => {
+      this.businessUser.business = sent;
+      this.session.setCurrentBusinessUser(this.businessUser, this.financialYear);
+    }));
+    const logo = this.imageChanged
+      ? this.businessService.updateLogo(sent, this.image!).asObservable().pipe(tap(() => (this.imageChanged = false)))
+      : of(null);
+    runRequest(forkJoin([record, logo]), (on) => (this.loading = on), () => {
+      this.resetSnapshot(this.typed);
+      notifySuccess('Save-Successful', 2000);
+    });
+  }
+}

@@ -1,0 +1,156 @@
+import { Injectable, inject } from '@angular/core';
+import { Router } from '@angular/router';
+import { type Observable, forkJoin } from 'rxjs';
+import { BusinessService } from '@core/api/business.service';
+import { type DocumentsDateRange, FinancialYearService } from '@core/api/financial-year.service';
+import { SettingService } from '@core/api/setting.service';
+import type { HttpRequest } from '@core/http-request';
+import type { DefaultAccountsSetting, InvoiceSetting, ProductSetting, TaxCollectSetting, WarehouseSetting } from '@core/models/settings';
+import { PageUrl } from '@core/page-url';
+import { runRequest } from '@core/run-request';
+import { SessionService } from '@core/session.service';
+import { notifySuccess } from '@kit/layers/notify';
+import { UnsavedChangesTracker } from '@shared/unsaved-changes/unsaved-changes-tracker';
+
+/** What the tabs of the settings edit: copies, of which the session learns only what the server has taken. */
+@Injectable()
+export class SettingsStore extends UnsavedChangesTracker {
+  private readonly session = inject(SessionService);
+  private readonly router = inject(Router);
+  private readonly businessService = inject(BusinessService);
+  private readonly yearService = inject(FinancialYearService);
+  private readonly settingService = inject(SettingService);
+
+  readonly businessUser = this.session.getCurrentBusinessUser().value!;
+  readonly year = this.session.getCurrentFinancialYear().value!;
+  readonly business = this.businessUser.business;
+  initializing = true;
+  failed = false;
+  loading = false;
+
+  readonly basis = {
+    accountingMethod: this.business.accountingMethod,
+    inventoryMethod: this.year.inventoryMethod,
+    supportMultiCurrency: this.business.supportMultiCurrency,
+    useInventorySystem: this.year.useInventorySystem,
+    otherCurrencies: this.business.otherCurrencies.split(',').filter(Boolean),
+    calendar: this.business.calendar,
+    taxRate: this.business.taxRate,
+  };
+  readonly yearData = {
+    startDate: this.year.startDate,
+    endDate: this.year.endDate,
+    name: this.year.name,
+    allowEditOpeningBalance: false,
+  };
+  documents!: DocumentsDateRange;
+  invoiceSetting!: InvoiceSetting;
+  accountSetting!: DefaultAccountsSetting;
+  warehouseSetting!: WarehouseSetting;
+  productSetting!: ProductSetting;
+  taxCollectSetting!: TaxCollectSetting;
+
+  load(): void {
+    const { business, year, settingService } = this;
+    this.failed = false;
+    forkJoin({
+      documents: this.yearService.getDocumentsDateRange(business, year).asObservable(),
+      invoiceSetting: settingService.getInvoiceSetting(business, year).asObservable(),
+      accountSetting: settingService.getAccountSettings(business).asObservable(),
+      warehouseSetting: settingService.getWarehouseSetting(business).asObservable(),
+      productSetting: settingService.getProductSetting(business).asObservable(),
+      taxCollectSetting: settingService.getTaxCollectSetting(business).asObservable(),
+    }).subscribe({
+      next: (loaded) => {
+        Object.assign(this, loaded);
+        this.yearData.allowEditOpeningBalance = loaded.documents.allowEditOpeningBalance;
+        this.resetSnapshot(this.basis, this.yearData, ...Object.values(loaded));
+        this.initializing = false;
+      },
+      error: () => (this.failed = true),
+    });
+  }
+
+  /** Sends a request while the page shows that it is busy. */
+  run<T>(request: HttpRequest<T> | Observable<T>, done: (answer: T) => void): void {
+    runRequest(request, (on) => (this.loading = on), done);
+  }
+
+  saveBasis(): void {
+    const { business, year, basis } = this;
+    const { calendar, taxRate, useInventorySystem, supportMultiCurrency, inventoryMethod, accountingMethod } = basis;
+    const request = this.businessService.updateSetting(business, year, calendar, taxRate, useInventorySystem, supportMultiCurrency, basis.otherCurrencies.join(','), inventoryMethod, accountingMethod);
+    this.run(request, ({ calendar, taxRate, supportMultiCurrency, currency, otherCurrencies }) => {
+      Object.assign(business, { calendar, taxRate, supportMultiCurrency, currency, otherCurrencies, accountingMethod });
+      business.calcCurrencyPrecision();
+      Object.assign(year, { useInventorySystem, inventoryMethod });
+      this.session.setCurrentBusinessUser(this.businessUser, year);
+      this.saved(basis);
+      // Menus, calendars and formats all follow these settings.
+      const ret = this.router.url;
+      setTimeout(() => this.refresh(ret), 100);
+    });
+  }
+
+  saveYear(): void {
+    const { business, year, yearData } = this;
+    const { startDate, endDate, name, allowEditOpeningBalance } = yearData;
+    this.run(this.yearService.updateSetting(business, year, startDate, endDate, name, allowEditOpeningBalance), () => {
+      Object.assign(year, { startDate, endDate, name });
+      this.session.setCurrentBusinessUser(this.businessUser, year);
+      this.saved(yearData);
+    });
+  }
+
+  deleteYear(): void {
+    this.run(this.yearService.deleteYear(this.business, this.year), (next) => {
+      notifySuccess('Delete-Year-Successful');
+      this.resetSnapshot();
+      this.refresh(PageUrl.getAppUrl(next, PageUrl.Dashboard));
+    });
+  }
+
+  saveInvoiceSetting(): void {
+    const { business, invoiceSetting } = this;
+    this.run(this.settingService.updateInvoiceSetting(business, invoiceSetting), () => this.saved(invoiceSetting));
+  }
+
+  /** Takes over what the gateway has set, and keeps what was typed. */
+  reloadInvoiceSetting(): void {
+    const { business, year, invoiceSetting } = this;
+    this.run(this.settingService.getInvoiceSetting(business, year), ({ payPingAttached, onlineInvoiceCredit }) => {
+      const typed = this.differs(invoiceSetting);
+      Object.assign(invoiceSetting, { payPingAttached, onlineInvoiceCredit });
+      if (!typed) this.renewSnapshot(invoiceSetting);
+    });
+  }
+
+  saveAccounts(): void {
+    const { business, accountSetting } = this;
+    this.run(this.settingService.updateAccountSettings(business, accountSetting), () => this.saved(accountSetting));
+  }
+
+  saveOther(): void {
+    const { business, settingService, warehouseSetting, invoiceSetting, productSetting } = this;
+    const requests = [
+      settingService.updateWarehouseSetting(business, warehouseSetting),
+      settingService.updateInvoiceSetting(business, invoiceSetting),
+      settingService.updateProductSetting(business, productSetting),
+    ];
+    this.run(forkJoin(requests.map((request) => request.asObservable())), () => this.saved(warehouseSetting, invoiceSetting, productSetting));
+  }
+
+  saveTaxCollect(): void {
+    const { business, taxCollectSetting } = this;
+    this.run(this.settingService.updateTaxCollectSetting(business, taxCollectSetting), () => this.saved(taxCollectSetting));
+  }
+
+  private saved(...parts: object[]): void {
+    parts.forEach((part) => this.renewSnapshot(part));
+    notifySuccess('Save-Successful', 2000);
+  }
+
+  private refresh(ret: string): void {
+    void this.router.navigate([PageUrl.Refresh], { queryParams: { ret } });
+  }
+}

@@ -1,0 +1,209 @@
+import { Component, type OnDestroy, ViewChild, inject } from '@angular/core';
+import { Router } from '@angular/router';
+import { type Observable, from, map, tap } from 'rxjs';
+import { AccessLimitationType as Limit } from '@common/enums';
+import { BusinessUserStatus, CategoryType, UserType } from '@common/enums';
+import { Permission } from '@common/permission';
+import { BankService } from '@core/api/bank.service';
+import { BusinessService } from '@core/api/business.service';
+import { CashService } from '@core/api/cash.service';
+import { CategoryService } from '@core/api/category.service';
+import { PettyCashService } from '@core/api/petty-cash.service';
+import { ProjectService } from '@core/api/project.service';
+import { SalesmanService } from '@core/api/salesman.service';
+import { WarehouseService } from '@core/api/warehouse.service';
+import { environment } from '@core/environment';
+import { BusinessMember } from '@core/models/business-member';
+import { PageUrl } from '@core/page-url';
+import { runRequest } from '@core/run-request';
+import { SessionService } from '@core/session.service';
+import { UiHelperService } from '@core/ui-helper.service';
+import { ButtonComponent } from '@kit/buttons/button.component';
+import { dataSource } from '@kit/data/data-source';
+import { arrayStore } from '@kit/data/stores';
+import { CheckBoxComponent } from '@kit/editors/check-box.component';
+import { TextBoxComponent } from '@kit/editors/text-box.component';
+import { MessageBoxService } from '@kit/layers/message-box.service';
+import { notifySuccess } from '@kit/layers/notify';
+import { TabsComponent } from '@kit/layers/tabs.component';
+import { LocalizeSelectBoxDirective } from '@kit/select/localize-select-box.directive';
+import { SelectBoxComponent } from '@kit/select/select-box.component';
+import type { ValidationRule } from '@kit/types';
+import { ValidationGroupDirective } from '@kit/validation/validation-group';
+import { AppHeaderComponent } from '@shared/app-header/app-header.component';
+import { LoadingComponent } from '@shared/loading.component';
+import { ObjectListComplexComponent } from '@shared/object-list/object-list-complex.component';
+import type { ListActionEvent, ObjectListConfig } from '@shared/object-list/object-list-config';
+import { AdaptiveFragmentContainerComponent } from '@shared/popup/adaptive-fragment-container.component';
+import { UnsavedChangesTracker } from '@shared/unsaved-changes/unsaved-changes-tracker';
+import { SalesmanSelectComponent } from '@app/masterdata/salesman/salesman-select.component';
+import { MemberAccessComponent } from './member-access.component';
+import { MemberChoices, type Offered, type OfferedLists } from './member-choices';
+import { MemberListViewComponent } from './member-list-view.component';
+import { PermissionRequirement } from './permission-requirement';
+
+/** The members of the business: who they are, and what each may do. */
+@Component({
+  selector: 'app-business-users',
+  imports: [AdaptiveFragmentContainerComponent, AppHeaderComponent, ButtonComponent, CheckBoxComponent, LoadingComponent, LocalizeSelectBoxDirective, MemberAccessComponent, MemberListViewComponent, ObjectListComplexComponent, SalesmanSelectComponent, SelectBoxComponent, TabsComponent, TextBoxComponent, ValidationGroupDirective],
+  templateUrl: './business-users.component.html',
+  styleUrl: '../settings.scss',
+  styles: `
+    :host { display: contents; }
+    .form { overflow-y: auto; padding: 0 var(--lg-pad) var(--lg-pad); }
+  `,
+})
+export class BusinessUsersComponent extends UnsavedChangesTracker implements OnDestroy {
+  @ViewChild(ObjectListComplexComponent) private readonly objectList?: ObjectListComplexComponent;
+  private readonly businessService = inject(BusinessService);
+  private readonly messageBox = inject(MessageBoxService);
+  protected readonly businessUser = inject(SessionService).getCurrentBusinessUser().value!;
+  protected readonly financialYear = inject(SessionService).getCurrentFinancialYear().value!;
+  private readonly business = this.businessUser.business;
+
+  protected initializing = true;
+  protected loading = false;
+  private readonly users: BusinessMember[] = [];
+  private readonly lists: OfferedLists = {};
+  /** The member in the form, a copy of the listed one, with what is chosen for him or her. */
+  protected choices: MemberChoices | null = null;
+  protected showAccess = false;
+  protected tab = 0;
+
+  protected readonly Status = BusinessUserStatus;
+  protected readonly supportAddress = environment.supportAddress;
+  protected readonly permissionRequirement = new PermissionRequirement(this.businessUser, inject(UiHelperService).isIran());
+  protected readonly tabs = [{ text: 'Permissions' }, { text: 'Limitations' }, { text: 'Limit-Login-Time' }, { text: 'Default' }];
+  protected readonly userTypes = [UserType.Admin, UserType.ReadOnly, UserType.Standard, UserType.InvoiceOnly, UserType.Accountant].map((value) => ({ value, text: UserType[value] }));
+  protected readonly addressRules: ValidationRule[] = [{ type: 'pattern', pattern: /^\s*([^\s@]+@[^\s@]+\.[^\s@]+|\d{11})\s*$/, message: 'Invalid-Email-Or-Phone' }];
+  protected readonly list: ObjectListConfig<BusinessMember> = {
+    title: 'User-Management',
+    dataSource: dataSource({ store: arrayStore(this.users, 'emailOrPhone'), pageSize: 1000 }),
+    alwaysShowList: true,
+    showMore: false,
+    addPermission: Permission.Setting_Users,
+    viewPermission: Permission.Setting_Users,
+    deletePermission: Permission.Setting_Users,
+    listSearchColumns: ['email', 'name', 'phone'],
+    sortColumns: [
+      { dataField: 'name', caption: 'Name' },
+      { dataField: 'email', caption: 'Email' },
+      { dataField: 'phone', caption: 'Phone' },
+      { dataField: 'status', caption: 'Status' },
+      { dataField: 'userType', caption: 'Type' },
+    ],
+    removeFunction: (_, member) => {
+      const { emailOrPhone } = member as BusinessMember;
+      return this.businessService.removeUser(this.business, emailOrPhone).asObservable().pipe(tap(() => this.replace(emailOrPhone)));
+    },
+  };
+
+  constructor() {
+    super();
+    const router = inject(Router);
+    this.businessService.users(this.business).subscribe({
+      next: (rows) => {
+        this.users.push(...rows.map((row) => new BusinessMember(row)));
+        this.initializing = false;
+      },
+      error: () => void router.navigateByUrl(PageUrl.getAppUrl(this.financialYear, PageUrl.Dashboard)),
+    });
+    this.loadData();
+    this.listenBeforeUnload();
+  }
+
+  ngOnDestroy(): void {
+    this.clearBeforeUnload();
+  }
+
+  private loadData(): void {
+    const { business, financialYear: year } = this;
+    const load = (type: Limit, list: Observable<Offered[]>) =>
+      list.subscribe({
+        next: (records) => {
+          this.lists[type] = records;
+          this.choices?.read();
+        },
+        error: () => {}, // it has been told, and what is stored stays
+      });
+    load(Limit.Bank, inject(BankService).activeList(business, year).asObservable());
+    load(Limit.Cash, inject(CashService).activeList(business, year).asObservable());
+    load(Limit.PettyCash, inject(PettyCashService).activeList(business, year).asObservable());
+    if (year.useInventorySystem) load(Limit.Warehouse, inject(WarehouseService).activeList(business, year).asObservable());
+    load(Limit.Project, inject(ProjectService).activeList(business, year).asObservable());
+    load(Limit.Category, inject(CategoryService).list(business, year, CategoryType.Contact).asObservable());
+    const salesmen = inject(SalesmanService).activeList(business, year, { take: 1000 });
+    load(Limit.DefaultSalesman, from(salesmen).pipe(map(({ data }) => data)));
+  }
+
+  protected addUser(event: ListActionEvent): void {
+    event.handled = true;
+    this.open(this.newMember(UserType.Standard));
+  }
+
+  protected editUser(event: ListActionEvent<BusinessMember>): void {
+    event.handled = true;
+    this.open(new BusinessMember(JSON.parse(JSON.stringify(event.params))));
+  }
+
+  protected userTypeChange(): void {
+    const { member } = this.choices!;
+    member.permissions = this.permissionRequirement.createPermissions(member.userType);
+  }
+
+  protected cancel(): void {
+    this.requestLeave(this.messageBox).subscribe((leave) => leave && this.closeForm());
+  }
+
+  protected saveUser(group: ValidationGroupDirective): void {
+    if (group.validate().isValid) this.send(this.choices!.member, () => this.closeForm());
+  }
+
+  protected addSupportUser(): void {
+    this.send(this.newMember(UserType.Admin, this.supportAddress));
+  }
+
+  private newMember(userType: UserType, emailOrPhone = ''): BusinessMember {
+    return new BusinessMember({ userType, emailOrPhone, permissions: this.permissionRequirement.createPermissions(userType) });
+  }
+
+  private open(member: BusinessMember): void {
+    this.choices = new MemberChoices(member, this.lists);
+    this.resetSnapshot(member);
+  }
+
+  private closeForm(): void {
+    this.choices = null;
+    this.resetSnapshot();
+  }
+
+  /** Invites whoever is new or has declined; changes the others. */
+  private send(member: BusinessMember, done = () => {}): void {
+    if (this.loading) return;
+    const { userType, permissions, limitations, salesman, isDisabled, loginTime, status } = member;
+    const address = member.emailOrPhone.trim().toLowerCase();
+    loginTime.enable = loginTime.enableHour || loginTime.enableWeekday || loginTime.enableDateRange;
+    // A box that was emptied and then switched off.
+    loginTime.from ??= new Date();
+    loginTime.to ??= new Date();
+    const invite = status === BusinessUserStatus.Unknown || status === BusinessUserStatus.Rejected;
+    const request = this.businessService[invite ? 'inviteUser' : 'updateUser'](this.business, address, userType, permissions, limitations, salesman?.code ?? '', isDisabled, loginTime);
+    runRequest(request, (on) => (this.loading = on), () => {
+      if (invite) {
+        member.status = BusinessUserStatus.Invited;
+        member[address.includes('@') ? 'email' : 'phone'] = member.emailOrPhone = address;
+      }
+      this.replace(address, member);
+      done();
+      if (invite) notifySuccess('Invitation-Send', 4000);
+      else notifySuccess('Save-Successful', 2000);
+    });
+  }
+
+  /** Puts a member in the place of the one with this address, or at the end; without one, takes that one out. */
+  private replace(address: string, ...member: BusinessMember[]): void {
+    const place = this.users.findIndex(({ emailOrPhone }) => emailOrPhone === address);
+    this.users.splice(place < 0 ? this.users.length : place, 1, ...member);
+    this.objectList?.reload();
+  }
+}

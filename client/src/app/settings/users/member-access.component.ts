@@ -1,0 +1,63 @@
+import { Component, Input, inject } from '@angular/core';
+import { AccessLimitationType as Limit } from '@common/enums';
+import { getDayNames } from '@common/localization/local-date';
+import { translator } from '@common/localization/translator';
+import { Permission } from '@common/permission';
+import { SessionService } from '@core/session.service';
+import { UiHelperService } from '@core/ui-helper.service';
+import { CheckBoxComponent } from '@kit/editors/check-box.component';
+import { DateBoxComponent } from '@kit/editors/date-box.component';
+import { NumberBoxComponent } from '@kit/editors/number-box.component';
+import { TextBoxComponent } from '@kit/editors/text-box.component';
+import { TooltipDirective } from '@kit/layers/tooltip.directive';
+import { TranslatePipe } from '@kit/localization/pipes';
+import { SelectBoxComponent } from '@kit/select/select-box.component';
+import { TagBoxComponent } from '@kit/select/tag-box.component';
+import { BankListViewComponent } from '@app/masterdata/bank/bank-list-view.component';
+import { CashListViewComponent } from '@app/masterdata/cash/cash-list-view.component';
+import { ContactSelectComponent } from '@app/masterdata/contact/contact-select.component';
+import { PettyCashListViewComponent } from '@app/masterdata/petty-cash/petty-cash-list-view.component';
+import { ProjectListViewComponent } from '@app/masterdata/project/project-list-view.component';
+import { SalesmanSelectComponent } from '@app/masterdata/salesman/salesman-select.component';
+import { WarehouseListViewComponent } from '@app/warehouse/warehouse/warehouse-list-view.component';
+import { type MemberChoices, type Offered, limitedKinds } from './member-choices';
+import { ownRecordLimits } from './permission-catalogue';
+import type { PermissionRequirement } from './permission-requirement';
+
+const weekdayIds = ['Sunday', 'Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday', 'Saturday'];
+
+/** One tab of what a member may do: rights, limits, times of signing in, or defaults. */
+@Component({
+  selector: 'app-member-access',
+  imports: [BankListViewComponent, CashListViewComponent, CheckBoxComponent, ContactSelectComponent, DateBoxComponent, NumberBoxComponent, PettyCashListViewComponent, ProjectListViewComponent, SalesmanSelectComponent, SelectBoxComponent, TagBoxComponent, TextBoxComponent, TooltipDirective, TranslatePipe, WarehouseListViewComponent],
+  templateUrl: './member-access.component.html',
+  styleUrl: '../settings.scss',
+  styles: `
+    .right { grid-template-columns: 190px 1fr; }
+    .right > div { display: flex; flex-wrap: wrap; gap: 6px 20px; }
+    :host-context(.app-mobile) .right { grid-template-columns: 1fr; }
+  `,
+})
+export class MemberAccessComponent {
+  @Input({ required: true }) tab = 0;
+  @Input({ required: true }) choices!: MemberChoices;
+  @Input({ required: true }) permissionRequirement!: PermissionRequirement;
+
+  protected readonly businessUser = inject(SessionService).getCurrentBusinessUser().value!;
+  protected readonly year = inject(SessionService).getCurrentFinancialYear().value!;
+  protected readonly compact = !inject(UiHelperService).isMobileVersion();
+  protected readonly Limit = Limit;
+  protected readonly projectDocuments = Permission.Project_Documents_Limit;
+  protected readonly limitedKinds = limitedKinds;
+  protected readonly ownRecordLimits = ownRecordLimits;
+  protected readonly none: Offered[] = [];
+  protected readonly weekdays = getDayNames('wide').map((text, day) => ({ id: weekdayIds[day], text }));
+  /** 00:00 to 23:59. */
+  protected readonly timeRules: TextBoxComponent['maskRules'] = {
+    h: /[0-2]/,
+    f: (digit, before) => !before.startsWith('2') || digit <= '3',
+    m: /[0-5]/,
+  };
+
+  protected readonly titleOf = (record: Offered | null) => translator().convertDigits(record?.fullPath ?? record?.displayName ?? '');
+}

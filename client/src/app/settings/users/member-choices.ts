@@ -1,0 +1,62 @@
+import { AccessLimitationType as Limit } from '@common/enums';
+import { Permission } from '@common/permission';
+import type { BusinessMember } from '@core/models/business-member';
+
+/** A record that a limitation or a default names. */
+export interface Offered {
+  id: number;
+  code?: string;
+  title?: string;
+  fullPath?: string;
+  displayName?: string;
+}
+
+/** The lists to choose from; one that hasn't arrived is missing. */
+export type OfferedLists = Partial<Record<Limit, Offered[]>>;
+
+export const limitedKinds = [
+  { title: 'Bank', plural: 'Banks', right: Permission.Bank_Limit, type: Limit.Bank, preset: Limit.DefaultBank },
+  { title: 'Cash', plural: 'Cash-On-Hand', right: Permission.Cash_Limit, type: Limit.Cash, preset: Limit.DefaultCash },
+  { title: 'PettyCash', plural: 'Petty-Cashes', right: Permission.PettyCash_Limit, type: Limit.PettyCash, preset: Limit.DefaultPettyCash },
+  { title: 'Warehouse', plural: 'Warehouses', right: Permission.Warehouse_Limit, type: Limit.Warehouse, preset: Limit.DefaultWarehouse },
+  { title: 'Project', plural: 'Projects', right: Permission.Project_Limit, type: Limit.Project, preset: Limit.DefaultProject },
+  { title: 'Contact-Reports', plural: 'Categories', right: Permission.Contact_Category_Limit, type: Limit.Category, preset: null },
+];
+
+/**
+ * The records to which the member in the form is limited, and his or her defaults. Only a choice of the user changes
+ * what is stored: a code that the lists don't offer, because its record is inactive or its list failed, stays.
+ */
+export class MemberChoices {
+  chosen: Partial<Record<Limit, Offered[]>> = {};
+  defaults: Partial<Record<Limit, any>> = {};
+
+  constructor(
+    readonly member: BusinessMember,
+    readonly lists: OfferedLists,
+  ) {
+    this.read();
+  }
+
+  /** Again whenever a list has arrived. */
+  read(): void {
+    const { member, lists } = this;
+    for (const { type, preset } of limitedKinds) {
+      this.chosen[type] = member.getLimitedEntities(lists[type] ?? [], type);
+      if (preset) this.defaults[preset] = member.getDefaultEntity(lists[type] ?? [], preset);
+    }
+    for (const preset of [Limit.DefaultSalesman, Limit.DefaultContact]) {
+      this.defaults[preset] = member.getDefaultEntity(lists[preset] ?? [], preset);
+    }
+  }
+
+  choose(type: Limit, records: Offered[]): void {
+    this.chosen[type] = records;
+    this.member.setLimitedEntities(records, type, this.lists[type] ?? []);
+  }
+
+  preset(type: Limit, record: Offered | null): void {
+    this.defaults[type] = record;
+    this.member.setDefaultEntity(record, type);
+  }
+}

@@ -1,0 +1,74 @@
+import { Component, Input, inject } from '@angular/core';
+import { MatIcon } from '@angular/material/icon';
+import { RouterLink } from '@angular/router';
+import { BusinessUserStatus } from '@common/enums';
+import { translator } from '@common/localization/translator';
+import { Permission } from '@common/permission';
+import type { BusinessMember } from '@core/models/business-member';
+import { PageUrl } from '@core/page-url';
+import { SessionService } from '@core/session.service';
+import { UiHelperService } from '@core/ui-helper.service';
+import { LocalDigitsPipe, TranslatePipe } from '@kit/localization/pipes';
+
+/** A member of the business as the row of a list. */
+@Component({
+  selector: 'app-member-list-view',
+  imports: [LocalDigitsPipe, MatIcon, RouterLink, TranslatePipe],
+  template: `
+    @let accepted = member.status === Status.Accepted;
+    @if (member.image && !broken) {
+      <img [src]="member.image" [alt]="member.name" (error)="broken = true" />
+    } @else {
+      <span class="picture"><mat-icon svgIcon="user" /></span>
+    }
+    <div class="text">
+      <bdi class="name">{{ (accepted && member.name) || member.emailOrPhone }}</bdi>
+      <div class="facts">
+        <span>{{ member.userTypeName | translate }}</span>
+        @if (accepted && member.email) {
+          <bdi dir="ltr">{{ member.email }}</bdi>
+        }
+      </div>
+      @if (accepted && member.lastLoginDate) {
+        <div class="facts">
+          <span>{{ lastLogin(member.lastLoginDate) }}</span>
+          @if (logUrl) {
+            <a [routerLink]="logUrl" [queryParams]="{ id: member.emailOrPhone }">{{ 'Reports_UserLog' | translate }}</a>
+          }
+        </div>
+      }
+    </div>
+    @if (accepted && member.phone) {
+      <span class="said hint"><mat-icon svgIcon="phone" /><bdi dir="ltr">{{ member.phone | localDigits }}</bdi></span>
+    } @else if (member.status === Status.Invited) {
+      <span class="invited">{{ 'Invitation-Sent' | translate }}</span>
+    } @else if (member.status === Status.Rejected) {
+      <span class="red">{{ 'Invitation-Rejected' | translate }}</span>
+    }
+  `,
+  styleUrl: '../settings.scss',
+  styles: `
+    :host { display: flex; gap: 12px; align-items: center; padding-block: 8px; }
+    img, .picture { display: grid; flex: none; place-items: center; width: 36px; height: 36px; border-radius: 50%; background: var(--lg-sunken); }
+    .text { flex: 1; min-width: 0; overflow-wrap: anywhere; }
+    .name { font-weight: 500; }
+    .facts { display: flex; flex-wrap: wrap; gap: 0 12px; color: var(--lg-ink-2); font-size: var(--lg-small); }
+    .invited { color: var(--lg-blue); }
+  `,
+})
+export class MemberListViewComponent {
+  @Input({ required: true }) member!: BusinessMember;
+
+  protected broken = false;
+  protected readonly Status = BusinessUserStatus;
+  private readonly session = inject(SessionService);
+  protected readonly logUrl =
+    !inject(UiHelperService).isMobileVersion() && this.session.getCurrentBusinessUser().value!.hasPermission(Permission.Reports_UserLog)
+      ? PageUrl.getAppUrl(this.session.getCurrentFinancialYear().value!, PageUrl.RptUsersLog)
+      : '';
+
+  protected lastLogin(date: Date): string {
+    const words = translator();
+    return words.translate('Last-Login-Date-Message', words.formatDate(date, 'longDate'), words.formatDate(date, 'HH:mm'));
+  }
+}

@@ -1,0 +1,41 @@
+import { AccessLimitationType as Limit, UserType } from '@common/enums';
+import { Permission } from '@common/permission';
+import { BusinessMember } from '@core/models/business-member';
+import { BusinessUser } from '@core/models/business-user';
+import { MemberChoices, limitedKinds } from './member-choices';
+import { ownRecordLimits } from './permission-catalogue';
+import { PermissionRequirement } from './permission-requirement';
+
+const requirement = () => new PermissionRequirement(new BusinessUser({ owner: true }), true);
+const names = (rights: Permission[]) => rights.map((right) => Permission[right]).sort();
+
+it('offers every right and every limit, and gives an admin all rights and no limit', () => {
+  const limits = [...limitedKinds.map(({ right }) => right), ...ownRecordLimits.map(([, right]) => right), Permission.Project_Documents_Limit];
+  const all = Object.keys(Permission).filter((name) => isNaN(Number(name))).sort();
+  expect(names(limits)).toEqual(all.filter((name) => name.endsWith('_Limit')));
+  expect(names(requirement().createPermissions(UserType.Admin))).toEqual(all.filter((name) => !name.endsWith('_Limit')));
+});
+
+it('lets a member who only reads change nothing', () => {
+  const rights = names(requirement().createPermissions(UserType.ReadOnly));
+  expect(rights).toContain('SaleInvoice_View');
+  expect(rights.filter((name) => /Save|Delete|Edit|Import|Upload|Clear|Lock|Users|Banking/.test(name))).toEqual([]);
+});
+
+it('names what a right needs, and what that needs in turn', () => {
+  expect(requirement().findPermissionsNames('Sales-Invoice Discount')).toEqual(['Sales-Invoice : Discount', 'Sales-Invoice : Save', 'Sales-Invoice : View']);
+});
+
+it('keeps stored codes that the lists do not offer', () => {
+  const limitations = [
+    { type: Limit.Bank, codes: ['0001', '0009'] },
+    { type: Limit.Warehouse, codes: ['0004'] },
+    { type: Limit.DefaultBank, codes: ['0009'] },
+  ];
+  const member = new BusinessMember({ limitations });
+  const banks = [{ id: 1, code: '0001' }, { id: 2, code: '0002' }];
+  const choices = new MemberChoices(member, { [Limit.Bank]: banks });
+  expect(choices.chosen[Limit.Bank]).toEqual([banks[0]]);
+  choices.choose(Limit.Bank, [banks[1]]);
+  expect(member.limitations.map(({ codes }) => codes)).toEqual([['0002', '0009'], ['0004'], ['0009']]);
+});

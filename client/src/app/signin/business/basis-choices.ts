@@ -1,0 +1,23 @@
+import { AccountingMethod, InventoryMethod } from '@common/enums';
+import { toLatinDigits } from '@common/localization/digits';
+import { type Currency, translator } from '@common/localization/translator';
+
+// What the form of a new business and the settings of a running one both offer.
+
+export const accountingMethods = [
+  { id: AccountingMethod.Periodic, name: 'Periodic' },
+  { id: AccountingMethod.Perpetual, name: 'Perpetual' },
+];
+
+export const inventoryMethods = [
+  { id: InventoryMethod.FIFO, name: 'FIFO' },
+  { id: InventoryMethod.LIFO, name: 'LIFO' },
+  { id: InventoryMethod.Average, name: 'Weighted-Average-Price' },
+];
+
+export const currencyText = (currency: Currency | null) => (currency ? `${currency.symbol} - ${currency.displayName}` : '');
+
+/** A year is named after its last day. */
+export function yearName(endDate: Date): string {
+  return toLatinDigits(translator().translate('Financial-Year-Default-Title', translator().formatDate(endDate)));
+}

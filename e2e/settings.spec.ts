@@ -1,0 +1,63 @@
+import { expect, test, type Page } from '@playwright/test';
+import { call, ownBusiness, settle } from './newcomer';
+import { newcomer, signedOut } from './session';
+
+test.use({ storageState: signedOut });
+
+const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
+const tab = (page: Page, name: string) => page.getByRole('tab', { name, exact: true }).click();
+async function choose(page: Page, box: string | RegExp, option: string | RegExp): Promise<void> {
+  await page.getByRole('combobox', { name: box }).click();
+  await page.getByRole('option', { name: option }).click();
+}
+
+test('the owner changes the business, its settings, and connects the gateway', async ({ page }) => {
+  const { year } = await ownBusiness(page);
+  await call(page, 'bank/save', { id: 0, name: 'ملت', currency: 'IRR' }, year);
+  await page.goto(`/app/${year}/setting-business`);
+  await page.getByRole('textbox', { name: 'نام کسب‌وکار' }).fill('نام تازه');
+  await page.keyboard.press('F8');
+  await expect(page.getByRole('banner')).toContainText('نام تازه');
+
+  await page.goto(`/app/${year}/setting-financial`);
+  await tab(page, 'فاکتور');
+  await page.getByRole('switch', { name: 'پرداخت آنلاین فاکتور' }).click();
+  await choose(page, 'بانک', /ملت/);
+  const [gateway] = await Promise.all([page.waitForEvent('popup'), press(page, 'اتصال به پی‌پینگ')]);
+  await press(gateway, 'اجازه می‌دهم');
+  await expect(gateway.getByRole('heading', { name: 'اتصال به پی‌پینگ برقرار شد' })).toBeVisible();
+  await gateway.close();
+  await expect(page.getByText('به پی‌پینگ متصل است')).toBeVisible();
+
+  // What was typed on one tab is saved with the other, for both belong to the invoices' settings.
+  await tab(page, 'سایر');
+  await press(page, 'افزودن');
+  await page.getByRole('textbox', { name: 'عنوان' }).fill('همکار');
+  await page.keyboard.press('F8');
+  await expect(page.locator('.lg-notice.success')).toBeVisible();
+  expect(await call(page, 'setting/getInvoiceSetting', undefined, year)).toMatchObject({ enableOnlineInvoice: true, onlineInvoiceBank: { name: 'ملت' } });
+  expect((await call(page, 'setting/getProductSetting', undefined, year)).priceList).toEqual([{ title: 'همکار', currency: 'IRR' }]);
+});
+
+test('an invited member sees only the bank that he is limited to, and no settings', async ({ page, browser }) => {
+  const { key, year } = await ownBusiness(page);
+  for (const name of ['ملت', 'سپه']) await call(page, 'bank/save', { id: 0, name, currency: 'IRR' }, year);
+  const person = newcomer();
+  await page.goto(`/app/${year}/setting-users`);
+  await page.getByRole('button', { name: /جدید/ }).click();
+  await page.getByRole('textbox', { name: 'ایمیل یا موبایل' }).fill(person.email);
+  await press(page, 'دسترسی‌های کاربر');
+  await tab(page, 'محدودیت‌ها');
+  await page.getByRole('checkbox', { name: 'بانک', exact: true }).check();
+  await choose(page, /فقط موارد زیر/, /سپه/);
+  await page.keyboard.press('F8');
+  await expect(page.locator('app-member-list-view').last()).toContainText('در انتظار پذیرش');
+
+  const other = await (await browser.newContext({ storageState: signedOut })).newPage();
+  await settle(other, person);
+  await call(other, 'business/setInvitationResult', { accepted: true }, key);
+  await other.goto(`/app/${year}/banks`);
+  await expect(other.locator('app-bank-list-view')).toHaveText([/سپه/]);
+  await other.goto(`/app/${year}/setting-financial`);
+  await expect(other).not.toHaveURL(/setting-financial/);
+});

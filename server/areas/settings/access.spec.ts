@@ -1,0 +1,96 @@
+import { createPrivateKey, createPublicKey } from 'node:crypto';
+import forge from 'node-forge';
+import { afterAll, expect, it } from 'vitest';
+import { AccessLimitationType as Limit, CategoryType, UserType } from '../../../common/enums';
+import { Permission } from '../../../common/permission';
+import { mayEnter } from '../../signin/login-time';
+import { type TestClient, testServer } from '../../testing';
+
+const server = await testServer();
+const { owner, services } = server;
+afterAll(() => server.close());
+
+const day = '2026-04-01T00:00:00';
+const loginTime = { enable: false, enableHour: false, fromHour: 0, fromMinute: 0, toHour: 0, toMinute: 0, enableWeekday: false, weekdays: [], enableDateRange: false, from: day, to: day, editTime: 0 };
+const member = (emailOrPhone: string, more = {}) => ({ emailOrPhone, userType: UserType.ReadOnly, permissions: [], limitations: [], salesmanCode: '', loginTime, ...more });
+const addressOf = ({ userId }: TestClient) => services.accounts.get<{ email: string }>('SELECT email FROM user WHERE id = ?', userId)!.email;
+const said = async (client: TestClient, path: string, body: unknown) => {
+  const answer = await client.send('POST', path, body);
+  return answer.statusCode === 200 ? 'done' : answer.body;
+};
+
+it('lets nobody give more than he or she holds', async () => {
+  const manager = server.member();
+  const banks = (...codes: string[]) => [{ type: Limit.Bank, codes }];
+  const permissions = [Permission.Setting_Users, Permission.Bank_View, Permission.Bank_Limit];
+  const held = { permissions, limitations: banks('0001') };
+  await owner.post('business/updateUser', member(addressOf(manager), held));
+  for (const more of [
+    { permissions: [...permissions, Permission.Bank_Save] },
+    { userType: UserType.Admin },
+    { permissions: [Permission.Bank_View] },
+    { limitations: banks('0001', '0002') },
+  ]) {
+    expect(await said(manager, 'business/inviteUser', member('new@example.com', { ...held, ...more }))).toBe('Cannot-Grant-More');
+  }
+  expect(await said(manager, 'business/inviteUser', member('new@example.com', held))).toBe('done');
+  expect(await said(manager, 'business/updateUser', member(addressOf(manager), held))).toBe('Cannot-Change-Owner-Or-Self');
+  // What the owner has given may stay.
+  const clerk = member(addressOf(server.member(Permission.Cash_Save)), { permissions: [Permission.Cash_Save] });
+  expect(await said(manager, 'business/updateUser', { ...clerk, disabled: true })).toBe('done');
+});
+
+it('holds a limit on the times of signing in by its own switch', () => {
+  expect(mayEnter({ ...loginTime, enableWeekday: true }, new Date())).toBe(false);
+});
+
+it('follows a renamed project and a renamed category in what members are limited to', async () => {
+  const project = await owner.post('project/save', { id: 0, title: 'Tower' });
+  const [root] = await owner.get(`category/list/${CategoryType.Contact}`);
+  const limitations = (title: string, path: string) => [
+    { type: Limit.Project, codes: [title, 'Other'] },
+    { type: Limit.DefaultProject, codes: [title] },
+    { type: Limit.Category, codes: [path, `${path} : North`, `${root.path} too`] },
+  ];
+  await owner.post('business/inviteUser', member('limited@example.com', { limitations: limitations('Tower', root.path) }));
+  await owner.post('project/save', { ...project, title: 'Bridge' });
+  await owner.post(`category/save/${CategoryType.Contact}`, { ...root, name: 'People' });
+  expect((await owner.get('business/users')).at(-1).limitations).toEqual(limitations('Bridge', 'People'));
+});
+
+it('keeps a currency in which an account is held', async () => {
+  const basis = { calendar: 'Persian', tax: 10, useInventorySystem: true, supportMultiCurrency: true, inventoryMethod: 0, accountingMethod: 0 };
+  await owner.post('business/updateSetting', { ...basis, otherCurrencies: 'USD,EUR' });
+  await owner.post('bank/save', { id: 0, name: 'Abroad', currency: 'USD' });
+  expect(await said(owner, 'business/updateSetting', { ...basis, otherCurrencies: 'EUR' })).toBe('Currency-In-Use');
+  expect(await said(owner, 'business/updateSetting', { ...basis, otherCurrencies: 'USD' })).toBe('done');
+});
+
+it('connects the gateway through its page, once, and returns only to our own address', async () => {
+  expect(await said(owner, 'payPing/getAttachUrl', { returnUrl: 'https://elsewhere.example/' })).toBe('Invalid-Data');
+  const answer = async (ending: string) => {
+    const { url } = await owner.post('payPing/getAttachUrl', { returnUrl: 'http://localhost:80/back' });
+    const send = () => server.app.inject({ method: 'POST', url: `${url.split('?')[0]}/${ending}` });
+    const { location } = (await send()).headers;
+    expect((await send()).body).toBe('Invalid-Key');
+    const { payPingAttached, onlineInvoiceCredit } = await owner.get('setting/getInvoiceSetting');
+    return [new URL(location!).search, payPingAttached, onlineInvoiceCredit];
+  };
+  expect(await answer('deny')).toEqual(['?error=PayPing-Attach-Canceled', false, 0]);
+  expect(await answer('allow')).toEqual(['?success=1', true, 200]);
+  await owner.post('payPing/detach', {});
+  expect((await owner.get('setting/getInvoiceSetting')).payPingAttached).toBe(false);
+});
+
+it('answers a signed certificate request and keeps its key enciphered', async () => {
+  const body = { name: 'ابزار "آوند"', englishName: 'Avand', nationalCode: '10100048215', email: 'a@example.com' };
+  const pem = await owner.post('taxCollect/generateCsr', body);
+  const request = forge.pki.certificationRequestFromPem(pem);
+  expect(forge.util.decodeUtf8(request.subject.getField('OU').value)).toBe(body.name);
+  expect(request.verify()).toBe(true);
+  expect(pem).not.toContain('PRIVATE');
+  const { privateKey: key } = services.accounts.get<{ privateKey: string }>('SELECT privateKey FROM taxKey')!;
+  expect(key).toContain('ENCRYPTED');
+  const kept = createPrivateKey({ key, passphrase: services.api.secretFor(`tax key ${owner.business}`) });
+  expect(createPublicKey(forge.pki.publicKeyToPem(request.publicKey!)).equals(createPublicKey(kept))).toBe(true);
+});

@@ -1,0 +1,40 @@
+import { generateKeyPair } from 'node:crypto';
+import { promisify } from 'node:util';
+import { Type } from 'typebox';
+import { yearAction } from '../../http/calls';
+
+const Name = (maxLength: number) => Type.String({ pattern: '\\S', maxLength });
+
+/** Answers the request alone. The private key of the latest one is kept, enciphered, outside the business's file. */
+yearAction(
+  'taxCollect/generateCsr',
+  'admin',
+  Type.Object({
+    name: Name(64),
+    englishName: Name(50),
+    nationalCode: Type.String({ pattern: '^\\d{1,14}$' }),
+    email: Type.String({ pattern: '^[!-?A-~]+@[!-?A-~]+$', maxLength: 100 }),
+  }),
+  async ({ accounts, api, business }, { name, englishName, nationalCode, email }) => {
+    const { asn1, md, pki } = (await import('node-forge')).default;
+    const { publicKey, privateKey } = await promisify(generateKeyPair)('rsa', { modulusLength: 2048 });
+    const request = pki.createCertificationRequest();
+    request.publicKey = pki.publicKeyFromPem(publicKey.export({ type: 'spki', format: 'pem' }) as string);
+    // The package's own types take the kind of a text for the class of a tag.
+    const as = (type: number) => ({ valueTagClass: type });
+    request.setSubject([
+      { name: 'countryName', value: 'IR' },
+      { name: 'organizationName', value: 'Non-Governmental' },
+      { name: 'organizationalUnitName', value: name, ...as(asn1.Type.UTF8) },
+      { name: 'commonName', value: `${englishName} [Stamp]`, ...as(asn1.Type.UTF8) },
+      { name: 'serialNumber', value: nationalCode },
+      { name: 'emailAddress', value: email, ...as(asn1.Type.IA5STRING) },
+    ]);
+    request.sign(pki.privateKeyFromPem(privateKey.export({ type: 'pkcs1', format: 'pem' }) as string), md.sha256.create());
+    const passphrase = api.secretFor(`tax key ${business.key}`);
+    const locked = privateKey.export({ type: 'pkcs8', format: 'pem', cipher: 'aes-256-cbc', passphrase });
+    accounts.run('INSERT OR REPLACE INTO taxKey VALUES (?, ?)', business.key, locked as string);
+    return pki.certificationRequestToPem(request);
+  },
+  { inClosedYear: true },
+);

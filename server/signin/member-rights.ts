@@ -1,0 +1,48 @@
+import { AccessLimitationType as Limit, type UserType } from '../../common/enums';
+import { Permission } from '../../common/permission';
+import type { Member } from '../http/calls';
+import type { Database } from '../store/database';
+
+export interface Granted {
+  userType: UserType;
+  permissions: Permission[];
+  limitations: Member['limitations'];
+}
+
+/** Those called limits take away instead of giving. */
+export const isLimit = (right: Permission) => Permission[right].endsWith('_Limit');
+
+const chosenBy: Partial<Record<Permission, Limit>> = {
+  [Permission.Bank_Limit]: Limit.Bank,
+  [Permission.Cash_Limit]: Limit.Cash,
+  [Permission.PettyCash_Limit]: Limit.PettyCash,
+  [Permission.Warehouse_Limit]: Limit.Warehouse,
+  [Permission.Project_Limit]: Limit.Project,
+  [Permission.Contact_Category_Limit]: Limit.Category,
+};
+
+/** Whether a member would give another something that neither of them has had. */
+export function grantsTooMuch(giver: Member, after: Granted, before: Granted | null): boolean {
+  if (giver.owner) return false;
+  if (after.userType > Math.max(giver.userType, before?.userType ?? 0)) return true;
+  const isNew = (right: Permission) => !giver.permissions.has(right) && !before?.permissions.includes(right);
+  if (after.permissions.some((right) => !isLimit(right) && isNew(right))) return true;
+  return [...giver.permissions].filter(isLimit).some((limit) => {
+    if (before && !before.permissions.includes(limit)) return false;
+    const codes = (of: Pick<Granted, 'limitations'> | null) => of?.limitations.find(({ type }) => type === chosenBy[limit])?.codes ?? [];
+    const known = new Set([...codes(giver), ...codes(before)]);
+    return !after.permissions.includes(limit) || codes(after).some((code) => !known.has(code));
+  });
+}
+
+/** Limitations name projects by their titles and categories by their paths: they follow when those change. */
+export function renameInLimitations(accounts: Database, businessKey: string, types: Limit[], rename: (code: string) => string): void {
+  const sql = 'SELECT id, limitations FROM membership WHERE businessKey = ?';
+  for (const { id, limitations } of accounts.all<{ id: number; limitations: string }>(sql, businessKey)) {
+    const renamed = (JSON.parse(limitations) as Member['limitations']).map(({ type, codes }) => ({
+      type,
+      codes: types.includes(type) ? codes.map(rename) : codes,
+    }));
+    accounts.run('UPDATE membership SET limitations = ? WHERE id = ?', JSON.stringify(renamed), id);
+  }
+}
