@@ -1,32 +1,8 @@
 import { expect, test, type Page } from '@playwright/test';
-import { codeFor, newcomer, register, signedOut, type Newcomer } from './session';
+import { call, settle } from './newcomer';
+import { newcomer, signedOut } from './session';
 
 test.use({ storageState: signedOut });
-
-/** Asks the server as the page does, for what has no screen on this way. */
-async function call(page: Page, path: string, body?: unknown, key = '', method = body ? 'POST' : 'GET'): Promise<any> {
-  const cookies = await page.context().cookies();
-  const token = decodeURIComponent(cookies.find(({ name }) => name === 'XSRF-TOKEN')!.value);
-  const headers = { 'X-XSRF-TOKEN': token, 'LEDGORA-BUSINESS-KEY': key };
-  const answer = await page.request.fetch(`/api/${path}`, {
-    method,
-    headers,
-    data: body,
-  });
-  expect(answer.status(), await answer.text()).toBe(200);
-  return (await answer.text()) ? answer.json() : null;
-}
-
-/** A new account whose addresses are confirmed, at the list of businesses. */
-async function settle(page: Page, person: Newcomer): Promise<void> {
-  await register(page, person);
-  await expect(page.getByRole('heading', { name: 'تأیید حساب کاربری' })).toBeVisible();
-  await call(page, 'user/SendVerificationEmail', { email: person.email });
-  await call(page, 'user/VerifyEmail', { code: codeFor(person.email) });
-  await call(page, 'user/SendVerificationSms', { phone: person.phone });
-  await call(page, 'user/VerifyPhone', { code: codeFor(person.phone) });
-  await page.goto('/');
-}
 
 const field = (page: Page, name: string) => page.getByRole('textbox', { name });
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();

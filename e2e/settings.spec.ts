@@ -35,8 +35,13 @@ test('the owner changes the business, its settings, and connects the gateway', a
   await page.getByRole('textbox', { name: 'عنوان' }).fill('همکار');
   await page.keyboard.press('F8');
   await expect(page.locator('.lg-notice.success')).toBeVisible();
-  expect(await call(page, 'setting/getInvoiceSetting', undefined, year)).toMatchObject({ enableOnlineInvoice: true, onlineInvoiceBank: { name: 'ملت' } });
-  expect((await call(page, 'setting/getProductSetting', undefined, year)).priceList).toEqual([{ title: 'همکار', currency: 'IRR' }]);
+  expect(await call(page, 'setting/getInvoiceSetting', undefined, year)).toMatchObject({
+    enableOnlineInvoice: true,
+    onlineInvoiceBank: { name: 'ملت' },
+  });
+  expect((await call(page, 'setting/getProductSetting', undefined, year)).priceList).toEqual([
+    { title: 'همکار', currency: 'IRR' },
+  ]);
 });
 
 test('an invited member sees only the bank that he is limited to, and no settings', async ({ page, browser }) => {

@@ -14,7 +14,10 @@ export const messages = {
   'Pay-Now': ['پرداخت', 'Pay'],
   'Test-Gateway': ['درگاه پرداخت آزمایشی', 'Stand-in payment gateway'],
   'Test-Gateway-Allow': ['اجازه می‌دهم', 'Allow'],
-  'Test-Gateway-Question': ['این صفحه جای درگاه واقعی را گرفته است و پولی جابه‌جا نمی‌شود. «{0}» به درگاه وصل شود؟', 'This page stands in for the real gateway; no money moves. Connect “{0}” to it?'],
+  'Test-Gateway-Question': [
+    'این صفحه جای درگاه واقعی را گرفته است و پولی جابه‌جا نمی‌شود. «{0}» به درگاه وصل شود؟',
+    'This page stands in for the real gateway; no money moves. Connect “{0}” to it?',
+  ],
   'Test-Payment': ['پرداخت آزمایشی', 'Test payment'],
   'Wallet-Charge-Message': ['افزایش موجودی کیف پول «{0}»', 'Money for the wallet of “{0}”'],
   'Withdrawal-Canceled': ['لغو درخواست تسویه حساب', 'Payout canceled'],

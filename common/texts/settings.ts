@@ -14,11 +14,20 @@ export const settings = {
     'جدا نگه داشتن پیش‌نویس از فاکتور تأییدشده',
     'Keep drafts apart from approved invoices',
   ],
-  'Cannot-Change-Owner-Or-Self': ['دسترسی مالک کسب‌وکار و دسترسی خودتان را نمی‌توانید تغییر دهید.', 'You cannot change the owner’s access, nor your own.'],
-  'Cannot-Grant-More': ['نمی‌توانید بیش از دسترسی خودتان به کاربر دیگری دسترسی بدهید.', 'You cannot give another user more access than you have yourself.'],
+  'Cannot-Change-Owner-Or-Self': [
+    'دسترسی مالک کسب‌وکار و دسترسی خودتان را نمی‌توانید تغییر دهید.',
+    'You cannot change the owner’s access, nor your own.',
+  ],
+  'Cannot-Grant-More': [
+    'نمی‌توانید بیش از دسترسی خودتان به کاربر دیگری دسترسی بدهید.',
+    'You cannot give another user more access than you have yourself.',
+  ],
   'Cannot-Remove-Owner': ['مالک کسب‌وکار را نمی‌توان حذف کرد.', 'The owner of the business cannot be removed.'],
   'Certificate-Request': ['درخواست گواهی امضا (CSR)', 'Certificate signing request (CSR)'],
-  'Certificate-Request-Info': ['این درخواست را به مرکز صدور گواهی بدهید. کلید خصوصی روی سرور می‌ماند؛ هر درخواست تازه جای کلید پیشین را می‌گیرد.', 'Hand this request to the certificate authority. The private key stays on the server; each new request replaces the key before it.'],
+  'Certificate-Request-Info': [
+    'این درخواست را به مرکز صدور گواهی بدهید. کلید خصوصی روی سرور می‌ماند؛ هر درخواست تازه جای کلید پیشین را می‌گیرد.',
+    'Hand this request to the certificate authority. The private key stays on the server; each new request replaces the key before it.',
+  ],
   'Change-Successful': ['تغییر انجام شد.', 'Changed.'],
   'Change-Transactions-Account': ['انتقال گردش به حساب دیگر', 'Move transactions to another account'],
   'Change-Transactions-Account-Info': [
@@ -32,7 +41,10 @@ export const settings = {
     'برای فاکتورهای بدون رسید، رسید انبار می‌سازد.',
     'Creates warehouse receipts for invoices that have none.',
   ],
-  'Currency-In-Use': ['ارزی را که حساب یا سندی با آن ثبت شده است نمی‌توان کنار گذاشت.', 'A currency in which accounts or documents are kept cannot be taken away.'],
+  'Currency-In-Use': [
+    'ارزی را که حساب یا سندی با آن ثبت شده است نمی‌توان کنار گذاشت.',
+    'A currency in which accounts or documents are kept cannot be taken away.',
+  ],
   'Default-Accounts': ['حساب‌های پیش‌فرض', 'Default accounts'],
   'Default-Bill-Payment': ['پرداخت برای فاکتور خرید', 'Paid for a purchase invoice'],
   'Default-Contact': ['مشتری پیش‌فرض', 'Default contact'],
@@ -67,13 +79,19 @@ export const settings = {
   'Enable-Serial-Number': ['استفاده از شمارهٔ سریال', 'Use serial numbers'],
   'English-Name': ['نام به انگلیسی', 'Name in English'],
   'Financial-Information': ['اطلاعات مالی', 'Accounting basis'],
-  'Gateway-Window-Blocked': ['مرورگر پنجرهٔ درگاه را باز نکرد. به این سایت اجازهٔ باز کردن پنجره بدهید و دوباره تلاش کنید.', 'The browser did not open the gateway’s window. Allow pop-ups for this site and try again.'],
+  'Gateway-Window-Blocked': [
+    'مرورگر پنجرهٔ درگاه را باز نکرد. به این سایت اجازهٔ باز کردن پنجره بدهید و دوباره تلاش کنید.',
+    'The browser did not open the gateway’s window. Allow pop-ups for this site and try again.',
+  ],
   'Generate-Certificate-Request': ['ساخت درخواست', 'Create request'],
   'Hide-Zero-Or-Negative-Quantity': [
     'پنهان کردن کالاهای ناموجود در فاکتور فروش',
     'Hide products that are out of stock in sales invoices',
   ],
-  'Invalid-Email-Or-Phone': ['یک ایمیل یا شمارهٔ موبایل ۱۱ رقمی وارد کنید.', 'Enter an email address or a mobile number of 11 digits.'],
+  'Invalid-Email-Or-Phone': [
+    'یک ایمیل یا شمارهٔ موبایل ۱۱ رقمی وارد کنید.',
+    'Enter an email address or a mobile number of 11 digits.',
+  ],
   'Invitation-Rejected': ['دعوت را نپذیرفت', 'Declined'],
   'Invitation-Sent': ['در انتظار پذیرش', 'Invited'],
   'Invite-Support-User': ['دعوت از پشتیبانی', 'Invite support'],
@@ -99,7 +117,10 @@ export const settings = {
   'PayPing-Attach-Canceled': ['اتصال در درگاه تأیید نشد.', 'The connection was not allowed at the gateway.'],
   'PayPing-Connected': ['اتصال به پی‌پینگ برقرار شد', 'Connected to PayPing'],
   'PayPing-Detach': ['قطع اتصال', 'Disconnect'],
-  'PayPing-Detach-Are-You-Sure': ['مشتریان دیگر نمی‌توانند آنلاین بپردازند. اتصال قطع شود؟', 'Customers will no longer be able to pay online. Disconnect?'],
+  'PayPing-Detach-Are-You-Sure': [
+    'مشتریان دیگر نمی‌توانند آنلاین بپردازند. اتصال قطع شود؟',
+    'Customers will no longer be able to pay online. Disconnect?',
+  ],
   'PayPing-Error': ['اتصال به پی‌پینگ برقرار نشد', 'PayPing was not connected'],
   'PayPing-Is-Attached': ['به پی‌پینگ متصل است', 'Connected to PayPing'],
   'PayPing-Is-Detached': ['به پی‌پینگ متصل نیست', 'Not connected to PayPing'],
@@ -141,7 +162,10 @@ export const settings = {
   'Tax-Memory-Id': ['شناسهٔ یکتای حافظهٔ مالیاتی', 'Tax memory ID'],
   'Update-Data': ['اصلاح اطلاعات', 'Repair data'],
   'Update-Invoice-Document': ['اصلاح اسناد فاکتورها', 'Repair documents of invoices'],
-  'Update-Invoice-Document-Info': ['سند و بهای تمام‌شدهٔ همهٔ فاکتورهای سال را دوباره می‌سازد.', 'Books all invoices of the year again, with their cost of goods.'],
+  'Update-Invoice-Document-Info': [
+    'سند و بهای تمام‌شدهٔ همهٔ فاکتورهای سال را دوباره می‌سازد.',
+    'Books all invoices of the year again, with their cost of goods.',
+  ],
   'Update-Invoice-Document-Warning': [
     'سند همهٔ فاکتورهای این سال مالی دوباره ساخته می‌شود. <b>ابتدا نسخهٔ پشتیبان بگیرید.</b><br>ادامه می‌دهید؟',
     'The documents of all invoices in this fiscal year will be created again. <b>Create a backup first.</b><br>Do you want to go on?',
@@ -158,9 +182,15 @@ export const settings = {
   ],
   'Update-Purchase-Cost': ['به‌روزرسانی بهای خرید کالا با هر خرید', 'Update the purchase cost with every purchase'],
   'Update-Quantity': ['اصلاح موجودی کالاها', 'Repair product quantities'],
-  'Update-Quantity-Info': ['موجودی هر کالا را از روی گردش آن دوباره می‌شمارد.', 'Counts each product’s stock again from its moves.'],
+  'Update-Quantity-Info': [
+    'موجودی هر کالا را از روی گردش آن دوباره می‌شمارد.',
+    'Counts each product’s stock again from its moves.',
+  ],
   'Update-Receipts': ['اصلاح اسناد دریافت و پرداخت', 'Repair documents of receipts and payments'],
-  'Update-Receipts-Info': ['سند همهٔ دریافت‌ها و پرداخت‌های سال را دوباره می‌سازد.', 'Books all receipts and payments of the year again.'],
+  'Update-Receipts-Info': [
+    'سند همهٔ دریافت‌ها و پرداخت‌های سال را دوباره می‌سازد.',
+    'Books all receipts and payments of the year again.',
+  ],
   'Update-Sales-Price': ['به‌روزرسانی قیمت فروش کالا با هر فروش', 'Update the sales price with every sale'],
   'Update-Warehouse-Receipt': ['اصلاح رسیدهای انبار', 'Repair warehouse receipts'],
   'Update-Warehouse-Receipt-Info': [

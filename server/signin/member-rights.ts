@@ -29,14 +29,20 @@ export function grantsTooMuch(giver: Member, after: Granted, before: Granted | n
   if (after.permissions.some((right) => !isLimit(right) && isNew(right))) return true;
   return [...giver.permissions].filter(isLimit).some((limit) => {
     if (before && !before.permissions.includes(limit)) return false;
-    const codes = (of: Pick<Granted, 'limitations'> | null) => of?.limitations.find(({ type }) => type === chosenBy[limit])?.codes ?? [];
+    const codes = (of: Pick<Granted, 'limitations'> | null) =>
+      of?.limitations.find(({ type }) => type === chosenBy[limit])?.codes ?? [];
     const known = new Set([...codes(giver), ...codes(before)]);
     return !after.permissions.includes(limit) || codes(after).some((code) => !known.has(code));
   });
 }
 
 /** Limitations name projects by their titles and categories by their paths: they follow when those change. */
-export function renameInLimitations(accounts: Database, businessKey: string, types: Limit[], rename: (code: string) => string): void {
+export function renameInLimitations(
+  accounts: Database,
+  businessKey: string,
+  types: Limit[],
+  rename: (code: string) => string,
+): void {
   const sql = 'SELECT id, limitations FROM membership WHERE businessKey = ?';
   for (const { id, limitations } of accounts.all<{ id: number; limitations: string }>(sql, businessKey)) {
     const renamed = (JSON.parse(limitations) as Member['limitations']).map(({ type, codes }) => ({

@@ -5,6 +5,11 @@ import { ownerActions } from './signin/owner/owner.routes';
 
 /** The owner's pages of a business as a whole: backup, copy, hand-over and the like. */
 export const ownerRoutes: Routes = [
-// It only shows what its address says, also to the admin who has connected the gateway.
-{ path: PageUrl.PayPing, loadComponent: () => import('./settings/business/pay-ping-result.component').then((file) => file.PayPingResultComponent) },
-{ path: '', canActivate: [BusinessOwnerGuard], children: ownerActions }];
+  // It only shows what its address says, also to the admin who has connected the gateway.
+  {
+    path: PageUrl.PayPing,
+    loadComponent: () =>
+      import('./settings/business/pay-ping-result.component').then((file) => file.PayPingResultComponent),
+  },
+  { path: '', canActivate: [BusinessOwnerGuard], children: ownerActions },
+];

@@ -11,9 +11,31 @@ const { owner, services } = server;
 afterAll(() => server.close());
 
 const day = '2026-04-01T00:00:00';
-const loginTime = { enable: false, enableHour: false, fromHour: 0, fromMinute: 0, toHour: 0, toMinute: 0, enableWeekday: false, weekdays: [], enableDateRange: false, from: day, to: day, editTime: 0 };
-const member = (emailOrPhone: string, more = {}) => ({ emailOrPhone, userType: UserType.ReadOnly, permissions: [], limitations: [], salesmanCode: '', loginTime, ...more });
-const addressOf = ({ userId }: TestClient) => services.accounts.get<{ email: string }>('SELECT email FROM user WHERE id = ?', userId)!.email;
+const loginTime = {
+  enable: false,
+  enableHour: false,
+  fromHour: 0,
+  fromMinute: 0,
+  toHour: 0,
+  toMinute: 0,
+  enableWeekday: false,
+  weekdays: [],
+  enableDateRange: false,
+  from: day,
+  to: day,
+  editTime: 0,
+};
+const member = (emailOrPhone: string, more = {}) => ({
+  emailOrPhone,
+  userType: UserType.ReadOnly,
+  permissions: [],
+  limitations: [],
+  salesmanCode: '',
+  loginTime,
+  ...more,
+});
+const addressOf = ({ userId }: TestClient) =>
+  services.accounts.get<{ email: string }>('SELECT email FROM user WHERE id = ?', userId)!.email;
 const said = async (client: TestClient, path: string, body: unknown) => {
   const answer = await client.send('POST', path, body);
   return answer.statusCode === 200 ? 'done' : answer.body;
@@ -31,10 +53,14 @@ it('lets nobody give more than he or she holds', async () => {
     { permissions: [Permission.Bank_View] },
     { limitations: banks('0001', '0002') },
   ]) {
-    expect(await said(manager, 'business/inviteUser', member('new@example.com', { ...held, ...more }))).toBe('Cannot-Grant-More');
+    expect(await said(manager, 'business/inviteUser', member('new@example.com', { ...held, ...more }))).toBe(
+      'Cannot-Grant-More',
+    );
   }
   expect(await said(manager, 'business/inviteUser', member('new@example.com', held))).toBe('done');
-  expect(await said(manager, 'business/updateUser', member(addressOf(manager), held))).toBe('Cannot-Change-Owner-Or-Self');
+  expect(await said(manager, 'business/updateUser', member(addressOf(manager), held))).toBe(
+    'Cannot-Change-Owner-Or-Self',
+  );
   // What the owner has given may stay.
   const clerk = member(addressOf(server.member(Permission.Cash_Save)), { permissions: [Permission.Cash_Save] });
   expect(await said(manager, 'business/updateUser', { ...clerk, disabled: true })).toBe('done');
@@ -52,14 +78,24 @@ it('follows a renamed project and a renamed category in what members are limited
     { type: Limit.DefaultProject, codes: [title] },
     { type: Limit.Category, codes: [path, `${path} : North`, `${root.path} too`] },
   ];
-  await owner.post('business/inviteUser', member('limited@example.com', { limitations: limitations('Tower', root.path) }));
+  await owner.post(
+    'business/inviteUser',
+    member('limited@example.com', { limitations: limitations('Tower', root.path) }),
+  );
   await owner.post('project/save', { ...project, title: 'Bridge' });
   await owner.post(`category/save/${CategoryType.Contact}`, { ...root, name: 'People' });
   expect((await owner.get('business/users')).at(-1).limitations).toEqual(limitations('Bridge', 'People'));
 });
 
 it('keeps a currency in which an account is held', async () => {
-  const basis = { calendar: 'Persian', tax: 10, useInventorySystem: true, supportMultiCurrency: true, inventoryMethod: 0, accountingMethod: 0 };
+  const basis = {
+    calendar: 'Persian',
+    tax: 10,
+    useInventorySystem: true,
+    supportMultiCurrency: true,
+    inventoryMethod: 0,
+    accountingMethod: 0,
+  };
   await owner.post('business/updateSetting', { ...basis, otherCurrencies: 'USD,EUR' });
   await owner.post('bank/save', { id: 0, name: 'Abroad', currency: 'USD' });
   expect(await said(owner, 'business/updateSetting', { ...basis, otherCurrencies: 'EUR' })).toBe('Currency-In-Use');

@@ -30,7 +30,10 @@ yearAction(
       { name: 'serialNumber', value: nationalCode },
       { name: 'emailAddress', value: email, ...as(asn1.Type.IA5STRING) },
     ]);
-    request.sign(pki.privateKeyFromPem(privateKey.export({ type: 'pkcs1', format: 'pem' }) as string), md.sha256.create());
+    request.sign(
+      pki.privateKeyFromPem(privateKey.export({ type: 'pkcs1', format: 'pem' }) as string),
+      md.sha256.create(),
+    );
     const passphrase = api.secretFor(`tax key ${business.key}`);
     const locked = privateKey.export({ type: 'pkcs8', format: 'pem', cipher: 'aes-256-cbc', passphrase });
     accounts.run('INSERT OR REPLACE INTO taxKey VALUES (?, ?)', business.key, locked as string);

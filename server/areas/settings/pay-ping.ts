@@ -19,7 +19,9 @@ businessAction(
   { inClosedYear: true },
 );
 
-businessAction('payPing/detach', 'admin', null, (context) => invoiceSetting.set(context, { payPingAttached: false }), { inClosedYear: true });
+businessAction('payPing/detach', 'admin', null, (context) => invoiceSetting.set(context, { payPingAttached: false }), {
+  inClosedYear: true,
+});
 
 // The pages of the pretended gateway, on which its customer lets the business in.
 
@@ -32,7 +34,9 @@ openRead('payPing/attach/:key', null, ({ payments, businesses, params, language 
     text('Test-Gateway'),
     html`<main>
       <p>${text('Test-Gateway-Question')}</p>
-      <form method="post" action="${params['key']}/allow"><button class="main">${text('Test-Gateway-Allow')}</button></form>
+      <form method="post" action="${params['key']}/allow">
+        <button class="main">${text('Test-Gateway-Allow')}</button>
+      </form>
       <form method="post" action="${params['key']}/deny"><button>${text('Cancel')}</button></form>
     </main>`,
   );

@@ -13,16 +13,22 @@ import { bank } from '../masterdata/bank';
 import { contact } from '../masterdata/contact';
 
 /** Reads and writes one group of settings: everybody needs them, administrators change them. */
-function settingCalls(setting: Setting, read: string, update: string, check?: (context: BusinessContext) => void): void {
+function settingCalls(
+  setting: Setting,
+  read: string,
+  update: string,
+  check?: (context: BusinessContext) => void,
+): void {
   businessRead(`setting/${read}`, null, (context) => setting.read(context));
   businessAction(
     `setting/${update}`,
     'admin',
     anyRecord,
-    (context, body) => context.db.transaction(() => {
-setting.update(context, body);
-check?.(context);
-}),
+    (context, body) =>
+      context.db.transaction(() => {
+        setting.update(context, body);
+        check?.(context);
+      }),
     inClosedYear,
   );
 }

@@ -142,7 +142,11 @@ businessAction(
     );
     if (!stored) throw notFound('User-Not-Found');
     refuse((stored.owner === 1 || stored.userId === member.userId) && 'Cannot-Change-Owner-Or-Self');
-    const before = { ...stored, permissions: JSON.parse(stored.permissions), limitations: JSON.parse(stored.limitations) };
+    const before = {
+      ...stored,
+      permissions: JSON.parse(stored.permissions),
+      limitations: JSON.parse(stored.limitations),
+    };
     refuse(grantsTooMuch(member, body, before) && 'Cannot-Grant-More');
     const sql = `UPDATE membership SET ${dataColumns.map((column) => `${column} = ?`).join(', ')} WHERE id = ?`;
     accounts.run(sql, ...dataValues(body), stored.id);
@@ -157,7 +161,11 @@ businessAction(
   ({ accounts, business, log }, { emailOrPhone }) => {
     const address = addressOf(emailOrPhone);
     const sql = 'DELETE FROM membership WHERE businessKey = ? AND address = ? AND owner = 0';
-    const owner = accounts.get('SELECT 1 FROM membership WHERE businessKey = ? AND address = ? AND owner', business.key, address);
+    const owner = accounts.get(
+      'SELECT 1 FROM membership WHERE businessKey = ? AND address = ? AND owner',
+      business.key,
+      address,
+    );
     refuse(!!owner && 'Cannot-Remove-Owner');
     if (accounts.run(sql, business.key, address) === 0) throw notFound('User-Not-Found');
     log(ActionType.RemoveUser, 0, address);

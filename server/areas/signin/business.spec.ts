@@ -128,8 +128,10 @@ it('never changes or removes the owner, who can only hand the business over', as
   );
   const address = (await owner.get('business/users')).at(-1).emailOrPhone;
   const ownerAddress = 'owner@example.com';
-  expect(await answer(manager, 'business/removeUser', { emailOrPhone: ownerAddress })).toBe('404 User-Not-Found');
-  expect(await answer(manager, 'business/updateUser', memberData(ownerAddress))).toBe('404 User-Not-Found');
+  expect(await answer(manager, 'business/removeUser', { emailOrPhone: ownerAddress })).toBe('400 Cannot-Remove-Owner');
+  expect(await answer(manager, 'business/updateUser', memberData(ownerAddress))).toBe(
+    '400 Cannot-Change-Owner-Or-Self',
+  );
   expect(await answer(owner, 'business/quit')).toBe('401 Object-Access-Denied');
 
   const handOver = (client: TestClient, emailOrPhone: string, typed = password) =>

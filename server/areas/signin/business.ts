@@ -233,7 +233,9 @@ yearAction(
     const methodsChange = inventoryMethod !== year.inventoryMethod || accountingMethod !== business.accountingMethod;
     refuse(methodsChange && (!year.firstYear || year.closed) && 'Invalid-Data');
     const kept = [business.currency, ...(settings.supportMultiCurrency ? settings.otherCurrencies.split(',') : [])];
-    const dropped = business.supportMultiCurrency ? business.otherCurrencies.split(',').filter((one) => !kept.includes(one)) : [];
+    const dropped = business.supportMultiCurrency
+      ? business.otherCurrencies.split(',').filter((one) => !kept.includes(one))
+      : [];
     refuse(dropped.some((currency) => isCurrencyUsed(db, currency)) && 'Currency-In-Use');
     return db.transaction(() => {
       updateBusiness(db, {

@@ -1,4 +1,5 @@
 import type { Routes } from '@angular/router';
+import { adminGuard } from '@core/guards/admin.guard';
 import { page } from '@core/page';
 import { PageUrl } from '@core/page-url';
 import { UnsavedChangesGuard } from '@shared/unsaved-changes/unsaved-changes.guard';
@@ -8,6 +9,6 @@ export const printingRoutes: Routes = [
     PageUrl.SettingPrint,
     null,
     () => import('./settings/setting-print.component').then((file) => file.SettingPrintComponent),
-    { canDeactivate: [UnsavedChangesGuard] },
+    { canActivate: [adminGuard], canDeactivate: [UnsavedChangesGuard] },
   ),
 ];

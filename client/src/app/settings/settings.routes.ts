@@ -8,9 +8,24 @@ import { UnsavedChangesGuard } from '@shared/unsaved-changes/unsaved-changes.gua
 const forAdmins = { canActivate: [adminGuard], canDeactivate: [UnsavedChangesGuard] };
 
 export const settingsRoutes: Routes = [
-page(PageUrl.SettingBusiness, null, () => import('./business/business-information.component').then((file) => file.BusinessInformationComponent), forAdmins),
-page(PageUrl.SettingFinancial, null, () => import('./financial/financial-settings.component').then((file) => file.FinancialSettingsComponent), forAdmins),
-page(PageUrl.SettingUsers, [Permission.Setting_Users], () => import('./users/business-users.component').then((file) => file.BusinessUsersComponent), { canDeactivate: [UnsavedChangesGuard] }),
+  page(
+    PageUrl.SettingBusiness,
+    null,
+    () => import('./business/business-information.component').then((file) => file.BusinessInformationComponent),
+    forAdmins,
+  ),
+  page(
+    PageUrl.SettingFinancial,
+    null,
+    () => import('./financial/financial-settings.component').then((file) => file.FinancialSettingsComponent),
+    forAdmins,
+  ),
+  page(
+    PageUrl.SettingUsers,
+    [Permission.Setting_Users],
+    () => import('./users/business-users.component').then((file) => file.BusinessUsersComponent),
+    { canDeactivate: [UnsavedChangesGuard] },
+  ),
   page(PageUrl.SettingNotifications, null, () =>
     import('./setting-notifications.component').then((file) => file.SettingNotificationsComponent),
   ),

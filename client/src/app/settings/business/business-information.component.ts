@@ -18,17 +18,40 @@ import { BusinessFragmentComponent } from '@app/signin/business/business-fragmen
   selector: 'app-business-information',
   imports: [AppHeaderComponent, BusinessFragmentComponent, PictureBoxComponent, TranslatePipe],
   template: `
-    <app-app-header title="Business-Information" showSave [backUrl]="pageUrl.Dashboard" [loading]="loading" [changed]="hasChanged()" (saveClick)="save()" />
+    <app-app-header
+      title="Business-Information"
+      showSave
+      [backUrl]="pageUrl.Dashboard"
+      [loading]="loading"
+      [changed]="hasChanged()"
+      (saveClick)="save()"
+    />
     <div class="page">
       <h2>{{ 'Business-Logo' | translate }}</h2>
-      <app-picture-box title="Business-Logo" mode="resize" [picture]="image ?? storedLogo" (pictureChange)="image = $event; imageChanged = true" />
+      <app-picture-box
+        title="Business-Logo"
+        mode="resize"
+        [picture]="image ?? storedLogo"
+        (pictureChange)="image = $event; imageChanged = true"
+      />
       <app-business-fragment [business]="business" />
     </div>
   `,
   styles: `
-    .page { display: grid; gap: 12px; max-width: 960px; padding: var(--lg-pad); }
-    h2 { margin: 0; font-size: var(--lg-title); font-weight: 600; }
-    app-picture-box { justify-self: start; }
+    .page {
+      display: grid;
+      gap: 12px;
+      max-width: 960px;
+      padding: var(--lg-pad);
+    }
+    h2 {
+      margin: 0;
+      font-size: var(--lg-title);
+      font-weight: 600;
+    }
+    app-picture-box {
+      justify-self: start;
+    }
   `,
 })
 export class BusinessInformationComponent extends UnsavedChangesTracker implements OnDestroy {
@@ -61,16 +84,28 @@ export class BusinessInformationComponent extends UnsavedChangesTracker implemen
   protected save(): void {
     if (this.loading || !this.form.validate()) return;
     const sent = new Business(this.business);
-    const record = this.businessService.update(sent).asObservable().pipe(tap(() => {
-      this.businessUser.business = sent;
-      this.session.setCurrentBusinessUser(this.businessUser, this.financialYear);
-    }));
+    const record = this.businessService
+      .update(sent)
+      .asObservable()
+      .pipe(
+        tap(() => {
+          this.businessUser.business = sent;
+          this.session.setCurrentBusinessUser(this.businessUser, this.financialYear);
+        }),
+      );
     const logo = this.imageChanged
-      ? this.businessService.updateLogo(sent, this.image!).asObservable().pipe(tap(() => (this.imageChanged = false)))
+      ? this.businessService
+          .updateLogo(sent, this.image!)
+          .asObservable()
+          .pipe(tap(() => (this.imageChanged = false)))
       : of(null);
-    runRequest(forkJoin([record, logo]), (on) => (this.loading = on), () => {
-      this.resetSnapshot(this.typed);
-      notifySuccess('Save-Successful', 2000);
-    });
+    runRequest(
+      forkJoin([record, logo]),
+      (on) => (this.loading = on),
+      () => {
+        this.resetSnapshot(this.typed);
+        notifySuccess('Save-Successful', 2000);
+      },
+    );
   }
 }

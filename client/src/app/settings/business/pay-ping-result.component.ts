@@ -21,8 +21,14 @@ import { TranslatePipe } from '@kit/localization/pipes';
   `,
   styleUrl: '../settings.scss',
   styles: `
-    :host { padding: 48px var(--lg-pad); text-align: center; }
-    h1 { font-size: var(--lg-title); font-weight: 600; }
+    :host {
+      padding: 48px var(--lg-pad);
+      text-align: center;
+    }
+    h1 {
+      font-size: var(--lg-title);
+      font-weight: 600;
+    }
   `,
 })
 export class PayPingResultComponent {
@@ -30,12 +36,14 @@ export class PayPingResultComponent {
   protected success = false;
 
   constructor() {
-    inject(ActivatedRoute).queryParamMap.pipe(takeUntilDestroyed()).subscribe((query) => {
-      this.error = query.get('error') || this.error;
-      this.success ||= !!query.get('success');
-      // The settings that opened the window read the connection again.
-      (window.opener as Window | null)?.postMessage(PageUrl.PayPing, location.origin);
-    });
+    inject(ActivatedRoute)
+      .queryParamMap.pipe(takeUntilDestroyed())
+      .subscribe((query) => {
+        this.error = query.get('error') || this.error;
+        this.success ||= !!query.get('success');
+        // The settings that opened the window read the connection again.
+        (window.opener as Window | null)?.postMessage(PageUrl.PayPing, location.origin);
+      });
     const broadcast = inject(SessionService).getMessageBroadCast();
     setTimeout(() => broadcast.next('Hide-SideBar'));
   }

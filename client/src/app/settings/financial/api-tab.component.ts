@@ -24,7 +24,9 @@ import { SettingsStore } from './settings-store';
   `,
   styleUrl: '../settings.scss',
   styles: `
-    lg-button { min-width: 150px; }
+    lg-button {
+      min-width: 150px;
+    }
   `,
 })
 export class ApiTabComponent {

@@ -14,26 +14,81 @@ import { SettingsStore } from './settings-store';
 /** How the books are kept: methods, currencies, calendar and tax. */
 @Component({
   selector: 'app-basis-tab',
-  imports: [FieldComponent, LocalizeSelectBoxDirective, MatIcon, NumberBoxComponent, SelectBoxComponent, SwitchComponent, TagBoxComponent, TranslatePipe],
+  imports: [
+    FieldComponent,
+    LocalizeSelectBoxDirective,
+    MatIcon,
+    NumberBoxComponent,
+    SelectBoxComponent,
+    SwitchComponent,
+    TagBoxComponent,
+    TranslatePipe,
+  ],
   template: `
     <div class="row">
-      <lg-select-box label="Accounting-Method" required appLocalizeSelectBox valueExpr="id" displayExpr="name" [items]="accountingMethods" [disabled]="methodsFixed" [(value)]="basis.accountingMethod" />
-      <lg-select-box label="Inventory-Valuation-Method" required appLocalizeSelectBox valueExpr="id" displayExpr="name" [items]="inventoryMethods" [disabled]="methodsFixed" [(value)]="basis.inventoryMethod" />
+      <lg-select-box
+        label="Accounting-Method"
+        required
+        appLocalizeSelectBox
+        valueExpr="id"
+        displayExpr="name"
+        [items]="accountingMethods"
+        [disabled]="methodsFixed"
+        [(value)]="basis.accountingMethod"
+      />
+      <lg-select-box
+        label="Inventory-Valuation-Method"
+        required
+        appLocalizeSelectBox
+        valueExpr="id"
+        displayExpr="name"
+        [items]="inventoryMethods"
+        [disabled]="methodsFixed"
+        [(value)]="basis.inventoryMethod"
+      />
       <lg-field label="Enable-Warehouse-System"><lg-switch [(value)]="basis.useInventorySystem" /></lg-field>
-      @if (basis.accountingMethod !== store.business.accountingMethod || basis.inventoryMethod !== store.year.inventoryMethod) {
-        <div class="wide said orange" role="status"><mat-icon svgIcon="warning" />{{ 'Method-Change-Warning' | translate }}</div>
+      @if (
+        basis.accountingMethod !== store.business.accountingMethod ||
+        basis.inventoryMethod !== store.year.inventoryMethod
+      ) {
+        <div class="wide said orange" role="status">
+          <mat-icon svgIcon="warning" />{{ 'Method-Change-Warning' | translate }}
+        </div>
       }
     </div>
     <div class="row">
-      <lg-select-box label="Main-Currency" required readOnly valueExpr="symbol" [displayExpr]="currencyText" [items]="currencies" [value]="store.business.currency" />
+      <lg-select-box
+        label="Main-Currency"
+        required
+        readOnly
+        valueExpr="symbol"
+        [displayExpr]="currencyText"
+        [items]="currencies"
+        [value]="store.business.currency"
+      />
       <lg-field label="Enable-Multi-Currency"><lg-switch [(value)]="basis.supportMultiCurrency" /></lg-field>
       @if (basis.supportMultiCurrency) {
-        <lg-tag-box label="Other-Currencies" required searchEnabled valueExpr="symbol" [displayExpr]="currencyText" [items]="others" [(value)]="basis.otherCurrencies" />
+        <lg-tag-box
+          label="Other-Currencies"
+          required
+          searchEnabled
+          valueExpr="symbol"
+          [displayExpr]="currencyText"
+          [items]="others"
+          [(value)]="basis.otherCurrencies"
+        />
       }
     </div>
     <div class="row">
       <lg-select-box label="Calendar" required appLocalizeSelectBox [items]="calendars" [(value)]="basis.calendar" />
-      <lg-number-box label="Tax-Rate" required format="0#" unit="%" [rules]="[{ type: 'range', min: 0, max: 100 }]" [(value)]="basis.taxRate" />
+      <lg-number-box
+        label="Tax-Rate"
+        required
+        format="0#"
+        unit="%"
+        [rules]="[{ type: 'range', min: 0, max: 100 }]"
+        [(value)]="basis.taxRate"
+      />
     </div>
   `,
   styleUrl: '../settings.scss',

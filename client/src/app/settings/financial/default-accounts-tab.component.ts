@@ -13,8 +13,24 @@ import { SettingsStore } from './settings-store';
   template: `
     @for (kind of kinds; track kind) {
       <div class="row">
-        <lg-select-box required appLocalizeSelectBox valueExpr="value" displayExpr="text" [label]="kind.label" [items]="receiveAndPayItems" [(value)]="setting[kind.choice]" />
-        <app-account-select label="Other-Account-Instead" showClearButton applyInitialFilter [businessUser]="store.businessUser" [financialYear]="store.year" [filter]="accountFilter" [(value)]="setting[kind.account]" />
+        <lg-select-box
+          required
+          appLocalizeSelectBox
+          valueExpr="value"
+          displayExpr="text"
+          [label]="kind.label"
+          [items]="receiveAndPayItems"
+          [(value)]="setting[kind.choice]"
+        />
+        <app-account-select
+          label="Other-Account-Instead"
+          showClearButton
+          applyInitialFilter
+          [businessUser]="store.businessUser"
+          [financialYear]="store.year"
+          [filter]="accountFilter"
+          [(value)]="setting[kind.account]"
+        />
       </div>
     }
   `,

@@ -19,24 +19,60 @@ import { YearTabComponent } from './year-tab.component';
 /** The settings of the business and of its year, in tabs. Save saves the tab that is shown. */
 @Component({
   selector: 'app-financial-settings',
-  imports: [ApiTabComponent, AppHeaderComponent, BasisTabComponent, ButtonComponent, DefaultAccountsTabComponent, InvoiceTabComponent, LoadingComponent, OtherTabComponent, RepairsTabComponent, StateComponent, TabsComponent, TaxOfficeTabComponent, ValidationGroupDirective, YearTabComponent],
+  imports: [
+    ApiTabComponent,
+    AppHeaderComponent,
+    BasisTabComponent,
+    ButtonComponent,
+    DefaultAccountsTabComponent,
+    InvoiceTabComponent,
+    LoadingComponent,
+    OtherTabComponent,
+    RepairsTabComponent,
+    StateComponent,
+    TabsComponent,
+    TaxOfficeTabComponent,
+    ValidationGroupDirective,
+    YearTabComponent,
+  ],
   providers: [SettingsStore],
   template: `
-    <app-app-header title="Financial-Settings" showSave flat [backUrl]="pageUrl.Dashboard" [loading]="store.loading" [changed]="store.hasChanged()" [disableSave]="store.initializing" (saveClick)="save()" />
+    <app-app-header
+      title="Financial-Settings"
+      showSave
+      flat
+      [backUrl]="pageUrl.Dashboard"
+      [loading]="store.loading"
+      [changed]="store.hasChanged()"
+      [disableSave]="store.initializing"
+      (saveClick)="save()"
+    />
     <lg-tabs [items]="tabs" [(selectedIndex)]="tab" />
     @if (store.failed) {
-      <lg-state error text="Load-Failed"><lg-button text="Try-Again" look="outlined" (click)="store.load()" /></lg-state>
+      <lg-state error text="Load-Failed"
+        ><lg-button text="Try-Again" look="outlined" (click)="store.load()"
+      /></lg-state>
     } @else if (store.initializing) {
       <app-loading />
     } @else {
       @let shown = tabs[tab].text;
       <div class="page" lgValidationGroup>
         @switch (shown) {
-          @case ('Financial-Information') { <app-basis-tab /> }
-          @case ('Financial-Year-Information') { <app-year-tab /> }
-          @case ('Invoice') { <app-invoice-tab /> }
-          @case ('Default-Accounts') { <app-default-accounts-tab /> }
-          @case ('Other') { <app-other-tab /> }
+          @case ('Financial-Information') {
+            <app-basis-tab />
+          }
+          @case ('Financial-Year-Information') {
+            <app-year-tab />
+          }
+          @case ('Invoice') {
+            <app-invoice-tab />
+          }
+          @case ('Default-Accounts') {
+            <app-default-accounts-tab />
+          }
+          @case ('Other') {
+            <app-other-tab />
+          }
         }
         <!-- These keep what was typed into their forms while other tabs are visited. -->
         <app-repairs-tab [shown]="shown === 'Update-Data'" />
@@ -46,7 +82,10 @@ import { YearTabComponent } from './year-tab.component';
     }
   `,
   styles: `
-    .page { max-width: 960px; padding: 0 var(--lg-pad) var(--lg-pad); }
+    .page {
+      max-width: 960px;
+      padding: 0 var(--lg-pad) var(--lg-pad);
+    }
   `,
 })
 export class FinancialSettingsComponent implements OnDestroy {

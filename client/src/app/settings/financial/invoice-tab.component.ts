@@ -35,7 +35,18 @@ const switches = [
 /** How invoices are entered and shown, and how customers pay them online. */
 @Component({
   selector: 'app-invoice-tab',
-  imports: [BankSelectComponent, ButtonComponent, ContactSelectComponent, FieldComponent, LocalizeSelectBoxDirective, MatIcon, NumberBoxComponent, SelectBoxComponent, SwitchComponent, TranslatePipe],
+  imports: [
+    BankSelectComponent,
+    ButtonComponent,
+    ContactSelectComponent,
+    FieldComponent,
+    LocalizeSelectBoxDirective,
+    MatIcon,
+    NumberBoxComponent,
+    SelectBoxComponent,
+    SwitchComponent,
+    TranslatePipe,
+  ],
   template: `
     @for (row of rows; track $index) {
       <div class="row">
@@ -47,9 +58,20 @@ const switches = [
       </div>
     }
     <div class="row">
-      <app-contact-select label="Default-Contact" showClearButton [businessUser]="store.businessUser" [financialYear]="store.year" [(value)]="setting.defaultContact" />
+      <app-contact-select
+        label="Default-Contact"
+        showClearButton
+        [businessUser]="store.businessUser"
+        [financialYear]="store.year"
+        [(value)]="setting.defaultContact"
+      />
       <lg-field label="Enable-Serial-Number"><lg-switch [(value)]="setting.enableSerialNumber" /></lg-field>
-      <lg-select-box label="Serial-Number-Place" appLocalizeSelectBox [items]="serialNumberPlaces" [(value)]="setting.serialNumberPlace" />
+      <lg-select-box
+        label="Serial-Number-Place"
+        appLocalizeSelectBox
+        [items]="serialNumberPlaces"
+        [(value)]="setting.serialNumberPlace"
+      />
     </div>
     <div class="row">
       <lg-field label="Salesman-Required"><lg-switch [(value)]="setting.salesmanRequired" /></lg-field>
@@ -58,14 +80,32 @@ const switches = [
       <lg-field label="Enable-Online-Invoice"><lg-switch [(value)]="setting.enableOnlineInvoice" /></lg-field>
       @if (setting.enableOnlineInvoice) {
         <lg-number-box label="Online-Invoice-Credit" readOnly format="#,##0" [value]="setting.onlineInvoiceCredit" />
-        <app-bank-select label="Bank" required [businessUser]="store.businessUser" [financialYear]="store.year" [(value)]="setting.onlineInvoiceBank" />
+        <app-bank-select
+          label="Bank"
+          required
+          [businessUser]="store.businessUser"
+          [financialYear]="store.year"
+          [(value)]="setting.onlineInvoiceBank"
+        />
         <div class="wide buttons">
           @if (setting.payPingAttached) {
             <span class="said green"><mat-icon svgIcon="link" />{{ 'PayPing-Is-Attached' | translate }}</span>
-            <lg-button text="PayPing-Detach" tone="danger" look="outlined" [disabled]="store.loading" (click)="detach()" />
+            <lg-button
+              text="PayPing-Detach"
+              tone="danger"
+              look="outlined"
+              [disabled]="store.loading"
+              (click)="detach()"
+            />
           } @else {
             <span class="said red"><mat-icon svgIcon="link" />{{ 'PayPing-Is-Detached' | translate }}</span>
-            <lg-button text="PayPing-Attach" tone="success" look="outlined" [disabled]="store.loading" (click)="attach()" />
+            <lg-button
+              text="PayPing-Attach"
+              tone="success"
+              look="outlined"
+              [disabled]="store.loading"
+              (click)="attach()"
+            />
           }
         </div>
         <p class="wide hint" [innerHTML]="'Online-Invoice-Info' | translate"></p>
@@ -91,13 +131,19 @@ export class InvoiceTabComponent {
     const { store } = this;
     const returnUrl = location.origin + PageUrl.getAppUrlByBusiness(store.business, PageUrl.PayPing);
     store.run(this.payPingService.getAttachUrl(store.business, returnUrl), ({ url }) => {
-      const gateway = window.open(new URL(url, new URL(HttpService.apiUrl, location.href)), '_blank', 'height=600, width=600');
+      const gateway = window.open(
+        new URL(url, new URL(HttpService.apiUrl, location.href)),
+        '_blank',
+        'height=600, width=600',
+      );
       if (!gateway) return notifyWarning('Gateway-Window-Blocked');
       // A foreign window doesn't tell of its end: our last page in it does, or it is found closed.
       const told = fromEvent<MessageEvent>(window, 'message').pipe(filter(({ source }) => source === gateway));
       const closed = interval(500).pipe(filter(() => gateway.closed));
       this.watching?.unsubscribe();
-      this.watching = merge(told, closed).pipe(take(1)).subscribe(() => store.reloadInvoiceSetting());
+      this.watching = merge(told, closed)
+        .pipe(take(1))
+        .subscribe(() => store.reloadInvoiceSetting());
     });
   }
 

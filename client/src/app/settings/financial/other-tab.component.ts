@@ -13,11 +13,28 @@ import { SettingsStore } from './settings-store';
 /** Stock below zero, the time for editing invoices, and the business's price lists. */
 @Component({
   selector: 'app-other-tab',
-  imports: [ButtonComponent, FieldComponent, NumberBoxComponent, SelectBoxComponent, SwitchComponent, TextBoxComponent, TranslatePipe],
+  imports: [
+    ButtonComponent,
+    FieldComponent,
+    NumberBoxComponent,
+    SelectBoxComponent,
+    SwitchComponent,
+    TextBoxComponent,
+    TranslatePipe,
+  ],
   template: `
     <div class="row">
-      <lg-field label="Allow-Warehouse-Negative-Quantity"><lg-switch [(value)]="store.warehouseSetting.allowNegativeQuantity" /></lg-field>
-      <lg-number-box label="Edit-Timeout" format="0#" [unit]="'Minutes' | translate" [emptyValue]="0" [rules]="[{ type: 'range', min: 0, max: 100000 }]" [(value)]="store.invoiceSetting.editTime" />
+      <lg-field label="Allow-Warehouse-Negative-Quantity"
+        ><lg-switch [(value)]="store.warehouseSetting.allowNegativeQuantity"
+      /></lg-field>
+      <lg-number-box
+        label="Edit-Timeout"
+        format="0#"
+        [unit]="'Minutes' | translate"
+        [emptyValue]="0"
+        [rules]="[{ type: 'range', min: 0, max: 100000 }]"
+        [(value)]="store.invoiceSetting.editTime"
+      />
     </div>
     <div class="row">
       <div class="wide said">
@@ -27,13 +44,27 @@ import { SettingsStore } from './settings-store';
       @if (priceLists.length) {
         <table class="wide">
           <thead>
-            <tr><th>{{ 'Title' | translate }}</th><th>{{ 'Currency' | translate }}</th><td></td></tr>
+            <tr>
+              <th>{{ 'Title' | translate }}</th>
+              <th>{{ 'Currency' | translate }}</th>
+              <td></td>
+            </tr>
           </thead>
           <tbody>
             @for (list of priceLists; track list) {
               <tr>
                 <td><lg-text-box title="Title" required [maxLength]="100" [(value)]="list.title" /></td>
-                <td><lg-select-box title="Currency" required valueExpr="symbol" [displayExpr]="currencyText" [items]="businessCurrencies" [readOnly]="!store.business.supportMultiCurrency" [(value)]="list.currency" /></td>
+                <td>
+                  <lg-select-box
+                    title="Currency"
+                    required
+                    valueExpr="symbol"
+                    [displayExpr]="currencyText"
+                    [items]="businessCurrencies"
+                    [readOnly]="!store.business.supportMultiCurrency"
+                    [(value)]="list.currency"
+                  />
+                </td>
                 <td><lg-button icon="trash" hint="Delete" tone="danger" (click)="priceLists.splice($index, 1)" /></td>
               </tr>
             }
@@ -46,17 +77,36 @@ import { SettingsStore } from './settings-store';
   `,
   styleUrl: '../settings.scss',
   styles: `
-    table { width: 100%; max-width: 600px; border-collapse: collapse; table-layout: fixed; }
-    th { color: var(--lg-ink-2); font-size: var(--lg-small); font-weight: 400; text-align: start; }
-    td { padding-block: 3px; padding-inline: 0 8px; vertical-align: top; }
-    td:last-child { width: 44px; padding-inline: 0; }
+    table {
+      width: 100%;
+      max-width: 600px;
+      border-collapse: collapse;
+      table-layout: fixed;
+    }
+    th {
+      color: var(--lg-ink-2);
+      font-size: var(--lg-small);
+      font-weight: 400;
+      text-align: start;
+    }
+    td {
+      padding-block: 3px;
+      padding-inline: 0 8px;
+      vertical-align: top;
+    }
+    td:last-child {
+      width: 44px;
+      padding-inline: 0;
+    }
   `,
 })
 export class OtherTabComponent {
   protected readonly store = inject(SettingsStore);
   protected readonly priceLists = this.store.productSetting.priceList;
   private readonly used = [this.store.business.currency, ...this.store.business.getOtherCurrencies()];
-  protected readonly businessCurrencies = LocalizationManager.currencies.filter(({ symbol }) => this.used.includes(symbol));
+  protected readonly businessCurrencies = LocalizationManager.currencies.filter(({ symbol }) =>
+    this.used.includes(symbol),
+  );
   protected readonly currencyText = currencyText;
 
   protected addPriceList(): void {

@@ -29,16 +29,40 @@ interface Side {
 /** Repairs over the open year, and the moving of lines from one account to another. */
 @Component({
   selector: 'app-repairs-tab',
-  imports: [AccountSelectComponent, ButtonComponent, DetailSelectComponent, PopupComponent, TextAreaComponent, TranslatePipe, ValidationGroupDirective, WarehouseSelectComponent],
+  imports: [
+    AccountSelectComponent,
+    ButtonComponent,
+    DetailSelectComponent,
+    PopupComponent,
+    TextAreaComponent,
+    TranslatePipe,
+    ValidationGroupDirective,
+    WarehouseSelectComponent,
+  ],
   template: `
     @if (shown && showChange) {
       <form lgValidationGroup (submit)="changeTransactionsAccount()">
         <div class="row halves">
           <div class="stack">
             @for (side of sides; track side) {
-              <app-account-select required [label]="side.label" [businessUser]="store.businessUser" [financialYear]="store.year" [value]="side.account" (valueChange)="choose(side, $event)" />
+              <app-account-select
+                required
+                [label]="side.label"
+                [businessUser]="store.businessUser"
+                [financialYear]="store.year"
+                [value]="side.account"
+                (valueChange)="choose(side, $event)"
+              />
               @if (hasDetail(side)) {
-                <app-detail-select label="Sub-Account" showClearButton anyContact [businessUser]="store.businessUser" [financialYear]="store.year" [account]="side.account" [(value)]="side.detail" />
+                <app-detail-select
+                  label="Sub-Account"
+                  showClearButton
+                  anyContact
+                  [businessUser]="store.businessUser"
+                  [financialYear]="store.year"
+                  [account]="side.account"
+                  [(value)]="side.detail"
+                />
               }
             }
           </div>
@@ -60,25 +84,54 @@ interface Side {
             <h2>{{ repair.title | translate }}</h2>
             <p class="hint">{{ repair.info | translate }}</p>
           </div>
-          <lg-button tone="default" look="outlined" [text]="repair.button ?? 'Run'" [disabled]="store.loading || store.year.closed" (click)="repair.run()" />
+          <lg-button
+            tone="default"
+            look="outlined"
+            [text]="repair.button ?? 'Run'"
+            [disabled]="store.loading || store.year.closed"
+            (click)="repair.run()"
+          />
         </section>
       }
     }
     @if (showSelectWarehouse) {
-      <lg-popup title="Select-Warehouse" width="350px" maxWidth="95%" closeOnOutsideClick (close)="showSelectWarehouse = false">
+      <lg-popup
+        title="Select-Warehouse"
+        width="350px"
+        maxWidth="95%"
+        closeOnOutsideClick
+        (close)="showSelectWarehouse = false"
+      >
         <form class="stack" lgValidationGroup (submit)="createWarehouseReceipts()">
-          <app-warehouse-select label="Warehouse" required [businessUser]="store.businessUser" [financialYear]="store.year" [(value)]="warehouse" />
-          <div class="buttons centred"><lg-button submit text="OK" tone="default" look="filled" [disabled]="store.loading" /></div>
+          <app-warehouse-select
+            label="Warehouse"
+            required
+            [businessUser]="store.businessUser"
+            [financialYear]="store.year"
+            [(value)]="warehouse"
+          />
+          <div class="buttons centred">
+            <lg-button submit text="OK" tone="default" look="filled" [disabled]="store.loading" />
+          </div>
         </form>
       </lg-popup>
     }
   `,
   styleUrl: '../settings.scss',
   styles: `
-    .repair { grid-template-columns: 1fr auto; align-items: center; }
-    .halves { grid-template-columns: repeat(auto-fit, minmax(min(320px, 100%), 1fr)); }
-    .centred { justify-content: center; }
-    lg-button { min-width: 100px; }
+    .repair {
+      grid-template-columns: 1fr auto;
+      align-items: center;
+    }
+    .halves {
+      grid-template-columns: repeat(auto-fit, minmax(min(320px, 100%), 1fr));
+    }
+    .centred {
+      justify-content: center;
+    }
+    lg-button {
+      min-width: 100px;
+    }
   `,
 })
 export class RepairsTabComponent {
@@ -91,7 +144,11 @@ export class RepairsTabComponent {
   private readonly messageBox = inject(MessageBoxService);
 
   protected showChange = false;
-  protected readonly sides: Side[] = ['Source-Account', 'Destination-Account'].map((label) => ({ label, account: null, detail: null }));
+  protected readonly sides: Side[] = ['Source-Account', 'Destination-Account'].map((label) => ({
+    label,
+    account: null,
+    detail: null,
+  }));
   protected documentNumbers = '';
   protected documentReferences = '';
   protected showSelectWarehouse = false;
@@ -102,17 +159,50 @@ export class RepairsTabComponent {
     const { business, year } = this.store;
     const updater = this.updaterService;
     const ofWarehouses = [
-      { title: 'Update-Opening-Balance-Receipts', info: 'Update-Opening-Balance-Receipts-Info', run: () => this.repair(this.warehouseReceiptService.updateOpeningBalanceReceipts(business, year)) },
-      { title: 'Update-Warehouse-Receipt', info: 'Update-Warehouse-Receipt-Info', run: () => this.repair(updater.updateWarehouseReceipt(business, year)) },
-      { title: 'Update-Invoice-Warehouse', info: 'Update-Invoice-Warehouse-Info', run: () => this.repair(updater.updateInvoiceWarehouse(business, year)) },
-      { title: 'Create-Warehouse-Receipts', info: 'Create-Warehouse-Receipts-Info', run: () => (this.showSelectWarehouse = true) },
+      {
+        title: 'Update-Opening-Balance-Receipts',
+        info: 'Update-Opening-Balance-Receipts-Info',
+        run: () => this.repair(this.warehouseReceiptService.updateOpeningBalanceReceipts(business, year)),
+      },
+      {
+        title: 'Update-Warehouse-Receipt',
+        info: 'Update-Warehouse-Receipt-Info',
+        run: () => this.repair(updater.updateWarehouseReceipt(business, year)),
+      },
+      {
+        title: 'Update-Invoice-Warehouse',
+        info: 'Update-Invoice-Warehouse-Info',
+        run: () => this.repair(updater.updateInvoiceWarehouse(business, year)),
+      },
+      {
+        title: 'Create-Warehouse-Receipts',
+        info: 'Create-Warehouse-Receipts-Info',
+        run: () => (this.showSelectWarehouse = true),
+      },
     ];
     return [
-      { title: 'Change-Transactions-Account', info: 'Change-Transactions-Account-Info', button: 'Show', run: () => (this.showChange = true) },
+      {
+        title: 'Change-Transactions-Account',
+        info: 'Change-Transactions-Account-Info',
+        button: 'Show',
+        run: () => (this.showChange = true),
+      },
       ...(year.useInventorySystem ? ofWarehouses : []),
-      { title: 'Update-Invoice-Document', info: 'Update-Invoice-Document-Info', run: () => this.updateInvoiceDocument() },
-      { title: 'Update-Receipts', info: 'Update-Receipts-Info', run: () => this.repair(updater.updateReceipts(business, year)) },
-      { title: 'Update-Quantity', info: 'Update-Quantity-Info', run: () => this.repair(updater.updateQuantity(business, year)) },
+      {
+        title: 'Update-Invoice-Document',
+        info: 'Update-Invoice-Document-Info',
+        run: () => this.updateInvoiceDocument(),
+      },
+      {
+        title: 'Update-Receipts',
+        info: 'Update-Receipts-Info',
+        run: () => this.repair(updater.updateReceipts(business, year)),
+      },
+      {
+        title: 'Update-Quantity',
+        info: 'Update-Quantity-Info',
+        run: () => this.repair(updater.updateQuantity(business, year)),
+      },
     ];
   }
 
@@ -151,7 +241,16 @@ export class RepairsTabComponent {
     const [numbers, references] = [this.documentNumbers, this.documentReferences].map(readNumbers);
     if (loading || numbers.length + references.length === 0) return;
     const [from, to] = this.sides;
-    const request = this.documentService.changeTransactionsAccount(business, year, from.account!.id, from.detail?.id ?? 0, to.account!.id, to.detail?.id ?? 0, numbers, references);
+    const request = this.documentService.changeTransactionsAccount(
+      business,
+      year,
+      from.account!.id,
+      from.detail?.id ?? 0,
+      to.account!.id,
+      to.detail?.id ?? 0,
+      numbers,
+      references,
+    );
     this.store.run(request, () => notifySuccess('Change-Successful', 3000));
   }
 }

@@ -5,7 +5,13 @@ import { BusinessService } from '@core/api/business.service';
 import { type DocumentsDateRange, FinancialYearService } from '@core/api/financial-year.service';
 import { SettingService } from '@core/api/setting.service';
 import type { HttpRequest } from '@core/http-request';
-import type { DefaultAccountsSetting, InvoiceSetting, ProductSetting, TaxCollectSetting, WarehouseSetting } from '@core/models/settings';
+import type {
+  DefaultAccountsSetting,
+  InvoiceSetting,
+  ProductSetting,
+  TaxCollectSetting,
+  WarehouseSetting,
+} from '@core/models/settings';
 import { PageUrl } from '@core/page-url';
 import { runRequest } from '@core/run-request';
 import { SessionService } from '@core/session.service';
@@ -54,12 +60,12 @@ export class SettingsStore extends UnsavedChangesTracker {
     const { business, year, settingService } = this;
     this.failed = false;
     forkJoin({
-      documents: this.yearService.getDocumentsDateRange(business, year).asObservable(),
-      invoiceSetting: settingService.getInvoiceSetting(business, year).asObservable(),
-      accountSetting: settingService.getAccountSettings(business).asObservable(),
-      warehouseSetting: settingService.getWarehouseSetting(business).asObservable(),
-      productSetting: settingService.getProductSetting(business).asObservable(),
-      taxCollectSetting: settingService.getTaxCollectSetting(business).asObservable(),
+      documents: this.yearService.getDocumentsDateRange(business, year),
+      invoiceSetting: settingService.getInvoiceSetting(business, year),
+      accountSetting: settingService.getAccountSettings(business),
+      warehouseSetting: settingService.getWarehouseSetting(business),
+      productSetting: settingService.getProductSetting(business),
+      taxCollectSetting: settingService.getTaxCollectSetting(business),
     }).subscribe({
       next: (loaded) => {
         Object.assign(this, loaded);
@@ -79,7 +85,17 @@ export class SettingsStore extends UnsavedChangesTracker {
   saveBasis(): void {
     const { business, year, basis } = this;
     const { calendar, taxRate, useInventorySystem, supportMultiCurrency, inventoryMethod, accountingMethod } = basis;
-    const request = this.businessService.updateSetting(business, year, calendar, taxRate, useInventorySystem, supportMultiCurrency, basis.otherCurrencies.join(','), inventoryMethod, accountingMethod);
+    const request = this.businessService.updateSetting(
+      business,
+      year,
+      calendar,
+      taxRate,
+      useInventorySystem,
+      supportMultiCurrency,
+      basis.otherCurrencies.join(','),
+      inventoryMethod,
+      accountingMethod,
+    );
     this.run(request, ({ calendar, taxRate, supportMultiCurrency, currency, otherCurrencies }) => {
       Object.assign(business, { calendar, taxRate, supportMultiCurrency, currency, otherCurrencies, accountingMethod });
       business.calcCurrencyPrecision();
@@ -137,12 +153,14 @@ export class SettingsStore extends UnsavedChangesTracker {
       settingService.updateInvoiceSetting(business, invoiceSetting),
       settingService.updateProductSetting(business, productSetting),
     ];
-    this.run(forkJoin(requests.map((request) => request.asObservable())), () => this.saved(warehouseSetting, invoiceSetting, productSetting));
+    this.run(forkJoin(requests), () => this.saved(warehouseSetting, invoiceSetting, productSetting));
   }
 
   saveTaxCollect(): void {
     const { business, taxCollectSetting } = this;
-    this.run(this.settingService.updateTaxCollectSetting(business, taxCollectSetting), () => this.saved(taxCollectSetting));
+    this.run(this.settingService.updateTaxCollectSetting(business, taxCollectSetting), () =>
+      this.saved(taxCollectSetting),
+    );
   }
 
   private saved(...parts: object[]): void {

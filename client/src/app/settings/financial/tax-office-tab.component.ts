@@ -31,9 +31,33 @@ import { SettingsStore } from './settings-store';
           <form class="wide row" lgValidationGroup (submit)="generateCsr()">
             <lg-text-box label="Legal-Name" required [maxLength]="64" [(value)]="name" />
             <lg-text-box label="English-Name" required ltr [maxLength]="50" [(value)]="englishName" />
-            <lg-text-box label="National-Code" required ltr numeric mode="tel" [maxLength]="14" [(value)]="nationalCode" />
-            <lg-text-box label="Email" required ltr mode="email" [maxLength]="100" [rules]="[{ type: 'email' }]" [(value)]="email" />
-            <div class="wide"><lg-button submit text="Generate-Certificate-Request" tone="default" look="outlined" [disabled]="store.loading" /></div>
+            <lg-text-box
+              label="National-Code"
+              required
+              ltr
+              numeric
+              mode="tel"
+              [maxLength]="14"
+              [(value)]="nationalCode"
+            />
+            <lg-text-box
+              label="Email"
+              required
+              ltr
+              mode="email"
+              [maxLength]="100"
+              [rules]="[{ type: 'email' }]"
+              [(value)]="email"
+            />
+            <div class="wide">
+              <lg-button
+                submit
+                text="Generate-Certificate-Request"
+                tone="default"
+                look="outlined"
+                [disabled]="store.loading"
+              />
+            </div>
           </form>
         }
       </div>
@@ -41,7 +65,14 @@ import { SettingsStore } from './settings-store';
   `,
   styleUrl: '../settings.scss',
   styles: `
-    pre { overflow-x: auto; margin: 0; padding: 12px; border-radius: var(--lg-radius); background: var(--lg-sunken); user-select: all; }
+    pre {
+      overflow-x: auto;
+      margin: 0;
+      padding: 12px;
+      border-radius: var(--lg-radius);
+      background: var(--lg-sunken);
+      user-select: all;
+    }
   `,
 })
 export class TaxOfficeTabComponent {
@@ -58,11 +89,21 @@ export class TaxOfficeTabComponent {
   protected generateCsr(): void {
     const { business, year, loading } = this.store;
     if (loading) return;
-    const request = this.taxCollectService.generateCsr(business, year, this.name, this.englishName, this.nationalCode, this.email);
+    const request = this.taxCollectService.generateCsr(
+      business,
+      year,
+      this.name,
+      this.englishName,
+      this.nationalCode,
+      this.email,
+    );
     this.store.run(request, (answer) => (this.csrResult = answer));
   }
 
   protected async copy(): Promise<void> {
-    await navigator.clipboard.writeText(this.csrResult).then(() => notifySuccess('Copy-Successful', 2000), () => notifyError('Copy-Failed'));
+    await navigator.clipboard.writeText(this.csrResult).then(
+      () => notifySuccess('Copy-Successful', 2000),
+      () => notifyError('Copy-Failed'),
+    );
   }
 }

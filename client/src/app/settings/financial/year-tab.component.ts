@@ -13,13 +13,35 @@ import { SettingsStore } from './settings-store';
 /** The year's days and name, and the way back to the year before. */
 @Component({
   selector: 'app-year-tab',
-  imports: [ButtonComponent, DateBoxComponent, FieldComponent, SelectDatePickerTypeDirective, SwitchComponent, TextBoxComponent],
+  imports: [
+    ButtonComponent,
+    DateBoxComponent,
+    FieldComponent,
+    SelectDatePickerTypeDirective,
+    SwitchComponent,
+    TextBoxComponent,
+  ],
   template: `
     <!-- Date boxes are built for one calendar. No document may fall outside the year. -->
     @for (calendar of [localization.calendar]; track calendar) {
       <div class="row">
-        <lg-date-box label="Start-Date" required showClearButton appSelectDatePickerType [max]="store.documents.min ?? data.endDate" [(value)]="data.startDate" />
-        <lg-date-box label="End-Date" required showClearButton appSelectDatePickerType [min]="store.documents.max ?? data.startDate" [(value)]="data.endDate" (valueChange)="endDateChanged($event)" />
+        <lg-date-box
+          label="Start-Date"
+          required
+          showClearButton
+          appSelectDatePickerType
+          [max]="store.documents.min ?? data.endDate"
+          [(value)]="data.startDate"
+        />
+        <lg-date-box
+          label="End-Date"
+          required
+          showClearButton
+          appSelectDatePickerType
+          [min]="store.documents.max ?? data.startDate"
+          [(value)]="data.endDate"
+          (valueChange)="endDateChanged($event)"
+        />
         <lg-text-box label="Financial-Year-Name" required [maxLength]="40" [(value)]="data.name" />
       </div>
     }
@@ -29,7 +51,16 @@ import { SettingsStore } from './settings-store';
       </div>
       @if (!store.year.closed && store.businessUser.owner) {
         <div class="row">
-          <div><lg-button icon="trash" text="Delete-Fiscal-Year" tone="danger" look="outlined" [disabled]="store.loading" (click)="deleteYear()" /></div>
+          <div>
+            <lg-button
+              icon="trash"
+              text="Delete-Fiscal-Year"
+              tone="danger"
+              look="outlined"
+              [disabled]="store.loading"
+              (click)="deleteYear()"
+            />
+          </div>
         </div>
       }
     }
@@ -49,7 +80,8 @@ export class YearTabComponent {
 
   /** Asks twice, with a pause in which a double click can't answer both. */
   protected deleteYear(): void {
-    const ask = (text: string, onYes: () => void) => this.messageBox.show({ title: 'Delete-Fiscal-Year', text, type: 2, onYes });
+    const ask = (text: string, onYes: () => void) =>
+      this.messageBox.show({ title: 'Delete-Fiscal-Year', text, type: 2, onYes });
     const askAgain = () => this.life.destroyed || ask('Delete-Fiscal-Year-Message2', () => this.store.deleteYear());
     ask('Delete-Fiscal-Year-Message1', () => setTimeout(askAgain, 1000));
   }

@@ -45,12 +45,32 @@ import { PermissionRequirement } from './permission-requirement';
 /** The members of the business: who they are, and what each may do. */
 @Component({
   selector: 'app-business-users',
-  imports: [AdaptiveFragmentContainerComponent, AppHeaderComponent, ButtonComponent, CheckBoxComponent, LoadingComponent, LocalizeSelectBoxDirective, MemberAccessComponent, MemberListViewComponent, ObjectListComplexComponent, SalesmanSelectComponent, SelectBoxComponent, TabsComponent, TextBoxComponent, ValidationGroupDirective],
+  imports: [
+    AdaptiveFragmentContainerComponent,
+    AppHeaderComponent,
+    ButtonComponent,
+    CheckBoxComponent,
+    LoadingComponent,
+    LocalizeSelectBoxDirective,
+    MemberAccessComponent,
+    MemberListViewComponent,
+    ObjectListComplexComponent,
+    SalesmanSelectComponent,
+    SelectBoxComponent,
+    TabsComponent,
+    TextBoxComponent,
+    ValidationGroupDirective,
+  ],
   templateUrl: './business-users.component.html',
   styleUrl: '../settings.scss',
   styles: `
-    :host { display: contents; }
-    .form { overflow-y: auto; padding: 0 var(--lg-pad) var(--lg-pad); }
+    :host {
+      display: contents;
+    }
+    .form {
+      overflow-y: auto;
+      padding: 0 var(--lg-pad) var(--lg-pad);
+    }
   `,
 })
 export class BusinessUsersComponent extends UnsavedChangesTracker implements OnDestroy {
@@ -72,11 +92,27 @@ export class BusinessUsersComponent extends UnsavedChangesTracker implements OnD
 
   protected readonly Status = BusinessUserStatus;
   protected readonly supportAddress = environment.supportAddress;
-  protected readonly permissionRequirement = new PermissionRequirement(this.businessUser, inject(UiHelperService).isIran());
-  protected readonly tabs = [{ text: 'Permissions' }, { text: 'Limitations' }, { text: 'Limit-Login-Time' }, { text: 'Default' }];
-  protected readonly userTypes = [UserType.Admin, UserType.ReadOnly, UserType.Standard, UserType.InvoiceOnly, UserType.Accountant].map((value) => ({ value, text: UserType[value] }));
-  protected readonly addressRules: ValidationRule[] = [{ type: 'pattern', pattern: /^\s*([^\s@]+@[^\s@]+\.[^\s@]+|\d{11})\s*$/, message: 'Invalid-Email-Or-Phone' }];
-  protected readonly list: ObjectListConfig<BusinessMember> = {
+  protected readonly permissionRequirement = new PermissionRequirement(
+    this.businessUser,
+    inject(UiHelperService).isIran(),
+  );
+  protected readonly tabs = [
+    { text: 'Permissions' },
+    { text: 'Limitations' },
+    { text: 'Limit-Login-Time' },
+    { text: 'Default' },
+  ];
+  protected readonly userTypes = [
+    UserType.Admin,
+    UserType.ReadOnly,
+    UserType.Standard,
+    UserType.InvoiceOnly,
+    UserType.Accountant,
+  ].map((value) => ({ value, text: UserType[value] }));
+  protected readonly addressRules: ValidationRule[] = [
+    { type: 'pattern', pattern: /^\s*([^\s@]+@[^\s@]+\.[^\s@]+|\d{11})\s*$/, message: 'Invalid-Email-Or-Phone' },
+  ];
+  protected readonly list: ObjectListConfig = {
     title: 'User-Management',
     dataSource: dataSource({ store: arrayStore(this.users, 'emailOrPhone'), pageSize: 1000 }),
     alwaysShowList: true,
@@ -94,7 +130,10 @@ export class BusinessUsersComponent extends UnsavedChangesTracker implements OnD
     ],
     removeFunction: (_, member) => {
       const { emailOrPhone } = member as BusinessMember;
-      return this.businessService.removeUser(this.business, emailOrPhone).asObservable().pipe(tap(() => this.replace(emailOrPhone)));
+      return this.businessService
+        .removeUser(this.business, emailOrPhone)
+        .asObservable()
+        .pipe(tap(() => this.replace(emailOrPhone)));
     },
   };
 
@@ -126,12 +165,12 @@ export class BusinessUsersComponent extends UnsavedChangesTracker implements OnD
         },
         error: () => {}, // it has been told, and what is stored stays
       });
-    load(Limit.Bank, inject(BankService).activeList(business, year).asObservable());
-    load(Limit.Cash, inject(CashService).activeList(business, year).asObservable());
-    load(Limit.PettyCash, inject(PettyCashService).activeList(business, year).asObservable());
-    if (year.useInventorySystem) load(Limit.Warehouse, inject(WarehouseService).activeList(business, year).asObservable());
-    load(Limit.Project, inject(ProjectService).activeList(business, year).asObservable());
-    load(Limit.Category, inject(CategoryService).list(business, year, CategoryType.Contact).asObservable());
+    load(Limit.Bank, inject(BankService).activeList(business, year));
+    load(Limit.Cash, inject(CashService).activeList(business, year));
+    load(Limit.PettyCash, inject(PettyCashService).activeList(business, year));
+    if (year.useInventorySystem) load(Limit.Warehouse, inject(WarehouseService).activeList(business, year));
+    load(Limit.Project, inject(ProjectService).activeList(business, year));
+    load(Limit.Category, inject(CategoryService).list(business, year, CategoryType.Contact));
     const salesmen = inject(SalesmanService).activeList(business, year, { take: 1000 });
     load(Limit.DefaultSalesman, from(salesmen).pipe(map(({ data }) => data)));
   }
@@ -164,7 +203,11 @@ export class BusinessUsersComponent extends UnsavedChangesTracker implements OnD
   }
 
   private newMember(userType: UserType, emailOrPhone = ''): BusinessMember {
-    return new BusinessMember({ userType, emailOrPhone, permissions: this.permissionRequirement.createPermissions(userType) });
+    return new BusinessMember({
+      userType,
+      emailOrPhone,
+      permissions: this.permissionRequirement.createPermissions(userType),
+    });
   }
 
   private open(member: BusinessMember): void {
@@ -187,17 +230,30 @@ export class BusinessUsersComponent extends UnsavedChangesTracker implements OnD
     loginTime.from ??= new Date();
     loginTime.to ??= new Date();
     const invite = status === BusinessUserStatus.Unknown || status === BusinessUserStatus.Rejected;
-    const request = this.businessService[invite ? 'inviteUser' : 'updateUser'](this.business, address, userType, permissions, limitations, salesman?.code ?? '', isDisabled, loginTime);
-    runRequest(request, (on) => (this.loading = on), () => {
-      if (invite) {
-        member.status = BusinessUserStatus.Invited;
-        member[address.includes('@') ? 'email' : 'phone'] = member.emailOrPhone = address;
-      }
-      this.replace(address, member);
-      done();
-      if (invite) notifySuccess('Invitation-Send', 4000);
-      else notifySuccess('Save-Successful', 2000);
-    });
+    const request = this.businessService[invite ? 'inviteUser' : 'updateUser'](
+      this.business,
+      address,
+      userType,
+      permissions,
+      limitations,
+      salesman?.code ?? '',
+      isDisabled,
+      loginTime,
+    );
+    runRequest(
+      request,
+      (on) => (this.loading = on),
+      () => {
+        if (invite) {
+          member.status = BusinessUserStatus.Invited;
+          member[address.includes('@') ? 'email' : 'phone'] = member.emailOrPhone = address;
+        }
+        this.replace(address, member);
+        done();
+        if (invite) notifySuccess('Invitation-Send', 4000);
+        else notifySuccess('Save-Successful', 2000);
+      },
+    );
   }
 
   /** Puts a member in the place of the one with this address, or at the end; without one, takes that one out. */

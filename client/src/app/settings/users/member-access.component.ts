@@ -29,13 +29,37 @@ const weekdayIds = ['Sunday', 'Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Fri
 /** One tab of what a member may do: rights, limits, times of signing in, or defaults. */
 @Component({
   selector: 'app-member-access',
-  imports: [BankListViewComponent, CashListViewComponent, CheckBoxComponent, ContactSelectComponent, DateBoxComponent, NumberBoxComponent, PettyCashListViewComponent, ProjectListViewComponent, SalesmanSelectComponent, SelectBoxComponent, TagBoxComponent, TextBoxComponent, TooltipDirective, TranslatePipe, WarehouseListViewComponent],
+  imports: [
+    BankListViewComponent,
+    CashListViewComponent,
+    CheckBoxComponent,
+    ContactSelectComponent,
+    DateBoxComponent,
+    NumberBoxComponent,
+    PettyCashListViewComponent,
+    ProjectListViewComponent,
+    SalesmanSelectComponent,
+    SelectBoxComponent,
+    TagBoxComponent,
+    TextBoxComponent,
+    TooltipDirective,
+    TranslatePipe,
+    WarehouseListViewComponent,
+  ],
   templateUrl: './member-access.component.html',
   styleUrl: '../settings.scss',
   styles: `
-    .right { grid-template-columns: 190px 1fr; }
-    .right > div { display: flex; flex-wrap: wrap; gap: 6px 20px; }
-    :host-context(.app-mobile) .right { grid-template-columns: 1fr; }
+    .right {
+      grid-template-columns: 190px 1fr;
+    }
+    .right > div {
+      display: flex;
+      flex-wrap: wrap;
+      gap: 6px 20px;
+    }
+    :host-context(.app-mobile) .right {
+      grid-template-columns: 1fr;
+    }
   `,
 })
 export class MemberAccessComponent {
@@ -59,5 +83,6 @@ export class MemberAccessComponent {
     m: /[0-5]/,
   };
 
-  protected readonly titleOf = (record: Offered | null) => translator().convertDigits(record?.fullPath ?? record?.displayName ?? '');
+  protected readonly titleOf = (record: Offered | null) =>
+    translator().convertDigits(record?.fullPath ?? record?.displayName ?? '');
 }

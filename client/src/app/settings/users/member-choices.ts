@@ -17,10 +17,34 @@ export type OfferedLists = Partial<Record<Limit, Offered[]>>;
 export const limitedKinds = [
   { title: 'Bank', plural: 'Banks', right: Permission.Bank_Limit, type: Limit.Bank, preset: Limit.DefaultBank },
   { title: 'Cash', plural: 'Cash-On-Hand', right: Permission.Cash_Limit, type: Limit.Cash, preset: Limit.DefaultCash },
-  { title: 'PettyCash', plural: 'Petty-Cashes', right: Permission.PettyCash_Limit, type: Limit.PettyCash, preset: Limit.DefaultPettyCash },
-  { title: 'Warehouse', plural: 'Warehouses', right: Permission.Warehouse_Limit, type: Limit.Warehouse, preset: Limit.DefaultWarehouse },
-  { title: 'Project', plural: 'Projects', right: Permission.Project_Limit, type: Limit.Project, preset: Limit.DefaultProject },
-  { title: 'Contact-Reports', plural: 'Categories', right: Permission.Contact_Category_Limit, type: Limit.Category, preset: null },
+  {
+    title: 'PettyCash',
+    plural: 'Petty-Cashes',
+    right: Permission.PettyCash_Limit,
+    type: Limit.PettyCash,
+    preset: Limit.DefaultPettyCash,
+  },
+  {
+    title: 'Warehouse',
+    plural: 'Warehouses',
+    right: Permission.Warehouse_Limit,
+    type: Limit.Warehouse,
+    preset: Limit.DefaultWarehouse,
+  },
+  {
+    title: 'Project',
+    plural: 'Projects',
+    right: Permission.Project_Limit,
+    type: Limit.Project,
+    preset: Limit.DefaultProject,
+  },
+  {
+    title: 'Contact-Reports',
+    plural: 'Categories',
+    right: Permission.Contact_Category_Limit,
+    type: Limit.Category,
+    preset: null,
+  },
 ];
 
 /**

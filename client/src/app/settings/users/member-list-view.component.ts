@@ -39,7 +39,9 @@ import { LocalDigitsPipe, TranslatePipe } from '@kit/localization/pipes';
       }
     </div>
     @if (accepted && member.phone) {
-      <span class="said hint"><mat-icon svgIcon="phone" /><bdi dir="ltr">{{ member.phone | localDigits }}</bdi></span>
+      <span class="said hint"
+        ><mat-icon svgIcon="phone" /><bdi dir="ltr">{{ member.phone | localDigits }}</bdi></span
+      >
     } @else if (member.status === Status.Invited) {
       <span class="invited">{{ 'Invitation-Sent' | translate }}</span>
     } @else if (member.status === Status.Rejected) {
@@ -48,12 +50,40 @@ import { LocalDigitsPipe, TranslatePipe } from '@kit/localization/pipes';
   `,
   styleUrl: '../settings.scss',
   styles: `
-    :host { display: flex; gap: 12px; align-items: center; padding-block: 8px; }
-    img, .picture { display: grid; flex: none; place-items: center; width: 36px; height: 36px; border-radius: 50%; background: var(--lg-sunken); }
-    .text { flex: 1; min-width: 0; overflow-wrap: anywhere; }
-    .name { font-weight: 500; }
-    .facts { display: flex; flex-wrap: wrap; gap: 0 12px; color: var(--lg-ink-2); font-size: var(--lg-small); }
-    .invited { color: var(--lg-blue); }
+    :host {
+      display: flex;
+      gap: 12px;
+      align-items: center;
+      padding-block: 8px;
+    }
+    img,
+    .picture {
+      display: grid;
+      flex: none;
+      place-items: center;
+      width: 36px;
+      height: 36px;
+      border-radius: 50%;
+      background: var(--lg-sunken);
+    }
+    .text {
+      flex: 1;
+      min-width: 0;
+      overflow-wrap: anywhere;
+    }
+    .name {
+      font-weight: 500;
+    }
+    .facts {
+      display: flex;
+      flex-wrap: wrap;
+      gap: 0 12px;
+      color: var(--lg-ink-2);
+      font-size: var(--lg-small);
+    }
+    .invited {
+      color: var(--lg-blue);
+    }
   `,
 })
 export class MemberListViewComponent {
@@ -63,12 +93,17 @@ export class MemberListViewComponent {
   protected readonly Status = BusinessUserStatus;
   private readonly session = inject(SessionService);
   protected readonly logUrl =
-    !inject(UiHelperService).isMobileVersion() && this.session.getCurrentBusinessUser().value!.hasPermission(Permission.Reports_UserLog)
+    !inject(UiHelperService).isMobileVersion() &&
+    this.session.getCurrentBusinessUser().value!.hasPermission(Permission.Reports_UserLog)
       ? PageUrl.getAppUrl(this.session.getCurrentFinancialYear().value!, PageUrl.RptUsersLog)
       : '';
 
   protected lastLogin(date: Date): string {
     const words = translator();
-    return words.translate('Last-Login-Date-Message', words.formatDate(date, 'longDate'), words.formatDate(date, 'HH:mm'));
+    return words.translate(
+      'Last-Login-Date-Message',
+      words.formatDate(date, 'longDate'),
+      words.formatDate(date, 'HH:mm'),
+    );
   }
 }

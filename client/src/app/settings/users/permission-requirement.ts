@@ -23,7 +23,12 @@ export class PermissionRequirement {
       title: 'Reports',
       items: ReportService.getReports(businessUser)
         .flatMap(({ items }) => items)
-        .map(({ name, id, required }): CatalogueItem => [name, id, id === Permission.Reports_UserLog ? admins : readers, ...required]),
+        .map(({ name, id, required }): CatalogueItem => [
+          name,
+          id,
+          id === Permission.Reports_UserLog ? admins : readers,
+          ...required,
+        ]),
     };
     this.groups = [...catalogue, reports]
       .filter(({ iranOnly }) => isIran || !iranOnly)
@@ -35,7 +40,10 @@ export class PermissionRequirement {
             name,
             types,
             permissions: right ? [right] : [],
-            required: name === 'View' || required.some((one) => one.startsWith(`${title} `)) ? required : [...view, ...required],
+            required:
+              name === 'View' || required.some((one) => one.startsWith(`${title} `))
+                ? required
+                : [...view, ...required],
             requiredPermissions: [],
             requiredPermissionsNames: '',
           })),
@@ -44,7 +52,9 @@ export class PermissionRequirement {
     for (const item of this.groups.flatMap(({ items }) => items)) {
       const needed = item.required.flatMap((reference) => this.needed(reference));
       item.requiredPermissions = [...new Set(needed.flatMap(([, { permissions }]) => permissions))];
-      item.requiredPermissionsNames = [...new Set(item.required.flatMap((one) => this.findPermissionsNames(one)))].join('\n');
+      item.requiredPermissionsNames = [...new Set(item.required.flatMap((one) => this.findPermissionsNames(one)))].join(
+        '\n',
+      );
     }
   }
 
@@ -56,7 +66,9 @@ export class PermissionRequirement {
 
   /** A line for the item that is named, and for each that it needs in turn. */
   findPermissionsNames(reference: string): string[] {
-    return this.needed(reference).map(([title, { name }]) => `${translator().translate(title)} : ${translator().translate(name)}`);
+    return this.needed(reference).map(
+      ([title, { name }]) => `${translator().translate(title)} : ${translator().translate(name)}`,
+    );
   }
 
   private needed(reference: string): [title: string, item: PermissionItem][] {

@@ -10,10 +10,18 @@ const requirement = () => new PermissionRequirement(new BusinessUser({ owner: tr
 const names = (rights: Permission[]) => rights.map((right) => Permission[right]).sort();
 
 it('offers every right and every limit, and gives an admin all rights and no limit', () => {
-  const limits = [...limitedKinds.map(({ right }) => right), ...ownRecordLimits.map(([, right]) => right), Permission.Project_Documents_Limit];
-  const all = Object.keys(Permission).filter((name) => isNaN(Number(name))).sort();
+  const limits = [
+    ...limitedKinds.map(({ right }) => right),
+    ...ownRecordLimits.map(([, right]) => right),
+    Permission.Project_Documents_Limit,
+  ];
+  const all = Object.keys(Permission)
+    .filter((name) => isNaN(Number(name)))
+    .sort();
   expect(names(limits)).toEqual(all.filter((name) => name.endsWith('_Limit')));
-  expect(names(requirement().createPermissions(UserType.Admin))).toEqual(all.filter((name) => !name.endsWith('_Limit')));
+  expect(names(requirement().createPermissions(UserType.Admin))).toEqual(
+    all.filter((name) => !name.endsWith('_Limit')),
+  );
 });
 
 it('lets a member who only reads change nothing', () => {
@@ -23,7 +31,11 @@ it('lets a member who only reads change nothing', () => {
 });
 
 it('names what a right needs, and what that needs in turn', () => {
-  expect(requirement().findPermissionsNames('Sales-Invoice Discount')).toEqual(['Sales-Invoice : Discount', 'Sales-Invoice : Save', 'Sales-Invoice : View']);
+  expect(requirement().findPermissionsNames('Sales-Invoice Discount')).toEqual([
+    'Sales-Invoice : Discount',
+    'Sales-Invoice : Save',
+    'Sales-Invoice : View',
+  ]);
 });
 
 it('keeps stored codes that the lists do not offer', () => {
@@ -33,7 +45,10 @@ it('keeps stored codes that the lists do not offer', () => {
     { type: Limit.DefaultBank, codes: ['0009'] },
   ];
   const member = new BusinessMember({ limitations });
-  const banks = [{ id: 1, code: '0001' }, { id: 2, code: '0002' }];
+  const banks = [
+    { id: 1, code: '0001' },
+    { id: 2, code: '0002' },
+  ];
   const choices = new MemberChoices(member, { [Limit.Bank]: banks });
   expect(choices.chosen[Limit.Bank]).toEqual([banks[0]]);
   choices.choose(Limit.Bank, [banks[1]]);

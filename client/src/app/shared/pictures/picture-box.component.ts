@@ -17,10 +17,15 @@ import { ImageThumbnailHelper, type ThumbnailMode } from './image-thumbnail-help
   imports: [ButtonComponent, FileInputComponent, TranslatePipe],
   template: `
     @if (picture && picture !== missing) {
-<img (error)="missing = picture" [src]="picture" [alt]="title | translate" [style.object-fit]="mode === 'zoom' ? 'cover' : 'contain'" />
-} @else {
-<span></span>
-}
+      <img
+        (error)="missing = picture"
+        [src]="picture"
+        [alt]="title | translate"
+        [style.object-fit]="mode === 'zoom' ? 'cover' : 'contain'"
+      />
+    } @else {
+      <span></span>
+    }
     @if (!readOnly) {
       <div>
         <lg-file-input

@@ -15,7 +15,8 @@ export const inventoryMethods = [
   { id: InventoryMethod.Average, name: 'Weighted-Average-Price' },
 ];
 
-export const currencyText = (currency: Currency | null) => (currency ? `${currency.symbol} - ${currency.displayName}` : '');
+export const currencyText = (currency: Currency | null) =>
+  currency ? `${currency.symbol} - ${currency.displayName}` : '';
 
 /** A year is named after its last day. */
 export function yearName(endDate: Date): string {

@@ -202,7 +202,7 @@ function groups(businessUser: BusinessUser, year: FinancialYear, favReports: Per
       icon: 'settings',
       pages: [
         ['Business-Information', PageUrl.SettingBusiness, null, businessUser.isAdmin()],
-['Financial-Settings', PageUrl.SettingFinancial, null, businessUser.isAdmin()],
+        ['Financial-Settings', PageUrl.SettingFinancial, null, businessUser.isAdmin()],
         ['User-Management', PageUrl.SettingUsers],
         ['Print-Settings', PageUrl.SettingPrint, null, businessUser.isAdmin()],
         ['Form-Designer', PageUrl.FormDesigner, null, businessUser.allowFormDesigner],
