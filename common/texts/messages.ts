@@ -10,6 +10,10 @@ export const messages = {
     '{0} invites you to “{1}” in Ledgora. Sign in to answer.',
   ],
   'Invitation-Mail-Subject': ['دعوت به کسب‌وکار', 'Invitation to a business'],
+  'Invoice-Message': [
+    '[نام نمایشی]\nفاکتور [شماره فاکتور] به مبلغ [مبلغ فاکتور]\n[پیوند فاکتور]\n[نام کسب‌وکار]',
+    '[display name]\nInvoice [invoice number] for [invoice amount]\n[invoice link]\n[business name]',
+  ],
   Outbox: ['پیام‌های فرستاده‌شده', 'Sent messages'],
   'Pay-Now': ['پرداخت', 'Pay'],
   'Test-Gateway': ['درگاه پرداخت آزمایشی', 'Stand-in payment gateway'],

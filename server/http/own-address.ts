@@ -18,6 +18,11 @@ export function ownAddress(request: FastifyRequest, address: string): string {
   throw new Refusal('Invalid-Data');
 }
 
+/** Where outsiders open one of the client's public pages. */
+export function publicAddress(request: FastifyRequest, page: string): string {
+  return new URL(page, request.server.publicUrl || `${request.protocol}://${request.host}`).href;
+}
+
 /**
  * Whether the request is of whoever sits at this machine: not of a site whose name was made to point here, and not of a
  * visitor who comes through another server.

@@ -123,8 +123,9 @@ export class RecordKind<F extends Fields = any> {
     const limit = this.limitOf(scope);
     if (!limit || ids.length === 0) return new Set(ids);
     const filter = filterSql(this, 't', limit, scope);
+    // By their ids: an index that begins with the year would be read from end to end.
     const found = scope.db.all<{ id: number }>(
-      `SELECT t.id FROM "${this.name}" t WHERE t.id IN (SELECT value FROM json_each(?)) AND ${filter.text}`,
+      `SELECT t.id FROM "${this.name}" t NOT INDEXED WHERE t.id IN (SELECT value FROM json_each(?)) AND ${filter.text}`,
       JSON.stringify(ids),
       ...filter.values,
     );

@@ -2,9 +2,9 @@ import { createHash, randomBytes } from 'node:crypto';
 import { toDay } from '../../common/wire-date';
 import type { Database } from './database';
 
-/** What a link opens to somebody without an account: a contact's statement, or a payment that is asked for. */
+/** What a link opens to somebody without an account: a contact's statement, a payment that is asked for, an invoice. */
 export interface PublicLink {
-  kind: 'contactCard' | 'payment';
+  kind: 'contactCard' | 'payment' | 'invoice';
   businessKey: string;
   yearNumber: number;
   contactId: number;
@@ -13,6 +13,8 @@ export interface PublicLink {
   /** Of a payment. */
   amount?: number;
   projectId?: number;
+  /** Of an invoice: the language of whoever made the link. Which invoice it opens stands in the business's file. */
+  language?: 'fa' | 'en';
 }
 
 // Beside the businesses' files: an outsider's key must first say which business it belongs to. Only a hash is kept.

@@ -2,7 +2,7 @@ import { Permission } from '../../../common/permission';
 import { yearAction, type YearContext } from '../../http/calls';
 import { ownAddress } from '../../http/own-address';
 import { refuse } from '../../http/refusal';
-import { Type } from '../../http/schema';
+import { type Static, Type } from '../../http/schema';
 import { inClosedYear } from '../../records/define-record';
 import { addPublicLink, findPublicLink, type PublicLink } from '../../store/public-links';
 import { contact } from './contact';
@@ -43,7 +43,7 @@ yearAction(
   },
 );
 
-const mail = Type.Object({
+export const linkMail = Type.Object({
   email: Type.String({ pattern: '^[^\\s@<>]+@[^\\s@<>]+$', maxLength: 200 }),
   contact: Type.String({ maxLength: 200 }),
   subject: Type.String({ maxLength: 200 }),
@@ -57,24 +57,23 @@ for (const [path, kind] of [
   yearAction(
     path,
     Permission.Contact_Card_Link,
-    mail,
-    (context, { email, contact: name, subject, link }) => {
-      refuseOther(context, kind, link);
-      // Plain text: nothing that was typed becomes markup, and a subject has one line.
-      context.outbox.send({
-        kind: 'email',
-        to: email,
-        subject: subject.replace(/\s+/g, ' '),
-        text: `${name}\n\n${link}\n\n${context.business.name}`,
-      });
-    },
+    linkMail,
+    (context, mail) => mailLink(context, kind, mail),
     inClosedYear,
   );
 }
 
 /** Only a link to our own pages is sent, with a key that this business made. */
-function refuseOther({ accounts, business, request }: YearContext, kind: PublicLink['kind'], link: string): void {
-  const key = ownAddress(request, link).split('/').at(-1)!;
+export function mailLink(context: YearContext, kind: PublicLink['kind'], mail: Static<typeof linkMail>): void {
+  const { accounts, business, outbox, request } = context;
+  const key = ownAddress(request, mail.link).split('/').at(-1)!;
   const known = findPublicLink(accounts, key);
   refuse((known?.businessKey !== business.key || known.kind !== kind) && 'Invalid-Key');
+  // Plain text: nothing that was typed becomes markup, and a subject has one line.
+  outbox.send({
+    kind: 'email',
+    to: mail.email,
+    subject: mail.subject.replace(/\s+/g, ' '),
+    text: `${mail.contact}\n\n${mail.link}\n\n${business.name}`,
+  });
 }

@@ -1,0 +1,109 @@
+import { invoiceRight } from '../../../common/permission';
+import { yearAction, type YearContext, yearRead } from '../../http/calls';
+import { publicAddress } from '../../http/own-address';
+import { notAllowed, refuse } from '../../http/refusal';
+import { Type } from '../../http/schema';
+import { dateOf, translatorOf } from '../../print/printing';
+import { inClosedYear } from '../../records/define-record';
+import { bookTables } from '../../store/book';
+import type { Database } from '../../store/database';
+import { addPublicLink, findPublicLink } from '../../store/public-links';
+import { linkMail, mailLink } from '../masterdata/contact-link';
+import { smsSetting } from '../settings/setting';
+import { businessPlaceholders, contactPlaceholders, fillPlaceholders, type Placeholders } from '../sms/placeholders';
+import { findInvoice, type Invoice, invoice } from './invoice';
+import { invoiceKinds, invoiceTypes } from './kinds';
+
+/** The keys of the invoices' permanent links. In the business's own file, they go with the invoice and with a restore. */
+bookTables(`
+  CREATE TABLE IF NOT EXISTS invoiceLink (
+    invoiceId INTEGER NOT NULL REFERENCES invoice (id) ON DELETE CASCADE, enablePayment INTEGER NOT NULL,
+    key TEXT NOT NULL UNIQUE, PRIMARY KEY (invoiceId, enablePayment)
+  ) STRICT, WITHOUT ROWID;
+`);
+
+const forEver = 100 * 365;
+
+/** The key by which outsiders see an invoice, and may pay it: the same each time. */
+function linkKey(
+  { db, accounts, business, year, language }: YearContext,
+  row: Invoice,
+  enablePayment: boolean,
+): string {
+  const sql = 'SELECT key FROM invoiceLink WHERE invoiceId = ? AND enablePayment = ?';
+  const known = db.get<{ key: string }>(sql, row.id, Number(enablePayment))?.key;
+  // A copy of a business has the keys of the original, which lead there.
+  if (known && findPublicLink(accounts, known)?.businessKey === business.key) return known;
+  const place = { businessKey: business.key, yearNumber: year.number, contactId: row.contact!.id };
+  const key = addPublicLink(accounts, { kind: 'invoice', ...place, language }, forEver);
+  db.run('INSERT OR REPLACE INTO invoiceLink VALUES (?, ?, ?)', row.id, Number(enablePayment), key);
+  return key;
+}
+
+/** What a key opens in the business that `findPublicLink` names for it; nothing once the invoice is gone. */
+export function linkedInvoice(db: Database, key: string) {
+  const sql = 'SELECT invoiceId, enablePayment FROM invoiceLink WHERE key = ?';
+  const link = db.get<{ invoiceId: number; enablePayment: number }>(sql, key);
+  return link && { invoiceId: link.invoiceId, enablePayment: link.enablePayment === 1 };
+}
+
+for (const type of invoiceTypes) {
+  const { area, trade } = invoiceKinds[type];
+  const view = invoiceRight(type, 'View');
+  if (trade) {
+    yearAction(
+      `${area}/getPermanentLinkKey`,
+      view,
+      Type.Object({ id: Type.Integer(), enablePayment: Type.Boolean() }),
+      // Without an address: the client builds it, for it knows where its pages are.
+      (context, { id, enablePayment }) => ({
+        url: '',
+        link: linkKey(context, findInvoice(context, type, id), enablePayment),
+      }),
+      inClosedYear,
+    );
+  }
+  yearAction(
+    `${area}/sendInvoiceViaEmail`,
+    view,
+    Type.Intersect([linkMail, Type.Object({ id: Type.Integer() })]),
+    (context, mail) => {
+      const { id } = findInvoice(context, type, mail.id);
+      refuse(linkedInvoice(context.db, mail.link.split('/').at(-1)!)?.invoiceId !== id && 'Invalid-Key');
+      mailLink(context, 'invoice', mail);
+    },
+    inClosedYear,
+  );
+}
+
+/** What the fields of a text message about an invoice stand for. */
+export function invoicePlaceholders(context: YearContext, row: Invoice): Placeholders {
+  const words = translatorOf(context);
+  const amount = (value: number) => words.formatCurrency(value, { currency: row.currency });
+  return {
+    ...businessPlaceholders(context.business),
+    ...contactPlaceholders(context, row.contact!),
+    SMST_InvoiceNumber: () => words.convertDigits(row.number),
+    SMST_InvoiceReference: () => row.reference,
+    SMST_InvoiceDate: () => words.formatDate(dateOf(row.dateTime)),
+    SMST_InvoiceDueDate: () => words.formatDate(dateOf(row.dueDate)),
+    SMST_InvoiceAmount: () => amount(row.totalAmount),
+    SMST_InvoicePaid: () => amount(row.paidAmount),
+    SMST_InvoiceRemaining: () => amount(Math.max(row.remaining, 0)),
+    SMST_InvoiceLink: () => publicAddress(context.request, `public/invoice/${linkKey(context, row, false)}`),
+    SMST_TaxId: () => row.taxId,
+  };
+}
+
+const longestMessage = 400;
+
+/** The business's own text for invoices, or a plain one. The quick invoice asks for it right after a save. */
+yearRead('sms/getInvoiceSmsText/:id', null, (context) => {
+  const row = invoice.get(context, Number(context.params['id']));
+  if (!context.can(invoiceRight(row.invoiceType, 'View')) && !context.can(invoiceRight(row.invoiceType, 'Save'))) {
+    throw notAllowed();
+  }
+  refuse(!row.contact && 'Invalid-Data');
+  const template = smsSetting.read(context).invoiceTemplate || translatorOf(context).translate('Invoice-Message');
+  return { text: fillPlaceholders(template, invoicePlaceholders(context, row)).slice(0, longestMessage) };
+});

@@ -1,0 +1,65 @@
+import { Permission } from '../../../common/permission';
+import { sms } from '../../../common/texts/sms';
+import type { YearContext } from '../../http/calls';
+import { publicAddress } from '../../http/own-address';
+import { translatorOf } from '../../print/printing';
+import type { Row } from '../../records/fields';
+import type { BusinessInfo } from '../../store/book';
+import { addPublicLink } from '../../store/public-links';
+import type { contact } from '../masterdata/contact';
+
+type Field = Extract<keyof typeof sms, `SMST_${string}`>;
+
+/** What stands for the fields of a text message. Each is asked only when the text has it: a link is then made. */
+export type Placeholders = Partial<Record<Field, () => string>>;
+
+const fields = new Map(
+  Object.entries(sms).flatMap(([key, texts]) =>
+    key.startsWith('SMST_') ? texts.map((text) => [text, key as Field] as const) : [],
+  ),
+);
+
+/** The text with its fields filled in, in whichever language they are named; one without a value is left out. */
+export function fillPlaceholders(template: string, values: Placeholders): string {
+  return template.replace(/\[[^[\]]+\]/g, (text) => {
+    const field = fields.get(text);
+    return field ? (values[field]?.() ?? '') : text;
+  });
+}
+
+export const businessPlaceholders = (business: BusinessInfo): Placeholders => ({
+  SMST_BusinessName: () => business.name,
+  SMST_BusinessLegalName: () => business.legalName,
+  SMST_BusinessPhone: () => business.phone,
+  SMST_BusinessFax: () => business.fax,
+  SMST_BusinessAddress: () => business.address,
+  SMST_BusinessWebsite: () => business.website,
+  SMST_BusinessEmail: () => business.email,
+});
+
+/** How long the links in a message work. */
+const linkDays = 30;
+
+export function contactPlaceholders(context: YearContext, row: Row<typeof contact.fields>): Placeholders {
+  const { accounts, business, year, request } = context;
+  const { id: contactId, balance } = row;
+  const link = (kind: 'contactCard' | 'payment', page: string) => {
+    if (!context.can(Permission.Contact_Card_Link)) return '';
+    const key = addPublicLink(
+      accounts,
+      { kind, businessKey: business.key, yearNumber: year.number, contactId },
+      linkDays,
+    );
+    return publicAddress(request, `${page}/${key}`);
+  };
+  const words = translatorOf(context);
+  const side = balance === 0 ? '' : words.translate(balance > 0 ? 'Debit' : 'Credit');
+  return {
+    SMST_DisplayName: () => row.displayName,
+    SMST_FirstName: () => row.firstName,
+    SMST_LastName: () => row.lastName,
+    SMST_Balance: () => `${words.formatCurrency(Math.abs(balance))} ${side}`.trim(),
+    SMST_ContactCardLink: () => link('contactCard', 'public/contact-card'),
+    SMST_ContactLink: () => link('payment', 'public/payment'),
+  };
+}
