@@ -25,6 +25,8 @@ export const masterdata = {
   'Category-Edit-Title': ['ویرایش دسته‌بندی', 'Edit category'],
   'Category-Name': ['نام دسته‌بندی', 'Category name'],
   'Category-New-Title': ['دسته‌بندی جدید', 'New category'],
+  'Commission-Without-Additions': ['پورسانت بدون اضافات و کسورات', 'Commission without additions and deductions'],
+  'Commission-Without-Discount': ['پورسانت بدون احتساب تخفیف', 'Commission without discounts'],
   'Contact-Card-Link': ['پیوند کارت حساب', 'Statement link'],
   'Contact-Import-Notes': [
     '<ul><li>فایل نمونه را دانلود و پر کنید. ترتیب ستون‌ها را تغییر ندهید.</li><li>سطر اول جای عنوان ستون‌هاست.</li><li>«نام نمایشی» لازم است. بقیهٔ ستون‌ها می‌توانند خالی بمانند.</li><li>اگر «کد حسابداری» خالی باشد، خودکار داده می‌شود.</li></ul>',

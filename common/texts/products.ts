@@ -22,6 +22,8 @@ export const products = {
   'Page-Note': ['یادداشت صفحه', 'Page note'],
   'Page-Title': ['عنوان صفحه', 'Page title'],
   Pieces: ['عدد', 'pcs'],
+  'Price-List-Page-Not-Found': ['این صفحه پیدا نشد. شاید حذف شده باشد.', 'This page was not found. It may have been deleted.'],
+  'Price-List-Page-Saved': ['صفحه ذخیره شد.', 'Page saved.'],
   'Product-Import-Notes': [
     '<ul><li>فایل نمونه را دانلود و پر کنید. ترتیب ستون‌ها را تغییر ندهید.</li><li>سطر اول جای عنوان ستون‌هاست.</li><li>نام کالا یا خدمت لازم است. بقیهٔ ستون‌ها می‌توانند خالی بمانند.</li><li>اگر «کد حسابداری» خالی باشد، خودکار داده می‌شود.</li></ul>',
     '<ul><li>Download the sample file and fill it in. Keep the columns in their order.</li><li>The first row holds the column titles.</li><li>The name of the product or service is required. All other columns may stay empty.</li><li>Where the accounting code is empty, one is given automatically.</li></ul>',

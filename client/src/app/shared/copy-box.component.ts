@@ -13,7 +13,7 @@ let count = 0;
   imports: [BoxComponent, FieldComponent, TranslatePipe],
   template: `
     <lg-field [label]="label" [for]="id">
-      <lg-box readOnly [buttons]="buttons">
+      <lg-box readOnly [buttons]="text ? buttons : []">
         <input
           #input
           readonly
@@ -38,6 +38,7 @@ export class CopyBoxComponent {
   @ViewChild('input') private readonly input!: ElementRef<HTMLInputElement>;
 
   copy(): void {
+    if (!this.text) return;
     this.input.nativeElement.focus();
     this.input.nativeElement.select();
     // Unlike the clipboard's own interface, it works on addresses without https too.

@@ -55,15 +55,16 @@ export class ProductService extends PagedListApi<Product> {
     return this.send(business, year, 'activate', { idList, active });
   }
 
-  /** New prices in the order of the ids. */
+  /** New prices in the order of the ids; null for price lists that stay as they are. */
   changePrice(
     business: Business,
     year: FinancialYear,
     idList: number[],
     salesPrices: number[],
     purchaseCosts: number[],
+    priceLists: (ProductPrice[] | null)[],
   ) {
-    return this.send(business, year, 'changePrice', { idList, salesPrices, purchaseCosts });
+    return this.send(business, year, 'changePrice', { idList, salesPrices, purchaseCosts, priceLists });
   }
 
   /** Moves sales prices, or purchase costs, by a percentage or by an amount; the other one is 0. */

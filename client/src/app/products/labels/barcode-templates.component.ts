@@ -1,0 +1,129 @@
+import { Component, EventEmitter, inject, Input, Output } from '@angular/core';
+import { SettingService } from '@core/api/setting.service';
+import { TranslatePipe } from '@core/localization/pipes';
+import type { Business } from '@core/models/business';
+import { Questions } from '@core/questions';
+import { runRequest } from '@core/run-request';
+import { ButtonComponent } from '@kit/buttons/button.component';
+import { TextBoxComponent } from '@kit/editors/text-box.component';
+import { PopupComponent } from '@kit/layers/popup.component';
+import { SelectBoxComponent } from '@kit/select/select-box.component';
+import { ValidationGroupDirective } from '@kit/validation/validation-group';
+import { AppHeaderComponent } from '@shared/app-header/app-header.component';
+
+/** What each letter of a template stands for. */
+const letters = [
+  ['C', 'Code'],
+  ['Q', 'Quantity', 'Integer-Part'],
+  ['q', 'Quantity', 'Decimal-Part'],
+  ['P', 'Unit-Price', 'Integer-Part'],
+  ['p', 'Unit-Price', 'Decimal-Part'],
+  ['U', 'Unit'],
+  ['*', 'Ignore'],
+];
+
+/** Chooses one of the business's barcode templates, and adds, changes and deletes them. */
+@Component({
+  selector: 'app-barcode-templates',
+  imports: [AppHeaderComponent, ButtonComponent, PopupComponent, SelectBoxComponent, TextBoxComponent, TranslatePipe, ValidationGroupDirective],
+  template: `
+    <lg-select-box label="Barcode-Template" [displayExpr]="latin" [items]="templates" [value]="value || null" (valueChange)="choose($event)" />
+    <lg-button icon="plus" hint="Add" tone="success" (click)="start('')" />
+    @if (value) {
+      <lg-button icon="edit" hint="Edit" (click)="start(value)" />
+      <lg-button icon="trash" hint="Delete" tone="danger" (click)="delete()" />
+    }
+    @if (templateVisible) {
+      <lg-popup [width]="400" (close)="templateVisible = false">
+        <app-app-header
+          title="Barcode-Template"
+          [applyTitle]="false"
+          [loading]="loading"
+          [showSave]="true"
+          (saveClick)="group.validate().isValid && saveTemplate()"
+          (backClick)="templateVisible = false"
+        />
+        <form lgValidationGroup #group="lgValidationGroup" (submit)="saveTemplate()">
+          <lg-text-box ltr required title="Barcode-Template" [maxLength]="100" [(value)]="template" />
+          <h3>{{ 'Note' | translate }}</h3>
+          @for (letter of letters; track letter) {
+            <div>
+              <b>{{ letter[0] }}</b>: {{ letter[1] | translate }}
+              @if (letter[2]) {
+                ({{ letter[2] | translate }})
+              }
+            </div>
+          }
+        </form>
+      </lg-popup>
+    }
+  `,
+  styles: `
+    :host {
+      display: flex;
+      align-items: end;
+    }
+    lg-select-box {
+      flex: 0 1 300px;
+      min-width: 0;
+    }
+    form {
+      padding: var(--lg-pad);
+    }
+    h3 {
+      margin: var(--lg-pad) 0 4px;
+      padding-top: var(--lg-gap);
+      border-top: 1px solid var(--lg-line);
+      font-size: var(--lg-text);
+    }
+  `,
+})
+export class BarcodeTemplatesComponent {
+  @Input({ required: true }) business!: Business;
+  @Input({ required: true }) templates!: string[];
+  /** Empty for none. */
+  @Input() value = '';
+  @Output() readonly valueChange = new EventEmitter<string>();
+
+  protected readonly letters = letters;
+  protected templateVisible = false;
+  protected template = '';
+  protected loading = false;
+  /** The place of the template being edited; -1 for a new one. */
+  private templateIndex = -1;
+  private readonly settingService = inject(SettingService);
+  private readonly questions = inject(Questions);
+
+  /** The mark keeps a template's digits Latin and its characters in their order. */
+  protected readonly latin = (template: string) => `\u200e${template}\u200e`;
+
+  protected choose(template: string): void {
+    this.valueChange.emit((this.value = template));
+  }
+
+  protected start(template: string): void {
+    this.template = template;
+    this.templateIndex = this.templates.indexOf(template);
+    this.templateVisible = true;
+  }
+
+  protected saveTemplate(): void {
+    if (this.loading) return;
+    // From now on it has a place, or a second try after a failure would add it again.
+    if (this.templateIndex < 0) this.templateIndex = this.templates.length;
+    this.saveTemplates(this.templates.toSpliced(this.templateIndex, 1, this.template), this.template);
+  }
+
+  protected delete(): void {
+    const place = this.templates.indexOf(this.value);
+    const rest = this.templates.toSpliced(place, 1);
+    this.questions.askDelete(1, () => this.saveTemplates(rest, rest[place] ?? rest.at(-1) ?? ''), 'Warning');
+  }
+
+  private saveTemplates(templates: string[], chosen: string): void {
+    this.templates = templates;
+    this.choose(chosen);
+    const request = this.settingService.updateBarcodeTemplates(this.business, templates);
+    runRequest(request, (on) => (this.loading = on), () => (this.templateVisible = false));
+  }
+}

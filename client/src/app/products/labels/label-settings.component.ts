@@ -1,0 +1,109 @@
+import { Component, inject, Input, type OnInit } from '@angular/core';
+import { translator } from '@common/localization/translator';
+import { labelPapers, symbologies } from '@common/print/barcode-label';
+import { PrintFormType } from '@common/print/form-type';
+import { FormDesignerService, type TemplateName } from '@core/api/form-designer.service';
+import { SessionService } from '@core/session.service';
+import { ButtonComponent } from '@kit/buttons/button.component';
+import { CheckBoxComponent } from '@kit/editors/check-box.component';
+import { NumberBoxComponent } from '@kit/editors/number-box.component';
+import { TextBoxComponent } from '@kit/editors/text-box.component';
+import { LocalizeSelectBoxDirective } from '@kit/select/localize-select-box.directive';
+import { SelectBoxComponent } from '@kit/select/select-box.component';
+import type { ValidationRule } from '@kit/types';
+import { MarginsFragmentComponent } from '@shared/margins-fragment.component';
+import { FieldsComponent } from '@shared/records/fields.component';
+import type { LabelSettings } from './label-settings';
+
+/** The sheet and the look of labels. Further fields of the screen stand inside, and follow in the same columns. */
+@Component({
+  selector: 'app-label-settings',
+  imports: [ButtonComponent, CheckBoxComponent, FieldsComponent, LocalizeSelectBoxDirective, MarginsFragmentComponent, NumberBoxComponent, SelectBoxComponent, TextBoxComponent],
+  template: `
+    @let setting = settings.setting;
+    <app-fields>
+      <lg-text-box class="half" label="Title" [maxLength]="40" [(value)]="setting.heading" />
+      <lg-select-box appLocalizeSelectBox class="half" label="Paper-Kind" [items]="papers" [(value)]="setting.paperKind" />
+      @for (length of lengths; track length.field) {
+        <lg-number-box format="0# mm" [label]="length.label" [emptyValue]="0" [rules]="length.rules" [(value)]="setting[length.field]" />
+      }
+      <lg-select-box class="half" label="Barcode-Symbology" [items]="symbologies" [(value)]="setting.symbology" />
+      @if (showBarcodeMargins) {
+        <app-margins-fragment class="wide" [margins]="setting.margins ?? ''" (marginsChange)="setting.margins = $event" />
+      } @else {
+        <lg-button class="half beside" text="Margins" look="outlined" (click)="showBarcodeMargins = true" />
+      }
+      <ng-content />
+      <div class="flags">
+        <lg-check-box label="Draw-Code" [(value)]="setting.drawCode" />
+        <lg-check-box label="Draw-Name" [(value)]="setting.drawName" />
+        @if (settings.variant === 'barcodeSetting') {
+          <lg-check-box label="Draw-Barcode" [(value)]="setting.drawBarcode" />
+        } @else {
+          <lg-check-box label="Draw-Quantity" [(value)]="setting.drawQuantity" />
+        }
+        <lg-check-box label="Draw-Price" [(value)]="setting.drawPrice" />
+        <lg-check-box label="Draw-Border" [(value)]="setting.drawBorder" />
+        <lg-check-box label="Template" [(value)]="settings.showTemplate" />
+        @if (settings.showTemplate && reportFiles.length) {
+          <lg-select-box title="Template" valueExpr="id" displayExpr="name" [items]="reportFiles" [(value)]="setting.template" />
+        }
+      </div>
+    </app-fields>
+  `,
+  styles: `
+    .half {
+      --span: 2;
+    }
+    .wide {
+      --span: 4;
+    }
+    .beside {
+      display: grid;
+      margin-top: 20px;
+    }
+    .flags {
+      display: flex;
+      flex-wrap: wrap;
+      grid-column: 1 / -1 !important;
+      gap: var(--lg-gap) var(--lg-pad);
+      align-items: center;
+      min-height: var(--lg-control);
+    }
+    .flags lg-select-box {
+      width: 240px;
+    }
+  `,
+})
+export class LabelSettingsComponent implements OnInit {
+  @Input({ required: true }) settings!: LabelSettings;
+
+  protected showBarcodeMargins = false;
+  /** None for a member who may not use designed templates. */
+  protected reportFiles: TemplateName[] = [];
+  protected readonly papers = labelPapers;
+  protected readonly symbologies = symbologies;
+  protected readonly lengths = (
+    [
+      ['width', 'Label-Width', 10],
+      ['height', 'Label-Height', 10],
+      ['horizontalSpacing', 'Horizontal-Spacing', 0],
+      ['verticalSpacing', 'Vertical-Spacing', 0],
+    ] as const
+  ).map(([field, label, min]) => ({ field, label, rules: [{ type: 'range', min, max: 297 }] as ValidationRule[] }));
+  private readonly businessUser = inject(SessionService).getCurrentBusinessUser().value!;
+  private readonly formDesignerService = inject(FormDesignerService);
+
+  ngOnInit(): void {
+    const { setting } = this.settings;
+    if (!this.businessUser.allowFormDesigner) return void (setting.template = 0);
+    this.formDesignerService.list(this.businessUser.business, PrintFormType.ProductBarcode).subscribe({
+      next: (templates) => {
+        this.reportFiles = [{ id: 0, name: translator().translate('No-Template') }, ...templates];
+        // The device remembers across businesses, and templates get deleted.
+        if (!templates.some(({ id }) => id === setting.template)) setting.template = 0;
+      },
+      error: () => {},
+    });
+  }
+}

@@ -1,0 +1,50 @@
+import type { BarcodeLabelSetting } from '@common/print/barcode-label';
+import type { Business } from '@core/models/business';
+
+type Variant = 'barcodeSetting' | 'quantityBarcodeSetting';
+
+/** The label settings of one screen, kept on the device under the variant's name. */
+export class LabelSettings {
+  readonly setting: BarcodeLabelSetting;
+  showTemplate: boolean;
+
+  constructor(
+    readonly variant: Variant,
+    business: Business,
+  ) {
+    const plain = variant === 'barcodeSetting';
+    const stored = readStored(variant);
+    this.setting = {
+      heading: business.legalName.slice(0, 40),
+      width: 50,
+      height: 30,
+      horizontalSpacing: 10,
+      verticalSpacing: 10,
+      drawName: true,
+      drawCode: true,
+      drawPrice: true,
+      drawBorder: true,
+      ...(plain ? { drawBarcode: true } : { drawQuantity: true, barcodeTemplate: '' }),
+      paperKind: 'A4-Portrait',
+      // Settings from before there was a choice have printed this one.
+      symbology: plain && stored ? 'Code 39' : 'Code 128B',
+      template: 0,
+      ...stored,
+    };
+    this.showTemplate = this.setting.template !== 0;
+  }
+
+  /** Keeps the settings, and answers them as they are sent: the template only while its box is ticked. */
+  forPrint(): BarcodeLabelSetting {
+    localStorage.setItem(this.variant, JSON.stringify(this.setting));
+    return { ...this.setting, template: this.showTemplate ? this.setting.template : 0 };
+  }
+}
+
+function readStored(key: string): Partial<BarcodeLabelSetting> | null {
+  try {
+    return JSON.parse(localStorage.getItem(key) ?? 'null');
+  } catch {
+    return null; // no JSON
+  }
+}

@@ -1,0 +1,75 @@
+import type { Product } from '@core/models/product';
+import { Utils } from '@core/utils';
+import { BarcodeTemplateCodec } from '../barcode/barcode-template-codec';
+import type { PriceChoice } from '../prices/price-choices';
+
+/** One line of labels whose barcode carries a quantity and a price. Its price and code follow what is chosen for it. */
+export class QuantityBarcodeItem {
+  readonly key = Utils.newRandomId();
+  unitPrice = 0;
+  /** Of labels. */
+  count = 1;
+  private chosenProduct: Product | null = null;
+  private chosenUnit = '';
+  private amount = 0;
+
+  constructor(
+    /** The price and the template that the page has chosen for all its lines. */
+    private readonly page: { choice: PriceChoice; barcodeTemplate: string },
+  ) {}
+
+  get product(): Product | null {
+    return this.chosenProduct;
+  }
+
+  set product(product: Product | null) {
+    this.chosenProduct = product;
+    this.amount ||= 1;
+    if (product) this.unit = product.mainUnit;
+  }
+
+  get unit(): string {
+    return this.chosenUnit;
+  }
+
+  set unit(unit: string) {
+    this.chosenUnit = unit;
+    this.refreshUnitPrice();
+  }
+
+  get quantity(): number {
+    return this.amount;
+  }
+
+  set quantity(quantity: number) {
+    this.amount = Math.max(quantity, 0);
+  }
+
+  get units(): string[] {
+    return [...new Set([this.product?.mainUnit ?? '', this.product?.subUnit ?? ''])].filter((unit) => unit);
+  }
+
+  get barcode(): string {
+    const { product, quantity, unitPrice } = this;
+    if (!product) return '';
+    return BarcodeTemplateCodec.create(this.page.barcodeTemplate, product.code, quantity, unitPrice, this.inSubUnit ? 2 : 1);
+  }
+
+  refreshUnitPrice(): void {
+    if (!this.product) return;
+    const { salesPrice, priceList, conversionFactor } = this.product;
+    const { value: title, currency } = this.page.choice;
+    const listed = priceList.find((entry) => entry.title === title && entry.currency === currency);
+    const price = title ? (listed?.price ?? 0) : salesPrice;
+    this.unitPrice = this.inSubUnit && conversionFactor > 0 ? price / conversionFactor : price;
+  }
+
+  toObjectId() {
+    const { product, barcode, unit, quantity, unitPrice: price, count } = this;
+    return { product: product!.toIdObject(), barcode, unit, quantity, price, count, currency: this.page.choice.currency };
+  }
+
+  private get inSubUnit(): boolean {
+    return this.unit === this.product?.subUnit && this.unit !== this.product.mainUnit;
+  }
+}

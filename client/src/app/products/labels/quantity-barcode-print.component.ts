@@ -1,0 +1,124 @@
+import { Component, inject } from '@angular/core';
+import { Permission } from '@common/permission';
+import { PrintService } from '@core/api/print.service';
+import { SettingService } from '@core/api/setting.service';
+import { deliver } from '@core/deliver';
+import { LocalDigitsPipe, LocalNumberPipe, TranslatePipe } from '@core/localization/pipes';
+import { PageUrl } from '@core/page-url';
+import { runRequest } from '@core/run-request';
+import { SelectDataSourceBuilder } from '@core/select-data-source-builder';
+import { SessionService } from '@core/session.service';
+import { TextBoxComponent } from '@kit/editors/text-box.component';
+import { SelectBoxComponent } from '@kit/select/select-box.component';
+import { AppHeaderComponent } from '@shared/app-header/app-header.component';
+import { AdaptiveEditableGridComponent } from '@shared/editable-grid/adaptive-editable-grid.component';
+import type { EditableColumn } from '@shared/editable-grid/editable-column';
+import type { GridEditRequest } from '@shared/editable-grid/grid-edit-request';
+import { LoadingComponent } from '@shared/loading.component';
+import { NumericEditableGridCellComponent } from '@shared/numeric-keypad/numeric-editable-grid-cell.component';
+import { type PriceChoice, priceChoices } from '../prices/price-choices';
+import { currencyFormat } from '../product/product-columns';
+import { ProductSelectComponent } from '../product/product-select.component';
+import { BarcodeTemplatesComponent } from './barcode-templates.component';
+import { LabelSettings } from './label-settings';
+import { LabelSettingsComponent } from './label-settings.component';
+import { QuantityBarcodeItem } from './quantity-barcode-item';
+
+/** Labels for goods sold by weight or measure: their barcodes carry a quantity and a price, which invoices read back. */
+@Component({
+  selector: 'app-quantity-barcode-print',
+  imports: [AdaptiveEditableGridComponent, AppHeaderComponent, BarcodeTemplatesComponent, LabelSettingsComponent, LoadingComponent, LocalDigitsPipe, LocalNumberPipe, NumericEditableGridCellComponent, ProductSelectComponent, SelectBoxComponent, TextBoxComponent, TranslatePipe],
+  templateUrl: './quantity-barcode-print.component.html',
+  styles: `
+    .page {
+      display: flex;
+      flex: 1;
+      flex-direction: column;
+      min-height: 0;
+      overflow: auto;
+    }
+    app-adaptive-editable-grid {
+      flex: 1 0 320px;
+    }
+    .facts {
+      display: flex;
+      flex-wrap: wrap;
+      gap: 0 12px;
+      color: var(--lg-ink-2);
+      font-size: var(--lg-small);
+    }
+  `,
+})
+export class QuantityBarcodePrintComponent {
+  protected readonly businessUser = inject(SessionService).getCurrentBusinessUser().value!;
+  protected readonly financialYear = inject(SessionService).getCurrentFinancialYear().value!;
+  protected readonly business = this.businessUser.business;
+  protected readonly backUrl = PageUrl.Dashboard;
+  protected readonly settings = new LabelSettings('quantityBarcodeSetting', this.business);
+  protected choices = priceChoices(this.business);
+  choice = this.choices[0];
+  barcodeTemplate = '';
+  protected barcodeTemplates: string[] = [];
+  protected readonly items = Array.from({ length: 10 }, () => new QuantityBarcodeItem(this));
+  protected money = currencyFormat(this.business, this.choice.currency);
+  protected columns = this.describeColumns();
+  protected initializing = true;
+  protected loading = false;
+  private readonly printService = inject(PrintService);
+
+  protected readonly isItemValid = ({ quantity, unitPrice }: QuantityBarcodeItem) => quantity >= 0 && unitPrice >= 0;
+
+  constructor() {
+    inject(SelectDataSourceBuilder).resetCache();
+    const request = inject(SettingService).getProductSetting(this.business);
+    runRequest(request, (on) => (this.initializing = on), ({ priceList, barcodeTemplates }) => {
+      [this.choice] = this.choices = priceChoices(this.business, priceList);
+      this.barcodeTemplates = barcodeTemplates;
+      const wanted = this.settings.setting.barcodeTemplate || barcodeTemplates[0];
+      this.barcodeTemplate = barcodeTemplates.includes(wanted) ? wanted : '';
+    });
+  }
+
+  /** That list is only for those who may see price lists in invoices. */
+  protected get loadPriceList(): boolean {
+    return this.choices.length > 1 && this.businessUser.hasPermission(Permission.SaleInvoice_Show_Price_List);
+  }
+
+  protected addNewItem(request: GridEditRequest<QuantityBarcodeItem>): void {
+    request.params = new QuantityBarcodeItem(this);
+    request.handled = true;
+  }
+
+  protected updatePriceList(choice: PriceChoice): void {
+    this.choice = choice;
+    this.money = currencyFormat(this.business, choice.currency);
+    this.columns = this.describeColumns();
+    for (const item of this.items) item.refreshUnitPrice();
+  }
+
+  protected print(): void {
+    this.settings.setting.barcodeTemplate = this.barcodeTemplate;
+    const lines = this.items.filter(({ product }) => product).map((item) => item.toObjectId());
+    const request = this.printService.quantityBarcode(this.business, this.financialYear, this.settings.forPrint(), lines);
+    deliver(request, { target: 'open', name: 'barcodes.pdf', loading: (on) => (this.loading = on) });
+  }
+
+  private describeColumns(): EditableColumn<QuantityBarcodeItem>[] {
+    const figure = { dataType: 'number', allowEditing: true } as const;
+    return [
+      {
+        dataField: 'product',
+        caption: 'Product',
+        minWidth: 150,
+        allowEditing: true,
+        calculateDisplayValue: ({ product }) => product?.displayName,
+        searchColumns: ['product.name', 'product.code', 'product.productCode'],
+      },
+      { dataField: 'unit', caption: 'Unit', width: 150, allowEditing: true },
+      { ...figure, dataField: 'quantity', caption: 'Quantity2', format: '#,##0.####', width: 100 },
+      { ...figure, dataField: 'unitPrice', caption: 'Unit-Price', format: this.money, width: 150 },
+      { ...figure, dataField: 'count', caption: 'Count', format: '#,##0', width: 100 },
+      { dataField: 'barcode', caption: 'Barcode', width: 300 },
+    ];
+  }
+}

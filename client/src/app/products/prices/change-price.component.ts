@@ -1,0 +1,88 @@
+import { Component, EventEmitter, inject, Input, type OnInit, Output } from '@angular/core';
+import { type NumberFormat, translator } from '@common/localization/translator';
+import { ProductService } from '@core/api/product.service';
+import type { Business } from '@core/models/business';
+import type { FinancialYear } from '@core/models/financial-year';
+import { runRequest } from '@core/run-request';
+import { Utils } from '@core/utils';
+import { ButtonComponent } from '@kit/buttons/button.component';
+import { NumberBoxComponent } from '@kit/editors/number-box.component';
+import { RadioGroupComponent } from '@kit/editors/radio-group.component';
+import { PopupComponent } from '@kit/layers/popup.component';
+import { LocalizeSelectBoxDirective } from '@kit/select/localize-select-box.directive';
+import { SelectBoxComponent } from '@kit/select/select-box.component';
+import type { ValidationRule } from '@kit/types';
+import { ValidationGroupDirective } from '@kit/validation/validation-group';
+
+/** Raises or lowers a price of many products. The server works the new prices out, and rounds them. */
+@Component({
+  selector: 'app-change-price',
+  imports: [ButtonComponent, LocalizeSelectBoxDirective, NumberBoxComponent, PopupComponent, RadioGroupComponent, SelectBoxComponent, ValidationGroupDirective],
+  template: `
+    <lg-popup title="Change-Price" closeOnOutsideClick [width]="300" (close)="close.emit()">
+      <form lgValidationGroup (submit)="changePrice()">
+        <lg-radio-group appLocalizeSelectBox title="Type" layout="horizontal" [items]="directions" [(value)]="direction" />
+        <lg-select-box appLocalizeSelectBox title="Change-Price" [items]="targets" [(value)]="target" />
+        <lg-number-box
+          autofocus
+          required
+          [label]="byPercent ? 'Percent' : 'Amount'"
+          [format]="byPercent ? '0#.## %' : money"
+          [min]="0"
+          [rules]="rules"
+          [(value)]="value"
+        />
+        <lg-select-box label="Rounding" valueExpr="id" displayExpr="text" [items]="roundings" [(value)]="rounding" />
+        <lg-button submit text="OK" look="filled" tone="success" [disabled]="loading" />
+      </form>
+    </lg-popup>
+  `,
+  styles: `
+    form {
+      display: grid;
+      gap: var(--lg-gap);
+    }
+  `,
+})
+export class ChangePriceComponent implements OnInit {
+  @Input({ required: true }) business!: Business;
+  @Input({ required: true }) financialYear!: FinancialYear;
+  @Input({ required: true }) ids!: number[];
+  /** Otherwise by an amount. */
+  @Input() byPercent = true;
+  @Output() readonly changed = new EventEmitter<void>();
+  @Output() readonly close = new EventEmitter<void>();
+
+  protected readonly directions = ['Increase', 'Decrease'];
+  protected readonly targets = ['Sales-Price', 'Purchase-Cost'];
+  /** To the nearest 1 with so many zeros. */
+  protected readonly roundings = [-1, 0, 1, 2, 3, 4, 5].map((id) => ({
+    id,
+    text: id < 0 ? translator().translate('No-Rounding') : translator().formatNumber(10 ** id, '#,##0'),
+  }));
+  protected readonly rules: ValidationRule[] = [{ type: 'range', min: 0.0001 }];
+  protected direction = this.directions[0];
+  protected target = this.targets[0];
+  protected rounding = -1;
+  /** An amount, or a part of the price. */
+  protected value: number | null = null;
+  protected money!: NumberFormat;
+  protected loading = false;
+  private readonly api = inject(ProductService);
+
+  ngOnInit(): void {
+    this.money = Utils.getGridCurrencyFormat(this.business);
+  }
+
+  protected changePrice(): void {
+    if (this.loading) return;
+    const step = this.direction === 'Increase' ? this.value! : -this.value!;
+    const [percent, amount] = this.byPercent ? [step, 0] : [0, step];
+    const sales = this.target === 'Sales-Price';
+    const request = this.api.changePrice2(this.business, this.financialYear, sales, this.ids, percent, amount, this.rounding);
+    runRequest(request, (on) => (this.loading = on), () => {
+      this.changed.emit();
+      this.close.emit();
+    });
+  }
+}

@@ -1,0 +1,207 @@
+import { Component, DestroyRef, inject, ViewChild } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { ActivatedRoute } from '@angular/router';
+import { anyFilter, type Filter, type LoadOptions, type Page } from '@common/filter';
+import { type NumberFormat, translator } from '@common/localization/translator';
+import { ProductService } from '@core/api/product.service';
+import { SettingService } from '@core/api/setting.service';
+import { LocalDigitsPipe, LocalNumberPipe } from '@core/localization/pipes';
+import { type Product, ProductPrice } from '@core/models/product';
+import type { ProductSetting } from '@core/models/settings';
+import { PageUrl } from '@core/page-url';
+import { runRequest } from '@core/run-request';
+import { SelectDataSourceBuilder } from '@core/select-data-source-builder';
+import { SessionService } from '@core/session.service';
+import { ButtonComponent } from '@kit/buttons/button.component';
+import { NumberBoxComponent } from '@kit/editors/number-box.component';
+import { CellTemplateDirective } from '@kit/grid/cell-template.directive';
+import { GridSettingsDirective } from '@kit/grid/grid-settings.directive';
+import { GridComponent } from '@kit/grid/grid.component';
+import { notifySuccess, notifyWarning } from '@kit/layers/notify';
+import type { CellInfo, Column } from '@kit/types';
+import { AppHeaderComponent } from '@shared/app-header/app-header.component';
+import { LoadingComponent } from '@shared/loading.component';
+import { UnsavedChangesTracker } from '@shared/unsaved-changes/unsaved-changes-tracker';
+import { currencyFormat, productColumns } from '../product/product-columns';
+import { ChangePriceComponent } from './change-price.component';
+
+const mostPriceLists = 5;
+
+/** Changes the prices of many products: cell by cell, or those of the ticked rows all at once. */
+@Component({
+  selector: 'app-update-price',
+  imports: [AppHeaderComponent, ButtonComponent, CellTemplateDirective, ChangePriceComponent, GridComponent, GridSettingsDirective, LoadingComponent, LocalDigitsPipe, LocalNumberPipe, NumberBoxComponent],
+  template: `
+    <app-app-header
+      title="Update-Price"
+      [backUrl]="backUrl"
+      [loading]="loading"
+      [changed]="hasChangedDiscardTime()"
+      [showSave]="true"
+      [disableSave]="!hasChangedDiscardTime()"
+      (saveClick)="save()"
+    >
+      <ng-template #buttonsTemplate>
+        <lg-button icon="percent" hint="Percent" [disabled]="loading" (click)="changeTicked(true)" />
+        <lg-button icon="money" hint="Amount" [disabled]="loading" (click)="changeTicked(false)" />
+      </ng-template>
+    </app-app-header>
+    @if (initializing) {
+      <app-loading />
+    } @else {
+      <lg-grid
+        editing
+        batchEditing
+        label="Update-Price"
+        selection="multiple"
+        [disabled]="loading"
+        [dataSource]="dataSource"
+        [columns]="columns"
+        [settings]="{ stateKey: 'grid-update-price', showPager: true, pageSize: 20, serverSide: true }"
+      >
+        <ng-template lgCell="listed" let-cell>
+          <div class="listed">
+            <span class="lg-cut">{{ entryOf(cell)?.title | localDigits }}</span>
+            {{ cell.value | localNumber: formatOf(cell) }}
+          </div>
+        </ng-template>
+        <ng-template lgCell="price" let-cell>
+          <lg-number-box live [title]="cell.column.caption" [format]="formatOf(cell)" [min]="0" [emptyValue]="0" [value]="cell.value" (valueChange)="cell.setValue($event)" />
+        </ng-template>
+      </lg-grid>
+    }
+    @if (bulk) {
+      <app-change-price [business]="business" [financialYear]="financialYear" [ids]="bulk.ids" [byPercent]="bulk.byPercent" (changed)="grid?.refresh()" (close)="bulk = null" />
+    }
+  `,
+  styles: `
+    lg-grid {
+      flex: 1;
+    }
+    .listed {
+      display: flex;
+      gap: var(--lg-gap);
+      justify-content: space-between;
+      direction: rtl; // the figure stands flush right in both languages
+      flex-direction: row-reverse;
+    }
+    .listed span {
+      color: var(--lg-ink-3);
+      font-size: var(--lg-small);
+    }
+  `,
+})
+export class UpdatePriceComponent extends UnsavedChangesTracker {
+  @ViewChild(GridComponent) protected readonly grid?: GridComponent<Product>;
+  protected readonly business = inject(SessionService).getCurrentBusinessUser().value!.business;
+  protected readonly financialYear = inject(SessionService).getCurrentFinancialYear().value!;
+  protected readonly backUrl = PageUrl.Products;
+  protected initializing = true;
+  protected loading = false;
+  protected columns: Column<Product>[] = [];
+  protected bulk: { ids: number[]; byPercent: boolean } | null = null;
+  private priceLists: ProductSetting['priceList'] = [];
+  private readonly formats = new Map<string, NumberFormat>();
+  private readonly api = inject(ProductService);
+  private readonly all = productColumns();
+  protected readonly dataSource = SelectDataSourceBuilder.createCustomDataSource<Product>({
+    enablePaging: true,
+    customSort: [{ selector: 'code', desc: false }],
+    loadFunction: (options) => this.load(options),
+  });
+
+  constructor() {
+    super();
+    this.listenBeforeUnload();
+    inject(DestroyRef).onDestroy(() => this.clearBeforeUnload());
+    // A purchase invoice that has just been saved names its products here.
+    inject(ActivatedRoute).queryParamMap.pipe(takeUntilDestroyed()).subscribe((query) => {
+      const ids = (query.get('id-list') ?? '').split(',').map(Number).filter((id) => id > 0);
+      this.dataSource.filter(anyFilter(ids.map((id): Filter => ['id', '=', id])));
+      if (this.grid) void this.dataSource.reload();
+    });
+    this.describeColumns();
+    runRequest(inject(SettingService).getProductSetting(this.business), (on) => (this.initializing = on), ({ priceList }) => {
+      this.priceLists = priceList.slice(0, mostPriceLists);
+      this.describeColumns();
+    });
+  }
+
+  override hasChangedDiscardTime(): boolean {
+    return this.changes.length > 0;
+  }
+
+  protected async save(): Promise<void> {
+    await this.grid!.saveEditData();
+    const { changes } = this;
+    if (this.loading || !changes.length) return;
+    const rows = changes.map(({ data }) => data);
+    const request = this.api.changePrice(
+      this.business,
+      this.financialYear,
+      rows.map(({ id }) => id),
+      rows.map(({ salesPrice }) => salesPrice),
+      rows.map(({ purchaseCost }) => purchaseCost),
+      changes.map(({ data, values }) => (Object.keys(values).some((field) => listPlace(field) >= 0) ? data.priceList : null)),
+    );
+    runRequest(request, (on) => (this.loading = on), () => {
+      notifySuccess('Update-Successful', 2000);
+      this.grid!.batch.accept();
+      void this.grid!.refresh();
+    });
+  }
+
+  protected async changeTicked(byPercent: boolean): Promise<void> {
+    const ids = ((await this.grid?.allSelectedRows()) ?? []).map(({ id }) => id);
+    if (ids.length) this.bulk = { ids, byPercent };
+    else notifyWarning('First-Check-Rows', 2000);
+  }
+
+  protected entryOf({ data, column }: CellInfo<Product>): ProductPrice | null {
+    return data.getSalesPriceList(listPlace(column!.dataField!));
+  }
+
+  protected formatOf(cell: CellInfo<Product>): NumberFormat {
+    const currency = this.entryOf(cell)?.currency || this.business.currency;
+    if (!this.formats.has(currency)) this.formats.set(currency, currencyFormat(this.business, currency));
+    return this.formats.get(currency)!;
+  }
+
+  private get changes() {
+    return this.grid?.batch.changes().filter(({ isValid }) => isValid) ?? [];
+  }
+
+  /** Every product gets an entry for each price list, or what is typed into its cell would have no place. */
+  private async load(options: LoadOptions): Promise<Page<Product>> {
+    const loaded = await this.api.list(this.business, this.financialYear, options);
+    for (const { priceList } of loaded.data) {
+      this.priceLists.forEach((list, place) => (priceList[place] ??= new ProductPrice(list)));
+    }
+    return loaded;
+  }
+
+  private describeColumns(): void {
+    const { code, category, name, productCode, barcode, salesPrice, purchaseCost, productType, quantity, active } = this.all;
+    const typed = { allowEditing: true, editCellTemplate: 'price' };
+    const listed = this.priceLists.map((_, place): Column<Product> => ({
+      ...typed,
+      dataField: `salesPrice${place + 1}`,
+      caption: translator().translate('Sales-Price-N', place + 1),
+      dataType: 'number',
+      width: 180,
+      cellTemplate: 'listed',
+      allowFiltering: false,
+      allowHeaderFiltering: false,
+      allowSorting: false,
+    }));
+    this.columns = [
+      ...[code, category, name, productCode, barcode, { ...salesPrice, ...typed }, ...listed],
+      ...[{ ...purchaseCost, ...typed }, productType, quantity, { dataField: 'mainUnit', caption: 'Unit', width: 100 }, active],
+    ];
+  }
+}
+
+/** The place of a column's price among a product's price lists; -1 for its own prices. */
+function listPlace(field: string): number {
+  return Number(/^salesPrice(\d)$/.exec(field)?.[1] ?? 0) - 1;
+}
