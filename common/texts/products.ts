@@ -22,7 +22,10 @@ export const products = {
   'Page-Note': ['یادداشت صفحه', 'Page note'],
   'Page-Title': ['عنوان صفحه', 'Page title'],
   Pieces: ['عدد', 'pcs'],
-  'Price-List-Page-Not-Found': ['این صفحه پیدا نشد. شاید حذف شده باشد.', 'This page was not found. It may have been deleted.'],
+  'Price-List-Page-Not-Found': [
+    'این صفحه پیدا نشد. شاید حذف شده باشد.',
+    'This page was not found. It may have been deleted.',
+  ],
   'Price-List-Page-Saved': ['صفحه ذخیره شد.', 'Page saved.'],
   'Product-Import-Notes': [
     '<ul><li>فایل نمونه را دانلود و پر کنید. ترتیب ستون‌ها را تغییر ندهید.</li><li>سطر اول جای عنوان ستون‌هاست.</li><li>نام کالا یا خدمت لازم است. بقیهٔ ستون‌ها می‌توانند خالی بمانند.</li><li>اگر «کد حسابداری» خالی باشد، خودکار داده می‌شود.</li></ul>',

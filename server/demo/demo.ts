@@ -12,6 +12,8 @@ export const million = 1000 * thousand;
 
 export interface DemoSize {
   contacts: number;
+  /** Beside those that are traded. */
+  moreProducts?: number;
   /** Sales and purchases in a month. */
   sales: number;
   purchases: number;

@@ -18,7 +18,7 @@ export interface LargeData {
 }
 
 /** About 1,000,000 journal lines in a year. */
-const size = { contacts: 100_000, sales: 12_200, purchases: 1_800 };
+const size = { contacts: 100_000, moreProducts: 20_000, sales: 12_200, purchases: 1_800 };
 
 /** The large business, made when it is first asked for or when what shapes it has changed. */
 export async function largeData(folder: string): Promise<LargeData> {

@@ -5,6 +5,7 @@ import { cash } from '../areas/masterdata/cash';
 import { contact } from '../areas/masterdata/contact';
 import { pettyCash } from '../areas/masterdata/petty-cash';
 import { project } from '../areas/masterdata/project';
+import { shareHolder } from '../areas/masterdata/share-holder';
 import type { Row } from '../records/fields';
 import type { Cast, Demo } from './demo';
 import { cities, firmNames, firms, firstNames, lastNames, streets, suppliers } from './words';
@@ -24,6 +25,7 @@ export function addMasterData(demo: Demo): void {
       isCustomer: group === groups.customers,
     });
   });
+  for (const { id } of people.slice(0, 2)) demo.add(shareHolder, { contact: { id } as never, sharePercent: 50 });
   Object.assign(demo.cast, {
     customers: people.filter(({ isCustomer }) => isCustomer),
     vendors: people.filter(({ isVendor }) => isVendor),

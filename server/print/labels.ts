@@ -4,7 +4,7 @@ import { refuse } from '../http/refusal';
 import { Type } from '../http/schema';
 import { mostPages } from './flow';
 import { type Mark, moved, type Page } from './marks';
-import { measuresOf } from './pages';
+import { marginsOf, measuresOf } from './pages';
 import { painter } from './painter';
 import { frame, given, type Piece } from './pieces';
 import { Printing, type PrintScope } from './printing';
@@ -18,6 +18,7 @@ export const labelSheet = {
   drawBorder: Type.Boolean(),
   /** A paper size, or label paper: "Label", "2Columns-Label", "3Columns-Label". */
   paperKind: Type.String(),
+  margins: Type.Optional(Type.String({ maxLength: 50 })),
 };
 
 export interface LabelSheet {
@@ -27,6 +28,8 @@ export interface LabelSheet {
   verticalSpacing: number;
   drawBorder: boolean;
   paperKind: string;
+  /** Of a sheet: "top,right,bottom,left". Label paper has none. */
+  margins?: string;
 }
 
 export const mostLabels = 20_000;
@@ -35,24 +38,28 @@ const rolls = new Map([
   ['2Columns-Label', 2],
   ['3Columns-Label', 3],
 ]);
-const margin = 10;
 const padding = 1.5;
 
 /** Where the labels stand on a page. On label paper a page is one row. */
-function tile({ width, height, horizontalSpacing, verticalSpacing, paperKind }: LabelSheet) {
+function tile({ width, height, horizontalSpacing, verticalSpacing, paperKind, margins }: LabelSheet, rtl: boolean) {
   const within = (value: number, least: number) => value >= least && value <= 297;
   const sound = within(width, 10) && within(height, 10) && within(horizontalSpacing, 0) && within(verticalSpacing, 0);
   refuse(!sound && 'Invalid-Label-Size');
   const inRow = rolls.get(paperKind);
   const paper = inRow ? [inRow * (width + horizontalSpacing) - horizontalSpacing, height] : measuresOf(paperKind);
   refuse((width > paper[0] + 1e-6 || height > paper[1]) && 'Invalid-Label-Size');
-  const starts = (length: number, size: number, spacing: number) => {
-    const edge = inRow ? 0 : Math.min(margin, (length - size) / 2);
-    const count = Math.floor((length - 2 * edge + spacing) / (size + spacing) + 1e-6);
-    return Array.from({ length: count }, (_, place) => edge + place * (size + spacing));
+  const [top, right, bottom, left] = inRow ? [0, 0, 0, 0] : marginsOf(margins);
+  const starts = (length: number, size: number, spacing: number, before: number, after: number) => {
+    // The margins give way to a label that would not fit between them.
+    const kept = before + after > 0 ? Math.min(1, (length - size) / (before + after)) : 0;
+    const count = Math.floor((length - kept * (before + after) + spacing) / (size + spacing) + 1e-6);
+    return Array.from({ length: count }, (_, place) => kept * before + place * (size + spacing));
   };
-  const across = starts(paper[0], width, horizontalSpacing);
-  return { paper, places: starts(paper[1], height, verticalSpacing).flatMap((y) => across.map((x) => [x, y])) };
+  const across = starts(paper[0], width, horizontalSpacing, rtl ? right : left, rtl ? left : right);
+  return {
+    paper,
+    places: starts(paper[1], height, verticalSpacing, top, bottom).flatMap((y) => across.map((x) => [x, y])),
+  };
 }
 
 /** In the middle of the label, and smaller where it would not fit. */
@@ -80,7 +87,7 @@ export async function labelsPdf(
   sheet: LabelSheet,
   labels: { label: Piece; count?: number }[],
 ): Promise<FileAnswer> {
-  const { paper, places } = tile(sheet);
+  const { paper, places } = tile(sheet, scope.language === 'fa');
   const total = labels.reduce((sum, { count = 1 }) => sum + Math.max(0, count), 0);
   refuse(total > Math.min(mostLabels, mostPages * places.length) && 'Too-Much-To-Print');
   const print = new Printing(scope);

@@ -22,7 +22,8 @@ export function measuresOf(paperSize: string): [width: number, height: number] {
   return paperMeasures[paperSize];
 }
 
-function marginsOf(text = ''): number[] {
+/** Top, right, bottom, left. */
+export function marginsOf(text = ''): number[] {
   const parts = text.split(',').map((part) => parseInt(part));
   return [0, 1, 2, 3].map((side) =>
     parts.length === 4 && !isNaN(parts[side]) ? Math.min(Math.max(parts[side], 0), 50) : 10,

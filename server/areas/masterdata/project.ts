@@ -1,5 +1,6 @@
 import { AccessLimitationType } from '../../../common/enums';
 import { Permission } from '../../../common/permission';
+import { businessRead } from '../../http/calls';
 import { attachable } from '../../records/attachable';
 import { defineRecord } from '../../records/define-record';
 import { flag, text } from '../../records/fields';
@@ -20,3 +21,6 @@ export const project = defineRecord('project', {
   calls: { lists: 'whole', order: 'title' },
 });
 attachable(project, { type: 'Project', noteKey: 'project-', by: 'id' });
+
+/** Whoever can pick a project for a tile of the dashboard may read its title again. */
+businessRead('project/get2/:id', null, (context) => project.get(context, Number(context.params['id'])));

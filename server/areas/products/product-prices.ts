@@ -50,12 +50,19 @@ businessQuery(
 );
 
 const prices = Type.Array(Type.Number({ minimum: 0 }));
+const listedPrice = Type.Object({ title: Type.String(), price: Type.Number({ minimum: 0 }), currency: Type.String() });
 
 businessAction(
   'product/changePrice',
   Permission.Product_Update_Price,
   Type.Union([
-    Type.Object({ idList, salesPrices: prices, purchaseCosts: prices }),
+    Type.Object({
+      idList,
+      salesPrices: prices,
+      purchaseCosts: prices,
+      /** Null for a product whose price lists stay. */
+      priceLists: Type.Optional(Type.Array(Type.Union([Type.Array(listedPrice), Type.Null()]))),
+    }),
     Type.Object({
       idList,
       sales: Type.Boolean(),
@@ -69,12 +76,17 @@ businessAction(
   (context, body) => {
     const { idList } = body;
     if ('salesPrices' in body) {
-      const { salesPrices, purchaseCosts } = body;
-      if (salesPrices.length !== idList.length || purchaseCosts.length !== idList.length)
+      const { salesPrices, purchaseCosts, priceLists } = body;
+      if ([salesPrices, purchaseCosts, priceLists ?? idList].some(({ length }) => length !== idList.length))
         throw new Refusal('Invalid-Data');
       context.db.transaction(() =>
         idList.forEach((id, place) =>
-          product.save(context, { id, salesPrice: salesPrices[place], purchaseCost: purchaseCosts[place] }),
+          product.save(context, {
+            id,
+            salesPrice: salesPrices[place],
+            purchaseCost: purchaseCosts[place],
+            priceList: priceLists?.[place] ?? undefined,
+          }),
         ),
       );
       return;

@@ -16,7 +16,9 @@ export const masterdataRoutes = [
   ...editorPages(PageUrl.Contact, { view: [Permission.Contact_Save], save: [Permission.Contact_Save] }, () =>
     import('./contact/contact-page.component').then((file) => file.ContactPageComponent),
   ),
-  page(PageUrl.Salesmen, [Permission.Salesman_View], () => import('./salesman/salesmen.component').then((file) => file.SalesmenComponent)),
+  page(PageUrl.Salesmen, [Permission.Salesman_View], () =>
+    import('./salesman/salesmen.component').then((file) => file.SalesmenComponent),
+  ),
   ...editorPages(PageUrl.Salesman, { view: [Permission.Salesman_View], save: [Permission.Salesman_Save] }, () =>
     import('./salesman/salesman-page.component').then((file) => file.SalesmanPageComponent),
   ),

@@ -14,8 +14,22 @@ export const productsRoutes = [
   ),
   ...editorPages(PageUrl.Product, editorRights, editor),
   ...editorPages(PageUrl.Service, editorRights, editor),
-  page(PageUrl.UpdatePrice, [Permission.Product_Update_Price], () => import('./prices/update-price.component').then((file) => file.UpdatePriceComponent), guarded),
-  page(PageUrl.PriceLists, [Permission.Product_Save], () => import('./price-list-page/price-list-page.component').then((file) => file.PriceListPageComponent), guarded),
-  page(PageUrl.BarcodeLabels, null, () => import('./labels/barcode-print-page.component').then((file) => file.BarcodePrintPageComponent)),
-  page(PageUrl.QuantityBarcodeLabels, null, () => import('./labels/quantity-barcode-print.component').then((file) => file.QuantityBarcodePrintComponent)),
+  page(
+    PageUrl.UpdatePrice,
+    [Permission.Product_Update_Price],
+    () => import('./prices/update-price.component').then((file) => file.UpdatePriceComponent),
+    guarded,
+  ),
+  page(
+    PageUrl.PriceLists,
+    [Permission.Product_Save],
+    () => import('./price-list-page/price-list-page.component').then((file) => file.PriceListPageComponent),
+    guarded,
+  ),
+  page(PageUrl.BarcodeLabels, null, () =>
+    import('./labels/barcode-print-page.component').then((file) => file.BarcodePrintPageComponent),
+  ),
+  page(PageUrl.QuantityBarcodeLabels, null, () =>
+    import('./labels/quantity-barcode-print.component').then((file) => file.QuantityBarcodePrintComponent),
+  ),
 ];

@@ -34,7 +34,11 @@ export class PriceListPage {
   link = '';
 
   constructor(json?: Json) {
-    fill(this, json, { dates: ['startDate', 'endDate'], links: { warehouse: Warehouse }, lists: { products: Product } });
+    fill(this, json, {
+      dates: ['startDate', 'endDate'],
+      links: { warehouse: Warehouse },
+      lists: { products: Product },
+    });
     this.products ??= [];
   }
 

@@ -30,11 +30,28 @@ const captions = { salesPercent: 'Sales-Percent', salesReturnPercent: 'Sales-Ret
 /** Sets a salesman's percentages by product or by category: in their cells, or for all ticked rows. */
 @Component({
   selector: 'app-commissions',
-  imports: [AdaptiveFragmentContainerComponent, AppHeaderComponent, ButtonComponent, CellTemplateDirective, GridComponent, GridSettingsDirective, NumberBoxComponent, PopupComponent, ValidationGroupDirective],
+  imports: [
+    AdaptiveFragmentContainerComponent,
+    AppHeaderComponent,
+    ButtonComponent,
+    CellTemplateDirective,
+    GridComponent,
+    GridSettingsDirective,
+    NumberBoxComponent,
+    PopupComponent,
+    ValidationGroupDirective,
+  ],
   template: `
     <app-adaptive-fragment-container height="90%" (close)="close.emit()">
       <ng-template #template>
-        <app-app-header [title]="title" [applyTitle]="false" [loading]="loading" [showOK]="true" (okClick)="close.emit()" (backClick)="close.emit()">
+        <app-app-header
+          [title]="title"
+          [applyTitle]="false"
+          [loading]="loading"
+          [showOK]="true"
+          (okClick)="close.emit()"
+          (backClick)="close.emit()"
+        >
           <ng-template #buttonsTemplate>
             <lg-button icon="percent" text="Percent" [disabled]="loading" (click)="percentPopupVisible = true" />
             <lg-button icon="trash" hint="Delete" tone="danger" [disabled]="loading" (click)="setTicked(none)" />
@@ -47,11 +64,23 @@ const captions = { salesPercent: 'Sales-Percent', salesReturnPercent: 'Sales-Ret
           [dataSource]="dataSource"
           [columns]="columns"
           [tree]="by === 'categoryId' ? tree : null"
-          [settings]="{ showPager: by === 'productId', serverSide: by === 'productId', showRowNumber: by === 'productId', pageSize: 20 }"
+          [settings]="{
+            showPager: by === 'productId',
+            serverSide: by === 'productId',
+            showRowNumber: by === 'productId',
+            pageSize: 20,
+          }"
           [(expandedKeys)]="expanded"
         >
           <ng-template lgCell="percent" let-cell>
-            <lg-number-box format="0#.##" [title]="cell.column.caption" [min]="-1" [max]="100" [value]="cell.value" (valueChange)="cell.setValue($event)" />
+            <lg-number-box
+              format="0#.##"
+              [title]="cell.column.caption"
+              [min]="-1"
+              [max]="100"
+              [value]="cell.value"
+              (valueChange)="cell.setValue($event)"
+            />
           </ng-template>
         </lg-grid>
       </ng-template>
@@ -59,8 +88,20 @@ const captions = { salesPercent: 'Sales-Percent', salesReturnPercent: 'Sales-Ret
     @if (percentPopupVisible) {
       <lg-popup title="Percent" closeOnOutsideClick [width]="300" (close)="percentPopupVisible = false">
         <form lgValidationGroup (submit)="percentPopupVisible = false; setTicked(percents)">
-          <lg-number-box label="Sales-Percent" format="0#.##" [min]="-1" [max]="100" [(value)]="percents.salesPercent" />
-          <lg-number-box label="Sales-Return-Percent" format="0#.##" [min]="-1" [max]="100" [(value)]="percents.salesReturnPercent" />
+          <lg-number-box
+            label="Sales-Percent"
+            format="0#.##"
+            [min]="-1"
+            [max]="100"
+            [(value)]="percents.salesPercent"
+          />
+          <lg-number-box
+            label="Sales-Return-Percent"
+            format="0#.##"
+            [min]="-1"
+            [max]="100"
+            [(value)]="percents.salesReturnPercent"
+          />
           <lg-button submit text="OK" look="filled" tone="success" />
         </form>
       </lg-popup>
@@ -119,7 +160,10 @@ export class CommissionsComponent implements OnInit {
       calculateFilterExpression: (value, operation) => this.commissions.filter(field, operation || '=', value),
       headerFilter: {
         dataSource: {
-          load: async () => this.commissions.values(field).map((value) => ({ value, text: translator().formatNumber(value, '#,##0.##') })),
+          load: async () =>
+            this.commissions
+              .values(field)
+              .map((value) => ({ value, text: translator().formatNumber(value, '#,##0.##') })),
         },
       },
     }));
@@ -129,7 +173,9 @@ export class CommissionsComponent implements OnInit {
       enablePaging: true,
       customSort: [{ selector: 'code', desc: false }],
       loadFunction: async (options) => {
-        const loaded: Page<Product> = await this.salesmanService.productList(this.business, this.financialYear, options).toPromise();
+        const loaded: Page<Product> = await this.salesmanService
+          .productList(this.business, this.financialYear, options)
+          .toPromise();
         return { ...loaded, data: loaded.data.map((product) => this.commissions.row(product)) };
       },
     });
@@ -139,7 +185,8 @@ export class CommissionsComponent implements OnInit {
     this.title = 'Percent-By-Category';
     this.columns = [{ dataField: 'name', caption: 'Category', minWidth: 150 }, ...percentFields.map(percentColumn)];
     this.loading = true;
-    const list = (type: CategoryType): Promise<Category[]> => this.categoryService.list(this.business, this.financialYear, type).toPromise();
+    const list = (type: CategoryType): Promise<Category[]> =>
+      this.categoryService.list(this.business, this.financialYear, type).toPromise();
     // A failure has been told.
     const trees = await Promise.all([list(CategoryType.Product), list(CategoryType.Service)]).catch(() => []);
     this.loading = false;

@@ -24,18 +24,52 @@ import { salesmanPicture } from './salesman-picture';
 /** The editor of a salesman and of what he or she earns. */
 @Component({
   selector: 'app-salesman-fragment',
-  imports: [AccountSelectComponent, ButtonComponent, CheckBoxComponent, CodeTextBoxComponent, CommissionsComponent, ContactSelectComponent, EntityEditorComponent, FieldsComponent, NumberBoxComponent, SwitchComponent, TextAreaComponent, TextBoxComponent],
+  imports: [
+    AccountSelectComponent,
+    ButtonComponent,
+    CheckBoxComponent,
+    CodeTextBoxComponent,
+    CommissionsComponent,
+    ContactSelectComponent,
+    EntityEditorComponent,
+    FieldsComponent,
+    NumberBoxComponent,
+    SwitchComponent,
+    TextAreaComponent,
+    TextBoxComponent,
+  ],
   template: `
     <app-entity-editor [editor]="this">
       <div class="head">
         <img alt="" [src]="picture(record, businessUser.business)" />
-        <app-code-text-box title="Accounting-Code" [initialValue]="initialCode" [(automatic)]="automaticCode" [(value)]="record.code" />
+        <app-code-text-box
+          title="Accounting-Code"
+          [initialValue]="initialCode"
+          [(automatic)]="automaticCode"
+          [(value)]="record.code"
+        />
         <lg-check-box label="Active" [(value)]="record.active" />
       </div>
       <app-fields columns="4">
         <lg-text-box lgFirst class="half" label="Name" required [maxLength]="100" [(value)]="record.name" />
-        <lg-number-box label="Sales-Percent" format="0#.##" unit="%" [min]="0" [max]="100" [emptyValue]="0" [(value)]="record.salesPercent" />
-        <lg-number-box label="Sales-Return-Percent" format="0#.##" unit="%" [min]="0" [max]="100" [emptyValue]="0" [(value)]="record.salesReturnPercent" />
+        <lg-number-box
+          label="Sales-Percent"
+          format="0#.##"
+          unit="%"
+          [min]="0"
+          [max]="100"
+          [emptyValue]="0"
+          [(value)]="record.salesPercent"
+        />
+        <lg-number-box
+          label="Sales-Return-Percent"
+          format="0#.##"
+          unit="%"
+          [min]="0"
+          [max]="100"
+          [emptyValue]="0"
+          [(value)]="record.salesReturnPercent"
+        />
         <div class="wide flags">
           <lg-button icon="product" text="Percent-By-Product" look="outlined" (click)="commissionsBy = 'productId'" />
           <lg-button icon="folder" text="Percent-By-Category" look="outlined" (click)="commissionsBy = 'categoryId'" />
@@ -46,15 +80,40 @@ import { salesmanPicture } from './salesman-picture';
           <lg-switch label="Add-Journal-Record" [(value)]="record.addJournalRecord" />
         </div>
         @if (record.addJournalRecord) {
-          <app-contact-select class="half" label="Contact" required showNewButton showClearButton [businessUser]="businessUser" [financialYear]="financialYear" [(value)]="record.contact" />
-          <app-account-select class="half" label="Expense-Account" required showClearButton [businessUser]="businessUser" [financialYear]="financialYear" [filter]="expenses" [(value)]="record.expenseAccount" />
+          <app-contact-select
+            class="half"
+            label="Contact"
+            required
+            showNewButton
+            showClearButton
+            [businessUser]="businessUser"
+            [financialYear]="financialYear"
+            [(value)]="record.contact"
+          />
+          <app-account-select
+            class="half"
+            label="Expense-Account"
+            required
+            showClearButton
+            [businessUser]="businessUser"
+            [financialYear]="financialYear"
+            [filter]="expenses"
+            [(value)]="record.expenseAccount"
+          />
         }
         <lg-text-area class="wide" label="Note" [height]="100" [maxLength]="1000" [(value)]="record.note" />
       </app-fields>
     </app-entity-editor>
     @if (commissionsBy) {
       @defer (on immediate) {
-        <app-commissions [business]="businessUser.business" [financialYear]="financialYear" [salesman]="record" [by]="commissionsBy" [percents]="percents" (close)="commissionsBy = null" />
+        <app-commissions
+          [business]="businessUser.business"
+          [financialYear]="financialYear"
+          [salesman]="record"
+          [by]="commissionsBy"
+          [percents]="percents"
+          (close)="commissionsBy = null"
+        />
       }
     }
   `,
@@ -90,6 +149,11 @@ export class SalesmanFragmentComponent extends EntityEditor<Salesman> {
   private send(salesman: Salesman): HttpRequest<Salesman> {
     const items = (salesman.items ?? []).toSorted((a, b) => a.categoryId - b.categoryId || a.productId - b.productId);
     const unbooked = salesman.addJournalRecord ? {} : { contact: null, expenseAccount: null };
-    return this.api.save2(this.businessUser.business, this.financialYear, new Salesman({ ...salesman, ...unbooked, items: null }), items);
+    return this.api.save2(
+      this.businessUser.business,
+      this.financialYear,
+      new Salesman({ ...salesman, ...unbooked, items: null }),
+      items,
+    );
   }
 }

@@ -44,7 +44,10 @@ export class SalesmenComponent {
       { dataField: 'contact.displayName', caption: 'Contact', width: 150 },
       { dataField: 'active', caption: 'Active', dataType: 'boolean', width: 80, allowHeaderFiltering: false },
     ],
-    refusals: { 'Unable-To-Delete': 'Unable-To-Delete-Because-Transactions', 'salesman-Not-Found': 'salesman-Not-Found' },
+    refusals: {
+      'Unable-To-Delete': 'Unable-To-Delete-Because-Transactions',
+      'salesman-Not-Found': 'salesman-Not-Found',
+    },
     sort: [{ selector: 'code', desc: false }],
   });
 }

@@ -31,7 +31,18 @@ const notSet = -1;
 /** Prints labels for the ticked products: of those that the host gives, or else of all that the business has. */
 @Component({
   selector: 'app-barcode-print-fragment',
-  imports: [ButtonComponent, CellTemplateDirective, GridComponent, GridSettingsDirective, LabelSettingsComponent, NgTemplateOutlet, NumberBoxComponent, PopupComponent, SelectBoxComponent, ValidationGroupDirective],
+  imports: [
+    ButtonComponent,
+    CellTemplateDirective,
+    GridComponent,
+    GridSettingsDirective,
+    LabelSettingsComponent,
+    NgTemplateOutlet,
+    NumberBoxComponent,
+    PopupComponent,
+    SelectBoxComponent,
+    ValidationGroupDirective,
+  ],
   templateUrl: './barcode-print-fragment.component.html',
   styles: `
     :host {
@@ -112,10 +123,24 @@ export class BarcodePrintFragmentComponent implements OnInit {
     // A product that stands in several rows is printed once, as its last row says.
     const byId = new Map(rows.map((row) => [row.id, this.dataSource ? row : this.edits.get(row.id)]));
     const ids = [...byId.keys()].sort((a, b) => a - b);
-    const counts = ids.map((id) => byId.get(id)?.quantity).map((count) => (count === undefined ? notSet : Math.max(count, 0)));
+    const counts = ids
+      .map((id) => byId.get(id)?.quantity)
+      .map((count) => (count === undefined ? notSet : Math.max(count, 0)));
     const barcodes = ids.map((id) => byId.get(id)?.barcode ?? '');
-    const request = this.printService.barcode(this.business, this.financialYear, setting, ids, counts, barcodes, this.choice.value);
-    deliver(request, { target: 'open', name: 'barcodes.pdf', loading: (on) => this.loadingChange.emit((this.loading = on)) });
+    const request = this.printService.barcode(
+      this.business,
+      this.financialYear,
+      setting,
+      ids,
+      counts,
+      barcodes,
+      this.choice.value,
+    );
+    deliver(request, {
+      target: 'open',
+      name: 'barcodes.pdf',
+      loading: (on) => this.loadingChange.emit((this.loading = on)),
+    });
   }
 
   protected async setCount(): Promise<void> {
@@ -159,7 +184,9 @@ export class BarcodePrintFragmentComponent implements OnInit {
       pageSize: 10,
       customSort: [{ selector: 'code', desc: false }],
       loadFunction: async (options) => {
-        const loaded: Page<ProductListItem> = await this.productService.listWithBarcodeAndPriceList(this.business, this.financialYear, options).toPromise();
+        const loaded: Page<ProductListItem> = await this.productService
+          .listWithBarcodeAndPriceList(this.business, this.financialYear, options)
+          .toPromise();
         for (const row of loaded.data) Object.assign(row, this.edits.get(row.id));
         return loaded;
       },
@@ -187,7 +214,15 @@ export class BarcodePrintFragmentComponent implements OnInit {
       },
       productCode,
       { ...salesPrice, format, ...(title && listed) },
-      { dataField: 'quantity', caption: 'Quantity', dataType: 'number', format: '#,##0', width: 120, allowEditing: true, editCellTemplate: 'quantity' },
+      {
+        dataField: 'quantity',
+        caption: 'Quantity',
+        dataType: 'number',
+        format: '#,##0',
+        width: 120,
+        allowEditing: true,
+        editCellTemplate: 'quantity',
+      },
       active,
     ];
   }

@@ -9,8 +9,20 @@ import { BarcodePrintFragmentComponent } from './barcode-print-fragment.componen
   selector: 'app-barcode-print-page',
   imports: [AppHeaderComponent, BarcodePrintFragmentComponent],
   template: `
-    <app-app-header title="Print-Barcode" [backUrl]="backUrl" [loading]="loading" [showPrint]="true" (printClick)="labels.printBarcode()" />
-    <app-barcode-print-fragment #labels [business]="business" [financialYear]="financialYear" [usePopup]="false" [(loading)]="loading" />
+    <app-app-header
+      title="Print-Barcode"
+      [backUrl]="backUrl"
+      [loading]="loading"
+      [showPrint]="true"
+      (printClick)="labels.printBarcode()"
+    />
+    <app-barcode-print-fragment
+      #labels
+      [business]="business"
+      [financialYear]="financialYear"
+      [usePopup]="false"
+      [(loading)]="loading"
+    />
   `,
 })
 export class BarcodePrintPageComponent {

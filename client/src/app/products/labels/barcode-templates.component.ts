@@ -25,9 +25,23 @@ const letters = [
 /** Chooses one of the business's barcode templates, and adds, changes and deletes them. */
 @Component({
   selector: 'app-barcode-templates',
-  imports: [AppHeaderComponent, ButtonComponent, PopupComponent, SelectBoxComponent, TextBoxComponent, TranslatePipe, ValidationGroupDirective],
+  imports: [
+    AppHeaderComponent,
+    ButtonComponent,
+    PopupComponent,
+    SelectBoxComponent,
+    TextBoxComponent,
+    TranslatePipe,
+    ValidationGroupDirective,
+  ],
   template: `
-    <lg-select-box label="Barcode-Template" [displayExpr]="latin" [items]="templates" [value]="value || null" (valueChange)="choose($event)" />
+    <lg-select-box
+      label="Barcode-Template"
+      [displayExpr]="latin"
+      [items]="templates"
+      [value]="value || null"
+      (valueChange)="choose($event)"
+    />
     <lg-button icon="plus" hint="Add" tone="success" (click)="start('')" />
     @if (value) {
       <lg-button icon="edit" hint="Edit" (click)="start(value)" />
@@ -124,6 +138,10 @@ export class BarcodeTemplatesComponent {
     this.templates = templates;
     this.choose(chosen);
     const request = this.settingService.updateBarcodeTemplates(this.business, templates);
-    runRequest(request, (on) => (this.loading = on), () => (this.templateVisible = false));
+    runRequest(
+      request,
+      (on) => (this.loading = on),
+      () => (this.templateVisible = false),
+    );
   }
 }

@@ -18,18 +18,43 @@ import type { LabelSettings } from './label-settings';
 /** The sheet and the look of labels. Further fields of the screen stand inside, and follow in the same columns. */
 @Component({
   selector: 'app-label-settings',
-  imports: [ButtonComponent, CheckBoxComponent, FieldsComponent, LocalizeSelectBoxDirective, MarginsFragmentComponent, NumberBoxComponent, SelectBoxComponent, TextBoxComponent],
+  imports: [
+    ButtonComponent,
+    CheckBoxComponent,
+    FieldsComponent,
+    LocalizeSelectBoxDirective,
+    MarginsFragmentComponent,
+    NumberBoxComponent,
+    SelectBoxComponent,
+    TextBoxComponent,
+  ],
   template: `
     @let setting = settings.setting;
     <app-fields>
       <lg-text-box class="half" label="Title" [maxLength]="40" [(value)]="setting.heading" />
-      <lg-select-box appLocalizeSelectBox class="half" label="Paper-Kind" [items]="papers" [(value)]="setting.paperKind" />
+      <lg-select-box
+        appLocalizeSelectBox
+        class="half"
+        label="Paper-Kind"
+        [items]="papers"
+        [(value)]="setting.paperKind"
+      />
       @for (length of lengths; track length.field) {
-        <lg-number-box format="0# mm" [label]="length.label" [emptyValue]="0" [rules]="length.rules" [(value)]="setting[length.field]" />
+        <lg-number-box
+          format="0# mm"
+          [label]="length.label"
+          [emptyValue]="0"
+          [rules]="length.rules"
+          [(value)]="setting[length.field]"
+        />
       }
       <lg-select-box class="half" label="Barcode-Symbology" [items]="symbologies" [(value)]="setting.symbology" />
       @if (showBarcodeMargins) {
-        <app-margins-fragment class="wide" [margins]="setting.margins ?? ''" (marginsChange)="setting.margins = $event" />
+        <app-margins-fragment
+          class="wide"
+          [margins]="setting.margins ?? ''"
+          (marginsChange)="setting.margins = $event"
+        />
       } @else {
         <lg-button class="half beside" text="Margins" look="outlined" (click)="showBarcodeMargins = true" />
       }
@@ -46,7 +71,13 @@ import type { LabelSettings } from './label-settings';
         <lg-check-box label="Draw-Border" [(value)]="setting.drawBorder" />
         <lg-check-box label="Template" [(value)]="settings.showTemplate" />
         @if (settings.showTemplate && reportFiles.length) {
-          <lg-select-box title="Template" valueExpr="id" displayExpr="name" [items]="reportFiles" [(value)]="setting.template" />
+          <lg-select-box
+            title="Template"
+            valueExpr="id"
+            displayExpr="name"
+            [items]="reportFiles"
+            [(value)]="setting.template"
+          />
         }
       </div>
     </app-fields>

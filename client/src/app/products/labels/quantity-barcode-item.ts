@@ -52,7 +52,13 @@ export class QuantityBarcodeItem {
   get barcode(): string {
     const { product, quantity, unitPrice } = this;
     if (!product) return '';
-    return BarcodeTemplateCodec.create(this.page.barcodeTemplate, product.code, quantity, unitPrice, this.inSubUnit ? 2 : 1);
+    return BarcodeTemplateCodec.create(
+      this.page.barcodeTemplate,
+      product.code,
+      quantity,
+      unitPrice,
+      this.inSubUnit ? 2 : 1,
+    );
   }
 
   refreshUnitPrice(): void {
@@ -66,7 +72,15 @@ export class QuantityBarcodeItem {
 
   toObjectId() {
     const { product, barcode, unit, quantity, unitPrice: price, count } = this;
-    return { product: product!.toIdObject(), barcode, unit, quantity, price, count, currency: this.page.choice.currency };
+    return {
+      product: product!.toIdObject(),
+      barcode,
+      unit,
+      quantity,
+      price,
+      count,
+      currency: this.page.choice.currency,
+    };
   }
 
   private get inSubUnit(): boolean {

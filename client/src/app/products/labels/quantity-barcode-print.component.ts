@@ -1,4 +1,4 @@
-import { Component, inject } from '@angular/core';
+import { Component, inject, ViewChild } from '@angular/core';
 import { Permission } from '@common/permission';
 import { PrintService } from '@core/api/print.service';
 import { SettingService } from '@core/api/setting.service';
@@ -8,6 +8,7 @@ import { PageUrl } from '@core/page-url';
 import { runRequest } from '@core/run-request';
 import { SelectDataSourceBuilder } from '@core/select-data-source-builder';
 import { SessionService } from '@core/session.service';
+import { UiHelperService } from '@core/ui-helper.service';
 import { TextBoxComponent } from '@kit/editors/text-box.component';
 import { SelectBoxComponent } from '@kit/select/select-box.component';
 import { AppHeaderComponent } from '@shared/app-header/app-header.component';
@@ -27,7 +28,20 @@ import { QuantityBarcodeItem } from './quantity-barcode-item';
 /** Labels for goods sold by weight or measure: their barcodes carry a quantity and a price, which invoices read back. */
 @Component({
   selector: 'app-quantity-barcode-print',
-  imports: [AdaptiveEditableGridComponent, AppHeaderComponent, BarcodeTemplatesComponent, LabelSettingsComponent, LoadingComponent, LocalDigitsPipe, LocalNumberPipe, NumericEditableGridCellComponent, ProductSelectComponent, SelectBoxComponent, TextBoxComponent, TranslatePipe],
+  imports: [
+    AdaptiveEditableGridComponent,
+    AppHeaderComponent,
+    BarcodeTemplatesComponent,
+    LabelSettingsComponent,
+    LoadingComponent,
+    LocalDigitsPipe,
+    LocalNumberPipe,
+    NumericEditableGridCellComponent,
+    ProductSelectComponent,
+    SelectBoxComponent,
+    TextBoxComponent,
+    TranslatePipe,
+  ],
   templateUrl: './quantity-barcode-print.component.html',
   styles: `
     .page {
@@ -50,6 +64,8 @@ import { QuantityBarcodeItem } from './quantity-barcode-item';
   `,
 })
 export class QuantityBarcodePrintComponent {
+  @ViewChild(AdaptiveEditableGridComponent) protected readonly grid?: AdaptiveEditableGridComponent;
+  protected readonly mobile = inject(UiHelperService).isMobileVersion();
   protected readonly businessUser = inject(SessionService).getCurrentBusinessUser().value!;
   protected readonly financialYear = inject(SessionService).getCurrentFinancialYear().value!;
   protected readonly business = this.businessUser.business;
@@ -71,12 +87,16 @@ export class QuantityBarcodePrintComponent {
   constructor() {
     inject(SelectDataSourceBuilder).resetCache();
     const request = inject(SettingService).getProductSetting(this.business);
-    runRequest(request, (on) => (this.initializing = on), ({ priceList, barcodeTemplates }) => {
-      [this.choice] = this.choices = priceChoices(this.business, priceList);
-      this.barcodeTemplates = barcodeTemplates;
-      const wanted = this.settings.setting.barcodeTemplate || barcodeTemplates[0];
-      this.barcodeTemplate = barcodeTemplates.includes(wanted) ? wanted : '';
-    });
+    runRequest(
+      request,
+      (on) => (this.initializing = on),
+      ({ priceList, barcodeTemplates }) => {
+        [this.choice] = this.choices = priceChoices(this.business, priceList);
+        this.barcodeTemplates = barcodeTemplates;
+        const wanted = this.settings.setting.barcodeTemplate || barcodeTemplates[0];
+        this.barcodeTemplate = barcodeTemplates.includes(wanted) ? wanted : '';
+      },
+    );
   }
 
   /** That list is only for those who may see price lists in invoices. */
@@ -99,7 +119,12 @@ export class QuantityBarcodePrintComponent {
   protected print(): void {
     this.settings.setting.barcodeTemplate = this.barcodeTemplate;
     const lines = this.items.filter(({ product }) => product).map((item) => item.toObjectId());
-    const request = this.printService.quantityBarcode(this.business, this.financialYear, this.settings.forPrint(), lines);
+    const request = this.printService.quantityBarcode(
+      this.business,
+      this.financialYear,
+      this.settings.forPrint(),
+      lines,
+    );
     deliver(request, { target: 'open', name: 'barcodes.pdf', loading: (on) => (this.loading = on) });
   }
 

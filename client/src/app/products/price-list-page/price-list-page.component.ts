@@ -36,7 +36,26 @@ import { PriceListPagesComponent } from './price-list-pages.component';
 /** Makes and changes the pages on which outsiders see the business's prices. */
 @Component({
   selector: 'app-price-list-page',
-  imports: [AppHeaderComponent, ButtonComponent, CategoryProductSelectComponent, CopyBoxComponent, DateBoxComponent, FieldsComponent, GridComponent, GridSettingsDirective, LoadingComponent, LocalizeSelectBoxDirective, PriceListPagesComponent, SelectBoxComponent, SwitchComponent, TextAreaComponent, TextBoxComponent, TranslatePipe, ValidationGroupDirective, WarehouseSelectComponent],
+  imports: [
+    AppHeaderComponent,
+    ButtonComponent,
+    CategoryProductSelectComponent,
+    CopyBoxComponent,
+    DateBoxComponent,
+    FieldsComponent,
+    GridComponent,
+    GridSettingsDirective,
+    LoadingComponent,
+    LocalizeSelectBoxDirective,
+    PriceListPagesComponent,
+    SelectBoxComponent,
+    SwitchComponent,
+    TextAreaComponent,
+    TextBoxComponent,
+    TranslatePipe,
+    ValidationGroupDirective,
+    WarehouseSelectComponent,
+  ],
   templateUrl: './price-list-page.component.html',
   styleUrl: '../../shared/entity-editor/entity-form.scss',
   styles: `
@@ -103,7 +122,11 @@ export class PriceListPageComponent extends UnsavedChangesTracker {
     this.gridColumns = [code, category, name, productCode, barcode];
     this.take(new PriceListPage());
     const { business } = this.businessUser;
-    runRequest(inject(SettingService).getProductSetting(business), (on) => (this.initializing = on), ({ priceList }) => (this.priceList = priceChoices(business, priceList)));
+    runRequest(
+      inject(SettingService).getProductSetting(business),
+      (on) => (this.initializing = on),
+      ({ priceList }) => (this.priceList = priceChoices(business, priceList)),
+    );
   }
 
   protected get link(): string {

@@ -14,7 +14,15 @@ import { AdaptiveFragmentContainerComponent } from '@shared/popup/adaptive-fragm
 /** The business's price-list pages, to open, copy and delete. */
 @Component({
   selector: 'app-price-list-pages',
-  imports: [AdaptiveFragmentContainerComponent, AppHeaderComponent, ButtonComponent, LocalDatePipe, LocalDigitsPipe, StateComponent, TranslatePipe],
+  imports: [
+    AdaptiveFragmentContainerComponent,
+    AppHeaderComponent,
+    ButtonComponent,
+    LocalDatePipe,
+    LocalDigitsPipe,
+    StateComponent,
+    TranslatePipe,
+  ],
   template: `
     <app-adaptive-fragment-container height="auto" [maxWidth]="450" maxHeight="90%" (close)="close.emit()">
       <ng-template #template>
@@ -24,10 +32,17 @@ import { AdaptiveFragmentContainerComponent } from '@shared/popup/adaptive-fragm
             <div class="page">
               <button type="button" (click)="opened.emit({ id: page.id, copy: false })">
                 <b>{{ page.name | localDigits }}</b>
-                <span>{{ 'Count' | translate }}: <b>{{ page.productCount | localDigits }}</b></span>
+                <span
+                  >{{ 'Count' | translate }}: <b>{{ page.productCount | localDigits }}</b></span
+                >
                 <span>{{ page.startDate | localDate }} - {{ page.endDate | localDate }}</span>
               </button>
-              <lg-button icon="copy" hint="Copy" [disabled]="loading" (click)="opened.emit({ id: page.id, copy: true })" />
+              <lg-button
+                icon="copy"
+                hint="Copy"
+                [disabled]="loading"
+                (click)="opened.emit({ id: page.id, copy: true })"
+              />
               <lg-button icon="trash" hint="Delete" tone="danger" [disabled]="loading" (click)="deletePage(page)" />
             </div>
           } @empty {

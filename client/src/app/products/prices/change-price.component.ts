@@ -17,14 +17,27 @@ import { ValidationGroupDirective } from '@kit/validation/validation-group';
 /** Raises or lowers a price of many products. The server works the new prices out, and rounds them. */
 @Component({
   selector: 'app-change-price',
-  imports: [ButtonComponent, LocalizeSelectBoxDirective, NumberBoxComponent, PopupComponent, RadioGroupComponent, SelectBoxComponent, ValidationGroupDirective],
+  imports: [
+    ButtonComponent,
+    LocalizeSelectBoxDirective,
+    NumberBoxComponent,
+    PopupComponent,
+    RadioGroupComponent,
+    SelectBoxComponent,
+    ValidationGroupDirective,
+  ],
   template: `
     <lg-popup title="Change-Price" closeOnOutsideClick [width]="300" (close)="close.emit()">
       <form lgValidationGroup (submit)="changePrice()">
-        <lg-radio-group appLocalizeSelectBox title="Type" layout="horizontal" [items]="directions" [(value)]="direction" />
+        <lg-radio-group
+          appLocalizeSelectBox
+          title="Type"
+          layout="horizontal"
+          [items]="directions"
+          [(value)]="direction"
+        />
         <lg-select-box appLocalizeSelectBox title="Change-Price" [items]="targets" [(value)]="target" />
         <lg-number-box
-          autofocus
           required
           [label]="byPercent ? 'Percent' : 'Amount'"
           [format]="byPercent ? '0#.## %' : money"
@@ -79,10 +92,22 @@ export class ChangePriceComponent implements OnInit {
     const step = this.direction === 'Increase' ? this.value! : -this.value!;
     const [percent, amount] = this.byPercent ? [step, 0] : [0, step];
     const sales = this.target === 'Sales-Price';
-    const request = this.api.changePrice2(this.business, this.financialYear, sales, this.ids, percent, amount, this.rounding);
-    runRequest(request, (on) => (this.loading = on), () => {
-      this.changed.emit();
-      this.close.emit();
-    });
+    const request = this.api.changePrice2(
+      this.business,
+      this.financialYear,
+      sales,
+      this.ids,
+      percent,
+      amount,
+      this.rounding,
+    );
+    runRequest(
+      request,
+      (on) => (this.loading = on),
+      () => {
+        this.changed.emit();
+        this.close.emit();
+      },
+    );
   }
 }

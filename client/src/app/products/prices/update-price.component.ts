@@ -30,7 +30,18 @@ const mostPriceLists = 5;
 /** Changes the prices of many products: cell by cell, or those of the ticked rows all at once. */
 @Component({
   selector: 'app-update-price',
-  imports: [AppHeaderComponent, ButtonComponent, CellTemplateDirective, ChangePriceComponent, GridComponent, GridSettingsDirective, LoadingComponent, LocalDigitsPipe, LocalNumberPipe, NumberBoxComponent],
+  imports: [
+    AppHeaderComponent,
+    ButtonComponent,
+    CellTemplateDirective,
+    ChangePriceComponent,
+    GridComponent,
+    GridSettingsDirective,
+    LoadingComponent,
+    LocalDigitsPipe,
+    LocalNumberPipe,
+    NumberBoxComponent,
+  ],
   template: `
     <app-app-header
       title="Update-Price"
@@ -66,12 +77,27 @@ const mostPriceLists = 5;
           </div>
         </ng-template>
         <ng-template lgCell="price" let-cell>
-          <lg-number-box live [title]="cell.column.caption" [format]="formatOf(cell)" [min]="0" [emptyValue]="0" [value]="cell.value" (valueChange)="cell.setValue($event)" />
+          <lg-number-box
+            live
+            [title]="cell.column.caption"
+            [format]="formatOf(cell)"
+            [min]="0"
+            [emptyValue]="0"
+            [value]="cell.value"
+            (valueChange)="cell.setValue($event)"
+          />
         </ng-template>
       </lg-grid>
     }
     @if (bulk) {
-      <app-change-price [business]="business" [financialYear]="financialYear" [ids]="bulk.ids" [byPercent]="bulk.byPercent" (changed)="grid?.refresh()" (close)="bulk = null" />
+      <app-change-price
+        [business]="business"
+        [financialYear]="financialYear"
+        [ids]="bulk.ids"
+        [byPercent]="bulk.byPercent"
+        (changed)="grid?.refresh()"
+        (close)="bulk = null"
+      />
     }
   `,
   styles: `
@@ -115,16 +141,25 @@ export class UpdatePriceComponent extends UnsavedChangesTracker {
     this.listenBeforeUnload();
     inject(DestroyRef).onDestroy(() => this.clearBeforeUnload());
     // A purchase invoice that has just been saved names its products here.
-    inject(ActivatedRoute).queryParamMap.pipe(takeUntilDestroyed()).subscribe((query) => {
-      const ids = (query.get('id-list') ?? '').split(',').map(Number).filter((id) => id > 0);
-      this.dataSource.filter(anyFilter(ids.map((id): Filter => ['id', '=', id])));
-      if (this.grid) void this.dataSource.reload();
-    });
+    inject(ActivatedRoute)
+      .queryParamMap.pipe(takeUntilDestroyed())
+      .subscribe((query) => {
+        const ids = (query.get('id-list') ?? '')
+          .split(',')
+          .map(Number)
+          .filter((id) => id > 0);
+        this.dataSource.filter(anyFilter(ids.map((id): Filter => ['id', '=', id])));
+        if (this.grid) void this.dataSource.reload();
+      });
     this.describeColumns();
-    runRequest(inject(SettingService).getProductSetting(this.business), (on) => (this.initializing = on), ({ priceList }) => {
-      this.priceLists = priceList.slice(0, mostPriceLists);
-      this.describeColumns();
-    });
+    runRequest(
+      inject(SettingService).getProductSetting(this.business),
+      (on) => (this.initializing = on),
+      ({ priceList }) => {
+        this.priceLists = priceList.slice(0, mostPriceLists);
+        this.describeColumns();
+      },
+    );
   }
 
   override hasChangedDiscardTime(): boolean {
@@ -142,13 +177,19 @@ export class UpdatePriceComponent extends UnsavedChangesTracker {
       rows.map(({ id }) => id),
       rows.map(({ salesPrice }) => salesPrice),
       rows.map(({ purchaseCost }) => purchaseCost),
-      changes.map(({ data, values }) => (Object.keys(values).some((field) => listPlace(field) >= 0) ? data.priceList : null)),
+      changes.map(({ data, values }) =>
+        Object.keys(values).some((field) => listPlace(field) >= 0) ? data.priceList : null,
+      ),
     );
-    runRequest(request, (on) => (this.loading = on), () => {
-      notifySuccess('Update-Successful', 2000);
-      this.grid!.batch.accept();
-      void this.grid!.refresh();
-    });
+    runRequest(
+      request,
+      (on) => (this.loading = on),
+      () => {
+        notifySuccess('Update-Successful', 2000);
+        this.grid!.batch.accept();
+        void this.grid!.refresh();
+      },
+    );
   }
 
   protected async changeTicked(byPercent: boolean): Promise<void> {
@@ -181,7 +222,8 @@ export class UpdatePriceComponent extends UnsavedChangesTracker {
   }
 
   private describeColumns(): void {
-    const { code, category, name, productCode, barcode, salesPrice, purchaseCost, productType, quantity, active } = this.all;
+    const { code, category, name, productCode, barcode, salesPrice, purchaseCost, productType, quantity, active } =
+      this.all;
     const typed = { allowEditing: true, editCellTemplate: 'price' };
     const listed = this.priceLists.map((_, place): Column<Product> => ({
       ...typed,
@@ -196,7 +238,13 @@ export class UpdatePriceComponent extends UnsavedChangesTracker {
     }));
     this.columns = [
       ...[code, category, name, productCode, barcode, { ...salesPrice, ...typed }, ...listed],
-      ...[{ ...purchaseCost, ...typed }, productType, quantity, { dataField: 'mainUnit', caption: 'Unit', width: 100 }, active],
+      ...[
+        { ...purchaseCost, ...typed },
+        productType,
+        quantity,
+        { dataField: 'mainUnit', caption: 'Unit', width: 100 },
+        active,
+      ],
     ];
   }
 }

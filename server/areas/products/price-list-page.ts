@@ -1,0 +1,75 @@
+import { randomBytes } from 'node:crypto';
+import { Permission } from '../../../common/permission';
+import { businessAction, businessRead } from '../../http/calls';
+import { Type } from '../../http/schema';
+import { defineRecord, inClosedYear } from '../../records/define-record';
+import { fieldFault } from '../../records/faults';
+import { day, figure, flag, lines, link, text, type ReadScope, type Row } from '../../records/fields';
+import { warehouse } from '../warehouse/warehouse';
+import { product } from './product';
+
+const right = Permission.Product_Save;
+
+/** Pages on which outsiders see chosen products. */
+export const priceListPage = defineRecord('priceListPage', {
+  rights: { view: right, save: right, delete: right },
+  notFound: 'Price-List-Page-Not-Found',
+  fields: {
+    name: text(100, { required: true }),
+    title: text(500, { required: true }),
+    note: text(2000),
+    active: flag(),
+    startDate: day({ required: true }),
+    endDate: day({ required: true }),
+    /** "Description" or "SalesInfo" stands as a product's name; anything else, the name itself. */
+    productNameField: text(20),
+    showImage: flag(),
+    showCode: flag(),
+    showProductCode: flag(),
+    showCategory: flag(),
+    showPrice: flag(),
+    showAvailable: flag(),
+    showQuantity: flag(),
+    showDescription: flag(),
+    /** Title of the price list; empty for the sales price. */
+    priceList: text(100),
+    warehouse: link(warehouse, { loose: true }),
+    items: lines({ product: link(product, { loose: true }) }),
+    productCount: figure({
+      sql: (id) => `(SELECT count(productId) FROM "priceListPage.items" WHERE ownerId = ${id})`,
+      values: () => [],
+    }),
+    /** The page's key is the business's key followed by this, and stays for the page's life. */
+    secret: text(50, { own: true }),
+  },
+  check: (row, { language }) => {
+    row.secret ||= newSecret();
+    return row.endDate! < row.startDate! ? fieldFault(language, 'Validation-Custom', 'End-Date').text : null;
+  },
+  calls: { lists: 'whole', except: ['get', 'list', 'activeList', 'save'] },
+});
+
+export const newSecret = () => randomBytes(18).toString('base64url');
+
+/** Without a link: the client builds it, for it knows where its pages are. */
+function answer({ business }: ReadScope, { items, secret, ...page }: Row<typeof priceListPage.fields>) {
+  const products = items.flatMap((item) => item.product ?? []);
+  return { ...page, products, key: business.key + secret, link: '' };
+}
+
+businessRead('priceListPage/list', right, (context) =>
+  priceListPage.all(context, null, [{ selector: 'name' }]).map((row) => answer(context, row)),
+);
+businessRead('priceListPage/get/:id', right, (context) =>
+  answer(context, priceListPage.get(context, Number(context.params['id']))),
+);
+businessAction(
+  'priceListPage/save',
+  right,
+  Type.Object({ products: Type.Array(Type.Object({ id: Type.Integer() })) }),
+  (context, body) => {
+    const items = [...new Set(body.products.map(({ id }) => id))].map((id) => ({ product: { id } }));
+    return answer(context, priceListPage.save(context, { ...body, items }));
+  },
+  inClosedYear,
+);

@@ -1,0 +1,131 @@
+import type { BarcodeLabelSetting } from '../../../common/print/barcode-label';
+import { yearQuery, type YearContext } from '../../http/calls';
+import { notFound, refuse } from '../../http/refusal';
+import { Type } from '../../http/schema';
+import { labelSheet, labelsPdf, mostLabels } from '../../print/labels';
+import { barcode, beside, type Piece, stack, text } from '../../print/pieces';
+import { show } from '../../print/printing';
+import { currencyName } from '../../print/words';
+import type { Row } from '../../records/fields';
+import { product } from './product';
+
+type Product = Row<typeof product.fields>;
+
+/** What stands on the labels of one product. */
+interface Label {
+  product: Product;
+  barcode: string;
+  /** Null where the product has none in the chosen list. */
+  price: number | null;
+  currency: string;
+  /** Of a label for goods that were weighed or measured. */
+  measure?: { quantity: number; unit: string };
+  count: number;
+}
+
+const setting = Type.Object({
+  ...labelSheet,
+  heading: Type.String({ maxLength: 200 }),
+  drawName: Type.Boolean(),
+  drawCode: Type.Boolean(),
+  drawBarcode: Type.Optional(Type.Boolean()),
+  drawQuantity: Type.Optional(Type.Boolean()),
+  drawPrice: Type.Boolean(),
+  symbology: Type.String(),
+  template: Type.Integer(),
+});
+const many = { maxItems: mostLabels };
+const barcodeText = Type.String({ maxLength: 1000 });
+
+const drawn =
+  (label: Label, look: BarcodeLabelSetting): Piece =>
+  (print, width) => {
+    const { product, price, currency, measure } = label;
+    const [small, center] = [{ size: 6 }, 'center' as const];
+    const priced = price !== null && `${show(print.t, { amount: price, currency })} ${currencyName(print.t, currency)}`;
+    const measured = measure && `${print.t.formatNumber(measure.quantity, '#,##0.####')} ${measure.unit}`;
+    const foot = beside(
+      [
+        look.drawCode && ['1*', text({ code: product.code }, small)],
+        look.drawPrice &&
+          priced && ['4*', text(priced, { font: 'black', size: 9, align: look.drawCode ? 'end' : center })],
+      ],
+      1,
+      true,
+    );
+    return stack([
+      look.heading && text(look.heading, { ...small, align: center }),
+      look.drawName && text(product.name, { font: 'bold', size: 7.5, align: center }),
+      look.drawBarcode !== false && label.barcode && barcode(label.barcode, look.symbology, look.height / 3),
+      look.drawQuantity && measured && text(measured, { font: 'bold', size: 7.5, align: center }),
+      foot,
+    ])(print, width);
+  };
+
+function productsOf(context: YearContext, ids: number[]): Product[] {
+  const rows = product.rows(context, ids);
+  if (ids.some((id) => !rows.has(id))) throw notFound(product.description.notFound);
+  return ids.map((id) => rows.get(id)!);
+}
+
+function printLabels(context: YearContext, look: BarcodeLabelSetting, labels: Label[]) {
+  const tiles = labels.map((label) => ({ label: drawn(label, look), count: Math.ceil(label.count) }));
+  return labelsPdf(context, 'Print-Barcode', look, tiles);
+}
+
+yearQuery(
+  'print/barcode',
+  null,
+  Type.Object({
+    setting,
+    productIds: Type.Array(Type.Integer(), many),
+    /** -1: as many as there are in stock, and one at least. */
+    quantities: Type.Array(Type.Number(), many),
+    /** Empty: the product's first. */
+    barcodes: Type.Array(barcodeText, many),
+    /** Its title; empty for the sales price. */
+    priceList: Type.String(),
+  }),
+  (context, { setting, productIds, quantities, barcodes, priceList }) => {
+    refuse((quantities.length !== productIds.length || barcodes.length !== productIds.length) && 'Invalid-Data');
+    const labels = productsOf(context, productIds).map((row, place): Label => {
+      const listed = priceList ? row.priceList.find(({ title }) => title === priceList) : undefined;
+      return {
+        product: row,
+        barcode: barcodes[place] || (row.barcode.split(';').find((one) => one.trim()) ?? ''),
+        price: priceList ? (listed?.price ?? null) : row.salesPrice,
+        currency: listed?.currency || context.business.currency,
+        count: quantities[place] === -1 ? Math.max(row.quantity, 1) : quantities[place],
+      };
+    });
+    return printLabels(context, setting, labels);
+  },
+);
+
+const measured = Type.Object({
+  product: Type.Object({ id: Type.Integer() }),
+  barcode: barcodeText,
+  unit: Type.String({ maxLength: 30 }),
+  quantity: Type.Number({ minimum: 0 }),
+  /** Of one unit. */
+  price: Type.Number({ minimum: 0 }),
+  currency: Type.String({ pattern: '^[A-Z]{3}$' }),
+  count: Type.Number(),
+});
+
+yearQuery(
+  'print/quantityBarcode',
+  null,
+  Type.Object({ setting, items: Type.Array(measured, many) }),
+  (context, { setting, items }) => {
+    const rows = productsOf(
+      context,
+      items.map((item) => item.product.id),
+    );
+    return printLabels(
+      context,
+      setting,
+      items.map((item, place) => ({ ...item, product: rows[place], measure: item })),
+    );
+  },
+);

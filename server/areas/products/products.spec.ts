@@ -1,0 +1,112 @@
+import { afterAll, beforeAll, describe, expect, it } from 'vitest';
+import { Permission } from '../../../common/permission';
+import { flatten } from '../../print/marks';
+import { printed } from '../../print/testing';
+import { testServer, type TestServer } from '../../testing';
+
+let server: TestServer;
+beforeAll(async () => {
+  server = await testServer();
+});
+afterAll(() => server.close());
+
+const trade = (price: number) => [{ title: 'Trade', price, currency: 'IRR' }];
+const save = async (name: string, more: object = {}) => {
+  const [category] = await server.owner.get('category/list/1');
+  return server.owner.post('product/save', { productType: 1, name, category, ...more });
+};
+
+it('stores the price lists that come with new prices, and leaves the others as they are', async () => {
+  const rows = [await save('Tea', { priceList: trade(7) }), await save('Salt', { priceList: trade(3) })];
+  const change = { idList: rows.map(({ id }) => id), salesPrices: [10, 5], purchaseCosts: [0, 0] };
+  const refused = await server.owner.send('POST', 'product/changePrice', { ...change, priceLists: [trade(-1), null] });
+  expect(refused.statusCode).toBe(400);
+  await server.owner.post('product/changePrice', { ...change, priceLists: [trade(9), null] });
+  expect(await Promise.all(rows.map(({ id }) => server.owner.get(`product/get/${id}`)))).toMatchObject([
+    { salesPrice: 10, priceList: trade(9) },
+    { salesPrice: 5, priceList: trade(3) },
+  ]);
+});
+
+describe('price-list pages', () => {
+  const fields = { name: 'Shop', title: 'Prices', startDate: '2026-04-01T00:00:00', endDate: '2026-05-01T00:00:00' };
+
+  it('keep the key that the server gave them, and lose the products that are deleted', async () => {
+    const { owner } = server;
+    const [pen, ink] = [await save('Pen'), await save('Ink')];
+    const page = await owner.post('priceListPage/save', { ...fields, products: [pen, ink, pen] });
+    const copy = await owner.post('priceListPage/save', { ...page, id: 0, secret: 'mine' });
+    expect([page.productCount, page.key.length > 30, copy.key.length, copy.key === page.key]).toEqual([
+      2,
+      true,
+      page.key.length,
+      false,
+    ]);
+
+    await owner.post('priceListPage/save', { ...page, key: 'mine', secret: 'mine' });
+    await owner.post('product/delete', [pen.id]);
+    await owner.delete(`priceListPage/delete/${copy.id}`);
+    expect(await owner.get(`priceListPage/get/${page.id}`)).toMatchObject({
+      key: page.key,
+      products: [{ name: 'Ink' }],
+    });
+    expect(await owner.get('priceListPage/list')).toMatchObject([{ id: page.id, productCount: 1 }]);
+  });
+
+  it.each([[{ endDate: '2026-03-01T00:00:00' }], [{ startDate: null }], [{ products: [{ id: 1e9 }] }]])(
+    'refuse %j',
+    async (fault) => {
+      const answer = await server.owner.send('POST', 'priceListPage/save', { ...fields, products: [], ...fault });
+      expect([400, 404]).toContain(answer.statusCode);
+    },
+  );
+
+  it('show their keys only to those who may change products', async () => {
+    const asked = (...rights: Permission[]) => server.member(...rights).send('GET', 'priceListPage/list');
+    expect([(await asked()).statusCode, (await asked(Permission.Product_Save)).statusCode]).toEqual([401, 200]);
+  });
+});
+
+describe('labels', () => {
+  const setting = {
+    ...{ heading: 'Shop', width: 50, height: 30, horizontalSpacing: 10, verticalSpacing: 10, template: 0 },
+    ...{ drawName: true, drawCode: false, drawPrice: true, drawBorder: true },
+    ...{ paperKind: 'Label', symbology: 'Code 128B' },
+  };
+
+  it('carry the chosen barcode and price, as often as asked, and once where nothing is in stock', async () => {
+    const rows = [
+      await save('Saw', { barcode: '111;222', salesPrice: 9000, priceList: trade(8000) }),
+      await save('Axe', { barcode: '333;444', salesPrice: 5000 }),
+      await save('Awl'),
+    ];
+    const productIds = rows.map(({ id }) => id);
+    const body = { setting, productIds, quantities: [2, -1, 0], barcodes: ['222', '', ''], priceList: 'Trade' };
+    const saw = ['Shop', 'Saw', '222', expect.stringMatching(/^8,000 /)];
+    expect((await printed(server.owner, 'print/barcode', body)).texts).toEqual([saw, saw, ['Shop', 'Axe', '333']]);
+  });
+
+  it('begin at the margins of the sheet, and name the quantity of weighed goods', async () => {
+    const item = {
+      product: await save('Nails'),
+      barcode: '2000125',
+      unit: 'kg',
+      quantity: 2.5,
+      price: 40,
+      currency: 'IRR',
+    };
+    const sheet = { ...setting, drawQuantity: true, paperKind: 'A5-Portrait', margins: '20,50,50,5' };
+    const { pages, text } = await printed(server.owner, 'print/quantityBarcode', {
+      setting: sheet,
+      items: [{ ...item, count: 4 }],
+    });
+    const borders = flatten(pages[0].marks).filter((mark) => mark.kind === 'box');
+    expect(borders.map(({ x, y }) => [Math.floor(x), Math.floor(y)])).toEqual([
+      [5, 20],
+      [5, 60],
+      [5, 100],
+    ]);
+    expect([pages.length, text.includes('2000125 | 2.5 kg')]).toEqual([2, true]);
+    expect((await printed(server.owner, 'print/quantityBarcode', { setting, items: [] })).pages).toEqual([]);
+  });
+});
