@@ -1,0 +1,71 @@
+import { Component, EventEmitter, inject, Input, Output } from '@angular/core';
+import { CheckStatus } from '@common/enums';
+import type { BusinessUser } from '@core/models/business-user';
+import type { Check } from '@core/models/check';
+import type { FinancialYear } from '@core/models/financial-year';
+import { SelectDataSourceBuilder } from '@core/select-data-source-builder';
+import { ListComponent } from '@kit/list/list.component';
+import { AppHeaderComponent } from '@shared/app-header/app-header.component';
+import { AdaptiveFragmentContainerComponent } from '@shared/popup/adaptive-fragment-container.component';
+import { TextSearchComponent } from '@shared/text-search/text-search.component';
+import { ReceivedCheckListViewComponent } from './received-check-list-view.component';
+import { ReceivedCheckService, receivedCheckSearch } from './received-check.service';
+
+/** A popup with the received cheques that are in hand, those due first at the top. */
+@Component({
+  selector: 'app-check-picker',
+  imports: [
+    AdaptiveFragmentContainerComponent,
+    AppHeaderComponent,
+    ListComponent,
+    ReceivedCheckListViewComponent,
+    TextSearchComponent,
+  ],
+  template: `
+    <app-adaptive-fragment-container [width]="520" (close)="closeClick.emit()">
+      <ng-template #template>
+        <app-app-header title="Received-Checks-List" [applyTitle]="false" (backClick)="closeClick.emit()" />
+        <app-text-search [(value)]="searchValue" />
+        <lg-list
+          label="Received-Checks-List"
+          height="auto"
+          [dataSource]="dataSource"
+          [searchExpr]="searchColumns"
+          [searchValue]="searchValue"
+          (itemTap)="picked.emit($event.itemData)"
+        >
+          <ng-template let-check>
+            <app-received-check-list-view [check]="check" [business]="businessUser.business" />
+          </ng-template>
+        </lg-list>
+      </ng-template>
+    </app-adaptive-fragment-container>
+  `,
+  styles: `
+    app-text-search {
+      padding: var(--lg-gap) var(--lg-pad);
+    }
+    lg-list {
+      flex: 1;
+      min-height: 0;
+    }
+  `,
+})
+export class CheckPickerComponent {
+  @Input({ required: true }) businessUser!: BusinessUser;
+  @Input({ required: true }) financialYear!: FinancialYear;
+  @Output() readonly picked = new EventEmitter<Check>();
+  @Output() readonly closeClick = new EventEmitter<void>();
+
+  private readonly checkService = inject(ReceivedCheckService);
+  protected searchValue = '';
+  protected readonly searchColumns = receivedCheckSearch;
+  protected readonly dataSource = SelectDataSourceBuilder.createCustomDataSource<Check>({
+    loadFunction: (options) => this.checkService.list(this.businessUser.business, this.financialYear, options),
+    searchColumns: receivedCheckSearch,
+    customFilter: ['status', '=', CheckStatus.Normal],
+    customSort: [{ selector: 'date', desc: false }],
+    enablePaging: true,
+    pageSize: 10,
+  });
+}

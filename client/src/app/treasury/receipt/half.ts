@@ -1,0 +1,88 @@
+import {
+  afterNextRender,
+  booleanAttribute,
+  Directive,
+  ElementRef,
+  EventEmitter,
+  inject,
+  Injector,
+  Input,
+  Output,
+  ViewChild,
+} from '@angular/core';
+import { sum } from '@common/money';
+import { CurrencyHelper } from '@core/currency-helper';
+import type { Business } from '@core/models/business';
+import type { BusinessUser } from '@core/models/business-user';
+import type { FinancialYear } from '@core/models/financial-year';
+import type { Receipt } from '@core/models/receipt';
+import { UiHelperService } from '@core/ui-helper.service';
+import { ValidationGroupDirective } from '@kit/validation/validation-group';
+
+/** The sums of both halves are compared, so both are made here. */
+export function totalOf(amounts: number[], currency: string): number {
+  return CurrencyHelper.fixAmount(sum(amounts), currency);
+}
+
+/** What both halves of a receipt do with their rows, which belong to the host and are changed in place. */
+@Directive()
+export abstract class ReceiptHalf<Row> {
+  @Input({ required: true }) businessUser!: BusinessUser;
+  @Input({ required: true }) financialYear!: FinancialYear;
+  @Input({ required: true }) receipt!: Receipt;
+  @Input() payment = true;
+  /** The business's own when empty. */
+  @Input() set currency(currency: string) {
+    this.given = currency;
+  }
+  @Input({ transform: booleanAttribute }) readonly = false;
+  /** With the sum, after every change that the user makes. */
+  @Output() readonly dataChange = new EventEmitter<number>();
+
+  @ViewChild(ValidationGroupDirective) private readonly group!: ValidationGroupDirective;
+  readonly mobile = inject(UiHelperService).isMobileVersion();
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly injector = inject(Injector);
+  private given = '';
+
+  protected abstract get rows(): Row[];
+  protected abstract amountOf(row: Row): number;
+
+  get currency(): string {
+    return this.given || this.business.currency;
+  }
+
+  get business(): Business {
+    return this.businessUser.business;
+  }
+
+  get sum(): number {
+    return totalOf(this.rows.map(this.amountOf), this.currency);
+  }
+
+  update(): void {
+    this.dataChange.emit(this.sum);
+  }
+
+  remove(row: Row): void {
+    this.rows.splice(this.rows.indexOf(row), 1);
+    this.update();
+    // The button that had the focus is gone.
+    this.element.querySelector<HTMLElement>('.add button')?.focus();
+  }
+
+  /** False without rows; else the first field that is not right takes the focus. */
+  validate(): boolean {
+    return this.rows.length > 0 && this.group.validate().isValid;
+  }
+
+  /** Leads the keyboard into a new row as soon as it stands on the screen. */
+  protected enterLastRow(then = () => {}): void {
+    const enter = () => {
+      const row = [...this.element.querySelectorAll('.row')].at(-1);
+      if (!this.mobile) row?.querySelector('input')?.focus();
+      then();
+    };
+    afterNextRender(enter, { injector: this.injector });
+  }
+}

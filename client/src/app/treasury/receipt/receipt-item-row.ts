@@ -1,0 +1,30 @@
+import { AccountType, MainAccountType, ReceiptItemType, ReceiptType } from '@common/enums';
+import { ReceiptItem } from '@core/models/receipt';
+
+/** One line of what money is for, with the form in which it is edited. */
+export class ReceiptItemRow {
+  type: ReceiptItemType;
+
+  constructor(
+    readonly payment: boolean,
+    readonly item = new ReceiptItem(),
+    receiptType2?: ReceiptType,
+  ) {
+    this.type = typeOf(item, receiptType2);
+  }
+
+  /** What its account asks for besides. */
+  get detailType(): 'Contact' | '' {
+    return this.item.account?.detailIsContact ? 'Contact' : '';
+  }
+}
+
+function typeOf({ account, contact }: ReceiptItem, receiptType2?: ReceiptType): ReceiptItemType {
+  if (contact) {
+    // A line that was handed over may leave its account to the server.
+    const owed = !account || [AccountType.AccountsReceivable, AccountType.AccountsPayable].includes(account.accountType);
+    return owed && receiptType2 !== ReceiptType.Unknown ? ReceiptItemType.Contact : ReceiptItemType.Account;
+  }
+  if (account?.mainAccountType === MainAccountType.Expenses) return ReceiptItemType.Expense;
+  return account?.mainAccountType === MainAccountType.Revenue ? ReceiptItemType.Revenue : ReceiptItemType.Account;
+}

@@ -1,0 +1,177 @@
+import { Component, inject, Input, type OnInit } from '@angular/core';
+import { ReceiptTransactionType } from '@common/enums';
+import { CurrencyHelper } from '@core/currency-helper';
+import { LocalCurrencyPipe, TranslatePipe } from '@core/localization/pipes';
+import type { Check } from '@core/models/check';
+import type { ReceiptTransaction } from '@core/models/receipt-transaction';
+import { SessionService } from '@core/session.service';
+import { ButtonComponent } from '@kit/buttons/button.component';
+import { ActionSheetComponent } from '@kit/layers/action-sheet.component';
+import type { MenuItem } from '@kit/layers/menu-item';
+import { ValidationGroupDirective } from '@kit/validation/validation-group';
+import { CurrencyAmountComponent } from '@shared/currency-amount.component';
+import { CheckPickerComponent } from '../check/check-picker.component';
+import { CheckPrintSettingComponent } from '../check/check-print-setting.component';
+import { PaidCheckService } from '../check/paid-check.service';
+import { ReceivedCheckService } from '../check/received-check.service';
+import { ReceiptHalf } from './half';
+import type { ReceiptItemRow } from './receipt-item-row';
+import { TransactionRowComponent } from './transaction-row.component';
+import { newCheck, newTransaction, transactionKinds } from './transactions';
+
+/** The half of a receipt or payment that says how the money moved. */
+@Component({
+  selector: 'app-rp-transaction-fragment',
+  imports: [
+    ActionSheetComponent,
+    ButtonComponent,
+    CheckPickerComponent,
+    CheckPrintSettingComponent,
+    CurrencyAmountComponent,
+    LocalCurrencyPipe,
+    TransactionRowComponent,
+    TranslatePipe,
+    ValidationGroupDirective,
+  ],
+  template: `
+    <div class="bar">
+      <div class="fields">
+        @if (readonly) {
+          <h2 class="lead">{{ 'Receipt-Transactions' | translate }}</h2>
+        } @else {
+          <span #button class="lead add">
+            <lg-button
+              icon="plus"
+              tone="success"
+              popup="dialog"
+              [text]="payment ? 'Add-Payment-Item' : 'Add-Receive-Item'"
+              [expanded]="showActionSheet"
+              (click)="showActionSheet = true"
+            />
+          </span>
+          @if (showActionSheet) {
+            <lg-action-sheet [items]="trItems" [target]="button" (close)="showActionSheet = false" />
+          }
+        }
+        <span [class.last]="readonly">
+          {{ 'Sum' | translate }}: <b class="sum">{{ sum | localCurrency: { currency } }}</b>
+        </span>
+        @if (!readonly) {
+          <span role="status">
+            {{ 'Rest' | translate }}:
+            <b class="rest" [class.open]="remain !== 0">
+              <app-currency-amount negativeClass="negative balance" [amount]="remain" [currency]="currency" />
+            </b>
+          </span>
+        }
+      </div>
+    </div>
+    <div lgValidationGroup>
+      @for (transaction of transactions; track transaction) {
+        <app-transaction-row [part]="this" [transaction]="transaction" />
+      }
+    </div>
+    @if (showChecksList) {
+      <app-check-picker
+        [businessUser]="businessUser"
+        [financialYear]="financialYear"
+        (picked)="checkSelected($event)"
+        (closeClick)="showChecksList = false"
+      />
+    }
+    @if (checkToPrint) {
+      <app-check-print-setting
+        [businessUser]="businessUser"
+        [financialYear]="financialYear"
+        [check]="checkToPrint"
+        [(visible)]="checkPrintVisible"
+      />
+    }
+  `,
+  styleUrl: './half.scss',
+  styles: `
+    .bar .fields .sum {
+      color: var(--lg-blue);
+    }
+    .bar .fields .rest {
+      color: var(--lg-ink-3);
+      &.open {
+        color: var(--lg-red);
+      }
+    }
+  `,
+})
+export class ReceiptTransactionsComponent extends ReceiptHalf<ReceiptTransaction> implements OnInit {
+  @Input() transactions: ReceiptTransaction[] = [];
+  /** Their first contact is the party of new cheques. */
+  @Input() receiptItems: ReceiptItemRow[] = [];
+  /** What the transactions are to cover. */
+  @Input() totalAmount = 0;
+
+  /** Whether a cheque has the number already; false while the question is under way. */
+  readonly duplicateDic = new Map<string, boolean>();
+  protected trItems: MenuItem[] = [];
+  protected showActionSheet = false;
+  protected showChecksList = false;
+  protected checkToPrint: Check | null = null;
+  protected checkPrintVisible = false;
+  private readonly sessionService = inject(SessionService);
+  private readonly checkService = inject(ReceivedCheckService);
+  private readonly paidCheckService = inject(PaidCheckService);
+
+  ngOnInit(): void {
+    this.trItems = transactionKinds
+      .filter(({ type }) => this.payment || type !== ReceiptTransactionType.SpendCheck)
+      .map(({ type, text, icon }) => ({ text, icon, action: () => this.add(type) }));
+  }
+
+  get remain(): number {
+    return CurrencyHelper.fixAmount(this.totalAmount - this.sum, this.currency);
+  }
+
+  add(type: ReceiptTransactionType): void {
+    if (type === ReceiptTransactionType.SpendCheck) {
+      this.showChecksList = true;
+      return;
+    }
+    const amount = Math.max(0, this.remain);
+    const party = this.receipt.invoice?.contact ?? this.receiptItems.find(({ item }) => item.contact)?.item.contact;
+    const isCheck = type === ReceiptTransactionType.Check;
+    const check = isCheck ? newCheck(this.payment, amount, this.currency, party ?? null) : null;
+    this.transactions.push(newTransaction(type, amount, check));
+    this.update();
+    this.enterLastRow(() => this.sessionService.getMessageBroadCast().next('Scroll-To-End'));
+  }
+
+  checkSelected(check: Check): void {
+    this.showChecksList = false;
+    if (check.currency !== this.currency || this.transactions.some((one) => one.check?.id === check.id)) return;
+    this.transactions.push(newTransaction(ReceiptTransactionType.SpendCheck, check.amount, check));
+    this.update();
+  }
+
+  checkDuplicateNumber(number: string): void {
+    if (!number || this.duplicateDic.has(number)) return;
+    this.duplicateDic.set(number, false);
+    (this.payment ? this.paidCheckService : this.checkService)
+      .duplicateNumber(this.business, this.financialYear, number)
+      .subscribe({ next: (used) => this.duplicateDic.set(number, used), error: () => {} });
+  }
+
+  resetDuplicateCheckCache(): void {
+    this.duplicateDic.clear();
+  }
+
+  printCheck(check: Check): void {
+    this.checkToPrint = check;
+    this.checkPrintVisible = true;
+  }
+
+  protected get rows(): ReceiptTransaction[] {
+    return this.transactions;
+  }
+
+  protected amountOf(transaction: ReceiptTransaction): number {
+    return transaction.getActualAmount();
+  }
+}

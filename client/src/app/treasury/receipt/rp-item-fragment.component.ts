@@ -1,0 +1,150 @@
+import { NgTemplateOutlet } from '@angular/common';
+import { Component, Input, type OnInit } from '@angular/core';
+import { RouterLink } from '@angular/router';
+import { AccountSelectComponent } from '@app/documents/account/account-select.component';
+import { contactPicture } from '@app/masterdata/contact/contact-picture';
+import { DetailType, MainAccountType, ReceiptItemType } from '@common/enums';
+import { anyFilter, type Filter, joinFilters } from '@common/filter';
+import { Permission } from '@common/permission';
+import { CurrencyHelper } from '@core/currency-helper';
+import { HttpService } from '@core/http.service';
+import { LocalCurrencyPipe, LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
+import type { Contact } from '@core/models/contact';
+import { builtPages } from '@core/page';
+import { PageUrl } from '@core/page-url';
+import { ButtonComponent } from '@kit/buttons/button.component';
+import { TextBoxComponent } from '@kit/editors/text-box.component';
+import { ValidationGroupDirective } from '@kit/validation/validation-group';
+import { RepetitiveTextBoxComponent } from '@shared/repetitive-text/repetitive-text-box.component';
+import { AmountFieldComponent } from '../fields/amount-field.component';
+import { PartySelectComponent } from '../fields/party-select.component';
+import { ReceiptHalf } from './half';
+import { ReceiptItemRow } from './receipt-item-row';
+
+const { Assets, Liabilities, Equity, Revenue, Expenses, OtherAccounts } = MainAccountType;
+
+/** The groups from which each type of row takes its accounts. Trade is booked by invoices. */
+const groups: Partial<Record<ReceiptItemType, MainAccountType[]>> = {
+  [ReceiptItemType.Expense]: [Expenses],
+  [ReceiptItemType.Revenue]: [Revenue],
+  [ReceiptItemType.Account]: [Assets, Liabilities, Equity, Revenue, Expenses, OtherAccounts],
+};
+
+/** The accounts of some groups that ask for no other sub-account than a contact. */
+export function itemAccounts(mainTypes?: MainAccountType[]): Filter | null {
+  const details = [DetailType.Nothing, DetailType.Account, DetailType.Contact];
+  return joinFilters(
+    mainTypes && anyFilter(mainTypes.map((type): Filter => ['mainAccountType', '=', type])),
+    anyFilter(details.map((type): Filter => ['detailType', '=', type])),
+  );
+}
+
+/** The half of a receipt or payment that says what the money is for. */
+@Component({
+  selector: 'app-rp-item-fragment',
+  imports: [
+    AccountSelectComponent,
+    AmountFieldComponent,
+    ButtonComponent,
+    LocalCurrencyPipe,
+    LocalDigitsPipe,
+    NgTemplateOutlet,
+    PartySelectComponent,
+    RepetitiveTextBoxComponent,
+    RouterLink,
+    TextBoxComponent,
+    TranslatePipe,
+    ValidationGroupDirective,
+  ],
+  templateUrl: './rp-item-fragment.component.html',
+  styleUrl: './half.scss',
+  styles: `
+    app-party-select {
+      position: relative;
+    }
+    a {
+      position: absolute;
+      inset-block-start: 0;
+      inset-inline-end: 0;
+      color: var(--lg-accent);
+      font-size: var(--lg-small);
+      line-height: 18px;
+      text-decoration: none;
+    }
+    .balance {
+      margin-top: 2px;
+      color: var(--lg-ink-2);
+      font-size: var(--lg-small);
+      b {
+        font-weight: 600;
+      }
+      button {
+        padding: 0;
+        border: 0;
+        background: none;
+        color: inherit;
+        font: inherit;
+        cursor: pointer;
+      }
+    }
+    .debit {
+      color: var(--lg-debit);
+    }
+    .credit {
+      color: var(--lg-credit);
+    }
+    .add {
+      padding: var(--lg-pad);
+      text-align: center;
+    }
+  `,
+})
+export class RpItemFragmentComponent extends ReceiptHalf<ReceiptItemRow> implements OnInit {
+  /** Of new rows. */
+  @Input() type = ReceiptItemType.Contact;
+  @Input() items: ReceiptItemRow[] = [];
+  @Input() defaultDescription = '';
+
+  protected readonly riType = ReceiptItemType;
+  protected accountFilter: Filter | null = null;
+  protected cardPage = '';
+  protected showBalance = false;
+
+  ngOnInit(): void {
+    const { businessUser } = this;
+    this.accountFilter = itemAccounts(groups[this.type]);
+    this.showBalance = !this.readonly && businessUser.hasPermission(Permission.Reports_21);
+    if (businessUser.allowContactCard && builtPages.has(PageUrl.RptContactCard)) {
+      this.cardPage = PageUrl.getAppUrl(this.financialYear, PageUrl.RptContactCard);
+    }
+  }
+
+  add(): void {
+    const row = new ReceiptItemRow(this.payment);
+    row.type = this.type;
+    row.item.description = this.defaultDescription;
+    this.items.push(row);
+    this.update();
+    this.enterLastRow();
+  }
+
+  protected get rows(): ReceiptItemRow[] {
+    return this.items;
+  }
+
+  protected amountOf({ item }: ReceiptItemRow): number {
+    return item.amount;
+  }
+
+  /** Balances are kept in the business's currency. */
+  protected takeBalance({ item }: ReceiptItemRow, { absoluteBalance }: Contact): void {
+    const rate = this.currency === this.business.currency ? 1 : this.receipt.currencyRate;
+    item.amount = CurrencyHelper.fixAmount(absoluteBalance / rate, this.currency);
+    this.update();
+  }
+
+  protected imageUrl({ item, type }: ReceiptItemRow): string {
+    if (item.contact) return contactPicture(item.contact, this.business);
+    return `${HttpService.apiUrl}bdata/other/${ReceiptItemType[type].toLowerCase()}.jpg`;
+  }
+}

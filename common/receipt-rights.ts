@@ -1,0 +1,43 @@
+import { InvoiceType, ReceiptKind, ReceiptType } from './enums';
+import { invoiceRight, Permission } from './permission';
+
+export type ReceiptAction = 'View' | 'Save' | 'Delete' | 'Print';
+
+const sides = { [ReceiptKind.Receipt]: 'Receipt', [ReceiptKind.Payment]: 'Payment' } as const;
+
+/** The types of record that each side has, by the name of their right. */
+const types = {
+  [ReceiptKind.Receipt]: [
+    [ReceiptType.Receive, 'Receipt_Contact'],
+    [ReceiptType.Revenue, 'Receipt_Income'],
+    [ReceiptType.Unknown, 'Receipt_Account'],
+  ],
+  [ReceiptKind.Payment]: [
+    [ReceiptType.Pay, 'Payment_Contact'],
+    [ReceiptType.Expense, 'Payment_Expense'],
+    [ReceiptType.Unknown, 'Payment_Account'],
+  ],
+} as const;
+
+/** The types of one side, each with its right and the right that keeps a member to his or her own records. */
+export function receiptTypes(kind: ReceiptKind): { type: ReceiptType; right: Permission; limit: Permission }[] {
+  return types[kind].map(([type, name]) => ({ type, right: Permission[name], limit: Permission[`${name}_Limit`] }));
+}
+
+/** What it takes to do something with the receipts or payments of one type: the side's right and the type's. */
+export function receiptRights(kind: ReceiptKind, type: ReceiptType, action: ReceiptAction): Permission[] {
+  const all = receiptTypes(kind);
+  return [Permission[`${sides[kind]}_${action}`], (all.find((one) => one.type === type) ?? all[0]).right];
+}
+
+/** The invoices that the records of a side settle. */
+export const settledBy: Record<ReceiptKind, InvoiceType[]> = {
+  [ReceiptKind.Receipt]: [InvoiceType.Sales, InvoiceType.PurchaseReturn],
+  [ReceiptKind.Payment]: [InvoiceType.Bill, InvoiceType.SalesReturn],
+};
+
+/** The same for those who come to a record by its invoice. */
+export function invoiceReceiptRights(kind: ReceiptKind, type: InvoiceType, action: ReceiptAction): Permission[] {
+  const rights = [invoiceRight(type, 'Receipt'), Permission[`${sides[kind]}_View`]];
+  return action === 'Print' ? [...rights, Permission[`${sides[kind]}_Print`]] : rights;
+}
