@@ -3,7 +3,7 @@ import { ReceiptTransactionType } from '@common/enums';
 import { CurrencyHelper } from '@core/currency-helper';
 import { LocalCurrencyPipe, TranslatePipe } from '@core/localization/pipes';
 import type { Check } from '@core/models/check';
-import type { ReceiptTransaction } from '@core/models/receipt-transaction';
+import type { ReceiptTransaction } from '@core/models/receipt';
 import { SessionService } from '@core/session.service';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { ActionSheetComponent } from '@kit/layers/action-sheet.component';

@@ -3,8 +3,8 @@ import { Component, Input, type OnInit } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import { AccountSelectComponent } from '@app/documents/account/account-select.component';
 import { contactPicture } from '@app/masterdata/contact/contact-picture';
-import { DetailType, MainAccountType, ReceiptItemType } from '@common/enums';
-import { anyFilter, type Filter, joinFilters } from '@common/filter';
+import { MainAccountType, ReceiptItemType } from '@common/enums';
+import type { Filter } from '@common/filter';
 import { Permission } from '@common/permission';
 import { CurrencyHelper } from '@core/currency-helper';
 import { HttpService } from '@core/http.service';
@@ -17,6 +17,7 @@ import { TextBoxComponent } from '@kit/editors/text-box.component';
 import { ValidationGroupDirective } from '@kit/validation/validation-group';
 import { RepetitiveTextBoxComponent } from '@shared/repetitive-text/repetitive-text-box.component';
 import { AmountFieldComponent } from '../fields/amount-field.component';
+import { itemAccounts } from '../fields/item-accounts';
 import { PartySelectComponent } from '../fields/party-select.component';
 import { ReceiptHalf } from './half';
 import { ReceiptItemRow } from './receipt-item-row';
@@ -29,15 +30,6 @@ const groups: Partial<Record<ReceiptItemType, MainAccountType[]>> = {
   [ReceiptItemType.Revenue]: [Revenue],
   [ReceiptItemType.Account]: [Assets, Liabilities, Equity, Revenue, Expenses, OtherAccounts],
 };
-
-/** The accounts of some groups that ask for no other sub-account than a contact. */
-export function itemAccounts(mainTypes?: MainAccountType[]): Filter | null {
-  const details = [DetailType.Nothing, DetailType.Account, DetailType.Contact];
-  return joinFilters(
-    mainTypes && anyFilter(mainTypes.map((type): Filter => ['mainAccountType', '=', type])),
-    anyFilter(details.map((type): Filter => ['detailType', '=', type])),
-  );
-}
 
 /** The half of a receipt or payment that says what the money is for. */
 @Component({

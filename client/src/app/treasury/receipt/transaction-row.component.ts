@@ -9,7 +9,7 @@ import { TranslatePipe } from '@core/localization/pipes';
 import type { Bank } from '@core/models/bank';
 import type { Check } from '@core/models/check';
 import type { MoneyHolder } from '@core/models/money-holder';
-import type { ReceiptTransaction } from '@core/models/receipt-transaction';
+import type { ReceiptTransaction } from '@core/models/receipt';
 import { UiHelperService } from '@core/ui-helper.service';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { DateBoxComponent } from '@kit/editors/date-box.component';

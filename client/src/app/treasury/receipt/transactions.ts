@@ -1,7 +1,7 @@
 import { CheckStatus, ReceiptTransactionType } from '@common/enums';
 import { Check } from '@core/models/check';
 import type { Contact } from '@core/models/contact';
-import { ReceiptTransaction } from '@core/models/receipt-transaction';
+import { ReceiptTransaction } from '@core/models/receipt';
 import type { IconName } from '@kit/icons/icons';
 import type { HolderKind } from '../fields/holders';
 

@@ -1,0 +1,43 @@
+import { CheckStatus } from '@common/enums';
+import { translator } from '@common/localization/translator';
+import { Check } from '@core/models/check';
+import type { Column } from '@kit/types';
+import type { CheckColumn } from './check-list';
+
+export const markColumn: Column = {
+  name: 'mark',
+  width: 40,
+  cellTemplate: 'mark',
+  headerTemplate: 'markHead',
+  alignment: 'center',
+  allowFiltering: false,
+  allowSorting: false,
+  allowResizing: false,
+  allowReordering: false,
+};
+
+export function textColumn(dataField: string, caption: string, width: number): Column {
+  return { dataField, caption, width, dataType: 'string', allowHeaderFiltering: false };
+}
+
+export function dayColumn(dataField: string, caption: string): Column {
+  return { dataField, caption, width: 110, dataType: 'date', allowHeaderFiltering: false };
+}
+
+export function statusColumn(paidCheck: boolean): Column {
+  const { Normal, Deposited, Cleared, Refunded, Spent } = CheckStatus;
+  const states = paidCheck ? [Normal, Cleared, Refunded] : [Normal, Deposited, Cleared, Refunded, Spent];
+  const nameOf = (status: CheckStatus) => translator().translate(new Check({ paidCheck, status }).statusTitle);
+  return {
+    dataField: 'status',
+    caption: 'Status',
+    width: 130,
+    cellTemplate: 'status',
+    lookup: { dataSource: states.map((id) => ({ id, name: nameOf(id) })), valueExpr: 'id', displayExpr: 'name' },
+  };
+}
+
+/** Columns that only the tab of one state shows. */
+export function ofStatus(status: CheckStatus, ...columns: Column[]): CheckColumn[] {
+  return columns.map((column) => ({ ...column, name: column.dataField, status }));
+}

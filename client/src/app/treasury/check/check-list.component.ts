@@ -1,0 +1,81 @@
+import { Component, Input, ViewChild } from '@angular/core';
+import { RouterLink } from '@angular/router';
+import { DocumentsViewFragmentComponent } from '@app/documents/documents-view-fragment.component';
+import { CheckStatus } from '@common/enums';
+import { LocalDatePipe, LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
+import type { Check } from '@core/models/check';
+import { builtPages } from '@core/page';
+import { PageUrl } from '@core/page-url';
+import { ButtonComponent } from '@kit/buttons/button.component';
+import { CellTemplateDirective } from '@kit/grid/cell-template.directive';
+import { ActionSheetComponent } from '@kit/layers/action-sheet.component';
+import { TabsComponent } from '@kit/layers/tabs.component';
+import { ObjectListComplexComponent } from '@shared/object-list/object-list-complex.component';
+import { AdaptiveFragmentContainerComponent } from '@shared/popup/adaptive-fragment-container.component';
+import { DueDateAverageComponent } from '../due-date/due-date-average.component';
+import { ReceiptsViewFragmentComponent } from '../receipt/receipts-view-fragment.component';
+import type { CheckList } from './check-list';
+import { CheckStatusComponent } from './check-status.component';
+import { CheckStepComponent } from './check-step.component';
+import { PaidCheckListViewComponent } from './paid-check-list-view.component';
+import { ReceivedCheckListViewComponent } from './received-check-list-view.component';
+
+/** The details that a received cheque's row adds on the tab of a state. */
+const details: Partial<Record<CheckStatus, number>> = {
+  [CheckStatus.Deposited]: 2,
+  [CheckStatus.Cleared]: 3,
+  [CheckStatus.Refunded]: 4,
+};
+
+/** The view of a list of cheques, with all that opens over it. */
+@Component({
+  selector: 'app-check-list',
+  imports: [
+    ActionSheetComponent,
+    AdaptiveFragmentContainerComponent,
+    ButtonComponent,
+    CellTemplateDirective,
+    CheckStatusComponent,
+    CheckStepComponent,
+    DocumentsViewFragmentComponent,
+    DueDateAverageComponent,
+    LocalDatePipe,
+    LocalDigitsPipe,
+    ObjectListComplexComponent,
+    PaidCheckListViewComponent,
+    ReceiptsViewFragmentComponent,
+    ReceivedCheckListViewComponent,
+    RouterLink,
+    TabsComponent,
+    TranslatePipe,
+  ],
+  templateUrl: './check-list.component.html',
+  styles: `
+    :host {
+      display: contents;
+    }
+    a {
+      font-weight: 500;
+    }
+    .overdue {
+      color: var(--lg-red);
+      font-weight: 600;
+    }
+  `,
+})
+export class CheckListComponent {
+  @Input({ required: true }) page!: CheckList;
+  @ViewChild(ObjectListComplexComponent) readonly objectList!: ObjectListComplexComponent<Check>;
+
+  protected get rowType(): number {
+    const { tabStatus = CheckStatus.Normal, config } = this.page;
+    if (config.paid) return tabStatus === CheckStatus.Cleared ? 2 : 0;
+    return details[tabStatus] ?? 0;
+  }
+
+  protected get cardPage(): string {
+    const { businessUser, financialYear } = this.page;
+    const allowed = businessUser.allowContactCard && builtPages.has(PageUrl.RptContactCard);
+    return allowed ? PageUrl.getAppUrl(financialYear, PageUrl.RptContactCard) : '';
+  }
+}

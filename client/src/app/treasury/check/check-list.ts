@@ -1,0 +1,290 @@
+import { Directive, inject, type OnInit, ViewChild } from '@angular/core';
+import { ActivatedRoute } from '@angular/router';
+import { PrintSettingService } from '@app/printing/tables/print-setting.service';
+import { type CheckTab, checkTabs } from '@common/check-tabs';
+import { CheckStatus, ReceiptKind } from '@common/enums';
+import type { LoadOptions, Page } from '@common/filter';
+import type { Permission } from '@common/permission';
+import { receiptRights } from '@common/receipt-rights';
+import { ExportService } from '@core/api/export.service';
+import { PaymentService } from '@core/api/payment.service';
+import { PrintService } from '@core/api/print.service';
+import { CurrencyHelper } from '@core/currency-helper';
+import { DateHelper } from '@core/date-helper';
+import { deliver } from '@core/deliver';
+import type { HttpRequest } from '@core/http-request';
+import type { Check } from '@core/models/check';
+import type { Document } from '@core/models/document';
+import type { Receipt } from '@core/models/receipt';
+import { Questions } from '@core/questions';
+import { runRequest } from '@core/run-request';
+import { SelectDataSourceBuilder } from '@core/select-data-source-builder';
+import { SessionService } from '@core/session.service';
+import { UiHelperService } from '@core/ui-helper.service';
+import { Utils } from '@core/utils';
+import { arrayStore } from '@kit/data/stores';
+import type { MenuItem } from '@kit/layers/menu-item';
+import { MessageBoxService } from '@kit/layers/message-box.service';
+import type { ArrayStore, Column } from '@kit/types';
+import type { ObjectListConfig, SortColumn } from '@shared/object-list/object-list-config';
+import type { CheckApi, ReceiptLink } from './check-api';
+import { CheckListComponent } from './check-list.component';
+import type { CheckStep } from './check-step';
+
+/** What can be done with a cheque in some of its states; in all, when none is named. */
+export interface CheckCommand extends Pick<MenuItem, 'text' | 'icon' | 'tone'> {
+  permission: Permission;
+  states?: CheckStatus[];
+  run(check: Check): void;
+}
+
+/** A column that tells of one state stands on that state's tab alone. */
+export type CheckColumn = Column<Check> & { status?: CheckStatus };
+
+export interface CheckListConfig {
+  paid: boolean;
+  api: CheckApi;
+  title: string;
+  stateKey: string;
+  /** Of the printed table. */
+  tableId: string;
+  /** Of its PDF and its spreadsheet, without the ending. */
+  fileName: string;
+  columns: CheckColumn[];
+  searchColumns: string[];
+  sortColumns: SortColumn[];
+  /** The ways forward; those back, and the views, are the same for all cheques. */
+  steps: CheckCommand[];
+  viewDocumentsPermission: Permission;
+  deletePermission: Permission;
+}
+
+/** The year's cheques of one side, around `app-check-list`. They come once and are filtered and changed on the device. */
+@Directive()
+export abstract class CheckList implements OnInit {
+  abstract readonly config: CheckListConfig;
+
+  private readonly session = inject(SessionService);
+  readonly businessUser = this.session.getCurrentBusinessUser().value!;
+  readonly financialYear = this.session.getCurrentFinancialYear().value!;
+  readonly business = this.businessUser.business;
+  readonly mobile = inject(UiHelperService).isMobileVersion();
+  protected readonly query = inject(ActivatedRoute).snapshot.queryParamMap;
+  private readonly messageBox = inject(MessageBoxService);
+  private readonly questions = inject(Questions);
+  private readonly paymentService = inject(PaymentService);
+  private readonly printService = inject(PrintService);
+  private readonly exportService = inject(ExportService);
+  private readonly printSettingService = inject(PrintSettingService);
+  private readonly selects = inject(SelectDataSourceBuilder);
+  @ViewChild(CheckListComponent) private readonly view!: CheckListComponent;
+
+  list!: ObjectListConfig<Check>;
+  tabs: CheckTab[] = [];
+  selectedTab = 0;
+  loading = false;
+  /** Those that are chosen in the grid: one, or for the average due date several. */
+  selectedChecks: Check[] = [];
+  // What lies over the list; null while it doesn't.
+  actionSheetItems: MenuItem[] | null = null;
+  step: CheckStep | null = null;
+  checkDocuments: Document[] | null = null;
+  checkReceipts: ReceiptLink[] | null = null;
+  averageDueDateVisible = false;
+  private store: ArrayStore<Check> | null = null;
+  private readonly setLoading = (on: boolean) => (this.loading = on);
+
+  ngOnInit(): void {
+    const { paid, title, stateKey, columns, searchColumns, sortColumns } = this.config;
+    this.selects.resetCache();
+    this.tabs = checkTabs(paid, DateHelper.today());
+    this.list = {
+      title,
+      stateKey,
+      sortColumns,
+      listSearchColumns: searchColumns,
+      gridColumns: columns.map((column) => ({ ...column, available: this.shows(column), ...this.askedFilter(column) })),
+      dataSource: SelectDataSourceBuilder.createCustomDataSource({
+        loadFunction: (options) => this.load(options),
+        searchColumns,
+        enablePaging: true,
+        pageSize: 20,
+      }),
+      serverSide: false,
+      listViewShowCommands: true,
+      showAdd: false,
+      showEdit: false,
+      showDelete: false,
+      showMore: false,
+    };
+  }
+
+  /** The state of all cheques on the open tab, where they have but one. */
+  get tabStatus(): CheckStatus | undefined {
+    return this.tabs[this.selectedTab].status;
+  }
+
+  tabSelected(tab: number): void {
+    this.selectedTab = tab;
+    const { grid } = this.view.objectList;
+    for (const column of this.config.columns) {
+      if (column.status !== undefined) grid?.columnOption(column.name!, 'available', this.shows(column));
+    }
+    grid?.clearSelection();
+    this.view.objectList.reload();
+  }
+
+  private shows({ status }: CheckColumn): boolean {
+    return status === undefined || status === this.tabStatus;
+  }
+
+  /** Other pages lead here with the number of a cheque, or with the days within which cheques fall due. */
+  private askedFilter({ dataField }: Column): Partial<Column> {
+    const [number, days] = [this.query.get('n'), Number(this.query.get('date-range') ?? NaN)];
+    if (dataField === 'number' && number) return { filterValue: number };
+    if (dataField !== 'date' || !Number.isInteger(days)) return {};
+    const end = DateHelper.today();
+    end.setDate(end.getDate() + days + 1);
+    return { selectedFilterOperation: 'between', filterValue: [DateHelper.today(), end] };
+  }
+
+  private async load(options: LoadOptions): Promise<Page<Check>> {
+    this.store ??= arrayStore<Check>(await this.config.api.list2(this.business, this.financialYear).toPromise());
+    return this.store.load(options, this.tabs[this.selectedTab].filter);
+  }
+
+  // ------------------------------------------------------------------------------------ Commands
+
+  showCommands(check: Check): void {
+    if (this.loading) return;
+    this.actionSheetItems = this.commands()
+      .filter(({ states, permission }) => (states?.includes(check.status) ?? true) && this.businessUser.hasPermission(permission))
+      .map(({ text, icon, tone, run }) => ({ text, icon, tone, action: () => run(check) }));
+  }
+
+  private commands(): CheckCommand[] {
+    const { api, steps, viewDocumentsPermission, deletePermission } = this.config;
+    const { business, financialYear: year } = this;
+    return [
+      ...steps,
+      {
+        text: 'Change-To-Normal',
+        icon: 'revert',
+        tone: 'default',
+        permission: deletePermission,
+        states: [CheckStatus.Deposited, CheckStatus.Cleared, CheckStatus.Refunded],
+        run: ({ id }) =>
+          this.messageBox.show({
+            title: 'Change-To-Normal',
+            text: 'Check-Delete-Documents-Confirm',
+            type: 2,
+            onYes: () => this.run(api.deleteDocuments(business, year, id), (check) => this.updateCheck(id, check)),
+          }),
+      },
+      {
+        text: 'View-Transactions',
+        icon: 'accounting',
+        permission: viewDocumentsPermission,
+        run: ({ id }) => this.run(api.getDocuments(business, year, id), (found) => (this.checkDocuments = found)),
+      },
+      {
+        text: 'View-Receipts',
+        icon: 'money',
+        permission: viewDocumentsPermission,
+        run: ({ id }) => this.run(api.getReceipts(business, year, id), (found) => (this.checkReceipts = found)),
+      },
+      {
+        text: 'Delete',
+        icon: 'trash',
+        tone: 'danger',
+        permission: deletePermission,
+        run: ({ id }) =>
+          this.questions.askDelete(1, () => this.run(api.delete(business, year, id), () => this.updateCheck(id, null))),
+      },
+    ];
+  }
+
+  /** Opens a step with what is proposed for it. */
+  protected ask(step: CheckStep, proposed: Partial<CheckStep> | null = null): void {
+    this.step = Object.assign(step, proposed);
+  }
+
+  /** The same, with what the payment that gave the cheque away proposes, where the member may see that. */
+  protected askByPayment(step: CheckStep, propose: (payment: Receipt) => Partial<CheckStep>): void {
+    const { business, financialYear: year } = this;
+    this.run(this.config.api.getReceipts(business, year, step.check.id), (links) => {
+      const payment = links.find(({ isPayment }) => isPayment)?.receipt;
+      const rights = payment && receiptRights(ReceiptKind.Payment, payment.receiptType2, 'View');
+      if (!payment || !this.businessUser.hasPermission(rights)) return this.ask(step);
+      this.run(this.paymentService.get(business, year, payment.id), (whole) => this.ask(step, propose(whole)));
+    });
+  }
+
+  takeStep(step: CheckStep): void {
+    if (this.loading) return;
+    const rate = CurrencyHelper.getCurrencyRate(this.business, step.check.currency, this.business.currency);
+    this.run(step.send(step, rate), (check) => {
+      this.step = null;
+      this.updateCheck(check.id, check);
+    });
+  }
+
+  private updateCheck(id: number, check: Check | null): void {
+    const { rows } = this.store!;
+    const place = rows.findIndex((row) => row.id === id);
+    if (place >= 0) rows.splice(place, 1, ...(check ? [check] : []));
+    // The selects show what their holders and contacts stand at.
+    this.selects.resetCache();
+    this.view.objectList.grid?.clearSelection();
+    this.view.objectList.refresh();
+  }
+
+  private run<T>(request: HttpRequest<T>, done: (answer: T) => void): void {
+    runRequest(request, this.setLoading, done);
+  }
+
+  // ------------------------------------------------------------------------------------ Files
+
+  print(target: 'print' | 'pdf'): void {
+    const { paid, tableId, fileName } = this.config;
+    const { grid } = this.view.objectList;
+    const options = grid ? Utils.getGridLoadOptions(grid) : {};
+    this.printSettingService.show(tableId).subscribe((setting) => {
+      const asked = [this.business, this.financialYear, this.selectedTab, options, setting] as const;
+      const request = this.printService[paid ? 'paidChecksList' : 'receivedChecksList'](...asked, []);
+      deliver(request, { target, name: `${fileName}.pdf`, loading: this.setLoading });
+    });
+  }
+
+  excel(): void {
+    const { paid, fileName } = this.config;
+    const request = this.exportService[paid ? 'paidChecks' : 'receivedChecks'](this.business, this.financialYear);
+    deliver(request, { name: `${fileName}.xlsx`, loading: this.setLoading });
+  }
+
+  // ------------------------------------------------------------------------------------ Average due date
+
+  /** While it is on, several cheques can be chosen and nothing else be done. */
+  get showDueDateCommands(): boolean {
+    return !!this.list.allowMultiSelect;
+  }
+
+  startAverageDueDate(): void {
+    this.list.allowMultiSelect = true;
+    this.askForRows();
+  }
+
+  calculateAverageDueDate(): void {
+    if (this.selectedChecks.length < 2) this.askForRows();
+    else this.averageDueDateVisible = true;
+  }
+
+  endAverageDueDate(): void {
+    this.list.allowMultiSelect = false;
+    this.view.objectList.grid?.clearSelection();
+  }
+
+  private askForRows(): void {
+    this.messageBox.show({ title: 'Information', text: 'First-Check-Rows2' });
+  }
+}

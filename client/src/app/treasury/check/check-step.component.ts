@@ -1,0 +1,150 @@
+import { Component, EventEmitter, Input, Output } from '@angular/core';
+import { AccountSelectComponent } from '@app/documents/account/account-select.component';
+import type { BusinessUser } from '@core/models/business-user';
+import type { FinancialYear } from '@core/models/financial-year';
+import type { MoneyHolder } from '@core/models/money-holder';
+import { DateBoxComponent } from '@kit/editors/date-box.component';
+import { SelectDatePickerTypeDirective } from '@kit/editors/select-date-picker-type.directive';
+import { TextBoxComponent } from '@kit/editors/text-box.component';
+import { ValidationGroupDirective } from '@kit/validation/validation-group';
+import { AppHeaderComponent } from '@shared/app-header/app-header.component';
+import { AdaptiveFragmentContainerComponent } from '@shared/popup/adaptive-fragment-container.component';
+import { AmountFieldComponent } from '../fields/amount-field.component';
+import { HolderSelectComponent } from '../fields/holder-select.component';
+import { type HolderKind, holderKinds } from '../fields/holders';
+import { itemAccounts } from '../fields/item-accounts';
+import { PartySelectComponent } from '../fields/party-select.component';
+import { CheckRowComponent } from './check-row.component';
+import type { CheckStep } from './check-step';
+
+/** The popup in which a cheque is deposited, cleared or refunded. */
+@Component({
+  selector: 'app-check-step',
+  imports: [
+    AccountSelectComponent,
+    AdaptiveFragmentContainerComponent,
+    AmountFieldComponent,
+    AppHeaderComponent,
+    CheckRowComponent,
+    DateBoxComponent,
+    HolderSelectComponent,
+    PartySelectComponent,
+    SelectDatePickerTypeDirective,
+    TextBoxComponent,
+    ValidationGroupDirective,
+  ],
+  template: `
+    <app-adaptive-fragment-container [width]="400" height="auto" maxHeight="95%" (close)="closeClick.emit()">
+      <ng-template #template>
+        @let check = step.check;
+        <app-app-header
+          showOK
+          [title]="step.title"
+          [applyTitle]="false"
+          [loading]="loading"
+          (okClick)="group.validate().isValid && okClick.emit()"
+          (backClick)="closeClick.emit()"
+        />
+        <app-check-row [check]="check" [business]="businessUser.business" [name]="check.payer?.displayName ?? check.payee" />
+        <div #group="lgValidationGroup" lgValidationGroup class="form">
+          <lg-date-box
+            required
+            appSelectDatePickerType
+            label="Date"
+            [min]="financialYear.startDate"
+            [max]="financialYear.endDate"
+            [(value)]="step.date"
+          />
+          @for (field of step.fields; track field) {
+            @switch (field) {
+              @case ('holder') {
+                @for (kind of holderKinds; track kind) {
+                  <app-holder-select
+                    showClearButton
+                    [businessUser]="businessUser"
+                    [financialYear]="financialYear"
+                    [kind]="kind"
+                    [currency]="check.currency"
+                    [required]="!step.bank && !step.cash && !step.pettyCash"
+                    [value]="step[kind]"
+                    (valueChange)="choose(kind, $event)"
+                  />
+                }
+              }
+              @case ('bank') {
+                <app-holder-select
+                  required
+                  kind="bank"
+                  label="Deposit-Bank"
+                  [businessUser]="businessUser"
+                  [financialYear]="financialYear"
+                  [currency]="check.currency"
+                  [(value)]="step.bank"
+                />
+              }
+              @case ('fee') {
+                <app-amount-field fee [business]="businessUser.business" [currency]="check.currency" [(value)]="step.fee" />
+              }
+              @case ('reference') {
+                <lg-text-box label="Reference" [maxLength]="50" [(value)]="step.reference" />
+              }
+              @case ('note') {
+                <lg-text-box required label="Note" [maxLength]="100" [(value)]="step.note" />
+              }
+              @default {
+                @if (field === 'party') {
+                  <app-account-select
+                    showClearButton
+                    label="Account"
+                    [businessUser]="businessUser"
+                    [financialYear]="financialYear"
+                    [filter]="accountFilter"
+                    [(value)]="step.account"
+                  />
+                }
+                @if (!step.account || step.account.detailIsContact) {
+                  <app-party-select
+                    [businessUser]="businessUser"
+                    [financialYear]="financialYear"
+                    [account]="step.account"
+                    [(value)]="step.contact"
+                  />
+                }
+              }
+            }
+          }
+        </div>
+      </ng-template>
+    </app-adaptive-fragment-container>
+  `,
+  styles: `
+    app-check-row {
+      padding-inline: var(--lg-pad);
+      border-bottom: 1px solid var(--lg-line);
+      background: var(--lg-sunken);
+    }
+    .form {
+      display: grid;
+      grid-template-columns: minmax(0, 1fr);
+      gap: 6px;
+      padding: 12px var(--lg-pad) var(--lg-pad);
+    }
+  `,
+})
+export class CheckStepComponent {
+  @Input({ required: true }) businessUser!: BusinessUser;
+  @Input({ required: true }) financialYear!: FinancialYear;
+  @Input({ required: true }) step!: CheckStep;
+  @Input() loading = false;
+  /** Only when all fields are right. */
+  @Output() readonly okClick = new EventEmitter<void>();
+  @Output() readonly closeClick = new EventEmitter<void>();
+
+  protected readonly holderKinds = holderKinds;
+  protected readonly accountFilter = itemAccounts();
+
+  /** The money goes to one place. */
+  protected choose(kind: HolderKind, holder: MoneyHolder | null): void {
+    Object.assign(this.step, holder && { bank: null, cash: null, pettyCash: null }, { [kind]: holder });
+  }
+}

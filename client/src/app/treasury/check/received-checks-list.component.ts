@@ -1,0 +1,144 @@
+import { Component, inject } from '@angular/core';
+import { CheckStatus } from '@common/enums';
+import { Permission } from '@common/permission';
+import type { Check } from '@core/models/check';
+import { StatementEntry } from '@core/models/statement-entry';
+import { amountColumn, anyField } from '../columns';
+import { dayColumn, markColumn, ofStatus, statusColumn, textColumn } from './check-columns';
+import { CheckList, type CheckListConfig } from './check-list';
+import { CheckListComponent } from './check-list.component';
+import { CheckStep } from './check-step';
+import { ReceivedCheckService, receivedCheckSearch } from './received-check.service';
+import { refundContact } from './refund-party';
+
+const { Normal, Deposited, Cleared, Refunded, Spent } = CheckStatus;
+
+/** The cheques that the business has received, and what becomes of them. */
+@Component({
+  selector: 'app-received-checks-list',
+  imports: [CheckListComponent],
+  template: `<app-check-list [page]="this" />`,
+})
+export class ReceivedChecksListComponent extends CheckList {
+  private readonly checkService = inject(ReceivedCheckService);
+  /** The row of a bank's statement that tells of a cheque's clearing. */
+  private readonly statementData = this.query.has('st_data') ? StatementEntry.parse(this.query.get('st_data')!) : null;
+
+  readonly config: CheckListConfig = {
+    paid: false,
+    api: this.checkService,
+    title: 'Received-Checks-List',
+    stateKey: 'grid-received-checks-v6',
+    tableId: 'receivesCheckList',
+    fileName: 'received-checks',
+    columns: [
+      markColumn,
+      textColumn('number', 'Number', 110),
+      { ...dayColumn('date', 'Date'), cellTemplate: 'date' },
+      amountColumn<Check>('amount', this.business, ({ currency }) => currency),
+      {
+        dataField: 'payer.displayName',
+        caption: 'Payer',
+        minWidth: 150,
+        cellTemplate: 'payer',
+        calculateFilterExpression: anyField(['payer.displayName', 'payer.code']),
+      },
+      { dataField: 'payerBank', caption: 'Bank', width: 100 },
+      { dataField: 'payerBankBranch', caption: 'Branch', width: 100 },
+      ...ofStatus(
+        Deposited,
+        dayColumn('depositDate', 'Deposit-Date'),
+        {
+          dataField: 'depositBank.name',
+          caption: 'Deposit-Bank',
+          minWidth: 150,
+          calculateDisplayValue: ({ depositBank }) => depositBank?.displayName,
+          calculateFilterExpression: anyField(['depositBank.name', 'depositBank.code']),
+        },
+        textColumn('depositBankReference', 'Reference', 100),
+      ),
+      ...ofStatus(Refunded, dayColumn('refundDate', 'Refund-Date')),
+      ...ofStatus(Cleared, dayColumn('clearDate', 'Clear-Date'), textColumn('clearReference', 'Reference', 100)),
+      statusColumn(false),
+      { ...dayColumn('receiptDate', 'Receipt-Date'), allowFiltering: false, allowSorting: false },
+      ...ofStatus(Spent, { dataField: 'spentContact', caption: 'Spent-To', minWidth: 150 }),
+    ],
+    searchColumns: receivedCheckSearch,
+    sortColumns: [
+      { dataField: 'number', caption: 'Number' },
+      { dataField: 'amount', caption: 'Amount' },
+      { dataField: 'date', caption: 'Date' },
+      { dataField: 'status', caption: 'Status' },
+      { dataField: 'payer.displayName', caption: 'Payer' },
+      { dataField: 'clearDate', caption: 'Clear-Date' },
+      { dataField: 'depositDate', caption: 'Deposit-Date' },
+      { dataField: 'depositBank.name', caption: 'Deposit-Bank' },
+    ],
+    steps: [
+      {
+        text: 'Clear-Received-Check',
+        icon: 'success',
+        tone: 'success',
+        permission: Permission.ReceivedCheck_Clear,
+        states: [Normal, Deposited],
+        run: (check) => this.clear(check),
+      },
+      {
+        text: 'Deposit-Check',
+        icon: 'bank',
+        tone: 'default',
+        permission: Permission.ReceivedCheck_Deposit,
+        states: [Normal],
+        run: (check) => this.deposit(check),
+      },
+      {
+        text: 'Refund-Received-Check',
+        icon: 'reply',
+        tone: 'danger',
+        permission: Permission.ReceivedCheck_Refund,
+        states: [Normal],
+        run: (check) => this.ask(new CheckStep('Refund-Received-Check', check, ['note'], this.refund)),
+      },
+      {
+        text: 'Refund-Spent-Check',
+        icon: 'reply',
+        tone: 'danger',
+        permission: Permission.ReceivedCheck_Refund,
+        states: [Spent],
+        run: (check) =>
+          this.askByPayment(new CheckStep('Refund-Spent-Check', check, ['note', 'contact'], this.refund), (payment) => ({
+            contact: refundContact(payment, check),
+          })),
+      },
+    ],
+    viewDocumentsPermission: Permission.ReceivedCheck_ViewDocuments,
+    deletePermission: Permission.ReceivedCheck_DeleteDocuments,
+  };
+
+  /** A deposited cheque goes into the bank that holds it. */
+  private clear(check: Check): void {
+    const { checkService, business, financialYear: year, statementData: statement } = this;
+    const title = 'Clear-Received-Check';
+    const step =
+      check.status === Deposited
+        ? new CheckStep(title, check, ['fee', 'reference'], ({ date, fee, reference }, rate) =>
+            checkService.clearDeposit(business, year, check.id, date, rate, fee, reference),
+          )
+        : new CheckStep(title, check, ['holder', 'fee', 'reference'], (form, rate) => {
+            const { date, bank, cash, pettyCash, fee, reference } = form;
+            return checkService.clear(business, year, check.id, date, bank, cash, pettyCash, rate, fee, reference);
+          });
+    this.ask(step, statement && { date: statement.dateTime!, reference: statement.reference });
+  }
+
+  private deposit(check: Check): void {
+    this.ask(
+      new CheckStep('Deposit-Check', check, ['bank', 'reference'], ({ date, bank, reference }, rate) =>
+        this.checkService.deposit(this.business, this.financialYear, check.id, date, bank!, reference, rate),
+      ),
+    );
+  }
+
+  private readonly refund = ({ check, date, note, contact }: CheckStep, rate: number) =>
+    this.checkService.refund(this.business, this.financialYear, check.id, date, note, rate, contact?.id ?? 0);
+}

@@ -1,0 +1,45 @@
+import { ReceiptItemType, ReceiptKind, ReceiptType } from '@common/enums';
+import { PageUrl } from '@core/page-url';
+
+/** The editor and the list of one type of receipt or payment. */
+export interface ReceiptPages {
+  kind: ReceiptKind;
+  type: ReceiptType;
+  itemType: ReceiptItemType;
+  title: string;
+  editUrl: string;
+  listUrl: string;
+}
+
+const pages = (
+  kind: ReceiptKind,
+  type: ReceiptType,
+  itemType: ReceiptItemType,
+  title: string,
+  editUrl: string,
+  listUrl: string,
+): ReceiptPages => ({ kind, type, itemType, title, editUrl, listUrl });
+
+const { Receipt, Payment } = ReceiptKind;
+const { Contact, Account, Revenue, Expense } = ReceiptItemType;
+
+export const receiptPages = [
+  pages(Receipt, ReceiptType.Receive, Contact, 'Receive', PageUrl.Receive, PageUrl.ReceiveList),
+  pages(Payment, ReceiptType.Pay, Contact, 'Pay', PageUrl.Pay, PageUrl.PayList),
+  pages(Receipt, ReceiptType.Revenue, Revenue, 'Revenue', PageUrl.Revenue, PageUrl.Revenues),
+  pages(Payment, ReceiptType.Expense, Expense, 'Expense', PageUrl.Expense, PageUrl.Expenses),
+  pages(Receipt, ReceiptType.Unknown, Account, 'Receive', PageUrl.ReceiveOther, PageUrl.ReceiveOtherList),
+  pages(Payment, ReceiptType.Unknown, Account, 'Pay', PageUrl.PayOther, PageUrl.PayOtherList),
+];
+
+/** A type that the side doesn't have counts as that of contacts. */
+export function pagesOf(kind: ReceiptKind, type: ReceiptType): ReceiptPages {
+  const ofSide = receiptPages.filter((one) => one.kind === kind);
+  return ofSide.find((one) => one.type === type) ?? ofSide[0];
+}
+
+/** Those to which the path of a route belongs. */
+export function pagesAt(path: string): ReceiptPages {
+  const [page] = path.split('/');
+  return receiptPages.find(({ editUrl, listUrl }) => page === editUrl || page === listUrl)!;
+}

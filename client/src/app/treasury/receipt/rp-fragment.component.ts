@@ -1,0 +1,259 @@
+import { Component, inject, Input, type OnChanges, type SimpleChanges, ViewChild } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { ReceiptItemType, ReceiptKind, ReceiptTransactionType, ReceiptType } from '@common/enums';
+import { isRate } from '@common/money';
+import { ContactService } from '@core/api/contact.service';
+import { CurrencyHelper } from '@core/currency-helper';
+import { DateHelper } from '@core/date-helper';
+import type { Permissions } from '@core/models/business-user';
+import type { Check } from '@core/models/check';
+import { Receipt, type ReceiptTransaction } from '@core/models/receipt';
+import { StatementEntry } from '@core/models/statement-entry';
+import { ButtonComponent } from '@kit/buttons/button.component';
+import { RecordEditor, type RecordEditorConfig } from '@shared/records/record-editor';
+import { RecordFrameComponent } from '@shared/records/record-frame.component';
+import { type Observable, of } from 'rxjs';
+import { DueDateAverageComponent } from '../due-date/due-date-average.component';
+import { CurrencySelectComponent } from '../fields/currency-select.component';
+import { RecordHeadComponent } from '../fields/record-head.component';
+import { totalOf } from './half';
+import { ReceiptItemRow } from './receipt-item-row';
+import { ReceiptPrintSettingComponent } from './receipt-print-setting.component';
+import { ReceiptSides } from './receipt-sides';
+import { ReceiptTransactionsComponent } from './receipt-transactions.component';
+import { RpItemFragmentComponent } from './rp-item-fragment.component';
+import { changeCurrency, checksOf, copyTransactions, newTransaction, setAmount } from './transactions';
+
+/**
+ * The editor of all money that is received or paid. It opens the record that the address names, or the one that it is
+ * given. One that belongs to an invoice has no items: it pays that invoice, in whole or in part.
+ */
+@Component({
+  selector: 'app-rp-fragment',
+  imports: [
+    ButtonComponent,
+    CurrencySelectComponent,
+    DueDateAverageComponent,
+    ReceiptPrintSettingComponent,
+    ReceiptTransactionsComponent,
+    RecordFrameComponent,
+    RecordHeadComponent,
+    RpItemFragmentComponent,
+  ],
+  host: { '[attr.title]': 'null' },
+  templateUrl: './rp-fragment.component.html',
+  styleUrl: '../halves.scss',
+  styles: `
+    :host {
+      display: flex;
+      flex: 1;
+      flex-direction: column;
+      min-width: 0;
+      min-height: 0;
+    }
+  `,
+})
+export class RpFragmentComponent extends RecordEditor<Receipt> implements OnChanges {
+  @Input() override set title(title: string) {
+    this.heading = title;
+  }
+  @Input() payment = true;
+  /** Of new item rows. */
+  @Input() type = ReceiptItemType.Contact;
+  /** Of the records that it edits; others are refused. */
+  @Input() receiptType = ReceiptType.Pay;
+  @Input() savePermissions: Permissions = [];
+  @Input() viewPermissions: Permissions = [];
+  @Input() printPermissions: Permissions = [];
+  @Input() receipt: Receipt | null = null;
+
+  @ViewChild(RpItemFragmentComponent) private readonly itemsFragment?: RpItemFragmentComponent;
+  @ViewChild(ReceiptTransactionsComponent) private readonly transFragment?: ReceiptTransactionsComponent;
+  protected items: ReceiptItemRow[] = [];
+  /** Those whose average due date is being shown. */
+  protected selectedChecks: Check[] | null = null;
+  protected readonly currencies = [this.business.currency, ...this.business.getOtherCurrencies()];
+  private heading = '';
+  /** Every new record of this editor begins from the row of the bank's statement. */
+  private readonly statementData = this.query.has('st_data') ? StatementEntry.parse(this.query.get('st_data')!) : null;
+  /** For the first new record only. */
+  private contactId = Number(this.query.get('contact')) || 0;
+  private readonly sides = inject(ReceiptSides);
+  private readonly contactService = inject(ContactService);
+
+  ngOnChanges({ receipt }: SimpleChanges): void {
+    if (receipt && this.receipt && !this.initializing && this.receipt !== this.record) this.start(this.receipt);
+  }
+
+  protected describe(): RecordEditorConfig<Receipt> {
+    const { business, financialYear, kind } = this;
+    return {
+      ...this.sides.describe(kind, business, financialYear),
+      title: this.heading,
+      viewPermission: this.viewPermissions,
+      savePermission: this.savePermissions,
+      printPermission: this.printPermissions,
+      currency: ({ currency, currencyRate }) =>
+        this.isForeign && !this.mobile ? { local: true, currency, currencyRate } : null,
+      create: (previous) => this.create(previous),
+      copy: (receipt) => {
+        Object.assign(receipt, { number: 0, dateTime: DateHelper.today() });
+        receipt.transactions = copyTransactions(receipt.transactions ?? []);
+      },
+      save: (receipt) => {
+        const items = this.items.map(({ item }) => item.toIdObject());
+        return this.sides.api(kind).save(business, financialYear, Object.assign(receipt.toIdObject(), { items }));
+      },
+      saved: 'Receipt-Saved',
+    };
+  }
+
+  override get title(): string {
+    return this.heading;
+  }
+
+  protected get kind(): ReceiptKind {
+    return this.payment ? ReceiptKind.Payment : ReceiptKind.Receipt;
+  }
+
+  protected get invoiceMode(): boolean {
+    return !!this.record?.invoice;
+  }
+
+  protected get transactions(): ReceiptTransaction[] {
+    return this.record.transactions!;
+  }
+
+  /** What the transactions are to cover. What a stored record has paid of its invoice is open again while it is edited. */
+  protected get sum(): number {
+    const { id, invoice, amount, currency } = this.record;
+    return totalOf(invoice ? [invoice.remaining, id ? amount : 0] : this.items.map(({ item }) => item.amount), currency);
+  }
+
+  protected get checks(): Check[] {
+    return this.record ? checksOf(this.transactions) : [];
+  }
+
+  override get showNew(): boolean {
+    return super.showNew && !this.invoiceMode;
+  }
+
+  override get disableSave(): boolean {
+    if (this.initializing || this.transactions.length === 0) return true;
+    const amounts = this.transactions.map((transaction) => transaction.getActualAmount());
+    return !this.invoiceMode && (this.items.length === 0 || totalOf(amounts, this.record.currency) !== this.sum);
+  }
+
+  // ------------------------------------------------------------------------------------ Opening
+
+  protected override first(): Observable<Receipt | null> {
+    if (!this.receipt) return super.first();
+    // The address is the host's.
+    this.action = '';
+    return of(this.receipt);
+  }
+
+  protected override start(receipt: Receipt | null): void {
+    if (receipt && receipt.receiptType2 !== this.receiptType) this.leave();
+    else super.start(receipt);
+  }
+
+  protected override initUI(): void {
+    const { record } = this;
+    record.currency ||= record.invoice?.currency || this.business.currency;
+    record.transactions ??= [];
+    if (!record.id || !this.isForeign || !isRate(record.currencyRate)) this.takeRate();
+    this.afterSave();
+    if (!record.invoice && this.items.length === 0) this.items.push(this.firstRow());
+  }
+
+  protected override afterSave(): void {
+    const { invoice, items, receiptType2 } = this.record;
+    this.items = (invoice ? [] : (items ?? [])).map((item) => new ReceiptItemRow(this.payment, item, receiptType2));
+    this.transFragment?.resetDuplicateCheckCache();
+  }
+
+  protected override tracked(): unknown[] {
+    return [this.items];
+  }
+
+  protected override takesDefaultProject(): boolean {
+    return this.id === 0 && !this.invoiceMode;
+  }
+
+  private create(previous?: Receipt): Receipt {
+    const receipt = new Receipt();
+    const statement = this.statementData;
+    receipt.receiptType2 = this.receiptType;
+    receipt.dateTime = statement?.dateTime ?? previous?.dateTime ?? receipt.dateTime;
+    if (statement) {
+      const { amount, bank, reference, description } = statement;
+      const transaction = newTransaction(ReceiptTransactionType.Bank, Math.abs(amount));
+      receipt.transactions = [Object.assign(transaction, { bank, reference })];
+      Object.assign(receipt, { description, currency: bank?.currency ?? '' });
+    }
+    return receipt;
+  }
+
+  private firstRow(): ReceiptItemRow {
+    const row = new ReceiptItemRow(this.payment);
+    row.type = this.type;
+    row.item.description = this.record.description;
+    row.item.amount = Math.abs(this.statementData?.amount ?? 0);
+    if (this.contactId) {
+      this.contactService
+        .get(this.business, this.financialYear, this.contactId)
+        .asObservable()
+        .pipe(takeUntilDestroyed(this.destroyRef))
+        .subscribe({ next: (contact) => this.preset(() => (row.item.contact ??= contact)), error: () => {} });
+      this.contactId = 0;
+    }
+    return row;
+  }
+
+  // ------------------------------------------------------------------------------------ Editing
+
+  /** An amount that was typed on one side is not typed again on the other. */
+  protected itemsChange(total: number): void {
+    this.record.description ||= this.items.find(({ item }) => item.description)?.item.description ?? '';
+    const [first, second] = this.transactions;
+    if (first && !second && first.getActualAmount() === 0) setAmount(first, total);
+  }
+
+  protected transChange(total: number): void {
+    const [first, second] = this.items;
+    if (first && !second && first.item.amount === 0) first.item.amount = total;
+  }
+
+  protected copyDescription(): void {
+    for (const { item } of this.items) item.description = this.record.description;
+  }
+
+  protected updateDescription(): void {
+    for (const { item } of this.items) item.description ||= this.record.description;
+  }
+
+  protected currencyChanged(currency: string): void {
+    if (currency === this.record.currency) return;
+    this.record.currency = currency;
+    this.takeRate();
+    changeCurrency(this.transactions, currency);
+  }
+
+  override rateChanged(rate: number): void {
+    if (isRate(rate)) this.record.currencyRate = rate;
+  }
+
+  protected override prepare(): boolean {
+    return (this.invoiceMode || this.itemsFragment!.validate()) && this.transFragment!.validate();
+  }
+
+  private get isForeign(): boolean {
+    return this.business.supportMultiCurrency && this.record.currency !== this.business.currency;
+  }
+
+  private takeRate(): void {
+    const { business, record } = this;
+    record.currencyRate = CurrencyHelper.getCurrencyRate(business, record.currency, business.currency);
+  }
+}

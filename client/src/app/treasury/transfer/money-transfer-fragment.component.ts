@@ -1,0 +1,168 @@
+import { Component, inject } from '@angular/core';
+import { Permission } from '@common/permission';
+import { MoneyTransferService } from '@core/api/money-transfer.service';
+import { DateHelper } from '@core/date-helper';
+import { TranslatePipe } from '@core/localization/pipes';
+import { CurrencyConversionTable } from '@core/models/currency-conversion-table';
+import { MoneyTransfer } from '@core/models/money-transfer';
+import { StatementEntry } from '@core/models/statement-entry';
+import { PageUrl } from '@core/page-url';
+import { RadioGroupComponent } from '@kit/editors/radio-group.component';
+import { TextBoxComponent } from '@kit/editors/text-box.component';
+import { LocalizeSelectBoxDirective } from '@kit/select/localize-select-box.directive';
+import { FieldsComponent } from '@shared/records/fields.component';
+import { RecordEditor, type RecordEditorConfig } from '@shared/records/record-editor';
+import { RecordFrameComponent } from '@shared/records/record-frame.component';
+import { AmountFieldComponent } from '../fields/amount-field.component';
+import { HolderSelectComponent } from '../fields/holder-select.component';
+import { holderKinds, holderTitles } from '../fields/holders';
+import { RecordHeadComponent } from '../fields/record-head.component';
+import { transferConfig } from './transfer-config';
+import { TransferRates } from './transfer-rates';
+import { TransferSide } from './transfer-side';
+
+/** The editor of a transfer between two of the business's own bank accounts, cash desks and petty cashes. */
+@Component({
+  selector: 'app-money-transfer-fragment',
+  imports: [
+    AmountFieldComponent,
+    FieldsComponent,
+    HolderSelectComponent,
+    LocalizeSelectBoxDirective,
+    RadioGroupComponent,
+    RecordFrameComponent,
+    RecordHeadComponent,
+    TextBoxComponent,
+    TranslatePipe,
+  ],
+  template: `
+    <app-record-frame [screen]="this">
+      <ng-template #body>
+        <app-record-head [editor]="this" />
+        <div class="halves">
+          @for (side of sides; track side) {
+            @let currency = side.holder?.currency ?? business.currency;
+            <section [attr.aria-label]="side.title | translate">
+              <h2>{{ side.title | translate }}</h2>
+              <app-fields columns="3">
+                <lg-radio-group
+                  appLocalizeSelectBox
+                  style="--span: 3"
+                  layout="horizontal"
+                  valueExpr="kind"
+                  displayExpr="text"
+                  [title]="side.title"
+                  [items]="kinds"
+                  [value]="side.kind"
+                  (valueChange)="side.choose($event); updateToAmount()"
+                />
+                <app-holder-select
+                  required
+                  showNewButton
+                  style="--span: 2"
+                  [businessUser]="businessUser"
+                  [financialYear]="financialYear"
+                  [kind]="side.kind"
+                  [(value)]="side.holder"
+                  (valueChange)="updateToAmount()"
+                />
+                <app-amount-field
+                  [style.--span]="mobile ? 2 : 1"
+                  [business]="business"
+                  [currency]="currency"
+                  [rate]="side.rate"
+                  [readOnly]="side.name === 'to'"
+                  [(value)]="side.amount"
+                  (valueChange)="given = 'from'; updateToAmount()"
+                />
+                @if (side.kind === 'bank') {
+                  <lg-text-box [style.--span]="mobile ? 1 : 2" label="Reference" [maxLength]="50" [(value)]="side.reference" />
+                  <app-amount-field fee [business]="business" [currency]="currency" [(value)]="side.fee" />
+                }
+              </app-fields>
+              @if (side.name === 'to' && disableSave) {
+                <p role="alert">{{ 'Transfer-Between-Foreign-Currencies' | translate }}</p>
+              }
+            </section>
+          }
+        </div>
+      </ng-template>
+    </app-record-frame>
+  `,
+  styleUrls: ['../halves.scss', './sides.scss'],
+  styles: `
+    p {
+      margin: 0 var(--lg-pad);
+      color: var(--lg-red);
+    }
+  `,
+})
+export class MoneyTransferFragmentComponent extends RecordEditor<MoneyTransfer> {
+  protected readonly sides = [new TransferSide('from'), new TransferSide('to')];
+  protected readonly kinds = holderKinds.map((kind) => ({ kind, text: holderTitles[kind] }));
+  /** The side whose amount holds. It is the target's only while that is what a bank's statement says has come in. */
+  protected given: 'from' | 'to' = 'from';
+  private rates!: TransferRates;
+  private readonly transferService = inject(MoneyTransferService);
+  private readonly common = transferConfig(this.business, this.financialYear);
+
+  protected describe(): RecordEditorConfig<MoneyTransfer> {
+    const { business, financialYear } = this;
+    return {
+      ...this.common,
+      listUrl: PageUrl.Transfers,
+      viewPermission: Permission.Transfer_View,
+      savePermission: Permission.Transfer_Save,
+      currency: () =>
+        business.supportMultiCurrency ? { local: false, currency: '', currencyRate: 1, table: this.rates.table } : null,
+      create: (previous) => Object.assign(new MoneyTransfer(), previous && { dateTime: previous.dateTime }),
+      copy: (transfer) => Object.assign(transfer, { number: 0, dateTime: DateHelper.today() }),
+      save: (transfer) => this.transferService.save(business, financialYear, transfer),
+      saved: 'Transfer-Saved',
+    };
+  }
+
+  override get disableSave(): boolean {
+    return !this.initializing && !this.rates.allows(this.record);
+  }
+
+  protected override initUI(): void {
+    const { business, record } = this;
+    this.rates = new TransferRates(business.currencyConversionTable?.clone() ?? new CurrencyConversionTable(), business.currency);
+    this.rates.adopt(record);
+    this.afterSave();
+    const statement = this.initializing && !record.id && this.query.get('st_data');
+    if (statement) this.takeStatement(StatementEntry.parse(statement));
+  }
+
+  protected override afterSave(): void {
+    this.given = 'from';
+    for (const side of this.sides) side.show(this.record);
+  }
+
+  protected updateToAmount(): void {
+    this.rates.apply(this.record, this.given);
+  }
+
+  /** A stored transfer keeps its rates until one of its sides is changed. */
+  override rateChanged(): void {
+    if (!this.id) this.updateToAmount();
+  }
+
+  protected override prepare(): boolean {
+    this.rateChanged();
+    return true;
+  }
+
+  private takeStatement(statement: StatementEntry | null): void {
+    if (!statement) return;
+    const { dateTime, description, amount, bank, reference } = statement;
+    Object.assign(this.record, { dateTime, description });
+    if (amount === 0) return;
+    const side = this.sides[amount > 0 ? 1 : 0];
+    side.choose('bank');
+    Object.assign(side, { holder: bank, amount: Math.abs(amount), reference });
+    this.given = side.name;
+    this.updateToAmount();
+  }
+}

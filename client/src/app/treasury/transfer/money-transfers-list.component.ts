@@ -1,0 +1,145 @@
+import { Component, inject } from '@angular/core';
+import { Router, RouterLink } from '@angular/router';
+import { PrintSettingService } from '@app/printing/tables/print-setting.service';
+import { Permission } from '@common/permission';
+import { ExportService } from '@core/api/export.service';
+import { MoneyTransferService } from '@core/api/money-transfer.service';
+import { PrintService } from '@core/api/print.service';
+import { deliver } from '@core/deliver';
+import { LocalDigitsPipe } from '@core/localization/pipes';
+import type { MoneyTransfer } from '@core/models/money-transfer';
+import { PageUrl } from '@core/page-url';
+import { SessionService } from '@core/session.service';
+import { CellTemplateDirective } from '@kit/grid/cell-template.directive';
+import type { Column } from '@kit/types';
+import { type EntityList, entityList } from '@shared/object-list/entity-list';
+import { ObjectListComplexComponent } from '@shared/object-list/object-list-complex.component';
+import { ItemsViewService } from '@shared/records/items-view.service';
+import { amountColumn, anyField, dateColumn, numberColumn } from '../columns';
+import { RecordLinkComponent } from '../fields/record-link.component';
+import { MoneyTransferListViewComponent } from './money-transfer-list-view.component';
+
+const namesOf = (side: 'from' | 'to') => ['Bank', 'Cash', 'PettyCash'].map((kind) => `${side}${kind}.name`);
+
+/** A side is one of three links: it is searched in all of them, and has no order. */
+const sideColumn = (side: 'from' | 'to', caption: string): Column<MoneyTransfer> => ({
+  dataField: `${side}Name`,
+  caption,
+  width: 220,
+  allowSorting: false,
+  allowHeaderFiltering: false,
+  calculateFilterExpression: anyField(namesOf(side)),
+});
+
+/** The year's transfers. */
+@Component({
+  selector: 'app-money-transfers-list',
+  imports: [
+    CellTemplateDirective,
+    LocalDigitsPipe,
+    MoneyTransferListViewComponent,
+    ObjectListComplexComponent,
+    RecordLinkComponent,
+    RouterLink,
+  ],
+  template: `
+    <app-object-list-complex [config]="list">
+      <ng-template lgCell="number" let-cell>
+        <a [routerLink]="addressOf(cell.data)">{{ cell.value | localDigits }}</a>
+      </ng-template>
+      <ng-template lgCell="document" let-cell>
+        <app-record-link
+          [number]="cell.value"
+          [allowed]="list.businessUser.allowDocumentView"
+          (open)="views.showDocument(cell.data.document.id)"
+        />
+      </ng-template>
+      <ng-template #listViewItemTemplate let-transfer>
+        <app-money-transfer-list-view
+          [moneyTransfer]="transfer"
+          [business]="business"
+          (click)="views.showTransfer(transfer.id)"
+        />
+      </ng-template>
+    </app-object-list-complex>
+  `,
+  styles: 'a { font-weight: 600; }',
+})
+export class MoneyTransfersListComponent {
+  private readonly session = inject(SessionService);
+  protected readonly business = this.session.getCurrentBusinessUser().value!.business;
+  private readonly financialYear = this.session.getCurrentFinancialYear().value!;
+  protected readonly views = inject(ItemsViewService);
+  private readonly printService = inject(PrintService);
+  private readonly exportService = inject(ExportService);
+  private readonly printSettingService = inject(PrintSettingService);
+  private readonly router = inject(Router);
+  private readonly loading = (on: boolean) => (this.list.loading = on);
+
+  protected readonly list: EntityList<MoneyTransfer> = entityList(inject(MoneyTransferService), {
+    title: 'Transfer-List',
+    stateKey: 'grid-transfers-v2',
+    detailUrl: PageUrl.Transfer,
+    addPermission: Permission.Transfer_Save,
+    viewPermission: Permission.Transfer_View,
+    deletePermission: Permission.Transfer_Delete,
+    allowMultiSelect: true,
+    sort: [{ selector: 'number', desc: false }],
+    listSearchColumns: ['description', 'number', 'fromAmount', ...namesOf('from'), ...namesOf('to')],
+    sortColumns: [
+      { dataField: 'number', caption: 'Number' },
+      { dataField: 'dateTime', caption: 'Date' },
+      { dataField: 'description', caption: 'Description' },
+      { dataField: 'fromAmount', caption: 'Amount' },
+    ],
+    gridColumns: [
+      numberColumn('number', 'Number', 'number'),
+      numberColumn('document.number', 'Document-Title', 'document'),
+      dateColumn('dateTime', 'Date', this.business, this.financialYear),
+      sideColumn('from', 'From'),
+      sideColumn('to', 'To'),
+      { dataField: 'description', caption: 'Description', minWidth: 200, allowHeaderFiltering: false },
+      amountColumn<MoneyTransfer>('fromAmount', this.business, ({ fromCurrency }) => fromCurrency),
+      { dataField: 'project.title', caption: 'Project', width: 120 },
+    ],
+    commands: [
+      {
+        text: 'View',
+        icon: 'eye',
+        tone: 'orange',
+        inHeader: true,
+        needsRows: true,
+        action: ([{ id }]) => this.views.showTransfer(id),
+      },
+      { text: 'Print', icon: 'print', permission: Permission.Transfer_Print, action: (rows) => this.print(rows) },
+      { text: 'Excel-Export', icon: 'exportxlsx', action: (rows) => this.excel(rows) },
+      {
+        text: 'Copy',
+        icon: 'copy',
+        permission: Permission.Transfer_Save,
+        needsRows: true,
+        action: ([row]) => void this.router.navigateByUrl(`${this.addressOf(row)}?action=copy`),
+      },
+    ],
+  });
+
+  protected addressOf({ id }: MoneyTransfer): string {
+    return PageUrl.getAppUrl(this.financialYear, `${PageUrl.Transfer}/${id}`);
+  }
+
+  private print(rows: MoneyTransfer[]): void {
+    const { business, financialYear, list, loading } = this;
+    const ids = rows.map(({ id }) => id);
+    this.printSettingService.show('transferList').subscribe((setting) => {
+      const request = this.printService.transferList(business, financialYear, list.title, list.lastLoadOptions, setting, ids);
+      deliver(request, { target: 'print', name: 'transfers.pdf', loading });
+    });
+  }
+
+  private excel(rows: MoneyTransfer[]): void {
+    const { business, financialYear, list, loading } = this;
+    const ids = rows.length ? rows.map(({ id }) => id) : null;
+    const request = this.exportService.transferList(business, financialYear, list.lastLoadOptions, ids);
+    deliver(request, { name: 'transfers.xlsx', loading });
+  }
+}

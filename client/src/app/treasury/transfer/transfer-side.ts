@@ -1,0 +1,66 @@
+import type { MoneyHolder } from '@core/models/money-holder';
+import type { MoneyTransfer } from '@core/models/money-transfer';
+import { type HolderKind, holderKinds } from '../fields/holders';
+
+const members = { bank: 'Bank', cash: 'Cash', pettyCash: 'PettyCash' } as const;
+
+/** Where the money of a transfer comes from, or where it goes: the members of one side under plain names. */
+export class TransferSide {
+  readonly title: 'From' | 'To';
+  kind: HolderKind = 'bank';
+  private transfer!: MoneyTransfer;
+
+  constructor(readonly name: 'from' | 'to') {
+    this.title = name === 'from' ? 'From' : 'To';
+  }
+
+  /** Turns to another transfer. Where that has no holder yet, the kind stays. */
+  show(transfer: MoneyTransfer): void {
+    this.transfer = transfer;
+    this.kind = holderKinds.findLast((kind) => transfer[`${this.name}${members[kind]}`]) ?? this.kind;
+  }
+
+  /** Only banks take fees and give references. */
+  choose(kind: HolderKind): void {
+    this.holder = null;
+    this.fee = 0;
+    this.reference = '';
+    this.kind = kind;
+  }
+
+  get holder(): MoneyHolder | null {
+    return this.transfer[`${this.name}Holder`];
+  }
+
+  set holder(holder: MoneyHolder | null) {
+    Object.assign(this.transfer, { [`${this.name}${members[this.kind]}`]: holder });
+  }
+
+  get amount(): number {
+    return this.transfer[`${this.name}Amount`];
+  }
+
+  set amount(amount: number) {
+    this.transfer[`${this.name}Amount`] = amount;
+  }
+
+  get rate(): number {
+    return this.transfer[`${this.name}CurrencyRate`];
+  }
+
+  get fee(): number {
+    return this.transfer[`${this.name}TransactionFee`];
+  }
+
+  set fee(fee: number) {
+    this.transfer[`${this.name}TransactionFee`] = fee;
+  }
+
+  get reference(): string {
+    return this.transfer[`${this.name}Reference`];
+  }
+
+  set reference(reference: string) {
+    this.transfer[`${this.name}Reference`] = reference;
+  }
+}
