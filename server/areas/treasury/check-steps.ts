@@ -1,0 +1,258 @@
+import { AccountType, ActionType, CheckStatus, DocumentType, ReceiptTransactionType, TransactionType } from '../../../common/enums';
+import { currencyPrecision } from '../../../common/localization/currency-precision';
+import { round } from '../../../common/money';
+import { Refusal, refuse } from '../../http/refusal';
+import { account } from '../../ledger/accounts';
+import { documentsOf, type EntryLine, post, unpost } from '../../ledger/posting';
+import { fieldFault } from '../../records/faults';
+import { day, link, number, type Row, text } from '../../records/fields';
+import { bodyOf, readFields } from '../../records/read-fields';
+import { bank } from '../masterdata/bank';
+import { cash } from '../masterdata/cash';
+import { contact } from '../masterdata/contact';
+import { pettyCash } from '../masterdata/petty-cash';
+import { check, type Check, checkPlace, checkSources, heldOn, leavingLine, moveCheck, never, type Standing } from './check';
+import {
+  type BookScope,
+  feeLines,
+  holderOf,
+  type Holders,
+  type Money,
+  moneyLine,
+  moneyOf,
+  type Place,
+  refuseOtherCurrency,
+  roleOf,
+  sentence,
+  withExchangeGap,
+} from './money-lines';
+import { itemPlace } from './places';
+
+const { Debit, Credit } = TransactionType;
+const { Normal, Deposited, Cleared, Refunded, Spent } = CheckStatus;
+
+/** All that a step may be told. */
+const fields = {
+  checkId: number(0, { whole: true }),
+  dateTime: day({ required: true, label: 'Date' }),
+  currencyRate: number(1),
+  bank: link(bank),
+  cash: link(cash),
+  pettyCash: link(pettyCash),
+  bankFee: number(0, { range: [0, 1e15], label: 'BankFees' }),
+  reference: text(50),
+  description: text(200),
+  contactId: number(0, { whole: true }),
+  accountId: number(0, { whole: true }),
+};
+type Told = Omit<Row<typeof fields>, 'id'>;
+
+/** One step of a cheque while it is booked: its lines are put together from here. */
+class Booking {
+  private readonly money: Money;
+
+  constructor(
+    readonly scope: BookScope,
+    readonly check: Check,
+    readonly told: Told,
+  ) {
+    this.money = moneyOf(scope, check.currency, told.currencyRate);
+  }
+
+  line(type: TransactionType, place: Place): EntryLine {
+    return moneyLine(this.scope, type, place, this.check.amount, this.money);
+  }
+
+  /** The cheque leaves the account of its state. */
+  leaves(): EntryLine {
+    return leavingLine(this.scope, this.check.paidCheck ? Debit : Credit, this.check, this.check.status as Standing);
+  }
+
+  holder(holders: Holders): Place {
+    const { name, currency, place } = holderOf(this.scope, holders);
+    refuseOtherCurrency(this.scope, name, currency, this.check.currency);
+    return place;
+  }
+
+  /** The money comes into a holder, which bears the fee. */
+  cashedInto(holders: Holders): EntryLine[] {
+    const place = this.holder(holders);
+    const fee = round(this.told.bankFee, currencyPrecision(this.check.currency));
+    const cashed = { ...this.line(Debit, place), info: this.told.reference };
+    return [cashed, this.leaves(), ...feeLines(this.scope, place, fee, this.money)];
+  }
+
+  payerOwesAgain(): EntryLine {
+    return this.line(Debit, roleOf(this.scope.db, AccountType.AccountsReceivable, this.check.payer!.id));
+  }
+
+  /** What the cheque had paid is owed again: on the account that is told, else to the contact. */
+  owedAgain(accountId = 0): EntryLine {
+    const { scope, told } = this;
+    const party = told.contactId ? contact.get(scope, told.contactId) : null;
+    if (accountId) return this.line(Credit, itemPlace(scope, account.get(scope, accountId), party));
+    if (!party) throw fieldFault(scope.language, 'Validation-Required-Select', 'Contact');
+    return this.line(Credit, roleOf(scope.db, AccountType.AccountsPayable, party.id));
+  }
+}
+
+interface Step {
+  title: string;
+  type: DocumentType;
+  action: ActionType;
+  /** What it books, by the state from which it leads. From any other it is refused. */
+  from: Partial<Record<CheckStatus, (booking: Booking) => EntryLine[]>>;
+  to(told: Told): Partial<Check> & Pick<Check, 'status'>;
+}
+
+const cleared = ({ dateTime, reference }: Told) => ({ status: Cleared, clearDate: dateTime, clearReference: reference });
+const refunded = ({ dateTime }: Told) => ({ status: Refunded, refundDate: dateTime });
+
+export const receivedSteps = {
+  deposit: {
+    title: 'Deposit-Check',
+    type: DocumentType.DepositReceivedCheck,
+    action: ActionType.ReceivedCheckDeposit,
+    from: {
+      [Normal]: (booking) => {
+        const { scope, check, told } = booking;
+        if (!told.bank) throw fieldFault(scope.language, 'Validation-Required-Select', 'Deposit-Bank');
+        booking.holder({ bank: told.bank });
+        return [{ ...booking.line(Debit, checkPlace(scope.db, check, Deposited)), info: told.reference }, booking.leaves()];
+      },
+    },
+    to: ({ bank, dateTime, reference }) => ({
+      status: Deposited,
+      depositBank: bank,
+      depositDate: dateTime,
+      depositBankReference: reference,
+    }),
+  },
+  clear: {
+    title: 'Clear-Received-Check',
+    type: DocumentType.ClearReceivedCheck,
+    action: ActionType.ReceivedCheckClear,
+    from: { [Normal]: (booking) => booking.cashedInto(booking.told) },
+    to: cleared,
+  },
+  clearDeposit: {
+    title: 'Clear-Received-Check',
+    type: DocumentType.ClearDepositReceivedCheck,
+    action: ActionType.ReceivedCheckClear,
+    from: { [Deposited]: (booking) => booking.cashedInto({ bank: booking.check.depositBank }) },
+    to: cleared,
+  },
+  refund: {
+    title: 'Refund-Received-Check',
+    type: DocumentType.RefundReceivedCheck,
+    action: ActionType.ReceivedCheckRefund,
+    from: {
+      [Normal]: (booking) => [booking.payerOwesAgain(), booking.leaves()],
+      [Spent]: (booking) => [booking.payerOwesAgain(), booking.owedAgain()],
+    },
+    to: refunded,
+  },
+} satisfies Record<string, Step>;
+
+export const paidSteps = {
+  clear: {
+    title: 'Clear-Paid-Check',
+    type: DocumentType.ClearPaidCheck,
+    action: ActionType.PaidCheckClear,
+    from: {
+      [Normal]: (booking) => [booking.leaves(), booking.line(Credit, booking.holder({ bank: booking.check.payBank }))],
+    },
+    to: cleared,
+  },
+  refund: {
+    title: 'Refund-Paid-Check',
+    type: DocumentType.RefundPaidCheck,
+    action: ActionType.PaidCheckRefund,
+    from: { [Normal]: (booking) => [booking.leaves(), booking.owedAgain(booking.told.accountId)] },
+    to: refunded,
+  },
+} satisfies Record<string, Step>;
+
+/** A cheque of the open year; one of the other side is not found. */
+export function findCheck(scope: BookScope, paid: boolean, id: number): Check {
+  const row = check.get(scope, id);
+  if (row.paidCheck !== paid) throw new Refusal('Check-Not-Found', 404);
+  return row;
+}
+
+const nameOf = (scope: BookScope, { number, payer, payee }: Check) =>
+  [sentence(scope, 'Check-Named', number), payer?.displayName ?? payee].filter((part) => part).join(' - ');
+
+/** Books one step, as a document of its own, and answers the cheque after it. */
+export function takeStep(scope: BookScope, step: Step, request: unknown): Check {
+  return scope.db.transaction(() => {
+    const [told] = readFields(fields, [bodyOf(request)], scope);
+    const row = findCheck(scope, Object.values<Step>(paidSteps).includes(step), told.checkId);
+    const book = step.from[row.status];
+    if (!book) throw new Refusal('Check-State-Has-Changed');
+    const name = nameOf(scope, row);
+    post(scope, {
+      type: step.type,
+      date: told.dateTime!.slice(0, 10),
+      description: [`${sentence(scope, step.title)}: ${name}`, told.description].filter((part) => part).join(' - '),
+      sourceId: row.id,
+      projectId: row.projectId,
+      lines: withExchangeGap(scope, book(new Booking(scope, row, told))),
+    });
+    scope.log(step.action, row.id, name);
+    return moveCheck(scope, row.id, step.to(told));
+  });
+}
+
+/** The ids of the receipt that brought a cheque and of the payment that carries it. */
+export function carriersOf({ db }: BookScope, { id }: Check) {
+  return db.all<{ id: number; type: ReceiptTransactionType }>(
+    'SELECT ownerId AS id, type FROM "receipt.transactions" WHERE checkId = ? ORDER BY ownerId',
+    id,
+  );
+}
+
+function unpostSteps(scope: BookScope, row: Check): void {
+  for (const id of documentsOf(scope.db, row.id)) unpost(scope.db, id);
+  const action = row.paidCheck ? ActionType.PaidCheckDeleteDocuments : ActionType.ReceivedCheckDeleteDocuments;
+  scope.log(action, row.id, nameOf(scope, row));
+}
+
+/** Takes back all steps: the cheque is in hand again, or spent while a payment carries it. */
+export function undoSteps(scope: BookScope, row: Check): Check {
+  return scope.db.transaction(() => {
+    refuse((row.status === Normal || row.status === Spent) && 'Check-State-Has-Changed');
+    unpostSteps(scope, row);
+    if (!row.paidCheck && heldOn(scope, checkPlace(scope.db, row, Deposited)).lines > 0) fetchBack(scope, row);
+    const spent = carriersOf(scope, row).some(({ type }) => type === ReceiptTransactionType.SpendCheck);
+    return moveCheck(scope, row.id, {
+      status: spent ? Spent : Normal,
+      ...{ depositBank: null, depositDate: never, depositBankReference: '' },
+      ...{ clearDate: never, clearReference: '', refundDate: never },
+    });
+  });
+}
+
+/** A cheque with which the year opened in collection has no deposit to take back: it comes back by a document. */
+function fetchBack(scope: BookScope, row: Check): void {
+  const leaving = leavingLine(scope, Credit, row, Deposited);
+  post(scope, {
+    type: DocumentType.DepositReceivedCheck,
+    date: scope.year.startDate,
+    description: `${sentence(scope, 'Change-To-Normal')}: ${nameOf(scope, row)}`,
+    sourceId: row.id,
+    projectId: row.projectId,
+    lines: [{ ...leaving, ...checkPlace(scope.db, row), type: Debit }, leaving],
+  });
+}
+
+/** Only a cheque that its source lets go can be deleted; others go when their record drops them. */
+export function deleteCheck(scope: BookScope, row: Check): void {
+  scope.db.transaction(() => {
+    const release = checkSources.get(row.sourceType)?.release;
+    if (!release || carriersOf(scope, row).length > 0) throw new Refusal('Check-Is-Carried');
+    unpostSteps(scope, row);
+    release(scope, row);
+    check.erase(scope.db, row);
+  });
+}

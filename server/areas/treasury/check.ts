@@ -1,0 +1,198 @@
+import { AccountType, CheckStatus, DocumentType, ReceiptTransactionType, type TransactionType } from '../../../common/enums';
+import { Permission } from '../../../common/permission';
+import { refuse } from '../../http/refusal';
+import { accountOf } from '../../ledger/accounts';
+import { findChecksIn } from '../../ledger/document-lines';
+import { addInvariant, breaches, signedAmount } from '../../ledger/faults';
+import { type Books, documentsOf, type EntryLine } from '../../ledger/posting';
+import { Stage } from '../../ledger/sums';
+import { amountOf, unitsOf } from '../../ledger/units';
+import { fieldFault } from '../../records/faults';
+import { choice, day, type Field, figure, flag, link, number, reference, type Row, text } from '../../records/fields';
+import { bodyOf, readFields } from '../../records/read-fields';
+import { RecordKind } from '../../records/record-kind';
+import { nextId } from '../../store/book';
+import type { Database } from '../../store/database';
+import { bank } from '../masterdata/bank';
+import { contact } from '../masterdata/contact';
+import { amountIn, type BookScope, type Place, roleOf } from './money-lines';
+
+/** Stands for "not yet" in a cheque's days. */
+export const never = '1000-01-01T00:00:00';
+const own = { own: true };
+const stepDay = () => ({ ...day(own), initial: never });
+/** A name that is looked up for each answer, so that it follows what it names. */
+const lookedUp = (sql: (id: string) => string) =>
+  figure({ sql: (id) => `ifnull((${sql(id)}), '')`, values: () => [] }) as Field as Field<string>;
+
+/** What stands on the cheque itself. */
+const written = {
+  number: text(50, { required: true }),
+  sayyad: text(16),
+  amount: number(),
+  date: day({ required: true, label: 'Due-Date' }),
+  payer: link(contact),
+  payerBank: text(50, { label: 'Bank-Of-Check' }),
+  payerBankBranch: text(50, { label: 'Branch' }),
+  payBank: link(bank, { label: 'Bank-Of-Check' }),
+  payee: text(100),
+  payeeNationalId: text(50, { label: 'National-Code' }),
+};
+
+/** Cheques, received and written. They are made by what brings them, with `writeCheck`, and moved by `check-steps.ts`. */
+export const check = new RecordKind('check', {
+  rights: { view: Permission.ReceivedCheck_View, save: 'owner', delete: Permission.ReceivedCheck_DeleteDocuments },
+  notFound: 'Check-Not-Found',
+  yearly: true,
+  fields: {
+    ...written,
+    year: number(0, own),
+    currency: text(3, own),
+    paidCheck: flag(false, own),
+    status: choice(CheckStatus, CheckStatus.Normal, own),
+    /** What brought it, by the type of that record's document, and on which day. */
+    sourceType: choice(DocumentType, DocumentType.Receipt, own),
+    sourceId: number(0, own),
+    receiptDate: stepDay(),
+    projectId: reference('project', own),
+    depositBank: link(bank, own),
+    depositDate: stepDay(),
+    depositBankReference: text(50, own),
+    clearDate: stepDay(),
+    clearReference: text(50, own),
+    refundDate: stepDay(),
+    project: lookedUp((id) => `SELECT title FROM project JOIN "check" own ON own.projectId = project.id WHERE own.id = ${id}`),
+    spentContact: lookedUp(
+      (id) => `SELECT group_concat(DISTINCT coalesce(contact.displayName, account.name)) FROM "receipt.transactions" spent
+        JOIN "receipt.items" item ON item.ownerId = spent.ownerId
+        JOIN account ON account.id = item.accountId LEFT JOIN contact ON contact.id = item.contactId
+        WHERE spent.checkId = ${id} AND spent.type = ${ReceiptTransactionType.SpendCheck}`,
+    ),
+  },
+  indexes: [['year', 'paidCheck', 'status', 'date'], ['number', 'year', 'paidCheck'], ['sourceId']],
+});
+findChecksIn(check);
+
+export type Check = Row<typeof check.fields>;
+
+/** What the record that brings a cheque says of it. A written cheque is in the currency of its bank. */
+export type Bringing = Pick<Check, 'paidCheck' | 'currency' | 'sourceType' | 'sourceId' | 'receiptDate'> & Partial<Check>;
+
+/**
+ * Stores the cheque of a request, as a new one or in place of `old`; the caller books it, on `checkPlace`. What stands
+ * on a cheque that has moved on can't be changed.
+ */
+export function writeCheck(scope: BookScope, request: unknown, bringing: Bringing, old: Check | null = null): Check {
+  const { db, language } = scope;
+  const [sent] = readFields(check.fields, [bodyOf(request)], scope, old);
+  const row: Check = { ...sent, id: old?.id ?? nextId(db), year: scope.year.number, ...bringing };
+  if (row.paidCheck) {
+    if (!row.payBank) throw fieldFault(language, 'Validation-Required-Select', 'Bank-Of-Check');
+    Object.assign(row, { payer: null, currency: row.payBank.currency });
+  } else {
+    if (!row.payer) throw fieldFault(language, 'Validation-Required-Select', 'Payer');
+    row.payBank = null;
+  }
+  row.amount = amountIn(row.amount, row.currency);
+  if (old && hasMovedOn(db, old)) refuse(faceOf(row) !== faceOf(old) && 'Unable-To-Delete-Receipt');
+  check.write(db, row, scope.user.id);
+  return row;
+}
+
+function faceOf(row: Check): string {
+  const values = (Object.keys(written) as (keyof typeof written)[]).map((field) => row[field]);
+  return JSON.stringify([row.currency, ...values.map((value) => (typeof value === 'object' ? value?.id : value))]);
+}
+
+/** Something was done with the cheque since it was brought. */
+export function hasMovedOn(db: Database, { id, status }: Check): boolean {
+  return status === CheckStatus.Spent || documentsOf(db, id).length > 0;
+}
+
+/** Takes away a cheque that its record no longer carries. */
+export function dropCheck(db: Database, row: Check): void {
+  refuse(hasMovedOn(db, row) && 'Unable-To-Delete-Receipt');
+  check.erase(db, row);
+}
+
+/** The account on which a cheque stands in a state; in the others it stands nowhere. */
+function roleIn(paidCheck: boolean, status: CheckStatus) {
+  if (status === CheckStatus.Deposited) return AccountType.ChecksInCollection;
+  if (status !== CheckStatus.Normal) return null;
+  return paidCheck ? AccountType.NotesPayable : AccountType.NotesReceivable;
+}
+
+export type Standing = CheckStatus.Normal | CheckStatus.Deposited;
+
+export function checkPlace(db: Database, row: Check, status: Standing = CheckStatus.Normal): Place {
+  return { ...roleOf(db, roleIn(row.paidCheck, status)!, row.payer?.id), checkId: row.id };
+}
+
+/** What the books hold of a cheque on an account, leaving out a document that is about to be written anew. */
+export function heldOn({ db }: Books, { accountId, checkId }: Place, exceptDocument = 0) {
+  return db.get<{ units: number; lines: number }>(
+    `SELECT abs(total(${signedAmount})) AS units, count(*) AS lines FROM journalLine AS line
+     WHERE checkId = ? AND checkId > 0 AND +accountId = ? AND documentId <> ?`,
+    checkId!,
+    accountId,
+    exceptDocument,
+  )!;
+}
+
+/** The line by which a cheque leaves the account of a state: at the value at which it came there. */
+export function leavingLine(books: Books, type: TransactionType, row: Check, status: Standing, exceptDocument = 0): EntryLine {
+  const place = checkPlace(books.db, row, status);
+  const amount = amountOf(heldOn(books, place, exceptDocument).units, books.business.currency);
+  return { ...place, type, amount, currency: row.currency, currencyAmount: row.amount };
+}
+
+/** What an area that brings cheques of its own does when something happens to one, in the same transaction. */
+export interface CheckSource {
+  /** The cheque has another state. */
+  moved?(scope: BookScope, row: Check): void;
+  /** Takes a cheque, whose steps are taken back already, out of the record. Without it none can be deleted. */
+  release?(scope: BookScope, row: Check): void;
+}
+export const checkSources = new Map<DocumentType, CheckSource>();
+
+/** Gives a cheque its next state, and answers it as it is now. */
+export function moveCheck(scope: BookScope, id: number, changes: Partial<Check> & Pick<Check, 'status'>): Check {
+  check.update(scope.db, id, changes);
+  const row = check.rows(scope, [id]).get(id)!;
+  checkSources.get(row.sourceType)?.moved?.(scope, row);
+  return row;
+}
+
+addInvariant(function checks({ db }) {
+  type Held = Pick<Check, 'id' | 'status' | 'amount' | 'currency'> & Record<'paidCheck' | 'role' | 'units' | 'ownUnits', number>;
+  const roles = [AccountType.NotesReceivable, AccountType.ChecksInCollection, AccountType.NotesPayable] as const;
+  const held = db.all<Held>(
+    `SELECT own.id, own.status, own.amount, own.currency, paidCheck, account.accountType AS role,
+       total(${signedAmount}) AS units, total(iif(line.type = 0, line.currencyAmount, -line.currencyAmount)) AS ownUnits
+     FROM "check" own JOIN account ON account.id IN (${roles.map((role) => accountOf(db, role)).join(', ')})
+     LEFT JOIN journalLine AS line ON line.checkId = own.id AND line.checkId > 0 AND +line.accountId = account.id
+       AND (SELECT stage FROM document WHERE id = line.documentId) <= ${Stage.Ordinary}
+     GROUP BY own.id, account.id`,
+  );
+  const isWrong = ({ status, amount, currency, paidCheck, role, units, ownUnits }: Held) =>
+    role === roleIn(paidCheck === 1, status)
+      ? ownUnits !== unitsOf(amount, currency) * (paidCheck ? -1 : 1)
+      : units !== 0 || ownUnits !== 0;
+  const steps = [
+    DocumentType.ClearPaidCheck,
+    DocumentType.RefundPaidCheck,
+    DocumentType.ClearReceivedCheck,
+    DocumentType.DepositReceivedCheck,
+    DocumentType.ClearDepositReceivedCheck,
+    DocumentType.RefundReceivedCheck,
+  ];
+  return [
+    ...held.filter(isWrong).map((row) => `cheque does not stand where its state says: ${JSON.stringify(row)}`),
+    ...breaches(
+      db,
+      'document without its cheque',
+      `SELECT id FROM document WHERE type IN (${steps.join(', ')}) AND sourceId NOT IN (SELECT id FROM "check")
+       UNION SELECT documentId FROM journalLine WHERE checkId > 0 AND checkId NOT IN (SELECT id FROM "check")`,
+    ),
+  ];
+});

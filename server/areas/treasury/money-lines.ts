@@ -1,0 +1,98 @@
+import { AccountType, TransactionType } from '../../../common/enums';
+import { toLatinDigits } from '../../../common/localization/digits';
+import { currencyPrecision } from '../../../common/localization/currency-precision';
+import { isRate, round, sum } from '../../../common/money';
+import { Refusal, refuse } from '../../http/refusal';
+import { accountOf, contactOn, type Role } from '../../ledger/accounts';
+import type { Books, EntryLine } from '../../ledger/posting';
+import { fieldFault, textOf } from '../../records/faults';
+import type { SaveScope } from '../../records/record-kind';
+import type { YearInfo } from '../../store/book';
+import type { Database } from '../../store/database';
+
+/** What it takes to book money; the context of a year's call has it. */
+export interface BookScope extends SaveScope {
+  year: YearInfo;
+}
+
+/** The currency of a record, and what one unit of it is worth in the business's own. */
+export interface Money {
+  currency: string;
+  rate: number;
+}
+
+/** Where an amount is booked. */
+export type Place = Pick<EntryLine, 'accountId' | 'detailId' | 'checkId'>;
+
+export interface Holder {
+  id: number;
+  name: string;
+  currency: string;
+}
+export type Holders = Partial<Record<'bank' | 'cash' | 'pettyCash', Holder | null>>;
+
+const holderRoles = { bank: AccountType.Bank, cash: AccountType.Cash, pettyCash: AccountType.PettyCash } as const;
+
+/** The one holder that is named, with the account of its kind. */
+export function holderOf({ db }: Pick<Books, 'db'>, holders: Holders): Holder & { place: Place } {
+  const [kind, other] = (Object.keys(holderRoles) as (keyof Holders)[]).filter((one) => holders[one]);
+  if (!kind || other) throw new Refusal('Choose-One-Holder');
+  const { id, name, currency } = holders[kind]!;
+  return { id, name, currency, place: { accountId: accountOf(db, holderRoles[kind]), detailId: id } };
+}
+
+export function refuseOtherCurrency({ language }: SaveScope, name: string, currency: string, wanted: string): void {
+  refuse(currency !== wanted && textOf(language, 'Currency-Differs', name, currency, wanted));
+}
+
+/** An account, with the contact where it asks for one. */
+export function placeOn(db: Database, accountId: number, contactId = 0): Place {
+  return { accountId, detailId: contactOn(db, accountId, contactId) };
+}
+
+export const roleOf = (db: Database, role: Role, contactId = 0) => placeOn(db, accountOf(db, role), contactId);
+
+/** The business's own currency has no other rate than 1. */
+export function moneyOf({ business, language }: SaveScope, currency: string, rate: number): Money {
+  if (currency === business.currency) return { currency, rate: 1 };
+  if (!isRate(rate)) throw fieldFault(language, 'Validation-Custom', 'Currency-Rate');
+  return { currency, rate };
+}
+
+/** An amount as the currency can have it; it must be something. */
+export function amountIn(amount: number, currency: string): number {
+  const rounded = round(amount, currencyPrecision(currency));
+  refuse(!(rounded > 0) && 'Amount-Must-Be-Above-Zero');
+  return rounded;
+}
+
+/** Lines of contacts, holders and cheques keep the record's currency; all others are in the business's own. */
+export function moneyLine(books: Books, type: TransactionType, place: Place, amount: number, money: Money): EntryLine {
+  const worth = round(amount * money.rate, currencyPrecision(books.business.currency));
+  const own = place.detailId || place.checkId ? { currency: money.currency, currencyAmount: amount } : {};
+  return { ...place, type, amount: worth, ...own };
+}
+
+/** A fee comes on top of the amount, and out of the holder. */
+export function feeLines(scope: BookScope, holder: Place, fee: number, money: Money): EntryLine[] {
+  if (!fee) return [];
+  const description = textOf(scope.language, 'BankFees');
+  return [
+    { ...moneyLine(scope, TransactionType.Debit, roleOf(scope.db, AccountType.BankFees), fee, money), description },
+    { ...moneyLine(scope, TransactionType.Credit, holder, fee, money), description },
+  ];
+}
+
+/** Where money leaves at another value than it arrives, the gap is a gain or a loss. */
+export function withExchangeGap({ db, business }: Books, lines: EntryLine[]): EntryLine[] {
+  const signed = lines.map(({ type, amount }) => (type === TransactionType.Debit ? amount : -amount));
+  const gain = sum(signed, currencyPrecision(business.currency));
+  if (gain === 0) return lines;
+  const place = roleOf(db, gain > 0 ? AccountType.ExchangeGain : AccountType.ExchangeLoss);
+  return [...lines, { ...place, type: gain > 0 ? TransactionType.Credit : TransactionType.Debit, amount: Math.abs(gain) }];
+}
+
+/** A description that the server writes. Like all data it holds Latin digits. */
+export function sentence({ language }: SaveScope, key: string, ...values: (string | number)[]): string {
+  return toLatinDigits(textOf(language, key, ...values));
+}

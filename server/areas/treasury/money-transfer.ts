@@ -1,0 +1,126 @@
+import { DocumentType, TransactionType } from '../../../common/enums';
+import type { LoadOptions } from '../../../common/filter';
+import { currencyPrecision } from '../../../common/localization/currency-precision';
+import { round } from '../../../common/money';
+import { Permission } from '../../../common/permission';
+import { yearAction, type YearContext, yearQuery, yearRead } from '../../http/calls';
+import { Type } from '../../http/schema';
+import { addBookedRecords } from '../../ledger/faults';
+import { type Entry, post, unpost } from '../../ledger/posting';
+import { attachable } from '../../records/attachable';
+import { anyRecord, idList, loadOptions } from '../../records/define-record';
+import { day, link, number, type Row, text } from '../../records/fields';
+import { RecordKind } from '../../records/record-kind';
+import { historyOf } from '../../store/action-log';
+import { addOrigin, document } from '../documents/document';
+import { bank } from '../masterdata/bank';
+import { cash } from '../masterdata/cash';
+import { pettyCash } from '../masterdata/petty-cash';
+import { project } from '../masterdata/project';
+import { amountIn, type BookScope, feeLines, holderOf, moneyLine, moneyOf, sentence, withExchangeGap } from './money-lines';
+import { idByNumber, numberOf, recordNumber } from './numbering';
+
+const fee = () => number(0, { range: [0, 1e15], label: 'BankFees' });
+
+const fields = {
+  year: number(0, { own: true }),
+  number: recordNumber(),
+  dateTime: day({ required: true, label: 'Date' }),
+  description: text(400),
+  fromBank: link(bank),
+  fromCash: link(cash),
+  fromPettyCash: link(pettyCash),
+  fromAmount: number(0, { label: 'Amount' }),
+  fromTransactionFee: fee(),
+  fromReference: text(50, { label: 'Reference' }),
+  fromCurrencyRate: number(1, { label: 'Currency-Rate' }),
+  toBank: link(bank),
+  toCash: link(cash),
+  toPettyCash: link(pettyCash),
+  toAmount: number(0, { label: 'Amount' }),
+  toTransactionFee: fee(),
+  toReference: text(50, { label: 'Reference' }),
+  toCurrencyRate: number(1, { label: 'Currency-Rate' }),
+  project: link(project),
+  document: link(document, { own: true, loose: true }),
+};
+export type MoneyTransfer = Row<typeof fields>;
+export type Side = 'from' | 'to';
+
+export const holdersOf = (row: MoneyTransfer, side: Side) => ({
+  bank: row[`${side}Bank`],
+  cash: row[`${side}Cash`],
+  pettyCash: row[`${side}PettyCash`],
+});
+
+/** Money moved between two of the business's own holders. `moneyTransfer.save` takes it as its editor sends it. */
+export const moneyTransfer: RecordKind<typeof fields> = new RecordKind('moneyTransfer', {
+  rights: { view: Permission.Transfer_View, save: Permission.Transfer_Save, delete: Permission.Transfer_Delete },
+  notFound: 'Transfer-Not-Found',
+  yearly: true,
+  fields,
+  indexes: [['year', 'number'], ['year', 'dateTime']],
+  limit: ({ permissions, userId }) => (permissions.has(Permission.Transfer_Limit) ? ['createdBy', '=', userId] : null),
+  check: (row, scope, old) => {
+    const [from, to] = (['from', 'to'] as const).map((side) => {
+      const holder = holderOf(scope, holdersOf(row, side));
+      const { currency } = holder;
+      row[`${side}Amount`] = amountIn(row[`${side}Amount`], currency);
+      row[`${side}TransactionFee`] = round(row[`${side}TransactionFee`], currencyPrecision(currency));
+      row[`${side}CurrencyRate`] = moneyOf(scope, currency, row[`${side}CurrencyRate`]).rate;
+      return holder;
+    });
+    row.number = numberOf(scope, moneyTransfer, row, old);
+    row.description ||= sentence(scope, 'Transfer-From-To', from.name, to.name);
+    if (from.id === to.id) return 'Transfer-Sides-Are-The-Same';
+    if (from.currency === to.currency) return row.fromAmount === row.toAmount ? null : 'Transfer-Amounts-Differ';
+    return [from.currency, to.currency].includes(scope.business.currency) ? null : 'Transfer-Between-Foreign-Currencies';
+  },
+  saved: (row, scope, old) => {
+    const id = post(scope as BookScope, entryOf(scope as BookScope, row), old?.document?.id);
+    moneyTransfer.update(scope.db, row.id, { document: { id } as MoneyTransfer['document'] });
+  },
+  deleting: (row, { db }) => unpost(db, row.document!.id),
+});
+
+/** Each side goes at its own rate. */
+function entryOf(scope: BookScope, row: MoneyTransfer): Entry {
+  const sides = [['to', TransactionType.Debit], ['from', TransactionType.Credit]] as const;
+  const booked = sides.map(([side, type]) => {
+    const { place, currency } = holderOf(scope, holdersOf(row, side));
+    const money = { currency, rate: row[`${side}CurrencyRate`] };
+    return {
+      line: { ...moneyLine(scope, type, place, row[`${side}Amount`], money), info: row[`${side}Reference`] },
+      fees: feeLines(scope, place, row[`${side}TransactionFee`], money),
+    };
+  });
+  return {
+    type: DocumentType.MoneyTransfer,
+    date: row.dateTime!.slice(0, 10),
+    description: row.description,
+    sourceId: row.id,
+    projectId: row.project?.id,
+    lines: withExchangeGap(scope, [...booked.map(({ line }) => line), ...booked.flatMap(({ fees }) => fees)]),
+  };
+}
+
+addBookedRecords('moneyTransfer', [DocumentType.MoneyTransfer]);
+addOrigin(DocumentType.MoneyTransfer, (_, id) => ({ type: 'transfer', id }));
+attachable(moneyTransfer, {
+  type: 'MoneyTransfer',
+  noteKey: 'money-transfer-',
+  by: 'id',
+  mayView: ({ can }) => can(Permission.Transfer_View),
+});
+
+const { view, save, delete: remove } = moneyTransfer.description.rights;
+const named = (context: YearContext) => moneyTransfer.get(context, Number(context.params['id']));
+
+yearRead('moneyTransfer/get/:id', view, named);
+yearRead('moneyTransfer/history/:id', view, (context) => historyOf(context.db, named(context).id));
+yearQuery('moneyTransfer/list', view, loadOptions, (context, body) => moneyTransfer.page(context, body as LoadOptions));
+yearQuery('moneyTransfer/findByNumber', view, Type.Object({ number: Type.Integer() }), (context, { number }) =>
+  moneyTransfer.get(context, idByNumber(context, moneyTransfer, number)),
+);
+yearAction('moneyTransfer/save', save, anyRecord, (context, body) => moneyTransfer.save(context, body));
+yearAction('moneyTransfer/delete', remove, idList, (context, ids) => moneyTransfer.remove(context, ids));

@@ -1,0 +1,36 @@
+import { type Filter, joinFilters } from '../../../common/filter';
+import { notFound, refuse } from '../../http/refusal';
+import { number, type ReadScope } from '../../records/fields';
+import type { RecordKind } from '../../records/record-kind';
+
+export const recordNumber = () => number(0, { range: [0, 99_999_999], whole: true });
+
+type Numbered = { id: number; number: number };
+
+/**
+ * The number of a record within its year, and within `series` where a table holds several: the one that was typed,
+ * else the one it has, else the next.
+ */
+export function numberOf(
+  { db, business, year }: ReadScope,
+  kind: RecordKind,
+  row: Numbered,
+  old: Numbered | null,
+  series: Filter | null = null,
+): number {
+  // Whatever the member may see: a number is taken all the same.
+  const everything = { db, business, year };
+  if (old && (row.number === 0 || row.number === old.number)) return old.number;
+  if (row.number === 0) {
+    const [last] = kind.page(everything, { sort: [{ selector: 'number', desc: true }], take: 1 }, series).data;
+    return (last?.['number'] ?? 0) + 1;
+  }
+  refuse(kind.all(everything, joinFilters(series, ['number', '=', row.number])).length > 0 && 'Number-Already-Exists');
+  return row.number;
+}
+
+export function idByNumber(scope: ReadScope, kind: RecordKind, number: number, series: Filter | null = null): number {
+  const [row] = kind.all(scope, joinFilters(series, ['number', '=', number]));
+  if (!row) throw notFound(kind.description.notFound);
+  return row.id;
+}

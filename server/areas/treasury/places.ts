@@ -1,0 +1,36 @@
+import { DetailType, EntryType } from '../../../common/enums';
+import { refuse } from '../../http/refusal';
+import { type Account, accountOf, type Role } from '../../ledger/accounts';
+import { fieldFault, textOf } from '../../records/faults';
+import type { SaveScope } from '../../records/record-kind';
+import { accountSetting } from '../settings/setting';
+import { type Place, placeOn } from './money-lines';
+
+export type DefaultAccount =
+  | 'salesReceipt'
+  | 'salesReturnPayment'
+  | 'billPayment'
+  | 'purchaseReturnReceipt'
+  | 'contactReceipt'
+  | 'contactPayment';
+
+/** The account that the business has chosen for a purpose, else that of the role which it has chosen. */
+export function defaultAccount(scope: SaveScope, purpose: DefaultAccount): number {
+  const setting = accountSetting.read(scope);
+  return setting[`${purpose}Account`]?.id ?? accountOf(scope.db, setting[purpose] as Role);
+}
+
+export function refuseUnfit({ language }: SaveScope, account: Account, details: DetailType[]): void {
+  const takesEntries = account.entryType !== EntryType.None && account.parentId !== 0;
+  const fits = [DetailType.Nothing, DetailType.Account, ...details].includes(account.detailType);
+  refuse(!(takesEntries && fits) && textOf(language, 'Account-Does-Not-Fit', account.name));
+}
+
+/** An account that somebody has chosen as what money is for, with the contact where it asks for one. */
+export function itemPlace(scope: SaveScope, account: Account, contact: { id: number } | null): Place {
+  refuseUnfit(scope, account, [DetailType.Contact]);
+  if (account.detailType === DetailType.Contact && !contact) {
+    throw fieldFault(scope.language, 'Validation-Required-Select', 'Contact');
+  }
+  return placeOn(scope.db, account.id, contact?.id);
+}

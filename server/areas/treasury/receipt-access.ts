@@ -1,0 +1,48 @@
+import type { ReceiptKind } from '../../../common/enums';
+import { anyFilter, type Filter, joinFilters } from '../../../common/filter';
+import {
+  invoiceReceiptRights,
+  type ReceiptAction,
+  receiptRights,
+  receiptTypes,
+  settledBy,
+} from '../../../common/receipt-rights';
+import type { BusinessContext } from '../../http/calls';
+import { notAllowed } from '../../http/refusal';
+import { findReceipt, kindOf, ofKind, type Receipt } from './receipt';
+
+type Rights = Pick<BusinessContext, 'can'>;
+
+/** By the rights of the record's type, or, short of deleting, by those of its invoice. */
+export function mayReceipt({ can }: Rights, row: Pick<Receipt, 'isPayment' | 'receiptType2' | 'invoice'>, action: ReceiptAction) {
+  const kind = kindOf(row);
+  if (can(...receiptRights(kind, row.receiptType2, action))) return true;
+  return !!row.invoice && action !== 'Delete' && can(...invoiceReceiptRights(kind, row.invoice.invoiceType, action));
+}
+
+/** The record, for a member who may do that with it. */
+export function allowedReceipt(context: BusinessContext, kind: ReceiptKind, id: number, action: ReceiptAction): Receipt {
+  const row = findReceipt(context, kind, id);
+  if (!mayReceipt(context, row, action)) throw notAllowed();
+  return row;
+}
+
+/** The records of a side with which the member may do that; null when there are none. */
+export function allowedReceipts({ can }: Rights, kind: ReceiptKind, action: 'View' | 'Print' | 'Save'): Filter | null {
+  const all = receiptTypes(kind);
+  const types = all.filter(({ type }) => can(...receiptRights(kind, type, action)));
+  if (types.length === all.length) return ofKind(kind);
+  const invoices = settledBy[kind].filter((type) => can(...invoiceReceiptRights(kind, type, action)));
+  const some = anyFilter([
+    ...types.map(({ type }): Filter => ['receiptType2', '=', type]),
+    ...invoices.map((type): Filter => ['invoice.invoiceType', '=', type]),
+  ]);
+  return some && joinFilters(ofKind(kind), some);
+}
+
+/** The same for a call that is refused without any. */
+export function receiptsToShow(context: Rights, kind: ReceiptKind, action: 'View' | 'Print' = 'View'): Filter {
+  const filter = allowedReceipts(context, kind, action);
+  if (!filter) throw notAllowed();
+  return filter;
+}

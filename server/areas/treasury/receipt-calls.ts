@@ -1,0 +1,89 @@
+import { ReceiptKind, type ReceiptType } from '../../../common/enums';
+import type { LoadOptions } from '../../../common/filter';
+import { fold } from '../../../common/fold';
+import { invoiceRight, Permission } from '../../../common/permission';
+import { invoiceReceiptRights, receiptRights } from '../../../common/receipt-rights';
+import { yearAction, type YearContext, yearQuery, yearRead } from '../../http/calls';
+import { notAllowed } from '../../http/refusal';
+import { Type } from '../../http/schema';
+import { attachable } from '../../records/attachable';
+import { anyRecord, idList, loadOptions } from '../../records/define-record';
+import { bodyOf, idIn } from '../../records/read-fields';
+import { historyOf } from '../../store/action-log';
+import { invoice } from '../invoices/invoice';
+import { idByNumber } from './numbering';
+import { ofKind, receipt, receiptsOfInvoice } from './receipt';
+import { allowedReceipt, allowedReceipts, mayReceipt, receiptsToShow } from './receipt-access';
+import { itemsPage } from './receipt-items';
+import { deleteReceipt, saveReceipt } from './receipt-save';
+
+attachable(receipt, {
+  type: 'Receipt',
+  noteKey: 'receipt-',
+  by: 'id',
+  mayView: (context, row) => mayReceipt(context, row, 'View'),
+});
+
+const idOf = ({ params }: YearContext) => Number(params['id']);
+
+/** A stored record is judged as it stands. A new one of an invoice takes the invoice's rights. */
+function demandSave(context: YearContext, kind: ReceiptKind, body: Record<string, unknown>): void {
+  if (idIn(body) > 0) return void allowedReceipt(context, kind, idIn(body), 'Save');
+  const invoiceId = body['invoice'] ? idIn(bodyOf(body['invoice'])) : 0;
+  const rights =
+    invoiceId > 0
+      ? invoiceReceiptRights(kind, invoice.get(context, invoiceId).invoiceType, 'Save')
+      : receiptRights(kind, (body['receiptType2'] ?? 0) as ReceiptType, 'Save');
+  if (!context.can(...rights)) throw notAllowed();
+}
+
+const sides = [
+  [ReceiptKind.Receipt, 'receipt', 'getInvoiceReceipts', Permission.Receipt_View, Permission.Receipt_Delete],
+  [ReceiptKind.Payment, 'payment', 'getInvoicePayments', Permission.Payment_View, Permission.Payment_Delete],
+] as const;
+
+for (const [kind, area, ofInvoice, view, remove] of sides) {
+  const shown = (context: YearContext, id: number) => allowedReceipt(context, kind, id, 'View');
+  yearRead(`${area}/get/:id`, view, (context) => shown(context, idOf(context)));
+  yearRead(`${area}/history/:id`, view, (context) => historyOf(context.db, shown(context, idOf(context)).id));
+  yearQuery(`${area}/findByNumber`, view, Type.Object({ number: Type.Integer() }), (context, { number }) =>
+    shown(context, idByNumber(context, receipt, number, ofKind(kind))),
+  );
+  yearQuery(`${area}/list`, view, loadOptions, (context, body) =>
+    receipt.page(context, body as LoadOptions, receiptsToShow(context, kind)),
+  );
+  yearQuery(`${area}/itemsList`, view, loadOptions, (context, body) =>
+    itemsPage(context, body as LoadOptions, receiptsToShow(context, kind)),
+  );
+  // They are part of the invoice's view.
+  yearRead(`${area}/${ofInvoice}/:id`, view, (context) => {
+    const { id, invoiceType } = invoice.get(context, idOf(context));
+    if (!context.can(invoiceRight(invoiceType, 'View'))) throw notAllowed();
+    return receiptsOfInvoice(context, id).filter(({ isPayment }) => isPayment === (kind === ReceiptKind.Payment));
+  });
+
+  yearAction(`${area}/save`, null, anyRecord, (context, body) => {
+    demandSave(context, kind, bodyOf(body));
+    return saveReceipt(context, kind, body);
+  });
+  yearAction(`${area}/delete`, remove, idList, (context, ids) =>
+    context.db.transaction(() => {
+      for (const id of new Set(ids)) deleteReceipt(context, allowedReceipt(context, kind, id, 'Delete'));
+    }),
+  );
+}
+
+/** Whether another receipt or payment has the reference. */
+yearQuery(
+  'receipt/checkDuplicate',
+  null,
+  Type.Object({ referenceNumber: Type.String({ maxLength: 50 }), currentReceiptId: Type.Integer() }),
+  (context, { referenceNumber, currentReceiptId }) => {
+    if (!sides.some(([kind]) => allowedReceipts(context, kind, 'Save'))) throw notAllowed();
+    return !!context.db.get(
+      `SELECT 1 FROM "receipt.transactions" WHERE referenceFolded = ? AND referenceFolded <> '' AND ownerId <> ? LIMIT 1`,
+      fold(referenceNumber.trim()),
+      currentReceiptId,
+    );
+  },
+);

@@ -1,0 +1,226 @@
+import {
+  ActionType,
+  CheckStatus,
+  DetailType,
+  DocumentType,
+  InvoiceStatus,
+  InvoiceType,
+  ReceiptKind,
+  ReceiptTransactionType,
+  ReceiptType,
+} from '../../../common/enums';
+import { currencyPrecision } from '../../../common/localization/currency-precision';
+import { round, sum } from '../../../common/money';
+import { receiptTypes, settledBy } from '../../../common/receipt-rights';
+import { Refusal, refuse } from '../../http/refusal';
+import { account } from '../../ledger/accounts';
+import { post, unpost } from '../../ledger/posting';
+import { detailKinds } from '../../ledger/rules';
+import { fieldFault } from '../../records/faults';
+import { currencyFault } from '../../records/holders';
+import { bodyOf, idIn, readFields } from '../../records/read-fields';
+import { isUsed } from '../../records/references';
+import { nextId } from '../../store/book';
+import { setPaid } from '../invoices/invoice';
+import { type Check, dropCheck, hasMovedOn, moveCheck, writeCheck } from './check';
+import { findCheck } from './check-steps';
+import { amountIn, type BookScope, moneyOf, refuseOtherCurrency, sentence } from './money-lines';
+import { numberOf } from './numbering';
+import { type DefaultAccount, defaultAccount, refuseUnfit } from './places';
+import { findReceipt, kindOf, ofKind, receipt, type Receipt, type ReceiptItem, type ReceiptTransaction } from './receipt';
+import { receiptEntry } from './receipt-entry';
+
+const { Cash, PettyCash, Bank, Check: NewCheck, SpendCheck, Contact, Account } = ReceiptTransactionType;
+
+/**
+ * Saves a receipt or payment as its editor sends it, with its cheques and its document, and answers it as it is stored.
+ * Rights are the caller's business. One that names an invoice needs no items.
+ */
+export function saveReceipt(scope: BookScope, kind: ReceiptKind, request: unknown): Receipt {
+  const { db } = scope;
+  return db.transaction(() => {
+    const body = bodyOf(request);
+    const old = idIn(body) > 0 ? findReceipt(scope, kind, idIn(body)) : null;
+    const sent = { ...body, items: body['items'] ?? [], transactions: body['transactions'] ?? [] };
+    const [fields] = readFields(receipt.fields, [sent], scope, old);
+    const row: Receipt = { ...fields, id: old?.id ?? nextId(db), year: scope.year.number, isPayment: kind === ReceiptKind.Payment };
+    takeHead(scope, row, old);
+
+    // Those that the record carried; what is left of them afterwards was dropped.
+    const carried = new Set(old?.transactions.filter(({ check }) => check));
+    refuse(row.transactions.length === 0 && 'Receipt-Needs-Lines');
+    row.transactions.forEach((transaction, place) => {
+      const byCheck = transaction.type === NewCheck || transaction.type === SpendCheck;
+      const check = byCheck ? bodyOf((sent.transactions as Record<string, unknown>[])[place]['check'] ?? {}) : null;
+      if (check) takeCheck(scope, row, transaction, check, carried, old);
+      takeTransaction(scope, row, transaction);
+    });
+    row.amount = totalOf(row.transactions, row);
+    takeItems(scope, row);
+    row.description ||= describe(scope, row);
+
+    row.document = { id: post(scope, receiptEntry(scope, row), old?.document?.id) } as Receipt['document'];
+    receipt.write(db, row, scope.user.id);
+    letGo(scope, [...carried]);
+    settle(scope, row);
+    log(scope, row, old ? 'Edit' : 'Save');
+    return receipt.get(scope, row.id);
+  });
+}
+
+const totalOf = (lines: { amount: number }[], { currency }: Receipt) =>
+  sum(lines.map(({ amount }) => amount), currencyPrecision(currency));
+
+function takeHead(scope: BookScope, row: Receipt, old: Receipt | null): void {
+  const { invoice } = row;
+  const kind = kindOf(row);
+  row.currency ||= invoice?.currency ?? scope.business.currency;
+  if (invoice) {
+    refuse(!settledBy[kind].includes(invoice.invoiceType) && 'Invoice-Not-Found');
+    refuse(invoice.status !== InvoiceStatus.Approved && 'Receipt-Needs-Approved-Invoice');
+    refuseOtherCurrency(scope, sentence(scope, 'Invoice'), invoice.currency, row.currency);
+    row.receiptType2 = row.isPayment ? ReceiptType.Pay : ReceiptType.Receive;
+  }
+  refuse(!receiptTypes(kind).some(({ type }) => type === row.receiptType2) && 'Invalid-Data');
+  // A currency that the business has given up since may stay.
+  refuse(currencyFault(row, scope, old?.currency === row.currency ? old : invoice));
+  row.currencyRate = moneyOf(scope, row.currency, row.currencyRate).rate;
+  row.number = numberOf(scope, receipt, row, old, ofKind(kind));
+}
+
+/** Stores the cheque that a transaction brings, or spends the one that it names. */
+function takeCheck(
+  scope: BookScope,
+  row: Receipt,
+  transaction: ReceiptTransaction,
+  sent: Record<string, unknown>,
+  carried: Set<ReceiptTransaction>,
+  old: Receipt | null,
+): void {
+  const before = [...carried].find(({ type, check }) => type === transaction.type && check!.id === idIn(sent));
+  if (before) carried.delete(before);
+  let check: Check;
+  if (transaction.type === SpendCheck) {
+    refuse(!row.isPayment && 'Invalid-Data');
+    check = before?.check ?? spend(scope, idIn(sent));
+  } else {
+    // What was booked of it since went by its value.
+    const revalued = before && row.currencyRate !== old!.currencyRate;
+    refuse(revalued && hasMovedOn(scope.db, before.check!) && 'Unable-To-Delete-Receipt');
+    const source = { sourceType: row.isPayment ? DocumentType.Payment : DocumentType.Receipt, sourceId: row.id };
+    const head = { paidCheck: row.isPayment, currency: row.currency, receiptDate: row.dateTime, projectId: row.project?.id ?? 0 };
+    check = writeCheck(scope, sent, { ...source, ...head }, before?.check);
+  }
+  refuseOtherCurrency(scope, sentence(scope, 'Check-Named', check.number), check.currency, row.currency);
+  Object.assign(transaction, { check, amount: check.amount });
+}
+
+function spend(scope: BookScope, id: number): Check {
+  const { status, number } = findCheck(scope, false, id);
+  refuse(status !== CheckStatus.Normal && sentence(scope, 'Check-Is-Not-In-Hand', number));
+  return moveCheck(scope, id, { status: CheckStatus.Spent });
+}
+
+/** A cheque that a record brought goes with it; one that it spent is in hand again. */
+function letGo(scope: BookScope, transactions: ReceiptTransaction[]): void {
+  for (const { type, check } of transactions) {
+    if (type === NewCheck) dropCheck(scope.db, check!);
+    if (type !== SpendCheck) continue;
+    refuse(check!.status !== CheckStatus.Spent && 'Unable-To-Delete-Receipt');
+    moveCheck(scope, check!.id, { status: CheckStatus.Normal });
+  }
+}
+
+const links = { cash: 'Cash', pettyCash: 'PettyCash', bank: 'Bank', contact: 'Contact', account: 'Account' } as const;
+type Link = keyof typeof links;
+const linkOfType: Partial<Record<ReceiptTransactionType, Link>> = {
+  [Cash]: 'cash',
+  [PettyCash]: 'pettyCash',
+  [Bank]: 'bank',
+  [Contact]: 'contact',
+  [Account]: 'account',
+};
+
+/** Keeps of a transaction what its type asks for, all of which must be there. */
+function takeTransaction(scope: BookScope, { currency }: Receipt, transaction: ReceiptTransaction): void {
+  const { type, account } = transaction;
+  const detail = type === Account ? detailKinds.find((kind) => kind.detailType === account?.detailType) : undefined;
+  for (const [link, label] of Object.entries(links) as [Link, string][]) {
+    if (link !== linkOfType[type] && link !== detail?.member) transaction[link] = null;
+    else if (!transaction[link]) throw fieldFault(scope.language, 'Validation-Required-Select', label);
+  }
+  if (type === Account) refuseUnfit(scope, account!, [DetailType.Contact, DetailType.Bank, DetailType.Cash, DetailType.PettyCash]);
+  const holder = transaction.bank ?? transaction.cash ?? transaction.pettyCash;
+  if (holder) refuseOtherCurrency(scope, holder.name, holder.currency, currency);
+  transaction.amount = amountIn(transaction.amount, currency);
+  transaction.transactionFee = holder && type !== Account ? round(transaction.transactionFee, currencyPrecision(currency)) : 0;
+}
+
+const invoiceAccounts: Partial<Record<InvoiceType, DefaultAccount>> = {
+  [InvoiceType.Sales]: 'salesReceipt',
+  [InvoiceType.SalesReturn]: 'salesReturnPayment',
+  [InvoiceType.Bill]: 'billPayment',
+  [InvoiceType.PurchaseReturn]: 'purchaseReturnReceipt',
+};
+
+/** Gives every item its account; for an invoice the one item is made here. */
+function takeItems(scope: BookScope, row: Receipt): void {
+  const { invoice, isPayment, receiptType2 } = row;
+  if (invoice) {
+    row.items = [{ description: '', amount: row.amount, account: null, contact: invoice.contact, project: null } as ReceiptItem];
+  }
+  refuse(row.items.length === 0 && 'Receipt-Needs-Lines');
+  const ofContacts = receiptType2 === ReceiptType.Receive || receiptType2 === ReceiptType.Pay;
+  const purpose = invoice ? invoiceAccounts[invoice.invoiceType]! : isPayment ? 'contactPayment' : 'contactReceipt';
+  let usual: ReceiptItem['account'] = null;
+  for (const item of row.items) {
+    if (!item.account && !item.contact) {
+      throw fieldFault(scope.language, 'Validation-Required-Select', ofContacts ? 'Contact' : 'Account');
+    }
+    // The editor leaves the contact on a row whose account was changed.
+    if (item.account && item.account.detailType !== DetailType.Contact && !ofContacts) item.contact = null;
+    item.account ??= usual ??= account.get(scope, defaultAccount(scope, purpose));
+    item.amount = amountIn(item.amount, row.currency);
+  }
+  refuse(totalOf(row.items, row) !== row.amount && 'Receipt-Sums-Differ');
+}
+
+/** Whom, or what, the money is from or for. */
+export function partiesOf({ items }: Receipt): string[] {
+  return [...new Set(items.map(({ contact, account }) => contact?.displayName ?? account!.name))];
+}
+
+function describe(scope: BookScope, row: Receipt): string {
+  const { isPayment, invoice, items } = row;
+  const [party, ...others] = partiesOf(row);
+  const key = items[0].contact ? (isPayment ? 'Paid-To' : 'Received-From') : isPayment ? 'Paid-For' : 'Received-For';
+  const text = sentence(scope, key, others.length ? `${party} …` : party);
+  return invoice ? `${text} - ${sentence(scope, 'Invoice')} ${invoice.number}` : text;
+}
+
+function settle(scope: BookScope, { invoice }: Receipt): void {
+  if (!invoice) return;
+  const paid = scope.db.all<{ amount: number }>('SELECT amount FROM receipt WHERE invoiceId = ?', invoice.id);
+  setPaid(scope, invoice.id, sum(paid.map(({ amount }) => amount), currencyPrecision(invoice.currency)));
+}
+
+function log(scope: BookScope, row: Receipt, verb: 'Save' | 'Edit' | 'Delete'): void {
+  scope.log(ActionType[`${row.isPayment ? 'Payment' : 'Receipt'}${verb}`], row.id, `${row.number} - ${row.description}`);
+}
+
+/** Records that name a receipt, such as the instalment that it paid, let go of it here before it is deleted. */
+export const receiptDeleting: ((scope: BookScope, row: Receipt) => void)[] = [];
+
+/** Takes a receipt or payment out of the books, unless one of its cheques has moved on. */
+export function deleteReceipt(scope: BookScope, row: Receipt): void {
+  const { db } = scope;
+  db.transaction(() => {
+    receiptDeleting.forEach((listener) => listener(scope, row));
+    if (isUsed(db, 'receipt', row.id)) throw new Refusal('Unable-To-Delete');
+    unpost(db, row.document!.id);
+    receipt.erase(db, row);
+    letGo(scope, row.transactions);
+    settle(scope, row);
+    log(scope, row, 'Delete');
+  });
+}

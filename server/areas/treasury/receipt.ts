@@ -1,0 +1,131 @@
+import { DocumentType, ReceiptKind, ReceiptTransactionType, ReceiptType } from '../../../common/enums';
+import { type Filter, joinFilters } from '../../../common/filter';
+import { Permission } from '../../../common/permission';
+import { receiptTypes } from '../../../common/receipt-rights';
+import { notFound } from '../../http/refusal';
+import { account } from '../../ledger/accounts';
+import { addBookedRecords, addInvariant, breaches } from '../../ledger/faults';
+import { choice, day, flag, lines, link, number, type ReadScope, type Row, text } from '../../records/fields';
+import { RecordKind } from '../../records/record-kind';
+import { bookTables } from '../../store/book';
+import { addOrigin, document } from '../documents/document';
+import { invoice } from '../invoices/invoice';
+import { bank } from '../masterdata/bank';
+import { cash } from '../masterdata/cash';
+import { contact } from '../masterdata/contact';
+import { pettyCash } from '../masterdata/petty-cash';
+import { project } from '../masterdata/project';
+import { check } from './check';
+import { recordNumber } from './numbering';
+
+export const itemFields = {
+  description: text(200),
+  amount: number(),
+  account: link(account),
+  contact: link(contact),
+  project: link(project),
+};
+
+const transactionFields = {
+  type: choice(ReceiptTransactionType, ReceiptTransactionType.Bank),
+  amount: number(),
+  transactionFee: number(0, { range: [0, 1e15], label: 'BankFees' }),
+  reference: text(50),
+  cash: link(cash),
+  pettyCash: link(pettyCash),
+  bank: link(bank),
+  contact: link(contact),
+  account: link(account),
+  /** A request holds the whole cheque, which is stored with the record. */
+  check: link(check, { own: true }),
+};
+
+const listed = ['year', 'isPayment', 'receiptType2'] as const;
+
+/** Receipts and payments: what money is for, and how it moved. `receipt-save.ts` saves and deletes them. */
+export const receipt = new RecordKind('receipt', {
+  // Each side and type has rights of its own: see `receipt-access.ts`.
+  rights: { view: Permission.Receipt_View, save: Permission.Receipt_Save, delete: Permission.Receipt_Delete },
+  notFound: 'Receipt-Not-Found',
+  yearly: true,
+  fields: {
+    year: number(0, { own: true }),
+    isPayment: flag(false, { own: true }),
+    receiptType2: choice(ReceiptType, ReceiptType.Unknown, { fixed: true, label: 'Type' }),
+    number: recordNumber(),
+    dateTime: day({ required: true, label: 'Date' }),
+    description: text(400),
+    amount: number(0, { own: true }),
+    currency: text(3),
+    currencyRate: number(1),
+    invoice: link(invoice, { fixed: true }),
+    project: link(project),
+    document: link(document, { own: true, loose: true }),
+    items: lines(itemFields),
+    transactions: lines(transactionFields),
+  },
+  indexes: [
+    // A list is counted, and searched by what it shows, without reading the table.
+    [...listed, 'number', 'dateTime', 'amount', 'invoice', 'project', 'description'],
+    [...listed, 'dateTime', 'number'],
+    ['year', 'isPayment', 'number'],
+  ],
+  limit: ({ permissions, userId }) =>
+    joinFilters(
+      ...[ReceiptKind.Receipt, ReceiptKind.Payment].flatMap((kind) =>
+        receiptTypes(kind)
+          .filter(({ limit }) => permissions.has(limit))
+          .map(({ type }): Filter => [['!', [ofKind(kind), 'and', ['receiptType2', '=', type]]], 'or', ['createdBy', '=', userId]]),
+      ),
+    ),
+});
+bookTables(`CREATE INDEX IF NOT EXISTS receiptReference ON "receipt.transactions" (referenceFolded)
+  WHERE referenceFolded <> ''`);
+
+export type Receipt = Row<typeof receipt.fields>;
+export type ReceiptItem = Receipt['items'][number];
+export type ReceiptTransaction = Receipt['transactions'][number];
+
+export const ofKind = (kind: ReceiptKind): Filter => ['isPayment', '=', kind === ReceiptKind.Payment];
+export const kindOf = ({ isPayment }: Pick<Receipt, 'isPayment'>) => (isPayment ? ReceiptKind.Payment : ReceiptKind.Receipt);
+
+/** With its lines; a payment is not found among the receipts. */
+export function findReceipt(scope: ReadScope, kind: ReceiptKind, id: number): Receipt {
+  const row = receipt.get(scope, id);
+  if (kindOf(row) !== kind) throw notFound('Receipt-Not-Found');
+  return row;
+}
+
+/** Those of an invoice that the member may see, in the order of their days; with their lines. */
+export function receiptsOfInvoice(scope: ReadScope, invoiceId: number): Receipt[] {
+  const found = scope.db.all<{ id: number }>('SELECT id FROM receipt WHERE invoiceId = ? ORDER BY dateTime, id', invoiceId);
+  const ids = found.map(({ id }) => id);
+  const seen = receipt.seen(scope, ids);
+  return ids.filter((id) => seen.has(id)).map((id) => receipt.get(scope, id));
+}
+
+const types = [DocumentType.Receipt, DocumentType.Payment];
+addBookedRecords('receipt', types);
+for (const type of types) {
+  addOrigin(type, (context, id) => {
+    const row = receipt.rows(context, [id]).get(id)!;
+    return { type: 'receipt', id, receiptType: kindOf(row), receiptType2: row.receiptType2 };
+  });
+}
+
+addInvariant(function receipts({ db }) {
+  const differs = (a: string, b: string) => `abs(${a} - (${b})) > 0.00001`;
+  const sumOf = (table: string) => `SELECT total(amount) FROM "receipt.${table}" WHERE ownerId = receipt.id`;
+  return [
+    ...breaches(
+      db,
+      'receipt and its lines differ',
+      `SELECT id FROM receipt WHERE ${differs('amount', sumOf('items'))} OR ${differs('amount', sumOf('transactions'))}`,
+    ),
+    ...breaches(
+      db,
+      'invoice and its receipts differ',
+      `SELECT id FROM invoice WHERE ${differs('paidAmount', 'SELECT total(amount) FROM receipt WHERE invoiceId = invoice.id')}`,
+    ),
+  ];
+});
