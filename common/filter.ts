@@ -115,6 +115,13 @@ export function anyFilter(filters: Filter[]): Filter | null {
   return filters.flatMap((filter, place) => (place === 0 ? [filter] : ['or' as const, filter]));
 }
 
+/** The same filter with other names for its fields. What is no filter stays as it is, for `parseFilter` to refuse. */
+export function renameFields(filter: Filter, rename: (field: string) => string, depth = 0): Filter {
+  if (isCondition(filter)) return [rename(filter[0]), filter[1], filter[2]];
+  if (depth > maxDepth) return filter;
+  return filter.map((part) => (Array.isArray(part) ? renameFields(part, rename, depth + 1) : part)) as Filter;
+}
+
 /** Reads "category.name" of a row; field names are matched exactly first, then without regard to case. */
 export function fieldValue(row: unknown, path: string): unknown {
   let value = row;

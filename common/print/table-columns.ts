@@ -40,7 +40,8 @@ const columnSets: Record<string, ColumnSet | ((parameters: InvoiceListParameters
     # 10, Code 10, Category 30, Name 40, Product-Code 20, Barcode 22, Main-Unit 15, Sub-Unit 15,
     Sales-Price 20, Purchase-Cost 20, Quantity 15, Product-Type 10, Active 10, Note 20, Tax-Id 20`),
   receiptList: portrait('# 10, Number 16, Date 22, Description 82, Amount 32, Project 28'),
-  receiptItemsList: landscape('# 10, Number 16, Date 22, Account 70, Description 97, Amount 32, Project 30'),
+  receiptItemsList: landscape(`
+    # 10, Number 16, Date 22, Account 42, Contact 50, Description 77, Amount 32, Project 28`),
   transferList: landscape(`
     # 10, Number 16, Date 22, From 45, To 45, Description 79, Amount 32, Project 28`),
   paidCheckList: landscape(`

@@ -981,8 +981,8 @@ export const general = {
     'This record is used in documents, so it cannot be deleted. You can make it inactive instead.',
   ],
   'Unable-To-Delete-Receipt': [
-    'این مورد حذف نمی‌شود، چون چک آن وصول، واگذار یا خرج شده است. ابتدا وضعیت چک را برگردانید.',
-    'This cannot be deleted, because its check was cleared, deposited or endorsed. Reset the check first.',
+    'چکی که وصول، واگذار، برگشت یا خرج شده است تغییر نمی‌کند و حذف نمی‌شود. ابتدا وضعیت چک را برگردانید.',
+    'A check that was cleared, deposited, returned or endorsed cannot be changed or deleted. Reset the check first.',
   ],
   'Unable-To-Take-Picture': [
     'عکس گرفته نشد. دسترسی برنامه به دوربین را بررسی کنید.',

@@ -12,8 +12,9 @@ function booked(
   return figure({
     sql: (id) =>
       `ifnull((SELECT ${column} FROM recordBalance WHERE year = ? AND detailId = ${id} AND accountId = 0), 0)`,
-    values: (scope) => [shownYear(scope)],
-    convert: (units, row, scope) => (maySee(scope, right) ? amountOf(units, currency(row, scope)) : 0),
+    // Hidden in the SQL itself, by a year that has no sums: else filters and sorts would give it away.
+    values: (scope) => [maySee(scope, right) ? shownYear(scope) : -1],
+    convert: (units, row, scope) => amountOf(units, currency(row, scope)),
   });
 }
 

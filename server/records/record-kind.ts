@@ -113,6 +113,11 @@ export class RecordKind<F extends Fields = any> {
     return row;
   }
 
+  /** The lines that some records have in one field, whoever asks. */
+  linesOf(scope: ReadScope, field: keyof F & string, ids: number[]): Stored<Fields>[] {
+    return new Map(this.lineTables).get(field)!.read(scope, ids, 'ownerId');
+  }
+
   /** Records by their ids, whoever asks; without lines. */
   rows(scope: ReadScope, ids: number[]): Map<number, Row<F>> {
     return new Map(this.table.read(scope, ids).map((row) => [row.id, row]));

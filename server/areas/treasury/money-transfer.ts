@@ -1,5 +1,5 @@
 import { DocumentType, TransactionType } from '../../../common/enums';
-import type { LoadOptions } from '../../../common/filter';
+import { joinFilters, type LoadOptions } from '../../../common/filter';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
 import { round } from '../../../common/money';
 import { Permission } from '../../../common/permission';
@@ -12,7 +12,7 @@ import { anyRecord, idList, loadOptions } from '../../records/define-record';
 import { day, link, number, type Row, text } from '../../records/fields';
 import { RecordKind } from '../../records/record-kind';
 import { historyOf } from '../../store/action-log';
-import { addOrigin, document } from '../documents/document';
+import { addOrigin, document, projectLimit } from '../documents/document';
 import { bank } from '../masterdata/bank';
 import { cash } from '../masterdata/cash';
 import { pettyCash } from '../masterdata/petty-cash';
@@ -60,7 +60,8 @@ export const moneyTransfer: RecordKind<typeof fields> = new RecordKind('moneyTra
   yearly: true,
   fields,
   indexes: [['year', 'number'], ['year', 'dateTime']],
-  limit: ({ permissions, userId }) => (permissions.has(Permission.Transfer_Limit) ? ['createdBy', '=', userId] : null),
+  limit: (member) =>
+    joinFilters(member.permissions.has(Permission.Transfer_Limit) ? ['createdBy', '=', member.userId] : null, projectLimit(member)),
   check: (row, scope, old) => {
     const [from, to] = (['from', 'to'] as const).map((side) => {
       const holder = holderOf(scope, holdersOf(row, side));

@@ -29,7 +29,7 @@ const idOf = ({ params }: YearContext) => Number(params['id']);
 /** A stored record is judged as it stands. A new one of an invoice takes the invoice's rights. */
 function demandSave(context: YearContext, kind: ReceiptKind, body: Record<string, unknown>): void {
   if (idIn(body) > 0) return void allowedReceipt(context, kind, idIn(body), 'Save');
-  const invoiceId = body['invoice'] ? idIn(bodyOf(body['invoice'])) : 0;
+  const invoiceId = idIn(body['invoice']);
   const rights =
     invoiceId > 0
       ? invoiceReceiptRights(kind, invoice.get(context, invoiceId).invoiceType, 'Save')

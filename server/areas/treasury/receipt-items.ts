@@ -1,4 +1,4 @@
-import { type Filter, joinFilters, type LoadOptions, type Page, renameFields } from '../../../common/filter';
+import { type Filter, type LoadOptions, type Page, renameFields } from '../../../common/filter';
 import { link, type ReadScope } from '../../records/fields';
 import { filterSql, type Queried, sortSql } from '../../records/query';
 import type { RecordKind } from '../../records/record-kind';
@@ -24,7 +24,8 @@ const plain = (field: string) => field.replace(/^receipt\./i, '');
 /** One page of the items of the records that pass `among` and that the member may see. */
 export function itemsPage(scope: ReadScope, options: LoadOptions, among: Filter): Page<ItemRow> {
   const asked = options.filter && renameFields(options.filter, plain);
-  const filter = filterSql(joined, 't', joinFilters(asked, among, receipt.limitOf(scope)), scope);
+  const [seen, sought] = [receipt.where(scope, among), filterSql(joined, 't', asked, scope)];
+  const filter = { text: `${seen.text} AND ${sought.text}`, values: [...seen.values, ...sought.values] };
   const sort = options.sort?.map(({ selector, desc }) => ({ selector: plain(selector), desc }));
   const order = sortSql(joined, 't', sort, scope);
   const found = scope.db.all<{ id: number; itemId: number }>(
@@ -37,7 +38,7 @@ export function itemsPage(scope: ReadScope, options: LoadOptions, among: Filter)
   const ids = [...new Set(found.map(({ id }) => id))];
   const receipts = receipt.rows(scope, ids);
   const items = new Map(receipt.linesOf(scope, 'items', ids).map((item) => [item.id, item]));
-  const data = found.map(({ id, itemId }) => ({ id, receipt: receipts.get(id)!, item: items.get(itemId)! as ReceiptItem }));
+  const data = found.map(({ id, itemId }) => ({ id, receipt: receipts.get(id)!, item: items.get(itemId)! as unknown as ReceiptItem }));
   if (!options.requireTotalCount) return { data };
   const { count } = scope.db.get<{ count: number }>(`SELECT count(*) AS count FROM ${from} WHERE ${filter.text}`, ...filter.values)!;
   return { data, totalCount: count };

@@ -12,7 +12,7 @@ import {
 import { currencyPrecision } from '../../../common/localization/currency-precision';
 import { round, sum } from '../../../common/money';
 import { receiptTypes, settledBy } from '../../../common/receipt-rights';
-import { Refusal, refuse } from '../../http/refusal';
+import { notAllowed, Refusal, refuse } from '../../http/refusal';
 import { account } from '../../ledger/accounts';
 import { post, unpost } from '../../ledger/posting';
 import { detailKinds } from '../../ledger/rules';
@@ -61,6 +61,8 @@ export function saveReceipt(scope: BookScope, kind: ReceiptKind, request: unknow
 
     row.document = { id: post(scope, receiptEntry(scope, row), old?.document?.id) } as Receipt['document'];
     receipt.write(db, row, scope.user.id);
+    // Nobody makes or moves a record where he or she can't see it.
+    if (!receipt.seen(scope, [row.id]).has(row.id)) throw notAllowed();
     letGo(scope, [...carried]);
     settle(scope, row);
     log(scope, row, old ? 'Edit' : 'Save');

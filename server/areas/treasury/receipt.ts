@@ -8,7 +8,7 @@ import { addBookedRecords, addInvariant, breaches } from '../../ledger/faults';
 import { choice, day, flag, lines, link, number, type ReadScope, type Row, text } from '../../records/fields';
 import { RecordKind } from '../../records/record-kind';
 import { bookTables } from '../../store/book';
-import { addOrigin, document } from '../documents/document';
+import { addOrigin, document, projectLimit } from '../documents/document';
 import { invoice } from '../invoices/invoice';
 import { bank } from '../masterdata/bank';
 import { cash } from '../masterdata/cash';
@@ -70,12 +70,13 @@ export const receipt = new RecordKind('receipt', {
     [...listed, 'dateTime', 'number'],
     ['year', 'isPayment', 'number'],
   ],
-  limit: ({ permissions, userId }) =>
+  limit: (member) =>
     joinFilters(
+      projectLimit(member),
       ...[ReceiptKind.Receipt, ReceiptKind.Payment].flatMap((kind) =>
         receiptTypes(kind)
-          .filter(({ limit }) => permissions.has(limit))
-          .map(({ type }): Filter => [['!', [ofKind(kind), 'and', ['receiptType2', '=', type]]], 'or', ['createdBy', '=', userId]]),
+          .filter(({ limit }) => member.permissions.has(limit))
+          .map(({ type }): Filter => [['!', [ofKind(kind), 'and', ['receiptType2', '=', type]]], 'or', ['createdBy', '=', member.userId]]),
       ),
     ),
 });

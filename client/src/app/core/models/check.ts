@@ -1,3 +1,4 @@
+import { checkStatusTitle } from '@common/checks';
 import { CheckStatus } from '@common/enums';
 import { translator } from '@common/localization/translator';
 import { DateHelper } from '../date-helper';
@@ -59,20 +60,7 @@ export class Check {
 
   /** A message key. */
   get statusTitle(): string {
-    switch (this.status) {
-      case CheckStatus.Normal:
-        return 'Normal';
-      case CheckStatus.Deposited:
-        return 'In-Collection';
-      case CheckStatus.Cleared:
-        return this.paidCheck ? 'Passed' : 'Cleared';
-      case CheckStatus.Refunded:
-        return 'Refunded';
-      case CheckStatus.Spent:
-        return 'Spent';
-      default:
-        return '';
-    }
+    return checkStatusTitle(this.status, this.paidCheck);
   }
 
   get title(): string {

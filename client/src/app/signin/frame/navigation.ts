@@ -113,6 +113,10 @@ function groups(businessUser: BusinessUser, year: FinancialYear, favReports: Per
       create: [
         ['Receive', PageUrl.Receive, Permission.Receipt_Save, open],
         ['Pay', PageUrl.Pay, Permission.Payment_Save, open],
+        ['Revenue', PageUrl.Revenue, null, open],
+        ['Expense', PageUrl.Expense, null, open],
+        ['Receive-Other', PageUrl.ReceiveOther, null, open],
+        ['Pay-Other', PageUrl.PayOther, null, open],
         ['Transfer', PageUrl.Transfer, Permission.Transfer_Save, open],
       ],
       pages: [

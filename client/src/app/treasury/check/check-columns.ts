@@ -1,6 +1,6 @@
+import { checkStatusTitle } from '@common/checks';
 import { CheckStatus } from '@common/enums';
 import { translator } from '@common/localization/translator';
-import { Check } from '@core/models/check';
 import type { Column } from '@kit/types';
 import type { CheckColumn } from './check-list';
 
@@ -27,7 +27,7 @@ export function dayColumn(dataField: string, caption: string): Column {
 export function statusColumn(paidCheck: boolean): Column {
   const { Normal, Deposited, Cleared, Refunded, Spent } = CheckStatus;
   const states = paidCheck ? [Normal, Cleared, Refunded] : [Normal, Deposited, Cleared, Refunded, Spent];
-  const nameOf = (status: CheckStatus) => translator().translate(new Check({ paidCheck, status }).statusTitle);
+  const nameOf = (status: CheckStatus) => translator().translate(checkStatusTitle(status, paidCheck));
   return {
     dataField: 'status',
     caption: 'Status',

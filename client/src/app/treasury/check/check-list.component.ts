@@ -1,6 +1,6 @@
 import { Component, Input, ViewChild } from '@angular/core';
 import { RouterLink } from '@angular/router';
-import { DocumentsViewFragmentComponent } from '@app/documents/documents-view-fragment.component';
+import { DocumentsViewFragmentComponent } from '@app/documents/document/documents-view-fragment.component';
 import { CheckStatus } from '@common/enums';
 import { LocalDatePipe, LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
 import type { Check } from '@core/models/check';

@@ -1,7 +1,7 @@
 import { Directive, inject, type OnInit, ViewChild } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
 import { PrintSettingService } from '@app/printing/tables/print-setting.service';
-import { type CheckTab, checkTabs } from '@common/check-tabs';
+import { type CheckTab, checkTabs } from '@common/checks';
 import { CheckStatus, ReceiptKind } from '@common/enums';
 import type { LoadOptions, Page } from '@common/filter';
 import type { Permission } from '@common/permission';

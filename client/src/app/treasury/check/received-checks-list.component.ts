@@ -23,6 +23,8 @@ export class ReceivedChecksListComponent extends CheckList {
   private readonly checkService = inject(ReceivedCheckService);
   /** The row of a bank's statement that tells of a cheque's clearing. */
   private readonly statementData = this.query.has('st_data') ? StatementEntry.parse(this.query.get('st_data')!) : null;
+  private readonly refund = ({ check, date, note, contact }: CheckStep, rate: number) =>
+    this.checkService.refund(this.business, this.financialYear, check.id, date, note, rate, contact?.id ?? 0);
 
   readonly config: CheckListConfig = {
     paid: false,
@@ -138,7 +140,4 @@ export class ReceivedChecksListComponent extends CheckList {
       ),
     );
   }
-
-  private readonly refund = ({ check, date, note, contact }: CheckStep, rate: number) =>
-    this.checkService.refund(this.business, this.financialYear, check.id, date, note, rate, contact?.id ?? 0);
 }

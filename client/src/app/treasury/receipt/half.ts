@@ -10,8 +10,8 @@ import {
   Output,
   ViewChild,
 } from '@angular/core';
+import { currencyPrecision } from '@common/localization/currency-precision';
 import { sum } from '@common/money';
-import { CurrencyHelper } from '@core/currency-helper';
 import type { Business } from '@core/models/business';
 import type { BusinessUser } from '@core/models/business-user';
 import type { FinancialYear } from '@core/models/financial-year';
@@ -21,7 +21,7 @@ import { ValidationGroupDirective } from '@kit/validation/validation-group';
 
 /** The sums of both halves are compared, so both are made here. */
 export function totalOf(amounts: number[], currency: string): number {
-  return CurrencyHelper.fixAmount(sum(amounts), currency);
+  return sum(amounts, currencyPrecision(currency));
 }
 
 /** What both halves of a receipt do with their rows, which belong to the host and are changed in place. */

@@ -11,13 +11,12 @@ import {
   ViewChild,
 } from '@angular/core';
 import { Router, RouterLink } from '@angular/router';
-import { PrintSettingService } from '@app/printing/tables/print-setting.service';
+import { excelCommand, printCommand } from '@app/printing/tables/list-commands';
 import { ReceiptKind, ReceiptType } from '@common/enums';
 import { type Filter, type LoadOptions, type Page, renameFields } from '@common/filter';
 import type { Permission } from '@common/permission';
 import { ExportService } from '@core/api/export.service';
 import { PrintService } from '@core/api/print.service';
-import { deliver } from '@core/deliver';
 import { LocalDigitsPipe } from '@core/localization/pipes';
 import type { Receipt, ReceiptItemListRow } from '@core/models/receipt';
 import { PageUrl } from '@core/page-url';
@@ -30,9 +29,9 @@ import type { RowsCommand } from '@shared/object-list/list-commands';
 import { ObjectListComplexComponent } from '@shared/object-list/object-list-complex.component';
 import type { ListActionEvent } from '@shared/object-list/object-list-config';
 import { ItemsViewService } from '@shared/records/items-view.service';
+import { RecordLinkComponent } from '@shared/records/record-link.component';
 import { tap } from 'rxjs';
 import { amountColumn, dateColumn, numberColumn } from '../columns';
-import { RecordLinkComponent } from '../fields/record-link.component';
 import { ReceiptListViewComponent } from './receipt-list-view.component';
 import { ReceiptPrintSettingComponent } from './receipt-print-setting.component';
 import { ReceiptSides } from './receipt-sides';
@@ -42,7 +41,6 @@ type Row = Receipt | ReceiptItemListRow;
 const recordOf = (row: Row): Receipt => ('receipt' in row ? row.receipt : row);
 /** Several items may be of the same one. */
 const recordsOf = (rows: Row[]) => [...new Map(rows.map(recordOf).map((one) => [one.id, one])).values()];
-const idsOf = (rows: Row[]) => recordsOf(rows).map(({ id }) => id);
 
 /** The receipts or payments of one type: record by record, or item by item. */
 @Component({
@@ -96,7 +94,6 @@ export class ReceiptsFragmentComponent implements OnInit {
   private readonly sides = inject(ReceiptSides);
   private readonly printService = inject(PrintService);
   private readonly exportService = inject(ExportService);
-  private readonly printSettingService = inject(PrintSettingService);
   private readonly router = inject(Router);
   private readonly injector = inject(Injector);
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
@@ -198,7 +195,7 @@ export class ReceiptsFragmentComponent implements OnInit {
         { dataField: `${own}amount`, caption: 'Amount' },
         { dataField: `${path}project.title`, caption: 'Project' },
       ],
-      commands: this.commands(),
+      commands: this.commands(!!path),
     };
   }
 
@@ -212,7 +209,16 @@ export class ReceiptsFragmentComponent implements OnInit {
     ];
   }
 
-  private commands(): RowsCommand<Row>[] {
+  private commands(byItem: boolean): RowsCommand<Row>[] {
+    const { business, financialYear: year, title, isPayment, printService } = this;
+    const print = printCommand(this.printPermissions, byItem ? 'receiptItemsList' : 'receiptList', (setting, ids) => {
+      const asked = [business, year, title, this.list.lastLoadOptions, setting] as const;
+      if (byItem) return printService[isPayment ? 'payItemsList' : 'receiveItemsList'](...asked);
+      return printService[isPayment ? 'payList' : 'receiveList'](...asked, ids);
+    });
+    const excel = excelCommand(this.viewPermissions, 'receipts.xlsx', (ids) =>
+      this.exportService.receipt(business, year, this.kind, this.receiptType2, ids),
+    );
     return [
       { text: 'View', icon: 'eye', tone: 'orange', inHeader: true, needsRows: true, action: ([row]) => this.view(row) },
       {
@@ -222,7 +228,7 @@ export class ReceiptsFragmentComponent implements OnInit {
         needsRows: true,
         action: ([row]) => void this.router.navigateByUrl(`${this.addressOf(row)}?action=copy`),
       },
-      { text: 'Print', icon: 'print', permission: this.printPermissions, action: (rows) => this.print(rows) },
+      print,
       {
         text: 'Print-Receipt',
         icon: 'print',
@@ -234,25 +240,7 @@ export class ReceiptsFragmentComponent implements OnInit {
           this.printVisible = true;
         },
       },
-      { text: 'Excel-Export', icon: 'exportxlsx', permission: this.viewPermissions, action: (rows) => this.excel(rows) },
+      { ...excel, action: (rows, loading) => excel.action!(recordsOf(rows), loading) },
     ];
-  }
-
-  private print(rows: Row[]): void {
-    const { business, financialYear: year, title, list, isPayment, printService, tab } = this;
-    this.printSettingService.show(tab === 0 ? 'receiptList' : 'receiptItemsList').subscribe((setting) => {
-      const asked = [business, year, title, list.lastLoadOptions, setting] as const;
-      const request =
-        tab === 0
-          ? printService[isPayment ? 'payList' : 'receiveList'](...asked, idsOf(rows))
-          : printService[isPayment ? 'payItemsList' : 'receiveItemsList'](...asked);
-      deliver(request, { target: 'print', name: 'receipts.pdf', loading: (on) => (list.loading = on) });
-    });
-  }
-
-  private excel(rows: Row[]): void {
-    const { business, financialYear, kind, receiptType2, list } = this;
-    const request = this.exportService.receipt(business, financialYear, kind, receiptType2, rows.length ? idsOf(rows) : null);
-    deliver(request, { name: 'receipts.xlsx', loading: (on) => (list.loading = on) });
   }
 }

@@ -1,11 +1,10 @@
 import { Component, inject } from '@angular/core';
 import { Router, RouterLink } from '@angular/router';
-import { PrintSettingService } from '@app/printing/tables/print-setting.service';
+import { excelCommand, printCommand } from '@app/printing/tables/list-commands';
 import { Permission } from '@common/permission';
 import { ExportService } from '@core/api/export.service';
 import { MoneyTransferService } from '@core/api/money-transfer.service';
 import { PrintService } from '@core/api/print.service';
-import { deliver } from '@core/deliver';
 import { LocalDigitsPipe } from '@core/localization/pipes';
 import type { MoneyTransfer } from '@core/models/money-transfer';
 import { PageUrl } from '@core/page-url';
@@ -15,8 +14,8 @@ import type { Column } from '@kit/types';
 import { type EntityList, entityList } from '@shared/object-list/entity-list';
 import { ObjectListComplexComponent } from '@shared/object-list/object-list-complex.component';
 import { ItemsViewService } from '@shared/records/items-view.service';
+import { RecordLinkComponent } from '@shared/records/record-link.component';
 import { amountColumn, anyField, dateColumn, numberColumn } from '../columns';
-import { RecordLinkComponent } from '../fields/record-link.component';
 import { MoneyTransferListViewComponent } from './money-transfer-list-view.component';
 
 const namesOf = (side: 'from' | 'to') => ['Bank', 'Cash', 'PettyCash'].map((kind) => `${side}${kind}.name`);
@@ -48,11 +47,11 @@ const sideColumn = (side: 'from' | 'to', caption: string): Column<MoneyTransfer>
         <a [routerLink]="addressOf(cell.data)">{{ cell.value | localDigits }}</a>
       </ng-template>
       <ng-template lgCell="document" let-cell>
-        <app-record-link
-          [number]="cell.value"
-          [allowed]="list.businessUser.allowDocumentView"
-          (open)="views.showDocument(cell.data.document.id)"
-        />
+        @if (list.businessUser.allowDocumentView) {
+          <app-record-link [number]="cell.value" (click)="views.showDocument(cell.data.document.id)" />
+        } @else {
+          {{ cell.value | localDigits }}
+        }
       </ng-template>
       <ng-template #listViewItemTemplate let-transfer>
         <app-money-transfer-list-view
@@ -72,9 +71,7 @@ export class MoneyTransfersListComponent {
   protected readonly views = inject(ItemsViewService);
   private readonly printService = inject(PrintService);
   private readonly exportService = inject(ExportService);
-  private readonly printSettingService = inject(PrintSettingService);
   private readonly router = inject(Router);
-  private readonly loading = (on: boolean) => (this.list.loading = on);
 
   protected readonly list: EntityList<MoneyTransfer> = entityList(inject(MoneyTransferService), {
     title: 'Transfer-List',
@@ -111,8 +108,13 @@ export class MoneyTransfersListComponent {
         needsRows: true,
         action: ([{ id }]) => this.views.showTransfer(id),
       },
-      { text: 'Print', icon: 'print', permission: Permission.Transfer_Print, action: (rows) => this.print(rows) },
-      { text: 'Excel-Export', icon: 'exportxlsx', action: (rows) => this.excel(rows) },
+      printCommand(Permission.Transfer_Print, 'transferList', (setting, ids) => {
+        const { title, lastLoadOptions } = this.list;
+        return this.printService.transferList(this.business, this.financialYear, title, lastLoadOptions, setting, ids);
+      }),
+      excelCommand(Permission.Transfer_View, 'transfers.xlsx', (ids) =>
+        this.exportService.transferList(this.business, this.financialYear, this.list.lastLoadOptions, ids),
+      ),
       {
         text: 'Copy',
         icon: 'copy',
@@ -125,21 +127,5 @@ export class MoneyTransfersListComponent {
 
   protected addressOf({ id }: MoneyTransfer): string {
     return PageUrl.getAppUrl(this.financialYear, `${PageUrl.Transfer}/${id}`);
-  }
-
-  private print(rows: MoneyTransfer[]): void {
-    const { business, financialYear, list, loading } = this;
-    const ids = rows.map(({ id }) => id);
-    this.printSettingService.show('transferList').subscribe((setting) => {
-      const request = this.printService.transferList(business, financialYear, list.title, list.lastLoadOptions, setting, ids);
-      deliver(request, { target: 'print', name: 'transfers.pdf', loading });
-    });
-  }
-
-  private excel(rows: MoneyTransfer[]): void {
-    const { business, financialYear, list, loading } = this;
-    const ids = rows.length ? rows.map(({ id }) => id) : null;
-    const request = this.exportService.transferList(business, financialYear, list.lastLoadOptions, ids);
-    deliver(request, { name: 'transfers.xlsx', loading });
   }
 }

@@ -11,19 +11,17 @@ export interface CheckTab {
 
 const { Normal, Deposited, Cleared, Refunded, Spent } = CheckStatus;
 
+/** A message key. The business's own cheque is not collected: it passes. */
+export function checkStatusTitle(status: CheckStatus, paid: boolean): string {
+  if (status === Deposited) return 'In-Collection';
+  return status === Cleared && paid ? 'Passed' : (CheckStatus[status] ?? '');
+}
+
 export function checkTabs(paid: boolean, today: Date): CheckTab[] {
-  const of = (text: string, status: CheckStatus): CheckTab => ({ text, status, filter: ['status', '=', status] });
+  const of = (status: CheckStatus): CheckTab => ({ text: checkStatusTitle(status, paid), status, filter: ['status', '=', status] });
   const all = { text: 'All', filter: null };
   const open: Filter = [['status', '=', Normal], 'or', ['status', '=', Deposited]];
   const overdue: CheckTab = { text: 'Due-Date-Passed', filter: [['date', '<', today], 'and', open] };
-  if (paid) return [all, overdue, of('Passed', Cleared), of('Refunded', Refunded)];
-  return [
-    all,
-    of('Normal', Normal),
-    overdue,
-    of('In-Collection', Deposited),
-    of('Cleared', Cleared),
-    of('Refunded', Refunded),
-    of('Spent', Spent),
-  ];
+  if (paid) return [all, overdue, of(Cleared), of(Refunded)];
+  return [all, of(Normal), overdue, of(Deposited), of(Cleared), of(Refunded), of(Spent)];
 }
