@@ -18,7 +18,11 @@ export function checkStatusTitle(status: CheckStatus, paid: boolean): string {
 }
 
 export function checkTabs(paid: boolean, today: Date): CheckTab[] {
-  const of = (status: CheckStatus): CheckTab => ({ text: checkStatusTitle(status, paid), status, filter: ['status', '=', status] });
+  const of = (status: CheckStatus): CheckTab => ({
+    text: checkStatusTitle(status, paid),
+    status,
+    filter: ['status', '=', status],
+  });
   const all = { text: 'All', filter: null };
   const open: Filter = [['status', '=', Normal], 'or', ['status', '=', Deposited]];
   const overdue: CheckTab = { text: 'Due-Date-Passed', filter: [['date', '<', today], 'and', open] };

@@ -2,7 +2,10 @@ import type { Texts } from './texts';
 
 /** Texts of the area treasury. */
 export const treasury = {
-  'Account-Does-Not-Fit': ['حساب «{0}» را نمی‌توان اینجا به کار برد. حساب دیگری انتخاب کنید.', 'The account “{0}” cannot be used here. Choose another one.'],
+  'Account-Does-Not-Fit': [
+    'حساب «{0}» را نمی‌توان اینجا به کار برد. حساب دیگری انتخاب کنید.',
+    'The account “{0}” cannot be used here. Choose another one.',
+  ],
   'Add-Item': ['افزودن ردیف', 'Add line'],
   'Add-Payment-Item': ['افزودن پرداخت', 'Add payment'],
   'Amount-Must-Be-Above-Zero': ['هر مبلغ باید بیشتر از صفر باشد.', 'Every amount must be above zero.'],
@@ -13,10 +16,19 @@ export const treasury = {
     'سندهای وصول، واگذاری یا برگشت این چک حذف می‌شود و چک به حالت عادی برمی‌گردد. ادامه می‌دهید؟',
     'The documents for clearing, depositing or returning this check will be deleted, and the check will be open again. Do you want to go on?',
   ],
-  'Check-Is-Carried': ['این چک در یک دریافت، پرداخت یا قرارداد ثبت شده است. آن را از همان‌جا حذف کنید.', 'This check belongs to a receipt, a payment or an agreement. Remove it there.'],
-  'Check-Is-Not-In-Hand': ['چک {0} دیگر نزد شما نیست. چک دیگری انتخاب کنید.', 'Check {0} is no longer in hand. Choose another one.'],
+  'Check-Is-Carried': [
+    'این چک در یک دریافت، پرداخت یا قرارداد ثبت شده است. آن را از همان‌جا حذف کنید.',
+    'This check belongs to a receipt, a payment or an agreement. Remove it there.',
+  ],
+  'Check-Is-Not-In-Hand': [
+    'چک {0} دیگر نزد شما نیست. چک دیگری انتخاب کنید.',
+    'Check {0} is no longer in hand. Choose another one.',
+  ],
   'Check-Named': ['چک {0}', 'Check {0}'],
-  'Check-State-Has-Changed': ['این کار در وضعیت کنونی چک ممکن نیست. فهرست را به‌روزرسانی کنید.', 'This cannot be done in the check’s present state. Refresh the list.'],
+  'Check-State-Has-Changed': [
+    'این کار در وضعیت کنونی چک ممکن نیست. فهرست را به‌روزرسانی کنید.',
+    'This cannot be done in the check’s present state. Refresh the list.',
+  ],
   'Choose-One-Holder': ['یک بانک، صندوق یا تنخواه انتخاب کنید.', 'Choose one bank account, cash desk or petty cash.'],
   'Clear-Date': ['تاریخ وصول', 'Clearing date'],
   'Contact-Card2': ['کارت حساب', 'Statement'],
@@ -34,19 +46,37 @@ export const treasury = {
   'Payment-Date': ['تاریخ پرداخت', 'Payment date'],
   'Payment-Voucher': ['رسید پرداخت', 'Payment voucher'],
   'Print-Receipt': ['چاپ رسید', 'Print forms'],
-  'Receipt-Needs-Approved-Invoice': ['این فاکتور هنوز پیش‌نویس است. ابتدا آن را تأیید کنید.', 'This invoice is still a draft. Approve it first.'],
-  'Receipt-Needs-Lines': ['دست‌کم یک ردیف و یک روش دریافت یا پرداخت وارد کنید.', 'Enter at least one line and one means of payment.'],
-  'Receipt-Sums-Differ': ['جمع اقلام با جمع دریافت یا پرداخت برابر نیست.', 'The lines and the means of payment do not add up to the same sum.'],
+  'Receipt-Needs-Approved-Invoice': [
+    'این فاکتور هنوز پیش‌نویس است. ابتدا آن را تأیید کنید.',
+    'This invoice is still a draft. Approve it first.',
+  ],
+  'Receipt-Needs-Lines': [
+    'دست‌کم یک ردیف و یک روش دریافت یا پرداخت وارد کنید.',
+    'Enter at least one line and one means of payment.',
+  ],
+  'Receipt-Sums-Differ': [
+    'جمع اقلام با جمع دریافت یا پرداخت برابر نیست.',
+    'The lines and the means of payment do not add up to the same sum.',
+  ],
   'Receipt-Voucher': ['رسید دریافت', 'Receipt voucher'],
   'Received-For': ['دریافت بابت {0}', 'Received for {0}'],
   'Received-From': ['دریافت از {0}', 'Received from {0}'],
   'Refund-Date': ['تاریخ برگشت', 'Return date'],
   'Refund-Spent-Check': ['برگشت چک خرج‌شده', 'Take back endorsed check'],
   'Spend-Bank-Check': ['خرج چک دریافتی', 'Endorsed check'],
-  'Transfer-Amounts-Differ': ['در انتقال با یک واحد پول، مبلغ دو طرف باید برابر باشد.', 'In one currency, both sides of a transfer must have the same amount.'],
-  'Transfer-Between-Foreign-Currencies': ['انتقال میان دو ارز ممکن نیست. یک طرف باید با واحد پول کسب‌وکار باشد.', 'Money cannot be moved between two foreign currencies. One side must be in the business’s currency.'],
+  'Transfer-Amounts-Differ': [
+    'در انتقال با یک واحد پول، مبلغ دو طرف باید برابر باشد.',
+    'In one currency, both sides of a transfer must have the same amount.',
+  ],
+  'Transfer-Between-Foreign-Currencies': [
+    'انتقال میان دو ارز ممکن نیست. یک طرف باید با واحد پول کسب‌وکار باشد.',
+    'Money cannot be moved between two foreign currencies. One side must be in the business’s currency.',
+  ],
   'Transfer-From-To': ['انتقال از {0} به {1}', 'Transfer from {0} to {1}'],
-  'Transfer-Sides-Are-The-Same': ['مبدأ و مقصد انتقال یکی است. یکی را تغییر دهید.', 'The money would go where it comes from. Change one of the two sides.'],
+  'Transfer-Sides-Are-The-Same': [
+    'مبدأ و مقصد انتقال یکی است. یکی را تغییر دهید.',
+    'The money would go where it comes from. Change one of the two sides.',
+  ],
   'Transfer-Voucher': ['رسید انتقال وجه', 'Transfer voucher'],
   'View-Receipts': ['نمایش دریافت و پرداخت', 'View receipts and payments'],
 } satisfies Texts;

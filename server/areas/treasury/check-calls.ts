@@ -36,14 +36,21 @@ for (const paid of [false, true]) {
     if (!row) throw notAllowed();
     return row;
   });
-  yearQuery(`${area}/list`, null, loadOptions, (context, body) => check.page(context, body as LoadOptions, shown(context)));
+  yearQuery(`${area}/list`, null, loadOptions, (context, body) =>
+    check.page(context, body as LoadOptions, shown(context)),
+  );
   yearRead(`${area}/list2`, right('View'), (context) => checksOf(context, paid));
   yearRead(`${area}/history/:id`, right('View'), (context) => historyOf(context.db, named(context).id));
-  yearQuery(`${area}/duplicateNumber`, null, Type.Object({ number: Type.String({ maxLength: 50 }) }), (context, { number }) => {
-    const kind = paid ? ReceiptKind.Payment : ReceiptKind.Receipt;
-    if (!context.can(right('View')) && !allowedReceipts(context, kind, 'Save')) throw notAllowed();
-    return check.page(context, { filter: ['number', '=', number.trim()], take: 1 }, ofSide).data.length > 0;
-  });
+  yearQuery(
+    `${area}/duplicateNumber`,
+    null,
+    Type.Object({ number: Type.String({ maxLength: 50 }) }),
+    (context, { number }) => {
+      const kind = paid ? ReceiptKind.Payment : ReceiptKind.Receipt;
+      if (!context.can(right('View')) && !allowedReceipts(context, kind, 'Save')) throw notAllowed();
+      return check.page(context, { filter: ['number', '=', number.trim()], take: 1 }, ofSide).data.length > 0;
+    },
+  );
 
   yearRead(`${area}/getDocuments/:id`, right('ViewDocuments'), (context) => {
     const found = context.db.all<{ id: number }>(
@@ -51,13 +58,19 @@ for (const paid of [false, true]) {
        UNION SELECT id FROM document WHERE sourceId = ?1 AND sourceId > 0`,
       named(context).id,
     );
-    const seen = document.seen(context, found.map(({ id }) => id));
+    const seen = document.seen(
+      context,
+      found.map(({ id }) => id),
+    );
     return [...document.rows(context, [...seen]).values()];
   });
   // A refund is proposed from the payment.
   yearRead(`${area}/getReceipts/:id`, null, (context) => {
     if (!context.can(right('ViewDocuments')) && !context.can(right('Refund'))) throw notAllowed();
-    const seen = receipt.seen(context, carriersOf(context, named(context)).map(({ id }) => id));
+    const seen = receipt.seen(
+      context,
+      carriersOf(context, named(context)).map(({ id }) => id),
+    );
     return [...receipt.rows(context, [...seen]).values()].map((row) => ({ receipt: row, isPayment: row.isPayment }));
   });
 
@@ -73,4 +86,5 @@ const steps = [
   ['paidCheck/clear', Permission.PaidCheck_Clear, paidSteps.clear],
   ['paidCheck/refund', Permission.PaidCheck_Refund, paidSteps.refund],
 ] as const;
-for (const [path, right, step] of steps) yearAction(path, right, anyRecord, (context, body) => takeStep(context, step, body));
+for (const [path, right, step] of steps)
+  yearAction(path, right, anyRecord, (context, body) => takeStep(context, step, body));

@@ -1,4 +1,11 @@
-import { AccountType, ActionType, CheckStatus, DocumentType, ReceiptTransactionType, TransactionType } from '../../../common/enums';
+import {
+  AccountType,
+  ActionType,
+  CheckStatus,
+  DocumentType,
+  ReceiptTransactionType,
+  TransactionType,
+} from '../../../common/enums';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
 import { round } from '../../../common/money';
 import { Refusal, refuse } from '../../http/refusal';
@@ -11,7 +18,17 @@ import { bank } from '../masterdata/bank';
 import { cash } from '../masterdata/cash';
 import { contact } from '../masterdata/contact';
 import { pettyCash } from '../masterdata/petty-cash';
-import { check, type Check, checkPlace, checkSources, heldOn, leavingLine, moveCheck, never, type Standing } from './check';
+import {
+  check,
+  type Check,
+  checkPlace,
+  checkSources,
+  heldOn,
+  leavingLine,
+  moveCheck,
+  never,
+  type Standing,
+} from './check';
 import {
   type BookScope,
   feeLines,
@@ -105,7 +122,11 @@ interface Step {
   to(told: Told): Partial<Check> & Pick<Check, 'status'>;
 }
 
-const cleared = ({ dateTime, reference }: Told) => ({ status: Cleared, clearDate: dateTime, clearReference: reference });
+const cleared = ({ dateTime, reference }: Told) => ({
+  status: Cleared,
+  clearDate: dateTime,
+  clearReference: reference,
+});
 const refunded = ({ dateTime }: Told) => ({ status: Refunded, refundDate: dateTime });
 
 export const receivedSteps = {
@@ -118,7 +139,10 @@ export const receivedSteps = {
         const { scope, check, told } = booking;
         if (!told.bank) throw fieldFault(scope.language, 'Validation-Required-Select', 'Deposit-Bank');
         booking.holder({ bank: told.bank });
-        return [{ ...booking.line(Debit, checkPlace(scope.db, check, Deposited)), info: told.reference }, booking.leaves()];
+        return [
+          { ...booking.line(Debit, checkPlace(scope.db, check, Deposited)), info: told.reference },
+          booking.leaves(),
+        ];
       },
     },
     to: ({ bank, dateTime, reference }) => ({

@@ -1,4 +1,10 @@
-import { AccountType, CheckStatus, DocumentType, ReceiptTransactionType, type TransactionType } from '../../../common/enums';
+import {
+  AccountType,
+  CheckStatus,
+  DocumentType,
+  ReceiptTransactionType,
+  type TransactionType,
+} from '../../../common/enums';
 import { Permission } from '../../../common/permission';
 import { refuse } from '../../http/refusal';
 import { accountOf } from '../../ledger/accounts';
@@ -20,7 +26,7 @@ import { amountIn, type BookScope, type Place, roleOf } from './money-lines';
 /** Stands for "not yet" in a cheque's days. */
 export const never = '1000-01-01T00:00:00';
 const own = { own: true };
-const stepDay = () => ({ ...day(own), initial: never });
+const stepDay = (): Field<string | null> => ({ ...day(own), initial: never });
 /** A name that is looked up for each answer, so that it follows what it names. */
 const lookedUp = (sql: (id: string) => string) =>
   figure({ sql: (id) => `ifnull((${sql(id)}), '')`, values: () => [] }) as Field as Field<string>;
@@ -61,9 +67,13 @@ export const check = new RecordKind('check', {
     clearDate: stepDay(),
     clearReference: text(50, own),
     refundDate: stepDay(),
-    project: lookedUp((id) => `SELECT title FROM project JOIN "check" own ON own.projectId = project.id WHERE own.id = ${id}`),
+    project: lookedUp(
+      (id) => `SELECT title FROM project JOIN "check" own ON own.projectId = project.id WHERE own.id = ${id}`,
+    ),
     spentContact: lookedUp(
-      (id) => `SELECT group_concat(DISTINCT coalesce(contact.displayName, account.name)) FROM "receipt.transactions" spent
+      (
+        id,
+      ) => `SELECT group_concat(DISTINCT coalesce(contact.displayName, account.name)) FROM "receipt.transactions" spent
         JOIN "receipt.items" item ON item.ownerId = spent.ownerId
         JOIN account ON account.id = item.accountId LEFT JOIN contact ON contact.id = item.contactId
         WHERE spent.checkId = ${id} AND spent.type = ${ReceiptTransactionType.SpendCheck}`,
@@ -76,7 +86,8 @@ findChecksIn(check);
 export type Check = Row<typeof check.fields>;
 
 /** What the record that brings a cheque says of it. A written cheque is in the currency of its bank. */
-export type Bringing = Pick<Check, 'paidCheck' | 'currency' | 'sourceType' | 'sourceId' | 'receiptDate'> & Partial<Check>;
+export type Bringing = Pick<Check, 'paidCheck' | 'currency' | 'sourceType' | 'sourceId' | 'receiptDate'> &
+  Partial<Check>;
 
 /**
  * Stores the cheque of a request, as a new one or in place of `old`; the caller books it, on `checkPlace`. What stands
@@ -140,7 +151,13 @@ export function heldOn({ db }: Books, { accountId, checkId }: Place, exceptDocum
 }
 
 /** The line by which a cheque leaves the account of a state: at the value at which it came there. */
-export function leavingLine(books: Books, type: TransactionType, row: Check, status: Standing, exceptDocument = 0): EntryLine {
+export function leavingLine(
+  books: Books,
+  type: TransactionType,
+  row: Check,
+  status: Standing,
+  exceptDocument = 0,
+): EntryLine {
   const place = checkPlace(books.db, row, status);
   const amount = amountOf(heldOn(books, place, exceptDocument).units, books.business.currency);
   return { ...place, type, amount, currency: row.currency, currencyAmount: row.amount };
@@ -164,7 +181,8 @@ export function moveCheck(scope: BookScope, id: number, changes: Partial<Check> 
 }
 
 addInvariant(function checks({ db }) {
-  type Held = Pick<Check, 'id' | 'status' | 'amount' | 'currency'> & Record<'paidCheck' | 'role' | 'units' | 'ownUnits', number>;
+  type Held = Pick<Check, 'id' | 'status' | 'amount' | 'currency'> &
+    Record<'paidCheck' | 'role' | 'units' | 'ownUnits', number>;
   const roles = [AccountType.NotesReceivable, AccountType.ChecksInCollection, AccountType.NotesPayable] as const;
   const held = db.all<Held>(
     `SELECT own.id, own.status, own.amount, own.currency, paidCheck, account.accountType AS role,

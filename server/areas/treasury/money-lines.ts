@@ -89,7 +89,10 @@ export function withExchangeGap({ db, business }: Books, lines: EntryLine[]): En
   const gain = sum(signed, currencyPrecision(business.currency));
   if (gain === 0) return lines;
   const place = roleOf(db, gain > 0 ? AccountType.ExchangeGain : AccountType.ExchangeLoss);
-  return [...lines, { ...place, type: gain > 0 ? TransactionType.Credit : TransactionType.Debit, amount: Math.abs(gain) }];
+  return [
+    ...lines,
+    { ...place, type: gain > 0 ? TransactionType.Credit : TransactionType.Debit, amount: Math.abs(gain) },
+  ];
 }
 
 /** A description that the server writes. Like all data it holds Latin digits. */

@@ -21,7 +21,10 @@ defineForm('transfer', { right }, (context, id) => {
   const currency = (side: Side) => holderOn(row, side).currency;
   return {
     title: 'Transfer-Voucher',
-    facts: [['Number', { code: row.number }], ['Date', { date: row.dateTime }]],
+    facts: [
+      ['Number', { code: row.number }],
+      ['Date', { date: row.dateTime }],
+    ],
     body: [
       amountPanel(
         [

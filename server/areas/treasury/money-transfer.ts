@@ -17,7 +17,16 @@ import { bank } from '../masterdata/bank';
 import { cash } from '../masterdata/cash';
 import { pettyCash } from '../masterdata/petty-cash';
 import { project } from '../masterdata/project';
-import { amountIn, type BookScope, feeLines, holderOf, moneyLine, moneyOf, sentence, withExchangeGap } from './money-lines';
+import {
+  amountIn,
+  type BookScope,
+  feeLines,
+  holderOf,
+  moneyLine,
+  moneyOf,
+  sentence,
+  withExchangeGap,
+} from './money-lines';
 import { idByNumber, numberOf, recordNumber } from './numbering';
 
 const fee = () => number(0, { range: [0, 1e15], label: 'BankFees' });
@@ -59,9 +68,15 @@ export const moneyTransfer: RecordKind<typeof fields> = new RecordKind('moneyTra
   notFound: 'Transfer-Not-Found',
   yearly: true,
   fields,
-  indexes: [['year', 'number'], ['year', 'dateTime']],
+  indexes: [
+    ['year', 'number'],
+    ['year', 'dateTime'],
+  ],
   limit: (member) =>
-    joinFilters(member.permissions.has(Permission.Transfer_Limit) ? ['createdBy', '=', member.userId] : null, projectLimit(member)),
+    joinFilters(
+      member.permissions.has(Permission.Transfer_Limit) ? ['createdBy', '=', member.userId] : null,
+      projectLimit(member),
+    ),
   check: (row, scope, old) => {
     const [from, to] = (['from', 'to'] as const).map((side) => {
       const holder = holderOf(scope, holdersOf(row, side));
@@ -75,7 +90,9 @@ export const moneyTransfer: RecordKind<typeof fields> = new RecordKind('moneyTra
     row.description ||= sentence(scope, 'Transfer-From-To', from.name, to.name);
     if (from.id === to.id) return 'Transfer-Sides-Are-The-Same';
     if (from.currency === to.currency) return row.fromAmount === row.toAmount ? null : 'Transfer-Amounts-Differ';
-    return [from.currency, to.currency].includes(scope.business.currency) ? null : 'Transfer-Between-Foreign-Currencies';
+    return [from.currency, to.currency].includes(scope.business.currency)
+      ? null
+      : 'Transfer-Between-Foreign-Currencies';
   },
   saved: (row, scope, old) => {
     const id = post(scope as BookScope, entryOf(scope as BookScope, row), old?.document?.id);
@@ -86,7 +103,10 @@ export const moneyTransfer: RecordKind<typeof fields> = new RecordKind('moneyTra
 
 /** Each side goes at its own rate. */
 function entryOf(scope: BookScope, row: MoneyTransfer): Entry {
-  const sides = [['to', TransactionType.Debit], ['from', TransactionType.Credit]] as const;
+  const sides = [
+    ['to', TransactionType.Debit],
+    ['from', TransactionType.Credit],
+  ] as const;
   const booked = sides.map(([side, type]) => {
     const { place, currency } = holderOf(scope, holdersOf(row, side));
     const money = { currency, rate: row[`${side}CurrencyRate`] };

@@ -23,7 +23,7 @@ export function numberOf(
   if (old && (row.number === 0 || row.number === old.number)) return old.number;
   if (row.number === 0) {
     const [last] = kind.page(everything, { sort: [{ selector: 'number', desc: true }], take: 1 }, series).data;
-    return (last?.['number'] ?? 0) + 1;
+    return Number(last?.['number'] ?? 0) + 1;
   }
   refuse(kind.all(everything, joinFilters(series, ['number', '=', row.number])).length > 0 && 'Number-Already-Exists');
   return row.number;

@@ -7,12 +7,7 @@ import { accountSetting } from '../settings/setting';
 import { type Place, placeOn } from './money-lines';
 
 export type DefaultAccount =
-  | 'salesReceipt'
-  | 'salesReturnPayment'
-  | 'billPayment'
-  | 'purchaseReturnReceipt'
-  | 'contactReceipt'
-  | 'contactPayment';
+  'salesReceipt' | 'salesReturnPayment' | 'billPayment' | 'purchaseReturnReceipt' | 'contactReceipt' | 'contactPayment';
 
 /** The account that the business has chosen for a purpose, else that of the role which it has chosen. */
 export function defaultAccount(scope: SaveScope, purpose: DefaultAccount): number {

@@ -14,14 +14,23 @@ import { findReceipt, kindOf, ofKind, type Receipt } from './receipt';
 type Rights = Pick<BusinessContext, 'can'>;
 
 /** By the rights of the record's type, or, short of deleting, by those of its invoice. */
-export function mayReceipt({ can }: Rights, row: Pick<Receipt, 'isPayment' | 'receiptType2' | 'invoice'>, action: ReceiptAction) {
+export function mayReceipt(
+  { can }: Rights,
+  row: Pick<Receipt, 'isPayment' | 'receiptType2' | 'invoice'>,
+  action: ReceiptAction,
+) {
   const kind = kindOf(row);
   if (can(...receiptRights(kind, row.receiptType2, action))) return true;
   return !!row.invoice && action !== 'Delete' && can(...invoiceReceiptRights(kind, row.invoice.invoiceType, action));
 }
 
 /** The record, for a member who may do that with it. */
-export function allowedReceipt(context: BusinessContext, kind: ReceiptKind, id: number, action: ReceiptAction): Receipt {
+export function allowedReceipt(
+  context: BusinessContext,
+  kind: ReceiptKind,
+  id: number,
+  action: ReceiptAction,
+): Receipt {
   const row = findReceipt(context, kind, id);
   if (!mayReceipt(context, row, action)) throw notAllowed();
   return row;

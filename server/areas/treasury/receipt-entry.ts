@@ -3,7 +3,16 @@ import { currencyPrecision } from '../../../common/localization/currency-precisi
 import { spread, sum } from '../../../common/money';
 import { type Entry, type EntryLine, otherSide } from '../../ledger/posting';
 import { checkPlace, leavingLine } from './check';
-import { type BookScope, feeLines, holderOf, moneyLine, type Place, placeOn, sentence, withExchangeGap } from './money-lines';
+import {
+  type BookScope,
+  feeLines,
+  holderOf,
+  moneyLine,
+  type Place,
+  placeOn,
+  sentence,
+  withExchangeGap,
+} from './money-lines';
 import { defaultAccount, itemPlace } from './places';
 import type { Receipt, ReceiptTransaction } from './receipt';
 
@@ -18,13 +27,22 @@ export function receiptEntry(scope: BookScope, row: Receipt): Entry {
     const { amount, transactionFee, reference, check } = transaction;
     const place = placeOf(scope, row, transaction);
     fees.push(...feeLines(scope, place, transactionFee, money));
-    const description = check ? `${row.description} - ${sentence(scope, 'Check-Named', check.number)}` : row.description;
+    const description = check
+      ? `${row.description} - ${sentence(scope, 'Check-Named', check.number)}`
+      : row.description;
     return { ...moneyLine(scope, side, place, amount, money), description, info: reference };
   });
 
   // The items share what the transactions are worth, so that rounding leaves nothing over.
-  const worth = sum(moved.map(({ amount }) => amount), precision);
-  const shares = spread(worth, row.items.map(({ amount }) => amount), precision);
+  const worth = sum(
+    moved.map(({ amount }) => amount),
+    precision,
+  );
+  const shares = spread(
+    worth,
+    row.items.map(({ amount }) => amount),
+    precision,
+  );
   const items = row.items.map(({ account, contact, amount, description, project }, place): EntryLine => ({
     ...moneyLine(scope, otherSide(side), itemPlace(scope, account!, contact), amount, money),
     amount: shares[place],
@@ -53,6 +71,7 @@ function placeOf(scope: BookScope, { isPayment }: Receipt, transaction: ReceiptT
   if (account?.detailType === DetailType.Contact) return itemPlace(scope, account, contact);
   if (account) return { accountId: account.id, detailId: (bank ?? cash ?? pettyCash)?.id };
   // A contact who takes the money of a receipt was paid by it, and the other way round.
-  if (contact) return placeOn(scope.db, defaultAccount(scope, isPayment ? 'contactReceipt' : 'contactPayment'), contact.id);
+  if (contact)
+    return placeOn(scope.db, defaultAccount(scope, isPayment ? 'contactReceipt' : 'contactPayment'), contact.id);
   return holderOf(scope, transaction).place;
 }

@@ -17,7 +17,8 @@ const joined: Queried = {
   description: receipt.description,
   fields: { ...receipt.fields, item: link({ name: 'receipt.items', fields: itemFields } as unknown as RecordKind) },
 };
-const from = '(SELECT receipt.*, item.id AS itemId FROM receipt CROSS JOIN "receipt.items" item ON item.ownerId = receipt.id) t';
+const from =
+  '(SELECT receipt.*, item.id AS itemId FROM receipt CROSS JOIN "receipt.items" item ON item.ownerId = receipt.id) t';
 /** The record's fields are known with and without its name before them. */
 const plain = (field: string) => field.replace(/^receipt\./i, '');
 
@@ -38,8 +39,15 @@ export function itemsPage(scope: ReadScope, options: LoadOptions, among: Filter)
   const ids = [...new Set(found.map(({ id }) => id))];
   const receipts = receipt.rows(scope, ids);
   const items = new Map(receipt.linesOf(scope, 'items', ids).map((item) => [item.id, item]));
-  const data = found.map(({ id, itemId }) => ({ id, receipt: receipts.get(id)!, item: items.get(itemId)! as unknown as ReceiptItem }));
+  const data = found.map(({ id, itemId }) => ({
+    id,
+    receipt: receipts.get(id)!,
+    item: items.get(itemId)! as unknown as ReceiptItem,
+  }));
   if (!options.requireTotalCount) return { data };
-  const { count } = scope.db.get<{ count: number }>(`SELECT count(*) AS count FROM ${from} WHERE ${filter.text}`, ...filter.values)!;
+  const { count } = scope.db.get<{ count: number }>(
+    `SELECT count(*) AS count FROM ${from} WHERE ${filter.text}`,
+    ...filter.values,
+  )!;
   return { data, totalCount: count };
 }

@@ -35,8 +35,17 @@ const joined = (...parts: (string | null | undefined)[]) => given(parts).join(' 
 
 /** Through what the money moved; of a cheque, the bank on which it is drawn. */
 function wayOf({ check, account, contact, bank, cash, pettyCash }: ReceiptTransaction): string {
-  if (check) return check.payBank ? joined(check.payBank.name, check.payBank.branch) : joined(check.payerBank, check.payerBankBranch);
-  return joined(account?.name, contact?.displayName, (bank ?? cash ?? pettyCash)?.name, bank?.branch, bank?.accountNumber);
+  if (check)
+    return check.payBank
+      ? joined(check.payBank.name, check.payBank.branch)
+      : joined(check.payerBank, check.payerBankBranch);
+  return joined(
+    account?.name,
+    contact?.displayName,
+    (bank ?? cash ?? pettyCash)?.name,
+    bank?.branch,
+    bank?.accountNumber,
+  );
 }
 
 const nameOf = ({ account, contact }: ReceiptItem) => contact?.displayName ?? account?.name;
@@ -90,7 +99,10 @@ function receiptForm(context: YearContext, row: Receipt): Form {
   return {
     settings: isPayment ? 'payment' : 'receipt',
     title: isPayment ? 'Payment-Voucher' : 'Receipt-Voucher',
-    facts: [['Number', { code: row.number }], ['Date', { date: row.dateTime }]],
+    facts: [
+      ['Number', { code: row.number }],
+      ['Date', { date: row.dateTime }],
+    ],
     body: [
       amountPanel(
         [

@@ -27,7 +27,15 @@ import { findCheck } from './check-steps';
 import { amountIn, type BookScope, moneyOf, refuseOtherCurrency, sentence } from './money-lines';
 import { numberOf } from './numbering';
 import { type DefaultAccount, defaultAccount, refuseUnfit } from './places';
-import { findReceipt, kindOf, ofKind, receipt, type Receipt, type ReceiptItem, type ReceiptTransaction } from './receipt';
+import {
+  findReceipt,
+  kindOf,
+  ofKind,
+  receipt,
+  type Receipt,
+  type ReceiptItem,
+  type ReceiptTransaction,
+} from './receipt';
 import { receiptEntry } from './receipt-entry';
 
 const { Cash, PettyCash, Bank, Check: NewCheck, SpendCheck, Contact, Account } = ReceiptTransactionType;
@@ -43,7 +51,12 @@ export function saveReceipt(scope: BookScope, kind: ReceiptKind, request: unknow
     const old = idIn(body) > 0 ? findReceipt(scope, kind, idIn(body)) : null;
     const sent = { ...body, items: body['items'] ?? [], transactions: body['transactions'] ?? [] };
     const [fields] = readFields(receipt.fields, [sent], scope, old);
-    const row: Receipt = { ...fields, id: old?.id ?? nextId(db), year: scope.year.number, isPayment: kind === ReceiptKind.Payment };
+    const row: Receipt = {
+      ...fields,
+      id: old?.id ?? nextId(db),
+      year: scope.year.number,
+      isPayment: kind === ReceiptKind.Payment,
+    };
     takeHead(scope, row, old);
 
     // Those that the record carried; what is left of them afterwards was dropped.
@@ -71,7 +84,10 @@ export function saveReceipt(scope: BookScope, kind: ReceiptKind, request: unknow
 }
 
 const totalOf = (lines: { amount: number }[], { currency }: Receipt) =>
-  sum(lines.map(({ amount }) => amount), currencyPrecision(currency));
+  sum(
+    lines.map(({ amount }) => amount),
+    currencyPrecision(currency),
+  );
 
 function takeHead(scope: BookScope, row: Receipt, old: Receipt | null): void {
   const { invoice } = row;
@@ -110,7 +126,12 @@ function takeCheck(
     const revalued = before && row.currencyRate !== old!.currencyRate;
     refuse(revalued && hasMovedOn(scope.db, before.check!) && 'Unable-To-Delete-Receipt');
     const source = { sourceType: row.isPayment ? DocumentType.Payment : DocumentType.Receipt, sourceId: row.id };
-    const head = { paidCheck: row.isPayment, currency: row.currency, receiptDate: row.dateTime, projectId: row.project?.id ?? 0 };
+    const head = {
+      paidCheck: row.isPayment,
+      currency: row.currency,
+      receiptDate: row.dateTime,
+      projectId: row.project?.id ?? 0,
+    };
     check = writeCheck(scope, sent, { ...source, ...head }, before?.check);
   }
   refuseOtherCurrency(scope, sentence(scope, 'Check-Named', check.number), check.currency, row.currency);
@@ -151,11 +172,13 @@ function takeTransaction(scope: BookScope, { currency }: Receipt, transaction: R
     if (link !== linkOfType[type] && link !== detail?.member) transaction[link] = null;
     else if (!transaction[link]) throw fieldFault(scope.language, 'Validation-Required-Select', label);
   }
-  if (type === Account) refuseUnfit(scope, account!, [DetailType.Contact, DetailType.Bank, DetailType.Cash, DetailType.PettyCash]);
+  if (type === Account)
+    refuseUnfit(scope, account!, [DetailType.Contact, DetailType.Bank, DetailType.Cash, DetailType.PettyCash]);
   const holder = transaction.bank ?? transaction.cash ?? transaction.pettyCash;
   if (holder) refuseOtherCurrency(scope, holder.name, holder.currency, currency);
   transaction.amount = amountIn(transaction.amount, currency);
-  transaction.transactionFee = holder && type !== Account ? round(transaction.transactionFee, currencyPrecision(currency)) : 0;
+  transaction.transactionFee =
+    holder && type !== Account ? round(transaction.transactionFee, currencyPrecision(currency)) : 0;
 }
 
 const invoiceAccounts: Partial<Record<InvoiceType, DefaultAccount>> = {
@@ -169,7 +192,9 @@ const invoiceAccounts: Partial<Record<InvoiceType, DefaultAccount>> = {
 function takeItems(scope: BookScope, row: Receipt): void {
   const { invoice, isPayment, receiptType2 } = row;
   if (invoice) {
-    row.items = [{ description: '', amount: row.amount, account: null, contact: invoice.contact, project: null } as ReceiptItem];
+    row.items = [
+      { description: '', amount: row.amount, account: null, contact: invoice.contact, project: null } as ReceiptItem,
+    ];
   }
   refuse(row.items.length === 0 && 'Receipt-Needs-Lines');
   const ofContacts = receiptType2 === ReceiptType.Receive || receiptType2 === ReceiptType.Pay;
@@ -203,11 +228,22 @@ function describe(scope: BookScope, row: Receipt): string {
 function settle(scope: BookScope, { invoice }: Receipt): void {
   if (!invoice) return;
   const paid = scope.db.all<{ amount: number }>('SELECT amount FROM receipt WHERE invoiceId = ?', invoice.id);
-  setPaid(scope, invoice.id, sum(paid.map(({ amount }) => amount), currencyPrecision(invoice.currency)));
+  setPaid(
+    scope,
+    invoice.id,
+    sum(
+      paid.map(({ amount }) => amount),
+      currencyPrecision(invoice.currency),
+    ),
+  );
 }
 
 function log(scope: BookScope, row: Receipt, verb: 'Save' | 'Edit' | 'Delete'): void {
-  scope.log(ActionType[`${row.isPayment ? 'Payment' : 'Receipt'}${verb}`], row.id, `${row.number} - ${row.description}`);
+  scope.log(
+    ActionType[`${row.isPayment ? 'Payment' : 'Receipt'}${verb}`],
+    row.id,
+    `${row.number} - ${row.description}`,
+  );
 }
 
 /** Records that name a receipt, such as the instalment that it paid, let go of it here before it is deleted. */

@@ -76,7 +76,11 @@ export const receipt = new RecordKind('receipt', {
       ...[ReceiptKind.Receipt, ReceiptKind.Payment].flatMap((kind) =>
         receiptTypes(kind)
           .filter(({ limit }) => member.permissions.has(limit))
-          .map(({ type }): Filter => [['!', [ofKind(kind), 'and', ['receiptType2', '=', type]]], 'or', ['createdBy', '=', member.userId]]),
+          .map(({ type }): Filter => [
+            ['!', [ofKind(kind), 'and', ['receiptType2', '=', type]]],
+            'or',
+            ['createdBy', '=', member.userId],
+          ]),
       ),
     ),
 });
@@ -88,7 +92,8 @@ export type ReceiptItem = Receipt['items'][number];
 export type ReceiptTransaction = Receipt['transactions'][number];
 
 export const ofKind = (kind: ReceiptKind): Filter => ['isPayment', '=', kind === ReceiptKind.Payment];
-export const kindOf = ({ isPayment }: Pick<Receipt, 'isPayment'>) => (isPayment ? ReceiptKind.Payment : ReceiptKind.Receipt);
+export const kindOf = ({ isPayment }: Pick<Receipt, 'isPayment'>) =>
+  isPayment ? ReceiptKind.Payment : ReceiptKind.Receipt;
 
 /** With its lines; a payment is not found among the receipts. */
 export function findReceipt(scope: ReadScope, kind: ReceiptKind, id: number): Receipt {
@@ -99,7 +104,10 @@ export function findReceipt(scope: ReadScope, kind: ReceiptKind, id: number): Re
 
 /** Those of an invoice that the member may see, in the order of their days; with their lines. */
 export function receiptsOfInvoice(scope: ReadScope, invoiceId: number): Receipt[] {
-  const found = scope.db.all<{ id: number }>('SELECT id FROM receipt WHERE invoiceId = ? ORDER BY dateTime, id', invoiceId);
+  const found = scope.db.all<{ id: number }>(
+    'SELECT id FROM receipt WHERE invoiceId = ? ORDER BY dateTime, id',
+    invoiceId,
+  );
   const ids = found.map(({ id }) => id);
   const seen = receipt.seen(scope, ids);
   return ids.filter((id) => seen.has(id)).map((id) => receipt.get(scope, id));

@@ -23,7 +23,11 @@ export function dateColumn(dataField: string, caption: string, business: Busines
 }
 
 /** Each row has its own currency: a foreign one is named. */
-export function amountColumn<R>(dataField: string, business: Business, currencyOf: (row: R) => string | null): Column<R> {
+export function amountColumn<R>(
+  dataField: string,
+  business: Business,
+  currencyOf: (row: R) => string | null,
+): Column<R> {
   return {
     dataField,
     caption: 'Amount',

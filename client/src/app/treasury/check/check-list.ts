@@ -158,7 +158,10 @@ export abstract class CheckList implements OnInit {
   showCommands(check: Check): void {
     if (this.loading) return;
     this.actionSheetItems = this.commands()
-      .filter(({ states, permission }) => (states?.includes(check.status) ?? true) && this.businessUser.hasPermission(permission))
+      .filter(
+        ({ states, permission }) =>
+          (states?.includes(check.status) ?? true) && this.businessUser.hasPermission(permission),
+      )
       .map(({ text, icon, tone, run }) => ({ text, icon, tone, action: () => run(check) }));
   }
 

@@ -45,7 +45,11 @@ import type { CheckStep } from './check-step';
           (okClick)="group.validate().isValid && okClick.emit()"
           (backClick)="closeClick.emit()"
         />
-        <app-check-row [check]="check" [business]="businessUser.business" [name]="check.payer?.displayName ?? check.payee" />
+        <app-check-row
+          [check]="check"
+          [business]="businessUser.business"
+          [name]="check.payer?.displayName ?? check.payee"
+        />
         <div #group="lgValidationGroup" lgValidationGroup class="form">
           <lg-date-box
             required
@@ -83,7 +87,12 @@ import type { CheckStep } from './check-step';
                 />
               }
               @case ('fee') {
-                <app-amount-field fee [business]="businessUser.business" [currency]="check.currency" [(value)]="step.fee" />
+                <app-amount-field
+                  fee
+                  [business]="businessUser.business"
+                  [currency]="check.currency"
+                  [(value)]="step.fee"
+                />
               }
               @case ('reference') {
                 <lg-text-box label="Reference" [maxLength]="50" [(value)]="step.reference" />

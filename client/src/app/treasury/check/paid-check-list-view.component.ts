@@ -9,7 +9,12 @@ import { CheckRowComponent } from './check-row.component';
   selector: 'app-paid-check-list-view',
   imports: [CheckRowComponent, LocalDatePipe],
   template: `
-    <app-check-row [check]="check" [business]="business" [name]="check.payBank?.displayName ?? ''" [party]="check.payee">
+    <app-check-row
+      [check]="check"
+      [business]="business"
+      [name]="check.payBank?.displayName ?? ''"
+      [party]="check.payee"
+    >
       @if (type === 2) {
         <div class="facts">
           <span class="green framed">{{ check.clearDate | localDate }}</span>

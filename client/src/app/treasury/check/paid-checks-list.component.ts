@@ -92,8 +92,12 @@ export class PaidChecksListComponent extends CheckList {
 
   private refund(check: Check): void {
     const { checkService, business, financialYear: year } = this;
-    const step = new CheckStep('Refund-Paid-Check', check, ['note', 'party'], ({ contact, account, date, note }, rate) =>
-      checkService.refund(business, year, check.id, contact?.id ?? 0, account?.id ?? 0, date, note, rate),
+    const step = new CheckStep(
+      'Refund-Paid-Check',
+      check,
+      ['note', 'party'],
+      ({ contact, account, date, note }, rate) =>
+        checkService.refund(business, year, check.id, contact?.id ?? 0, account?.id ?? 0, date, note, rate),
     );
     this.askByPayment(step, (payment) => refundParty(payment, check));
   }

@@ -7,7 +7,14 @@ import type { PettyCash } from '@core/models/petty-cash';
 import { CheckApi } from './check-api';
 
 /** The fields in which lists of received cheques look for a text. */
-export const receivedCheckSearch = ['number', 'amount', 'payer.displayName', 'depositBank.name', 'payer.code', 'depositBank.code'];
+export const receivedCheckSearch = [
+  'number',
+  'amount',
+  'payer.displayName',
+  'depositBank.name',
+  'payer.code',
+  'depositBank.code',
+];
 
 @Injectable({ providedIn: 'root' })
 export class ReceivedCheckService extends CheckApi {

@@ -108,9 +108,12 @@ export class ReceivedChecksListComponent extends CheckList {
         permission: Permission.ReceivedCheck_Refund,
         states: [Spent],
         run: (check) =>
-          this.askByPayment(new CheckStep('Refund-Spent-Check', check, ['note', 'contact'], this.refund), (payment) => ({
-            contact: refundContact(payment, check),
-          })),
+          this.askByPayment(
+            new CheckStep('Refund-Spent-Check', check, ['note', 'contact'], this.refund),
+            (payment) => ({
+              contact: refundContact(payment, check),
+            }),
+          ),
       },
     ],
     viewDocumentsPermission: Permission.ReceivedCheck_ViewDocuments,

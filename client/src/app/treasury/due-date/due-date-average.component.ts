@@ -128,7 +128,11 @@ export class DueDateAverageComponent implements OnInit {
       currency,
     }));
     this.objects = (this.checks ?? invoices ?? [])
-      .map(({ date, amount, currency }) => ({ date, amount, currency: currency || this.businessUser.business.currency }))
+      .map(({ date, amount, currency }) => ({
+        date,
+        amount,
+        currency: currency || this.businessUser.business.currency,
+      }))
       .filter(({ date }) => date)
       .sort((a, b) => b.date.getTime() - a.date.getTime());
     this.currencies = [...new Set(this.objects.map(({ currency }) => currency))];

@@ -9,4 +9,3 @@ export function itemAccounts(mainTypes?: MainAccountType[]): Filter | null {
     anyFilter(details.map((type): Filter => ['detailType', '=', type])),
   );
 }
-

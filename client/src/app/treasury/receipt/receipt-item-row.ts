@@ -22,7 +22,8 @@ export class ReceiptItemRow {
 function typeOf({ account, contact }: ReceiptItem, receiptType2?: ReceiptType): ReceiptItemType {
   if (contact) {
     // A line that was handed over may leave its account to the server.
-    const owed = !account || [AccountType.AccountsReceivable, AccountType.AccountsPayable].includes(account.accountType);
+    const owed =
+      !account || [AccountType.AccountsReceivable, AccountType.AccountsPayable].includes(account.accountType);
     return owed && receiptType2 !== ReceiptType.Unknown ? ReceiptItemType.Contact : ReceiptItemType.Account;
   }
   if (account?.mainAccountType === MainAccountType.Expenses) return ReceiptItemType.Expense;

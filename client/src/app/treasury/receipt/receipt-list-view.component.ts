@@ -10,7 +10,9 @@ import { MoneyComponent } from '../fields/money.component';
   imports: [LocalDatePipe, LocalDigitsPipe, MoneyComponent],
   template: `
     <div class="line">
-      <span class="name">{{ item?.contact?.displayName ?? item?.account?.name ?? receipt.description | localDigits }}</span>
+      <span class="name">{{
+        item?.contact?.displayName ?? item?.account?.name ?? receipt.description | localDigits
+      }}</span>
       <app-money [amount]="(item ?? receipt).amount" [currency]="receipt.currency" [business]="business" />
     </div>
     <div class="facts">

@@ -76,12 +76,14 @@ export class ReferenceNumberFragmentComponent implements OnInit {
   private check(text: string): void {
     if (!text || text === this.oldValue) return;
     this.oldValue = text;
-    this.receiptService.checkDuplicate(this.businessUser.business, this.financialYear, text, this.receipt.id).subscribe({
-      next: (duplicate) => {
-        // Another text may have been typed since.
-        if (text === this.value) this.duplicate = duplicate;
-      },
-      error: () => {},
-    });
+    this.receiptService
+      .checkDuplicate(this.businessUser.business, this.financialYear, text, this.receipt.id)
+      .subscribe({
+        next: (duplicate) => {
+          // Another text may have been typed since.
+          if (text === this.value) this.duplicate = duplicate;
+        },
+        error: () => {},
+      });
   }
 }

@@ -127,7 +127,10 @@ export class RpFragmentComponent extends RecordEditor<Receipt> implements OnChan
   /** What the transactions are to cover. What a stored record has paid of its invoice is open again while it is edited. */
   protected get sum(): number {
     const { id, invoice, amount, currency } = this.record;
-    return totalOf(invoice ? [invoice.remaining, id ? amount : 0] : this.items.map(({ item }) => item.amount), currency);
+    return totalOf(
+      invoice ? [invoice.remaining, id ? amount : 0] : this.items.map(({ item }) => item.amount),
+      currency,
+    );
   }
 
   protected get checks(): Check[] {

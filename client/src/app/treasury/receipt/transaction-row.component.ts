@@ -91,7 +91,9 @@ export class TransactionRowComponent implements OnInit {
 
   protected get removable(): boolean {
     const status = this.transaction.check?.status ?? CheckStatus.Normal;
-    return !this.part.readonly && (status === CheckStatus.Normal || (this.part.payment && status === CheckStatus.Spent));
+    return (
+      !this.part.readonly && (status === CheckStatus.Normal || (this.part.payment && status === CheckStatus.Spent))
+    );
   }
 
   /** The kind of holder that the row's account asks for. */

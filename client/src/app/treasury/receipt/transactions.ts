@@ -34,7 +34,9 @@ export function newTransaction(type: ReceiptTransactionType, amount: number, che
 
 /** A cheque that is written to the party, or received from it. */
 export function newCheck(paid: boolean, amount: number, currency: string, party: Contact | null): Check {
-  const named = paid ? { payee: party?.displayName ?? '', payeeNationalId: party?.nationalCode ?? '' } : { payer: party };
+  const named = paid
+    ? { payee: party?.displayName ?? '', payeeNationalId: party?.nationalCode ?? '' }
+    : { payer: party };
   return Object.assign(new Check(), { paidCheck: paid, amount, currency }, named);
 }
 
@@ -49,7 +51,8 @@ export function changeCurrency(transactions: ReceiptTransaction[], currency: str
   for (const transaction of transactions) {
     const { type, check } = transaction;
     if (type !== Account) Object.assign(transaction, { bank: null, cash: null, pettyCash: null });
-    if (check && type !== SpendCheck && check.status === CheckStatus.Normal) Object.assign(check, { currency, payBank: null });
+    if (check && type !== SpendCheck && check.status === CheckStatus.Normal)
+      Object.assign(check, { currency, payBank: null });
   }
 }
 

@@ -76,7 +76,12 @@ import { TransferSide } from './transfer-side';
                   (valueChange)="given = 'from'; updateToAmount()"
                 />
                 @if (side.kind === 'bank') {
-                  <lg-text-box [style.--span]="mobile ? 1 : 2" label="Reference" [maxLength]="50" [(value)]="side.reference" />
+                  <lg-text-box
+                    [style.--span]="mobile ? 1 : 2"
+                    label="Reference"
+                    [maxLength]="50"
+                    [(value)]="side.reference"
+                  />
                   <app-amount-field fee [business]="business" [currency]="currency" [(value)]="side.fee" />
                 }
               </app-fields>
@@ -128,7 +133,10 @@ export class MoneyTransferFragmentComponent extends RecordEditor<MoneyTransfer> 
 
   protected override initUI(): void {
     const { business, record } = this;
-    this.rates = new TransferRates(business.currencyConversionTable?.clone() ?? new CurrencyConversionTable(), business.currency);
+    this.rates = new TransferRates(
+      business.currencyConversionTable?.clone() ?? new CurrencyConversionTable(),
+      business.currency,
+    );
     this.rates.adopt(record);
     this.afterSave();
     const statement = this.initializing && !record.id && this.query.get('st_data');

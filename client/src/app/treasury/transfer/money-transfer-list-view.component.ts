@@ -18,8 +18,12 @@ import { MoneyComponent } from '../fields/money.component';
       <span>{{ moneyTransfer.dateTime | localDate }}</span>
     </div>
     <div class="facts">
-      <span>{{ 'From' | translate }} <bdi class="red">{{ moneyTransfer.fromName | localDigits }}</bdi></span>
-      <span>{{ 'To' | translate }} <bdi class="green">{{ moneyTransfer.toName | localDigits }}</bdi></span>
+      <span
+        >{{ 'From' | translate }} <bdi class="red">{{ moneyTransfer.fromName | localDigits }}</bdi></span
+      >
+      <span
+        >{{ 'To' | translate }} <bdi class="green">{{ moneyTransfer.toName | localDigits }}</bdi></span
+      >
     </div>
   `,
   styleUrl: '../list-view.scss',

@@ -37,7 +37,10 @@ export class TransferRates {
 
   private convert(amount: number, from: string, to: string): number {
     if (from === to) return amount;
-    return CurrencyHelper.fixAmount((amount * this.table.getRate(from, this.home)) / this.table.getRate(to, this.home), to);
+    return CurrencyHelper.fixAmount(
+      (amount * this.table.getRate(from, this.home)) / this.table.getRate(to, this.home),
+      to,
+    );
   }
 
   private set(currency: string | null, rate: number): void {

@@ -1,0 +1,250 @@
+import { afterAll, beforeAll, describe, expect, it } from 'vitest';
+import { AccountType, CheckStatus, DocumentType, TransactionType } from '../../../common/enums';
+import { Permission } from '../../../common/permission';
+import { defaultTableSetting } from '../../../common/print/table-columns';
+import { accountOf } from '../../ledger/accounts';
+import { post } from '../../ledger/posting';
+import { printed } from '../../print/testing';
+import { readBusiness, readYears } from '../../store/business';
+import { type TestClient, type TestServer, testServer } from '../../testing';
+import { checkPlace, writeCheck } from './check';
+import { type BookScope, roleOf } from './money-lines';
+import { addTreasury, booked, byBank, byCheck, bySpending, day, receiptBody, refusal } from './testing';
+
+let server: TestServer;
+let owner: TestClient;
+let cast: Awaited<ReturnType<typeof addTreasury>>;
+
+beforeAll(async () => {
+  server = await testServer();
+  owner = server.owner;
+  cast = await addTreasury(server);
+});
+afterAll(() => server.close());
+
+const { Normal, Deposited, Cleared, Refunded, Spent } = CheckStatus;
+type Area = 'receivedCheck' | 'paidCheck';
+
+async function bring(area: Area, more = {}, check = {}) {
+  const [side, party] =
+    area === 'paidCheck' ? (['payment', { payBank: cast.bank }] as const) : (['receipt', { payer: cast.ali }] as const);
+  const record = await owner.post(
+    `${side}/save`,
+    receiptBody(side, cast.ali, 100, [byCheck(100, { ...party, ...check })], more),
+  );
+  return { record, check: record.transactions[0].check };
+}
+
+const spend = (check: { id: number }, more = {}) =>
+  owner.post('payment/save', receiptBody('payment', cast.sara, 100, [bySpending(check)], more));
+const told = (checkId: number, more = {}) => ({
+  checkId,
+  dateTime: day,
+  bank: cast.bank,
+  contactId: cast.sara.id,
+  ...more,
+});
+const lastBooked = async (area: Area, id: number) =>
+  booked(server, (await owner.get(`${area}/getDocuments/${id}`)).at(-1));
+const statusOf = async ({ id }: { id: number }) => (await owner.get(`receivedCheck/get/${id}`)).status;
+
+/** The steps by which a cheque comes into each state. */
+const ways: Record<Area, Partial<Record<CheckStatus, string[]>>> = {
+  receivedCheck: {
+    [Normal]: [],
+    [Deposited]: ['deposit'],
+    [Cleared]: ['clear'],
+    [Refunded]: ['refund'],
+    [Spent]: ['spend'],
+  },
+  paidCheck: { [Normal]: [], [Cleared]: ['clear'], [Refunded]: ['refund'] },
+};
+
+async function checkIn(area: Area, status: CheckStatus) {
+  const { check } = await bring(area);
+  for (const step of ways[area][status]!)
+    await (step === 'spend' ? spend(check) : owner.post(`${area}/${step}`, told(check.id)));
+  return check.id as number;
+}
+
+const table: [Area, step: string, from: CheckStatus, to: CheckStatus, lines: string[]][] = [
+  ['receivedCheck', 'deposit', Normal, Deposited, ['ChecksInCollection 100', 'NotesReceivable -100']],
+  ['receivedCheck', 'clear', Normal, Cleared, ['Bank 100', 'NotesReceivable -100']],
+  ['receivedCheck', 'clearDeposit', Deposited, Cleared, ['Bank 100', 'ChecksInCollection -100']],
+  ['receivedCheck', 'refund', Normal, Refunded, ['AccountsReceivable 100', 'NotesReceivable -100']],
+  ['receivedCheck', 'refund', Spent, Refunded, ['AccountsReceivable 100', 'AccountsPayable -100']],
+  ['paidCheck', 'clear', Normal, Cleared, ['NotesPayable 100', 'Bank -100']],
+  ['paidCheck', 'refund', Normal, Refunded, ['NotesPayable 100', 'AccountsPayable -100']],
+];
+
+describe('a cheque', () => {
+  it.each(table)('%s/%s leads from state %i to %i, and back', async (area, step, from, to, lines) => {
+    const id = await checkIn(area, from);
+    expect((await owner.post(`${area}/${step}`, told(id))).status).toBe(to);
+    expect(await lastBooked(area, id)).toEqual(lines);
+    const undone = await owner.delete(`${area}/deleteDocuments/${id}`);
+    expect(undone).toMatchObject({ status: from === Spent ? Spent : Normal, depositBank: null });
+    expect(await owner.get(`${area}/getDocuments/${id}`)).toHaveLength(from === Spent ? 2 : 1);
+  });
+
+  it('goes no other way', async () => {
+    for (const area of ['receivedCheck', 'paidCheck'] as const) {
+      const steps = table.filter(([of]) => of === area);
+      for (const status of Object.keys(ways[area]).map(Number)) {
+        const id = await checkIn(area, status);
+        for (const [, step] of steps.filter(([, name]) => !steps.some((one) => one[1] === name && one[2] === status))) {
+          expect(await refusal(owner, `${area}/${step}`, told(id))).toBe('400 Check-State-Has-Changed');
+        }
+        expect(await refusal(owner, `${area}/delete/${id}`, undefined, 'DELETE')).toBe('400 Check-Is-Carried');
+      }
+    }
+    expect(await refusal(owner, 'paidCheck/clear', told(await checkIn('receivedCheck', Normal)))).toBe(
+      '404 Check-Not-Found',
+    );
+  });
+
+  it('is cleared into one holder of its currency, which bears the fee', async () => {
+    const id = await checkIn('receivedCheck', Normal);
+    expect(await refusal(owner, 'receivedCheck/clear', told(id, { cash: cast.cash }))).toBe('400 Choose-One-Holder');
+    expect(await refusal(owner, 'receivedCheck/clear', told(id, { bank: cast.dollars }))).toContain('is in USD');
+    await owner.post('receivedCheck/clear', told(id, { bank: null, cash: cast.cash, bankFee: 3 }));
+    expect(await lastBooked('receivedCheck', id)).toEqual([
+      'Cash 100',
+      'NotesReceivable -100',
+      'BankFees 3',
+      'Cash -3',
+    ]);
+  });
+
+  it('that was written is refunded to an account, or to a contact, but not to nobody', async () => {
+    const id = await checkIn('paidCheck', Normal);
+    expect(await refusal(owner, 'paidCheck/refund', told(id, { contactId: 0 }))).toMatch(/^400 .*contact/i);
+    await owner.post('paidCheck/refund', told(id, { accountId: accountOf(server.db, AccountType.FreightExpense) }));
+    expect(await lastBooked('paidCheck', id)).toEqual(['NotesPayable 100', 'FreightExpense -100']);
+  });
+
+  it('leaves an account at the value at which it came', async () => {
+    const at = (currencyRate: number) => ({ currency: 'USD', currencyRate });
+    const { record, check } = await bring('receivedCheck', at(10), { currency: 'IRR' });
+    expect(check.currency).toBe('USD');
+    const payment = await spend(check, at(12));
+    expect(booked(server, payment.document)).toEqual([
+      'AccountsPayable 1200',
+      'NotesReceivable -1000',
+      'ExchangeGain -200',
+    ]);
+    expect(booked(server, (await owner.post('payment/save', { ...payment, ...at(9) })).document)).toContain(
+      'ExchangeLoss 100',
+    );
+    expect(await refusal(owner, 'receipt/save', { ...record, ...at(11) })).toBe('400 Unable-To-Delete-Receipt');
+    await owner.post('payment/delete', [payment.id]);
+    await owner.post('receivedCheck/clear', told(check.id, { bank: cast.dollars, currencyRate: 7 }));
+    expect(await lastBooked('receivedCheck', check.id)).toEqual([
+      'Bank 700',
+      'NotesReceivable -1000',
+      'ExchangeLoss 300',
+    ]);
+  });
+
+  it('holds its receipt once it has moved on', async () => {
+    const { record, check } = await bring('receivedCheck');
+    const [carrying] = record.transactions;
+    const withCheck = (change: object) => ({
+      ...record,
+      transactions: [{ ...carrying, check: { ...check, ...change } }],
+    });
+    expect(
+      (await owner.post('receipt/save', withCheck({ number: '7', status: Cleared }))).transactions[0].check,
+    ).toMatchObject({
+      id: check.id,
+      number: '7',
+      status: Normal,
+    });
+    await owner.post('receivedCheck/deposit', told(check.id));
+
+    for (const body of [withCheck({ number: '8' }), { ...record, transactions: [byBank(cast.bank, 100)] }]) {
+      expect(await refusal(owner, 'receipt/save', body)).toBe('400 Unable-To-Delete-Receipt');
+    }
+    expect(await refusal(owner, 'receipt/delete', [record.id])).toBe('400 Unable-To-Delete-Receipt');
+    await owner.post('receipt/save', { ...withCheck({ number: '7' }), description: 'Reworded' });
+    // A copy that still bears the cheque's id brings a cheque of its own.
+    const copy = await owner.post('receipt/save', { ...withCheck({}), id: 0, number: 0 });
+    expect(copy.transactions[0].check.id).not.toBe(check.id);
+    expect(await statusOf(check)).toBe(Deposited);
+  });
+
+  it('is spent once, and is in hand again when its payment drops it', async () => {
+    const { record, check } = await bring('receivedCheck');
+    const twice = receiptBody('payment', cast.sara, 200, [bySpending(check), bySpending(check)]);
+    expect(await refusal(owner, 'payment/save', twice)).toContain('no longer in hand');
+    const payment = await spend(check);
+    expect(payment.transactions[0].check).toMatchObject({ status: Spent, spentContact: 'Sara' });
+    expect(await owner.get(`receivedCheck/getReceipts/${check.id}`)).toMatchObject([
+      { receipt: { id: record.id }, isPayment: false },
+      { receipt: { id: payment.id }, isPayment: true },
+    ]);
+
+    await owner.post('receivedCheck/refund', told(check.id));
+    expect(await refusal(owner, 'payment/delete', [payment.id])).toBe('400 Unable-To-Delete-Receipt');
+    await owner.delete(`receivedCheck/deleteDocuments/${check.id}`);
+    await owner.post('payment/save', { ...payment, transactions: [byBank(cast.bank, 100)] });
+    expect(await statusOf(check)).toBe(Normal);
+  });
+
+  it('with which the year opened in collection comes back into hand by a document', async () => {
+    const { db } = server;
+    const [year] = readYears(db, '');
+    const scope: BookScope = {
+      db,
+      year,
+      business: readBusiness(db, ''),
+      user: { id: 0 },
+      language: 'en',
+      log: () => {},
+    };
+    const opening = { sourceType: DocumentType.Opening, sourceId: 0, receiptDate: day, depositBank: cast.bank };
+    const check = writeCheck(scope, byCheck(100, { payer: cast.ali }).check, {
+      ...opening,
+      paidCheck: false,
+      currency: 'IRR',
+      status: Deposited,
+    });
+    const lines = [
+      { ...checkPlace(db, check, Deposited), type: TransactionType.Debit, amount: 100 },
+      { ...roleOf(db, AccountType.OpeningCapital, cast.sara.id), type: TransactionType.Credit, amount: 100 },
+    ];
+    post(scope, { type: DocumentType.Opening, date: year.startDate, description: '', lines });
+
+    for (const step of ['refund', 'deposit']) {
+      await owner.delete(`receivedCheck/deleteDocuments/${check.id}`);
+      expect(await lastBooked('receivedCheck', check.id)).toEqual(['NotesReceivable 100', 'ChecksInCollection -100']);
+      await owner.post(`receivedCheck/${step}`, told(check.id));
+    }
+  });
+
+  it('in hand is offered to who writes payments; others and the steps are not', async () => {
+    const clerk = server.member(Permission.Payment_Save, Permission.Payment_Contact);
+    const { data } = await clerk.post('receivedCheck/list', {});
+    expect(new Set(data.map(({ status }: { status: number }) => status))).toEqual(new Set([Normal]));
+    expect(await clerk.post('paidCheck/duplicateNumber', { number: '100' })).toBe(true);
+    expect(await clerk.post('paidCheck/duplicateNumber', { number: '7' })).toBe(false);
+    for (const path of ['paidCheck/list', 'receivedCheck/clear']) {
+      expect(await refusal(clerk, path, told(data[0].id))).toBe('401 Object-Access-Denied');
+    }
+  });
+
+  it.each([
+    ['receivedCheck', 'receivesCheckList', 4],
+    ['paidCheck', 'paidCheckList', 2],
+  ] as const)('is printed in the list of %s by tab and filters', async (area, tableId, tab) => {
+    const [cleared] = [await bring(area, {}, { number: 'X1' }), await bring(area, {}, { number: 'X2' })];
+    await owner.post(`${area}/clear`, told(cleared.check.id));
+    const gridOptions = { filter: [{ field: 'number', operation: 'contains', value: 'X' }] };
+    const { texts } = await printed(owner, `print/${area}sList`, {
+      tab,
+      gridOptions,
+      tableSetting: defaultTableSetting(tableId),
+    });
+    expect(texts[0].filter((text) => /X\d/.test(text))).toHaveLength(1);
+  });
+});

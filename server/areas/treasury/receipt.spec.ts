@@ -1,0 +1,188 @@
+import { afterAll, beforeAll, describe, expect, it } from 'vitest';
+import { AccountType, ReceiptKind, ReceiptTransactionType, ReceiptType } from '../../../common/enums';
+import { Permission } from '../../../common/permission';
+import { defaultTableSetting } from '../../../common/print/table-columns';
+import { accountOf, type Role } from '../../ledger/accounts';
+import { exported, printed } from '../../print/testing';
+import { type TestClient, type TestServer, testServer } from '../../testing';
+import { addTraders, invoiceBody, invoiceLine } from '../invoices/testing';
+import { addTreasury, booked, byBank, byCheck, day, receiptBody, refusal } from './testing';
+
+let server: TestServer;
+let owner: TestClient;
+let cast: Awaited<ReturnType<typeof addTreasury>>;
+
+beforeAll(async () => {
+  server = await testServer();
+  owner = server.owner;
+  cast = await addTreasury(server);
+});
+afterAll(() => server.close());
+
+const role = (type: Role) => ({ id: accountOf(server.db, type) });
+const received = (amount: number, more = {}) =>
+  receiptBody('receipt', cast.ali, amount, [byBank(cast.bank, amount)], more);
+const expense = (amount: number) =>
+  receiptBody('payment', cast.ali, amount, [byBank(cast.bank, amount)], {
+    receiptType2: ReceiptType.Expense,
+    items: [{ account: role(AccountType.FreightExpense), contact: cast.ali, amount }],
+  });
+
+describe('receipts and payments', () => {
+  it('book every way in which money moves, and are written anew under the same document', async () => {
+    const { ali, sara, bank, cash } = cast;
+    const saved = await owner.post(
+      'receipt/save',
+      receiptBody('receipt', ali, 1500, [
+        byBank(bank, 100, { transactionFee: 7, cash }),
+        { type: ReceiptTransactionType.Cash, cash, amount: 200 },
+        byCheck(300, { payer: ali }),
+        { type: ReceiptTransactionType.Contact, contact: sara, amount: 400 },
+        { type: ReceiptTransactionType.Account, account: role(AccountType.SalesDiscounts), contact: sara, amount: 500 },
+      ]),
+    );
+    expect(saved).toMatchObject({ number: 1, amount: 1500, currency: 'IRR', description: 'دریافت از Ali' });
+    expect(saved.items[0]).toMatchObject({
+      account: role(AccountType.AccountsReceivable),
+      contact: { balance: -1500 },
+    });
+    expect(saved.transactions[0]).toMatchObject({ cash: null, bank: { balance: 93 } });
+    expect(booked(server, saved.document)).toEqual([
+      ...['Bank 100', 'Cash 200', 'NotesReceivable 300', 'AccountsPayable 400', 'SalesDiscounts 500'],
+      ...['AccountsReceivable -1500', 'BankFees 7', 'Bank -7'],
+    ]);
+    expect(await owner.get(`document/getReferenceObject/${saved.document.id}`)).toMatchObject({
+      id: saved.id,
+      receiptType: ReceiptKind.Receipt,
+    });
+
+    const edited = await owner.post('receipt/save', { ...received(50), id: saved.id });
+    expect(edited).toMatchObject({ number: 1, document: { id: saved.document.id } });
+    expect(await owner.get('receivedCheck/list2')).toEqual([]);
+    expect(await refusal(owner, `payment/get/${saved.id}`, undefined, 'GET')).toBe('404 Receipt-Not-Found');
+
+    const paid = await owner.post('payment/save', expense(20));
+    expect(paid).toMatchObject({ number: 1, items: [{ contact: null }] });
+    expect(booked(server, paid.document)).toEqual(['FreightExpense 20', 'Bank -20']);
+    await owner.post('receipt/delete', [saved.id, saved.id]);
+    expect((await owner.get(`bank/get/${bank.id}`)).balance).toBe(-20);
+  });
+
+  it('let the items of a foreign record share what its transactions are worth', async () => {
+    const items = [cast.ali, cast.sara, cast.ali].map((contact) => ({ contact, amount: 0.01 }));
+    const body = receiptBody('receipt', cast.ali, 0, [byBank(cast.dollars, 0.03)], {
+      items,
+      currency: 'USD',
+      currencyRate: 150,
+    });
+    const { document, transactions } = await owner.post('receipt/save', body);
+    expect(booked(server, document)).toEqual(['Bank 5', ...[2, 1, 2].map((share) => `AccountsReceivable -${share}`)]);
+    expect(transactions[0].bank.currencyBalance).toBe(0.03);
+  });
+
+  it.each<[string, () => object]>([
+    ['Receipt-Sums-Differ', () => ({ transactions: [byBank(cast.bank, 99)] })],
+    ['Receipt-Needs-Lines', () => ({ transactions: [] })],
+    ['Amount-Must-Be-Above-Zero', () => ({ transactions: [byBank(cast.bank, 110), byBank(cast.bank, -10)] })],
+    ['“Dollars” is in USD, not in IRR.', () => ({ transactions: [byBank(cast.dollars, 100)] })],
+    ['Cash', () => ({ transactions: [{ type: ReceiptTransactionType.Cash, bank: cast.bank, amount: 100 }] })],
+    ['Payer', () => ({ transactions: [byCheck(100, {})] })],
+    ['Contact', () => ({ items: [{ account: role(AccountType.AccountsPayable), amount: 100 }] })],
+    ['cannot be used here', () => ({ items: [{ account: role(AccountType.Inventory), amount: 100 }] })],
+    ['Exchange rate', () => ({ currency: 'USD', currencyRate: 0 })],
+    ['Currency', () => ({ currency: 'GBP' })],
+    ['Invalid-Data', () => ({ receiptType2: ReceiptType.Expense })],
+    ['Date-Outside-Fiscal-Year', () => ({ dateTime: '2025-01-01T00:00:00' })],
+    ['Number-Already-Exists', () => ({ number: 1 })],
+  ])('refuse: %s', async (text, change) => {
+    expect(await refusal(owner, 'receipt/save', received(100, change()))).toMatch(new RegExp(`^400 .*${text}`, 'i'));
+  });
+
+  it('pay an invoice in parts, by the rights of the invoice alone', async () => {
+    const { customer, service } = await addTraders(owner);
+    const sale = await owner.post('sales/saveApproved', invoiceBody(customer, [invoiceLine(service, 1, 1000)]));
+    const draft = await owner.post('sales/saveDraft', invoiceBody(customer, [invoiceLine(service, 1, 1000)]));
+    const seller = server.member(Permission.SaleInvoice_View, Permission.SaleInvoice_Receipt, Permission.Receipt_View);
+    const part = (amount: number, invoice = sale) => received(amount, { invoice, items: [] });
+
+    const first = await seller.post('receipt/save', part(300));
+    expect(first).toMatchObject({
+      invoice: { remaining: 700 },
+      items: [{ contact: { id: customer.id }, amount: 300 }],
+    });
+    await seller.post('receipt/save', { ...part(1000), id: first.id });
+    expect(await owner.get(`sales/get/${sale.id}`)).toMatchObject({ paidAmount: 1000, paid: true });
+    expect(await seller.get(`receipt/getInvoiceReceipts/${sale.id}`)).toMatchObject([{ id: first.id }]);
+    expect((await seller.post('receipt/list', {})).data).toMatchObject([{ id: first.id }]);
+
+    expect(await refusal(seller, 'receipt/save', received(5))).toBe('401 Object-Access-Denied');
+    expect(await refusal(owner, 'receipt/save', part(5, draft))).toBe('400 Receipt-Needs-Approved-Invoice');
+    expect(await refusal(owner, 'payment/save', part(5))).toBe('400 Invoice-Not-Found');
+    expect(await refusal(owner, 'sales/delete', [sale.id])).toMatch(/^400 /);
+    await owner.post('receipt/delete', [first.id]);
+    expect(await owner.get(`sales/get/${sale.id}`)).toMatchObject({ paidAmount: 0, remaining: 1000, paid: false });
+  });
+
+  it('keep a member to the types that are his, and to his own where he is limited', async () => {
+    const { Payment_View, Payment_Save, Payment_Delete, Payment_Expense, Payment_Expense_Limit } = Permission;
+    const clerk = server.member(Payment_View, Payment_Save, Payment_Delete, Payment_Expense, Payment_Expense_Limit);
+    const toContact = await owner.post('payment/save', receiptBody('payment', cast.ali, 5, [byBank(cast.bank, 5)]));
+    const owners = await owner.post('payment/save', expense(6));
+    const own = await clerk.post('payment/save', expense(7));
+
+    expect((await clerk.post('payment/list', {})).data).toMatchObject([{ id: own.id }]);
+    expect((await clerk.post('payment/itemsList', {})).data).toMatchObject([{ id: own.id }]);
+    expect(await refusal(clerk, 'payment/save', { ...expense(8), id: toContact.id })).toBe('401 Object-Access-Denied');
+    expect(await refusal(clerk, 'payment/delete', [toContact.id])).toBe('401 Object-Access-Denied');
+    expect(await refusal(clerk, 'payment/delete', [owners.id])).toBe('404 Receipt-Not-Found');
+  });
+
+  it('are listed item by item, found by the fields of either, and printed', async () => {
+    const items = [
+      { contact: cast.ali, amount: 30, description: 'Rent' },
+      { contact: cast.sara, amount: 40 },
+    ];
+    const transactions = [byBank(cast.bank, 70, { reference: 'R-77' })];
+    const { id, number } = await owner.post(
+      'receipt/save',
+      received(70, { items, transactions, description: 'Shared' }),
+    );
+    const list = (filter: unknown) =>
+      owner.post('receipt/itemsList', {
+        filter,
+        sort: [{ selector: 'item.amount', desc: true }],
+        requireTotalCount: true,
+      });
+    expect(await list(['description', 'contains', 'shared'])).toMatchObject({
+      totalCount: 2,
+      data: [40, 30].map((amount) => ({ id, receipt: { number }, item: { amount } })),
+    });
+    const filter = [['receipt.number', '=', number], 'and', ['item.contact.displayName', '=', 'Sara']];
+    expect((await list(filter)).totalCount).toBe(1);
+
+    const isUsed = (currentReceiptId: number) =>
+      owner.post('receipt/checkDuplicate', { referenceNumber: 'r-77', currentReceiptId });
+    expect([await isUsed(0), await isUsed(id)]).toEqual([true, false]);
+
+    expect((await printed(owner, 'print/receipt2', { idList: [id] })).text).toMatch(/Seventy rials.*Rent.*Sara.*R-77/);
+    const tableOf = (path: string, table: string, loadOptions: object) =>
+      printed(owner, path, { loadOptions, tableSetting: defaultTableSetting(table) });
+    expect((await tableOf('print/receiveList', 'receiptList', { filter: ['dateTime', '=', day] })).text).toContain(
+      'Shared',
+    );
+    expect((await tableOf('print/receiveItemsList', 'receiptItemsList', { filter })).text).not.toContain('Rent');
+    expect((await exported(owner, 'export/receive', [id])).flat()).toContain('Shared');
+    expect((await exported(owner, `export/receive/${id}`)).flat()).toContain('R-77');
+  });
+
+  it('print what the contact stood at once they were booked', async () => {
+    const contact = await owner.post('contact/save', { displayName: 'Nima', category: cast.ali.category });
+    const save = (amount: number, dateTime: string) =>
+      owner.post('receipt/save', receiptBody('receipt', contact, amount, [byBank(cast.bank, amount)], { dateTime }));
+    const { id } = await save(100, '2026-06-01T00:00:00');
+    await save(20, '2026-05-01T00:00:00');
+    await save(3, '2026-07-01T00:00:00');
+    await owner.post('setting/updatePrintSetting', { showContactBalanceInReceipt: true });
+    expect((await printed(owner, 'print/receipt2', { idList: [id] })).text).toContain('120 rials - Credit');
+  });
+});
