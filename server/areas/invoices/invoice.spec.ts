@@ -2,7 +2,7 @@ import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 import { AccountingMethod, AccountType, InvoiceStatus, InvoiceType } from '../../../common/enums';
 import { Permission } from '../../../common/permission';
 import { accountOf } from '../../ledger/accounts';
-import { signedAmount } from '../../ledger/faults';
+import { faults, signedAmount } from '../../ledger/faults';
 import { updateBusiness } from '../../store/business';
 import { type TestClient, type TestServer, testServer } from '../../testing';
 import { invoice, setPaid, settle } from './invoice';
@@ -371,4 +371,17 @@ describe('a member', () => {
     expect(JSON.parse(answer.body)).toMatchObject({ tag: 'API', invoiceType: InvoiceType.Sales });
     expect((await owner.get('sales/getStatusStats')).api).toBe(1);
   });
+});
+
+it.each([
+  ["UPDATE invoice SET dateTime = '2026-05-02'", 'invoice and its document differ'],
+  ['DELETE FROM invoice', 'document without its invoice'],
+  ['UPDATE "invoice.items" SET tax = 1', 'does not follow from its lines'],
+  ['UPDATE invoice SET paidAmount = 1', 'wrong rest'],
+  ['UPDATE invoice SET homeTotal = 1', 'does not begin with its total'],
+  ['UPDATE "invoice.items" SET mainQuantity = 2', 'moves are not those of its lines'],
+])('a damaged invoice is among the faults: %s', async (damage, fault) => {
+  await sell();
+  server.db.exec(damage);
+  expect(faults(server.db).join()).toContain(fault);
 });
