@@ -1,5 +1,6 @@
 import { numberByDate } from '../ledger/posting';
 import { bookInBulk } from '../ledger/sums';
+import { addAggregations } from './aggregations';
 import { Demo, type DemoSize } from './demo';
 import { addDocuments } from './documents';
 import { addInvoices } from './invoices';
@@ -20,4 +21,5 @@ export function foundCompany(books: Demo['books'], today: string, size: DemoSize
   // As if each had been written on its day.
   numberByDate(books.db, books.year.number);
   books.db.run('UPDATE document SET reference = number');
+  addAggregations(demo); // of all that was booked
 }

@@ -128,6 +128,35 @@ function sumDays(db: Database, scope: ReportScope, { from, until }: Days, range:
   );
 }
 
+interface DaySum {
+  stage: Stage;
+  day: string;
+  accountId: number;
+  type: TransactionType;
+  units: number;
+  /** The lowest and the highest number of the documents. */
+  first: number;
+  last: number;
+}
+
+/** What was booked on each side of each account, by stage and day. */
+export function sumByDay(db: Database, scope: ReportScope): DaySum[] {
+  const { sql, values } = inProjectAndStages(scope, 'line.projectId', 'document.stage');
+  const range = inDocumentRange(scope.documentRange);
+  return db.all<DaySum>(
+    `SELECT document.stage, document.dateTime AS day, line.accountId, line.type, sum(line.amount) AS units,
+       min(document.number) AS first, max(document.number) AS last
+     FROM document JOIN journalLine AS line ON line.documentId = document.id
+     WHERE document.year = ? AND document.dateTime BETWEEN ? AND ? AND ${[...sql, ...range.sql].join(' AND ')}
+     GROUP BY 1, 2, 3, 4 ORDER BY 1, 2`,
+    scope.year,
+    scope.start,
+    scope.end,
+    ...values,
+    ...range.values,
+  );
+}
+
 /** Adds to each account's sums those of all accounts below it. */
 export function rollUp(chart: Account[], sums: Map<number, Sides>): Map<number, Sides> {
   const total = new Map(chart.map(({ id }) => [id, { debit: 0, credit: 0, ...sums.get(id) }]));

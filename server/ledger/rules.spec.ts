@@ -55,7 +55,7 @@ describe('the chart of accounts', () => {
     ['deleting a system account', accountRemovalFault(bank), 'Account-Is-System'],
     ['deleting a main group', accountRemovalFault(assets), 'Account-Is-Top-Level'],
     ['merging two plain accounts', accountMergeFault(rent, assets, [10]), null],
-    ['merging into itself', accountMergeFault(rent, rent, [30, 20]), 'Account-Below-Itself'],
+    ['merging into itself', accountMergeFault(rent, rent, [30, 20]), 'Account-Merge-Into-Itself'],
     ['merging a system account', accountMergeFault(bank, { ...bank, id: 99 }, [99]), 'Account-Is-System'],
     ['merging unlike kinds', accountMergeFault(rent, bank, [31]), 'Account-Kinds-Differ'],
   ])('%s', (_, found, expected) => {

@@ -72,6 +72,7 @@ export function accountRemovalFault({ parentId, accountType }: Omit<Placed, 'id'
 
 /** What speaks against merging an account into another; `above` are the ids from that other one to the top. */
 export function accountMergeFault(account: Placed, into: Placed, above: number[]): string | null {
+  if (account.id === into.id) return 'Account-Merge-Into-Itself';
   if (above.includes(account.id)) return 'Account-Below-Itself';
   const kind = ({ detailType }: Placed) => (detailType === DetailType.Account ? DetailType.Nothing : detailType);
   return accountRemovalFault(account) ?? (kind(account) === kind(into) ? null : 'Account-Kinds-Differ');

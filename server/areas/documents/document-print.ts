@@ -128,14 +128,15 @@ export const documentColumns: Columns<Partial<Row<typeof document.fields>>> = {
 };
 
 const right = Permission.Document_Print;
+const exportRight = Permission.Document_View;
 
 defineForm('document', { right }, (context, id) => documentForm(context, whole(context, id)));
 
-defineTable('document', { right, body: { id: Type.Integer() }, print: false }, (context, { id }) =>
+defineTable('document', { right, exportRight, body: { id: Type.Integer() }, print: false }, (context, { id }) =>
   documentSheet(whole(context, id)),
 );
 
-defineTable('documentList', { right, body: listBody, export: 'documents' }, (context, body) =>
+defineTable('documentList', { right, exportRight, body: listBody, export: 'documents' }, (context, body) =>
   table({
     title: 'Documents-List',
     about: [body.title !== 'All' ? { message: body.title } : null],

@@ -10,7 +10,7 @@ import { bookTables } from '../../store/book';
 import { project } from '../masterdata/project';
 
 const numbers = Type.Array(Type.Integer(), { maxItems: 10_000 });
-const documentRange = Type.Object({
+export const documentRange = Type.Object({
   start: Type.Integer(),
   end: Type.Integer(),
   numbers,

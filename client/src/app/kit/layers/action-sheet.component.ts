@@ -1,5 +1,5 @@
 import { NgTemplateOutlet } from '@angular/common';
-import { Component, EventEmitter, Input, Output } from '@angular/core';
+import { afterNextRender, booleanAttribute, Component, ElementRef, EventEmitter, Input, Output, ViewChild } from '@angular/core';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { LayerDirective } from './layer.directive';
 import type { Length } from './length';
@@ -28,7 +28,7 @@ import { PopoverComponent } from './popover.component';
       </lg-popover>
     }
     <ng-template #commands>
-      <div class="commands">
+      <div #list class="commands">
         @for (item of visibleItems(items); track item) {
           @if (item.separator && !$first) {
             <hr />
@@ -50,10 +50,17 @@ export class ActionSheetComponent {
   @Input({ required: true }) items: MenuItem[] = [];
   @Input({ required: true }) target!: Element | string;
   @Input() width: Length = 'auto';
+  /** Enter takes the first command at once; for choices of which none destroys anything. */
+  @Input({ transform: booleanAttribute }) focusFirst = false;
   @Output() close = new EventEmitter<void>();
 
+  @ViewChild('list') private readonly list?: ElementRef<HTMLElement>;
   protected readonly phone = document.body.classList.contains('app-mobile');
   protected readonly visibleItems = visibleItems;
+
+  constructor() {
+    afterNextRender(() => this.focusFirst && this.list?.nativeElement.querySelector('button')?.focus());
+  }
 
   protected get name() {
     return nameOf(findTarget(this.target));

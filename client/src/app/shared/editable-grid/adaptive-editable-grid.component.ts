@@ -64,6 +64,8 @@ const smallestPage = 10;
 @Component({
   selector: 'app-adaptive-editable-grid',
   host: { '[attr.title]': 'null' },
+  // An editor that happens to be open in an empty row is no field of the page's form, and holds no save back.
+  hostDirectives: [ValidationGroupDirective],
   imports: [
     AppHeaderComponent,
     ButtonComponent,

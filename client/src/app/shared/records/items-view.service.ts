@@ -13,6 +13,20 @@ import { filter, merge, type Observable, Subject, take } from 'rxjs';
 import { Gallery } from '../attachments/gallery';
 import { registeredViews, type View, type ViewName } from './views';
 
+/** Which lines the transactions view shows. */
+export interface TransactionsScope {
+  start: Date;
+  end: Date;
+  account: Account;
+  project: Project | null;
+  subAccount: Detail | null;
+  suppressBeginningBalance: boolean;
+  openingDocuments: boolean;
+  closingDocuments: boolean;
+  afterClosing: boolean;
+  documentRange: DocumentRange | null;
+}
+
 /** Opens a record of any area over the screen. Each view loads its record itself. */
 @Injectable({ providedIn: 'root' })
 export class ItemsViewService {
@@ -47,7 +61,7 @@ export class ItemsViewService {
     documentRange: DocumentRange | null = null,
   ): void {
     const documents = { openingDocuments, closingDocuments, afterClosing, documentRange };
-    const scope = { start, end, account, project, subAccount, suppressBeginningBalance, ...documents };
+    const scope: TransactionsScope = { start, end, account, project, subAccount, suppressBeginningBalance, ...documents };
     void this.open('transactions', { businessUser, financialYear, scope });
   }
 

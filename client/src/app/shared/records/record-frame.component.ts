@@ -75,7 +75,7 @@ export type FrameTemplates = Partial<Record<'body' | 'buttons' | 'more', Templat
       </div>
     }
     @if (screen.saveChoices; as choices) {
-      <lg-action-sheet [items]="choices" [target]="saveButton" (close)="screen.saveChoices = null" />
+      <lg-action-sheet focusFirst [items]="choices" [target]="saveButton" (close)="screen.saveChoices = null" />
     }
   `,
   styles: `

@@ -1,0 +1,36 @@
+import type { Account } from '@core/models/account';
+
+/** A page's own copy of the chart, kept in step from the server's answers. The list is changed in place. */
+export class AccountChart {
+  constructor(readonly accounts: Account[]) {
+    this.link();
+  }
+
+  /** Takes over an account as it was saved; one that has moved takes all below it along. */
+  take(saved: Account): void {
+    const own = this.accounts.find(({ id }) => id === saved.id);
+    if (own) Object.assign(own, saved);
+    else this.accounts.push(saved);
+    this.link();
+  }
+
+  /** After a merge, what stood below the account stands below its heir. */
+  remove(account: Account, heir?: Account): void {
+    if (heir) for (const child of account.children) child.parentId = heir.id;
+    this.accounts.splice(this.accounts.indexOf(account), 1);
+    this.link();
+  }
+
+  private link(): void {
+    const byId = new Map(this.accounts.map((account) => [account.id, account]));
+    for (const account of this.accounts) account.children = [];
+    for (const account of this.accounts) {
+      account.parent = byId.get(account.parentId) ?? null;
+      account.parent?.children.push(account);
+    }
+    const handDown = ({ children, level, mainAccountType, path }: Account) => {
+      for (const child of children) handDown(Object.assign(child, { level: level + 1, mainAccountType, parentPath: path }));
+    };
+    this.accounts.filter(({ parent }) => !parent).forEach(handDown);
+  }
+}

@@ -1,0 +1,187 @@
+import { Component, inject, ViewChild } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { AccountType, DetailType } from '@common/enums';
+import { Permission } from '@common/permission';
+import { AccountService } from '@core/api/account.service';
+import type { HttpRequest } from '@core/http-request';
+import { LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
+import { Account } from '@core/models/account';
+import { PageUrl } from '@core/page-url';
+import { runRequest } from '@core/run-request';
+import { SelectDataSourceBuilder } from '@core/select-data-source-builder';
+import { SessionService } from '@core/session.service';
+import { UiHelperService } from '@core/ui-helper.service';
+import { ButtonComponent } from '@kit/buttons/button.component';
+import { TextBoxComponent } from '@kit/editors/text-box.component';
+import { FloatingButtonComponent } from '@kit/layers/floating-button.component';
+import type { MenuItem } from '@kit/layers/menu-item';
+import { MessageBoxService } from '@kit/layers/message-box.service';
+import { notifyError, notifySuccess } from '@kit/layers/notify';
+import { PopupComponent } from '@kit/layers/popup.component';
+import { SkeletonComponent } from '@kit/layers/skeleton.component';
+import { SelectBoxComponent } from '@kit/select/select-box.component';
+import { ValidationGroupDirective } from '@kit/validation/validation-group';
+import { AppHeaderComponent } from '@shared/app-header/app-header.component';
+import { AccountChart } from './account-chart';
+import { detailTypes } from './account-kinds';
+import { AccountSelectComponent } from './account-select.component';
+import { ChartOfAccountsFragmentComponent } from './chart-of-accounts-fragment.component';
+
+/** The chart of accounts, in which accounts are added, changed, moved, merged and deleted. */
+@Component({
+  selector: 'app-chart-of-accounts',
+  imports: [
+    AccountSelectComponent,
+    AppHeaderComponent,
+    ButtonComponent,
+    ChartOfAccountsFragmentComponent,
+    FloatingButtonComponent,
+    LocalDigitsPipe,
+    PopupComponent,
+    SelectBoxComponent,
+    SkeletonComponent,
+    TextBoxComponent,
+    TranslatePipe,
+    ValidationGroupDirective,
+  ],
+  templateUrl: './chart-of-accounts.component.html',
+  styles: `
+    form {
+      display: flex;
+      flex-direction: column;
+      gap: 12px;
+    }
+    p {
+      margin: 0;
+    }
+    .answers {
+      display: grid;
+      grid-template-columns: 1fr 1fr;
+      gap: var(--lg-gap);
+      margin-top: 4px;
+    }
+    :host-context(.app-mobile) app-chart-of-accounts-fragment {
+      margin-bottom: 88px;
+    }
+  `,
+})
+export class ChartOfAccountsComponent {
+  private readonly service = inject(AccountService);
+  private readonly selects = inject(SelectDataSourceBuilder);
+  private readonly messageBox = inject(MessageBoxService);
+  private readonly session = inject(SessionService);
+  protected readonly businessUser = this.session.getCurrentBusinessUser().value!;
+  protected readonly year = this.session.getCurrentFinancialYear().value!;
+  private readonly business = this.businessUser.business;
+  protected readonly mobile = inject(UiHelperService).isMobileVersion();
+  protected readonly maySave = this.businessUser.hasPermission(Permission.Accounts_Save);
+  protected readonly mayDelete = this.businessUser.hasPermission(Permission.Accounts_Delete);
+  protected readonly backUrl = PageUrl.Dashboard;
+  protected readonly detailTypes = detailTypes().dataSource;
+
+  /** Null until the accounts have come. */
+  protected chart: AccountChart | null = null;
+  protected selected: Account | null = null;
+  /** The copy that is being edited in the popup. */
+  protected account: Account | null = null;
+  protected mergeVisible = false;
+  protected mergeAccount: Account | null = null;
+  protected loading = false;
+  protected actions: MenuItem[] = [];
+  @ViewChild(ChartOfAccountsFragmentComponent) private readonly fragment!: ChartOfAccountsFragmentComponent;
+
+  constructor() {
+    this.selects.resetCache();
+    this.service
+      .list(this.business, this.year)
+      .pipe(takeUntilDestroyed())
+      .subscribe({
+        next: (accounts) => (this.chart = new AccountChart(accounts)),
+        error: () => (this.chart = new AccountChart([])),
+      });
+  }
+
+  protected get allowDelete(): boolean {
+    return !!this.selected?.parent && this.selected.children.length === 0;
+  }
+
+  /** The groups, and the accounts on which the system books, never go. */
+  protected get allowMerge(): boolean {
+    return !!this.selected?.parent && this.selected.accountType === AccountType.General;
+  }
+
+  protected select(account: Account | null): void {
+    this.selected = account;
+    const save = this.maySave && !!account;
+    this.actions = [
+      { text: 'Add', icon: 'plus', visible: save, action: () => this.add() },
+      { text: 'Edit', icon: 'edit', visible: save, action: () => this.edit() },
+      { text: 'Delete', icon: 'trash', visible: this.mayDelete && this.allowDelete, action: () => this.remove() },
+    ];
+  }
+
+  protected add(): void {
+    const parent = this.selected!;
+    const { level, mainAccountType } = parent;
+    this.account = new Account({ parent, level: level + 1, mainAccountType, detailType: DetailType.Account });
+  }
+
+  protected edit(): void {
+    this.account = new Account({ ...this.selected, children: [] });
+  }
+
+  protected save(account: Account): void {
+    account.parentId = account.parent?.id ?? 0;
+    this.change(this.service.save(this.business, this.year, account), (chart, saved) => {
+      chart.take(saved);
+      this.account = null;
+      return saved.id;
+    });
+  }
+
+  protected remove(): void {
+    const account = this.selected!;
+    this.messageBox.show({
+      title: 'Account-Delete-Title',
+      text: 'Account-Are-You-Sure',
+      type: 2,
+      onYes: () =>
+        this.change(this.service.delete(this.business, this.year, account.id), (chart) => {
+          chart.remove(account);
+          return account.parentId;
+        }),
+    });
+  }
+
+  protected merge(): void {
+    const [account, main] = [this.selected!, this.mergeAccount!];
+    if (account.id === main.id) return notifyError('Account-Merge-Into-Itself');
+    this.messageBox.show({
+      title: 'Merge-Account',
+      text: 'Account-Merge-Are-You-Sure',
+      textParams: [account.name, main.name],
+      type: 2,
+      onYes: () =>
+        this.change(this.service.merge(this.business, this.year, main.id, account.id), (chart) => {
+          chart.remove(account, main);
+          this.mergeVisible = false;
+          notifySuccess('Accounts-Merged', 2000);
+          return main.id;
+        }),
+    });
+  }
+
+  /** `apply` brings the chart up to date, and answers the id of the account that is shown next. */
+  private change<T>(request: HttpRequest<T>, apply: (chart: AccountChart, answer: T) => number): void {
+    if (this.loading) return;
+    const loading = (on: boolean) => (this.loading = on);
+    runRequest(request, loading, async (answer) => {
+      const tree = this.fragment.getTree();
+      const id = apply(this.chart!, answer);
+      this.selects.resetCache();
+      tree.clearSelection();
+      await tree.refresh();
+      await tree.navigateToRow(id);
+    });
+  }
+}

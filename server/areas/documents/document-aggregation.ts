@@ -1,0 +1,161 @@
+import { AggregationPeriod } from '../../../common/aggregation-period';
+import { TransactionType } from '../../../common/enums';
+import type { LoadOptions } from '../../../common/filter';
+import { toLatinDigits } from '../../../common/localization/digits';
+import { Permission } from '../../../common/permission';
+import { readDay } from '../../../common/wire-date';
+import { type YearContext, yearAction, yearQuery, yearRead } from '../../http/calls';
+import { Refusal, refuse } from '../../http/refusal';
+import { Type } from '../../http/schema';
+import { account, readChart } from '../../ledger/accounts';
+import { aggregate } from '../../ledger/aggregation';
+import { stagesOf } from '../../ledger/reports';
+import { amountOf, unitsOf } from '../../ledger/units';
+import { attachable } from '../../records/attachable';
+import { anyRecord, loadOptions } from '../../records/define-record';
+import { type Row, choice, day, lines, link, number, text } from '../../records/fields';
+import { RecordKind, type SaveScope } from '../../records/record-kind';
+import { historyOf } from '../../store/action-log';
+import { translators } from '../../texts';
+import { project } from '../masterdata/project';
+import { documentRange } from '../reports/report';
+import { projectLimit } from './document';
+
+const [view, save, remove] = [
+  Permission.Document_Aggregation_View,
+  Permission.Document_Aggregation_Save,
+  Permission.Document_Aggregation_Delete,
+];
+
+const fields = {
+  year: number(0, { own: true }),
+  number: number(0, { range: [0, 99_999_999], whole: true }),
+  reference: number(0, { own: true }),
+  dateTime: day({ required: true, label: 'Date' }),
+  description: text(4000),
+  debit: number(0, { own: true }),
+  credit: number(0, { own: true }),
+  project: link(project),
+  transactions: lines({
+    account: link(account),
+    type: choice(TransactionType, TransactionType.Debit),
+    amount: number(),
+    description: text(4000),
+  }),
+};
+type Aggregation = Row<typeof fields>;
+
+/** Sums of journal documents, for the books that are handed in on paper. They book nothing themselves. */
+export const documentAggregation = new RecordKind('documentAggregation', {
+  rights: { view, save, delete: remove },
+  notFound: 'Document-Not-Found',
+  yearly: true,
+  fields,
+  indexes: [['year', 'number']],
+  limit: projectLimit,
+  check: (row, scope, old) => faultOf(row, scope) ?? complete(row, scope, old),
+});
+attachable(documentAggregation, {
+  type: 'DocumentAggregation',
+  noteKey: 'document-aggregation-',
+  by: 'id',
+  mayView: ({ can }) => can(view),
+});
+
+/** The sides may differ: it may stand for a part of the accounts. */
+function faultOf({ id, number, dateTime, transactions }: Aggregation, { db, year }: SaveScope): string | null {
+  const date = dateTime!.slice(0, 10);
+  if (date < year!.startDate || date > year!.endDate) return 'Date-Outside-Fiscal-Year';
+  const fault = (row: number, code: string) => `Transaction-${row}-${code}`;
+  for (const [row, line] of transactions.entries()) {
+    if (!line.account) return fault(row, 'Invalid-Account');
+    if (line.amount < 0) return fault(row, 'Amount-Must-Be-Greater-Than-0');
+  }
+  const sql = 'SELECT 1 FROM documentAggregation WHERE year = ? AND number = ? AND id <> ?';
+  return db.get(sql, year!.number, number, id) ? 'Document-Number-Is-Taken' : null;
+}
+
+/** Fills in what the server sets: numbers, rounded amounts and totals. Answers a fault of these. */
+function complete(row: Aggregation, { db, year, business }: SaveScope, old: Aggregation | null): string | null {
+  const last = db.get<{ number: number; reference: number }>(
+    `SELECT ifnull(max(number), 0) AS number, ifnull(max(reference), 0) AS reference
+     FROM documentAggregation WHERE year = ?`,
+    year!.number,
+  )!;
+  row.number ||= old?.number ?? last.number + 1;
+  row.reference ||= last.reference + 1;
+  const totals = { [TransactionType.Debit]: 0, [TransactionType.Credit]: 0 };
+  for (const line of row.transactions) {
+    const units = unitsOf(line.amount, business.currency);
+    line.amount = amountOf(units, business.currency);
+    totals[line.type] += units;
+  }
+  row.debit = amountOf(totals[TransactionType.Debit], business.currency);
+  row.credit = amountOf(totals[TransactionType.Credit], business.currency);
+  return Object.values(totals).every(Number.isSafeInteger) ? null : 'Amounts-Too-Large';
+}
+
+const find = (context: YearContext) => documentAggregation.get(context, Number(context.params['id']));
+
+yearRead('documentAggregation/get/:id', view, find);
+yearRead('documentAggregation/history/:id', view, (context) => historyOf(context.db, find(context).id));
+yearQuery('documentAggregation/list', view, loadOptions, (context, body) => documentAggregation.page(context, body as LoadOptions));
+yearAction('documentAggregation/save', save, anyRecord, (context, body) => documentAggregation.save(context, body));
+yearAction('documentAggregation/delete', remove, Type.Array(Type.Integer(), { maxItems: 200 }), (context, ids) =>
+  documentAggregation.remove(context, ids),
+);
+yearAction('documentAggregation/deleteAll', remove, null, (context) =>
+  documentAggregation.remove(context, documentAggregation.all(context).map(({ id }) => id)),
+);
+
+/** Those of one day keep their order. */
+yearAction('documentAggregation/sortDocuments', save, null, ({ db, year }) => {
+  db.run(
+    `UPDATE documentAggregation SET number = place FROM (
+       SELECT id AS sorted, row_number() OVER (ORDER BY dateTime, number, id) AS place
+       FROM documentAggregation WHERE year = ?
+     ) WHERE id = sorted AND number <> place`,
+    year.number,
+  );
+});
+
+yearRead('documentAggregation/getAccounts', save, ({ db, year }) => {
+  const counted = db.all<{ accountId: number; count: number }>(
+    `SELECT accountId, count(DISTINCT documentId) AS count FROM journalLine
+     WHERE documentId IN (SELECT id FROM document WHERE year = ?) GROUP BY accountId`,
+    year.number,
+  );
+  const counts = new Map(counted.map(({ accountId, count }) => [accountId, count]));
+  return readChart(db).map(({ id, level, name, parentId }) => ({ id, level, name, parentId, docCount: counts.get(id) ?? 0 }));
+});
+
+const creation = Type.Object({
+  aggregationPeriod: Type.Integer({ minimum: AggregationPeriod.Day, maximum: AggregationPeriod.Whole }),
+  accountIds: Type.Array(Type.Integer(), { maxItems: 100_000 }),
+  documentRange: Type.Optional(Type.Union([documentRange, Type.Null()])),
+  startDate: Type.String(),
+  endDate: Type.String(),
+  projectId: Type.Integer({ minimum: 0 }),
+});
+
+yearAction('documentAggregation/create', save, creation, (context, body) => {
+  const { db, year, business, language } = context;
+  const { projectId, documentRange } = body;
+  const [start, end] = [readDay(body.startDate), readDay(body.endDate)];
+  if (!start || !end) throw new Refusal('Invalid-Data');
+  refuse((start < year.startDate || end > year.endDate) && 'Date-Outside-Fiscal-Year');
+  const ofProject = projectId ? project.get(context, projectId) : null;
+
+  const scope = { year: year.number, start, end, projectId, stages: stagesOf(true, true, false), documentRange };
+  const sums = aggregate(db, scope, body.accountIds, body.aggregationPeriod, business.calendar);
+  refuse(sums.length === 0 && 'Nothing-To-Aggregate');
+  return db.transaction(() =>
+    sums.map(({ date, first, last, lines }) => {
+      const description = toLatinDigits(translators[language].translate('From-x-To-y', String(first), String(last)));
+      const transactions = lines.map(({ accountId, type, units }) => {
+        return { account: { id: accountId }, type, amount: amountOf(units, business.currency), description };
+      });
+      return documentAggregation.save(context, { dateTime: `${date}T00:00:00`, description, project: ofProject, transactions });
+    }),
+  )[0];
+});

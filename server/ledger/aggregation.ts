@@ -1,0 +1,65 @@
+import { AggregationPeriod } from '../../common/aggregation-period';
+import type { TransactionType } from '../../common/enums';
+import { calendars } from '../../common/localization/calendar';
+import type { CalendarName } from '../../common/localization/translator';
+import { fromWireDate, toDay } from '../../common/wire-date';
+import type { Database } from '../store/database';
+import { readChart } from './accounts';
+import { type ReportScope, sumByDay } from './reports';
+import { Stage } from './sums';
+
+/** What the documents of one period come to. */
+export interface PeriodSum {
+  date: string;
+  /** The lowest and the highest number among them. */
+  first: number;
+  last: number;
+  /** Debits first, each side in the order of the chart. */
+  lines: { accountId: number; type: TransactionType; units: number }[];
+}
+
+/**
+ * Sums the journal by periods, each dated on its last day. What is booked below a chosen account counts for the nearest
+ * one; what has none above it is left out. Opening and closing documents are summed apart, on their own days.
+ */
+export function aggregate(
+  db: Database,
+  scope: ReportScope,
+  accountIds: number[],
+  period: AggregationPeriod,
+  calendar: CalendarName,
+): PeriodSum[] {
+  const chart = readChart(db);
+  const chosen = new Set(accountIds);
+  const places = new Map(chart.map(({ id }, place) => [id, place]));
+  // The chart names parents before their children.
+  const targets = new Map<number, number | undefined>();
+  for (const { id, parentId } of chart) targets.set(id, chosen.has(id) ? id : targets.get(parentId));
+
+  const sums = new Map<string, PeriodSum>();
+  for (const { day, stage, type, units, first, last, ...booked } of sumByDay(db, scope)) {
+    const accountId = targets.get(booked.accountId);
+    if (!accountId) continue;
+    const date = stage === Stage.Ordinary ? lastDayOf(day, period, calendar, scope.end) : day;
+    const key = `${stage} ${date}`;
+    const sum = sums.get(key) ?? { date, first, last, lines: [] };
+    sums.set(key, Object.assign(sum, { first: Math.min(sum.first, first), last: Math.max(sum.last, last) }));
+    const line = sum.lines.find((one) => one.accountId === accountId && one.type === type);
+    if (line) line.units += units;
+    else sum.lines.push({ accountId, type, units });
+  }
+  for (const { lines } of sums.values()) {
+    lines.sort((a, b) => a.type - b.type || places.get(a.accountId)! - places.get(b.accountId)!);
+  }
+  return [...sums.values()];
+}
+
+/** The last day of the period in which a day lies, but none after the end. */
+function lastDayOf(day: string, period: AggregationPeriod, calendar: CalendarName, end: string): string {
+  if (period === AggregationPeriod.Day) return day;
+  if (period === AggregationPeriod.Whole) return end;
+  const { year, month } = calendars[calendar].read(fromWireDate(day)!);
+  const months = period === AggregationPeriod.Quarter ? 3 : 1;
+  const last = toDay(calendars[calendar].date(year, month - (month % months) + months, 0));
+  return last < end ? last : end;
+}
