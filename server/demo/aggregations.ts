@@ -21,7 +21,10 @@ export function addAggregations(demo: Demo): void {
     const transactions = lines.map(({ accountId, type, units }) => {
       return { id: 0, account: chart.get(accountId)!, type, amount: amountOf(units, business.currency), description };
     });
-    const total = transactions.reduce((sum, { type, amount }) => (type === TransactionType.Debit ? sum + amount : sum), 0);
+    const total = transactions.reduce(
+      (sum, { type, amount }) => (type === TransactionType.Debit ? sum + amount : sum),
+      0,
+    );
     demo.add(documentAggregation, {
       year: year.number,
       number: place + 1,

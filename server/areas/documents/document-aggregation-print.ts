@@ -9,7 +9,9 @@ import { documentColumns, documentForm, documentSheet } from './document-print';
 const rights = { right: Permission.Document_Aggregation_Print, exportRight: Permission.Document_Aggregation_View };
 const title = 'Document-Aggregation-Title';
 
-defineForm('documentAggregation', rights, (context, id) => documentForm(context, documentAggregation.get(context, id), title));
+defineForm('documentAggregation', rights, (context, id) =>
+  documentForm(context, documentAggregation.get(context, id), title),
+);
 
 defineTable('documentAggregation', { ...rights, body: { id: Type.Integer() }, print: false }, (context, { id }) => {
   const sheet = documentSheet(documentAggregation.get(context, id));

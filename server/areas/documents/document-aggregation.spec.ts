@@ -28,7 +28,14 @@ beforeAll(async () => {
       { accountId: ids[debit], type: Debit, amount },
       { accountId: ids['Fund'], type: Credit, amount },
     ];
-    post(books, { type: DocumentType.Normal, status: DocumentStatus.Approved, date, description: debit, lines, ...more });
+    post(books, {
+      type: DocumentType.Normal,
+      status: DocumentStatus.Approved,
+      date,
+      description: debit,
+      lines,
+      ...more,
+    });
   };
   book('2026-03-21', 'Rent', 1, { type: DocumentType.Opening });
   book('2026-03-25', 'Rent', 20);
@@ -55,7 +62,9 @@ const outline = async () =>
   Promise.all(
     (await list()).map(async ({ id }: any) => {
       const { dateTime, transactions } = await owner.get(`documentAggregation/get/${id}`);
-      const lines = transactions.map((line: any) => `${line.account.name} ${line.type === Debit ? '' : '-'}${line.amount}`);
+      const lines = transactions.map(
+        (line: any) => `${line.account.name} ${line.type === Debit ? '' : '-'}${line.amount}`,
+      );
       return `${dateTime.slice(5, 10)} ${lines.join(', ')}`;
     }),
   );
@@ -68,7 +77,12 @@ it.each<[string, string[], () => object, string[]]>([
     'by months, the opening apart',
     ['Fund', 'Office'],
     () => ({}),
-    ['03-21 Office 1, Fund -1', '04-20 Office 320, Fund -320', '05-21 Office 4000, Fund -4000', '07-10 Office 50000, Fund -50000'],
+    [
+      '03-21 Office 1, Fund -1',
+      '04-20 Office 320, Fund -320',
+      '05-21 Office 4000, Fund -4000',
+      '07-10 Office 50000, Fund -50000',
+    ],
   ],
   [
     'by quarters, on the nearest chosen account',
@@ -76,8 +90,18 @@ it.each<[string, string[], () => object, string[]]>([
     () => ({ aggregationPeriod: AggregationPeriod.Quarter, startDate: '2026-03-22T00:00:00' }),
     ['06-21 Office 4020, Light 300', '07-10 Light 50000'],
   ],
-  ['a range of numbers as one', ['Office'], () => ({ aggregationPeriod: AggregationPeriod.Whole, documentRange: range }), ['07-10 Office 50320']],
-  ['one project by days', ['Fund'], () => ({ aggregationPeriod: AggregationPeriod.Day, projectId }), ['04-20 Fund -300']],
+  [
+    'a range of numbers as one',
+    ['Office'],
+    () => ({ aggregationPeriod: AggregationPeriod.Whole, documentRange: range }),
+    ['07-10 Office 50320'],
+  ],
+  [
+    'one project by days',
+    ['Fund'],
+    () => ({ aggregationPeriod: AggregationPeriod.Day, projectId }),
+    ['04-20 Fund -300'],
+  ],
 ])('sums up %s', async (_, accounts, more, expected) => {
   await owner.post('documentAggregation/create', request(accounts, more()));
   expect(await outline()).toEqual(expected);
@@ -105,7 +129,10 @@ it('works out numbers and totals itself, renumbers by date, and keeps a history'
 it('refuses what is wrong, and whoever may only look', async () => {
   const first = await owner.post('documentAggregation/create', request(['Fund']));
   const reader = server.member(Permission.Document_Aggregation_View);
-  const line = (more: object) => ({ ...first, transactions: [first.transactions[0], { ...first.transactions[0], ...more }] });
+  const line = (more: object) => ({
+    ...first,
+    transactions: [first.transactions[0], { ...first.transactions[0], ...more }],
+  });
   expect([
     await refusal('create', request(['Light'], { endDate: '2026-04-01T00:00:00' })),
     await refusal('create', request(['Fund'], { endDate: '2027-04-01T00:00:00' })),
@@ -130,7 +157,9 @@ it('prints and exports one, and the list', async () => {
   await owner.post('documentAggregation/create', request(['Fund', 'Office']));
   const [, { id }] = await list();
   const reader = server.member(Permission.Document_Aggregation_View);
-  expect((await printed(owner, 'print/documentAggregation', { idList: [id] })).text).toMatch(/Aggregated document.*Office.*320/);
+  expect((await printed(owner, 'print/documentAggregation', { idList: [id] })).text).toMatch(
+    /Aggregated document.*Office.*320/,
+  );
   expect((await printed(owner, 'print/documentAggregationList', {})).text).toContain('54,321');
   expect((await exported(reader, 'export/documentAggregation', { id })).flat()).toContain('Office');
   expect((await exported(reader, 'export/documentAggregations', { idList: [id] })).flat()).not.toContain(4000);

@@ -99,13 +99,18 @@ const find = (context: YearContext) => documentAggregation.get(context, Number(c
 
 yearRead('documentAggregation/get/:id', view, find);
 yearRead('documentAggregation/history/:id', view, (context) => historyOf(context.db, find(context).id));
-yearQuery('documentAggregation/list', view, loadOptions, (context, body) => documentAggregation.page(context, body as LoadOptions));
+yearQuery('documentAggregation/list', view, loadOptions, (context, body) =>
+  documentAggregation.page(context, body as LoadOptions),
+);
 yearAction('documentAggregation/save', save, anyRecord, (context, body) => documentAggregation.save(context, body));
 yearAction('documentAggregation/delete', remove, Type.Array(Type.Integer(), { maxItems: 200 }), (context, ids) =>
   documentAggregation.remove(context, ids),
 );
 yearAction('documentAggregation/deleteAll', remove, null, (context) =>
-  documentAggregation.remove(context, documentAggregation.all(context).map(({ id }) => id)),
+  documentAggregation.remove(
+    context,
+    documentAggregation.all(context).map(({ id }) => id),
+  ),
 );
 
 /** Those of one day keep their order. */
@@ -126,7 +131,13 @@ yearRead('documentAggregation/getAccounts', save, ({ db, year }) => {
     year.number,
   );
   const counts = new Map(counted.map(({ accountId, count }) => [accountId, count]));
-  return readChart(db).map(({ id, level, name, parentId }) => ({ id, level, name, parentId, docCount: counts.get(id) ?? 0 }));
+  return readChart(db).map(({ id, level, name, parentId }) => ({
+    id,
+    level,
+    name,
+    parentId,
+    docCount: counts.get(id) ?? 0,
+  }));
 });
 
 const creation = Type.Object({
@@ -155,7 +166,12 @@ yearAction('documentAggregation/create', save, creation, (context, body) => {
       const transactions = lines.map(({ accountId, type, units }) => {
         return { account: { id: accountId }, type, amount: amountOf(units, business.currency), description };
       });
-      return documentAggregation.save(context, { dateTime: `${date}T00:00:00`, description, project: ofProject, transactions });
+      return documentAggregation.save(context, {
+        dateTime: `${date}T00:00:00`,
+        description,
+        project: ofProject,
+        transactions,
+      });
     }),
   )[0];
 });

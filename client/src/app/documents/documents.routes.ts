@@ -26,7 +26,10 @@ export const documentsRoutes: Routes = [
   ...editorPages(
     PageUrl.DocumentAggregation,
     { view: [Permission.Document_Aggregation_View], save: [Permission.Document_Aggregation_Save] },
-    () => import('./aggregation/document-aggregation-editor.component').then((file) => file.DocumentAggregationEditorComponent),
+    () =>
+      import('./aggregation/document-aggregation-editor.component').then(
+        (file) => file.DocumentAggregationEditorComponent,
+      ),
   ),
   page(PageUrl.Accounts, null, () =>
     import('./account/chart-of-accounts.component').then((file) => file.ChartOfAccountsComponent),

@@ -13,7 +13,10 @@ it.each<[string, (chart: AccountChart, byId: Account[]) => void, string]>([
   ['a deletion', (chart, byId) => chart.remove(byId[4]), '1:1a(3:2a) 2:1l(5:2l)'],
   ['a merge', (chart, byId) => chart.remove(byId[3], byId[2]), '1:1a 2:1l(4:2l 5:2l)'],
 ])('follows %s', (_, change, expected) => {
-  const tops = [account(1, 0, { level: 1, mainAccountType: Assets }), account(2, 0, { level: 1, mainAccountType: Liabilities })];
+  const tops = [
+    account(1, 0, { level: 1, mainAccountType: Assets }),
+    account(2, 0, { level: 1, mainAccountType: Liabilities }),
+  ];
   const chart = new AccountChart([...tops, account(3, 1), account(4, 3), account(5, 2)]);
   change(chart, [account(0, 0), ...chart.accounts]);
   expect(tops.map(outline).join(' ')).toBe(expected);

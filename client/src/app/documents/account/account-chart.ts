@@ -29,7 +29,8 @@ export class AccountChart {
       account.parent?.children.push(account);
     }
     const handDown = ({ children, level, mainAccountType, path }: Account) => {
-      for (const child of children) handDown(Object.assign(child, { level: level + 1, mainAccountType, parentPath: path }));
+      for (const child of children)
+        handDown(Object.assign(child, { level: level + 1, mainAccountType, parentPath: path }));
     };
     this.accounts.filter(({ parent }) => !parent).forEach(handDown);
   }

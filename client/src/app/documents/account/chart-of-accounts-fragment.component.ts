@@ -76,7 +76,13 @@ export class ChartOfAccountsFragmentComponent implements OnChanges {
   protected readonly columns: Column<Account>[] = [
     { dataField: 'name', caption: 'Account', cellTemplate: 'name' },
     { dataField: 'detailType', caption: 'Sub-Account', width: 100, lookup: detailTypes() },
-    { dataField: 'mainAccountType', caption: 'Account-Group', width: 200, lookup: accountGroups(), available: !this.mobile },
+    {
+      dataField: 'mainAccountType',
+      caption: 'Account-Group',
+      width: 200,
+      lookup: accountGroups(),
+      available: !this.mobile,
+    },
   ];
 
   ngOnChanges(): void {

@@ -93,7 +93,13 @@ export class DocumentAggregationListComponent {
     const [printService, exportService] = [inject(PrintService), inject(ExportService)];
     const print = Permission.Document_Aggregation_Print;
     return [
-      { text: 'View', icon: 'eye', inHeader: true, needsRows: true, action: ([{ id }]) => this.views.showDocumentAggregation(id) },
+      {
+        text: 'View',
+        icon: 'eye',
+        inHeader: true,
+        needsRows: true,
+        action: ([{ id }]) => this.views.showDocumentAggregation(id),
+      },
       sortCommand(Permission.Document_Aggregation_Save, () => service.sortDocuments(business, year)),
       {
         text: 'Delete-All',
@@ -104,7 +110,11 @@ export class DocumentAggregationListComponent {
         question: () =>
           this.list.lastLoadOptions.filter?.length
             ? { title: 'Delete', text: 'Delete-All-Aggregated-Are-You-Sure' }
-            : { title: 'Delete', text: 'Delete-Are-You-Sure-Multiple', textParams: [this.list.dataSource.totalCount()] },
+            : {
+                title: 'Delete',
+                text: 'Delete-Are-You-Sure-Multiple',
+                textParams: [this.list.dataSource.totalCount()],
+              },
         call: () => service.deleteAll(business, year),
       },
       printCommand(print, 'documentAggregationList', (setting, ids) =>

@@ -152,14 +152,29 @@ export class TransactionsViewComponent implements OnInit {
         headerFilter: Utils.createDateHeaderFilter(business, this.financialYear),
         calculateFilterExpression: Utils.calcDateHeaderFilter('document.dateTime'),
       },
-      { ...plain, dataField: 'document.number', caption: 'Document-Title', dataType: 'number', format: '#', width: 76, cellTemplate: 'number' },
+      {
+        ...plain,
+        dataField: 'document.number',
+        caption: 'Document-Title',
+        dataType: 'number',
+        format: '#',
+        width: 76,
+        cellTemplate: 'number',
+      },
       { dataField: 'name', caption: 'Account', width: 190, cellTemplate: 'account' },
       { dataField: 'detail', caption: 'Sub-Account', width: 160 },
       { ...plain, dataField: 'description', caption: 'Description', minWidth: 150 },
       { ...amount, dataField: 'debit', caption: 'Debit', cellTemplate: 'side' },
       { ...amount, dataField: 'credit', caption: 'Credit', cellTemplate: 'side' },
       { ...amount, dataField: 'balance', caption: 'Balance', cellTemplate: 'balance' },
-      { ...plain, dataField: 'balanceType', caption: 'Balance-Type', width: 64, allowFiltering: false, cellTemplate: 'balanceType' },
+      {
+        ...plain,
+        dataField: 'balanceType',
+        caption: 'Balance-Type',
+        width: 64,
+        allowFiltering: false,
+        cellTemplate: 'balanceType',
+      },
     ];
   }
 }

@@ -1,5 +1,14 @@
 import { NgTemplateOutlet } from '@angular/common';
-import { afterNextRender, booleanAttribute, Component, ElementRef, EventEmitter, Input, Output, ViewChild } from '@angular/core';
+import {
+  afterNextRender,
+  booleanAttribute,
+  Component,
+  ElementRef,
+  EventEmitter,
+  Input,
+  Output,
+  ViewChild,
+} from '@angular/core';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { LayerDirective } from './layer.directive';
 import type { Length } from './length';

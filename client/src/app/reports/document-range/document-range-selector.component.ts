@@ -30,7 +30,9 @@ class RangePart {
   read(): [start: number, end: number, numbers: number[]] {
     if (!this.on) return [0, 0, []];
     const [start, end] = [this.start ?? 0, this.end ?? 0];
-    const numbers = (toLatinDigits(this.text).match(/\d+/g) ?? []).map(Number).filter((one) => one > 0 && one <= highestNumber);
+    const numbers = (toLatinDigits(this.text).match(/\d+/g) ?? [])
+      .map(Number)
+      .filter((one) => one > 0 && one <= highestNumber);
     return start >= 1 && end >= start ? [start, end, numbers] : [0, 0, numbers];
   }
 }
@@ -50,7 +52,14 @@ class RangePart {
   template: `
     <div class="lg-field">
       <label [for]="id">{{ label | translate }}</label>
-      <button type="button" class="lg-button outlined normal" aria-haspopup="dialog" [id]="id" [disabled]="disable" (click)="showPopup = true">
+      <button
+        type="button"
+        class="lg-button outlined normal"
+        aria-haspopup="dialog"
+        [id]="id"
+        [disabled]="disable"
+        (click)="showPopup = true"
+      >
         @if (range.isEmpty) {
           {{ 'Select' | translate }}
         } @else {
@@ -61,13 +70,45 @@ class RangePart {
     @if (showPopup) {
       <app-adaptive-fragment-container [width]="340" height="auto" (close)="showPopup = false">
         <ng-template #template>
-          <app-app-header title="Document-Range" showOK [applyTitle]="false" (backClick)="showPopup = false" (okClick)="okClicked()" />
+          <app-app-header
+            title="Document-Range"
+            showOK
+            [applyTitle]="false"
+            (backClick)="showPopup = false"
+            (okClick)="okClicked()"
+          />
           @for (part of parts; track part) {
-            <div class="part" role="group" [attr.aria-label]="part.label | translate" (keydown.enter)="$event.preventDefault(); okClicked()">
+            <div
+              class="part"
+              role="group"
+              [attr.aria-label]="part.label | translate"
+              (keydown.enter)="$event.preventDefault(); okClicked()"
+            >
               <lg-check-box class="wide" [label]="part.label" [(value)]="part.on" />
-              <lg-number-box label="From" format="#" [min]="0" [max]="highestNumber" [disabled]="!part.on" [(value)]="part.start" />
-              <lg-number-box label="Till" format="#" [min]="0" [max]="highestNumber" [disabled]="!part.on" [(value)]="part.end" />
-              <lg-text-box ltr class="wide" label="Single-Numbers" [maxLength]="2000" [disabled]="!part.on" [(value)]="part.text" />
+              <lg-number-box
+                label="From"
+                format="#"
+                [min]="0"
+                [max]="highestNumber"
+                [disabled]="!part.on"
+                [(value)]="part.start"
+              />
+              <lg-number-box
+                label="Till"
+                format="#"
+                [min]="0"
+                [max]="highestNumber"
+                [disabled]="!part.on"
+                [(value)]="part.end"
+              />
+              <lg-text-box
+                ltr
+                class="wide"
+                label="Single-Numbers"
+                [maxLength]="2000"
+                [disabled]="!part.on"
+                [(value)]="part.text"
+              />
             </div>
           }
         </ng-template>
@@ -108,7 +149,13 @@ export class DocumentRangeSelectorComponent implements OnInit {
     const { range } = this;
     this.parts = [
       new RangePart('Only-These-Documents', range.hasContains, range.start, range.end, range.numbers),
-      new RangePart('Except-These-Documents', range.hasNotContains, range.exceptStart, range.exceptEnd, range.exceptNumbers),
+      new RangePart(
+        'Except-These-Documents',
+        range.hasNotContains,
+        range.exceptStart,
+        range.exceptEnd,
+        range.exceptNumbers,
+      ),
     ];
   }
 

@@ -61,7 +61,15 @@ export class ItemsViewService {
     documentRange: DocumentRange | null = null,
   ): void {
     const documents = { openingDocuments, closingDocuments, afterClosing, documentRange };
-    const scope: TransactionsScope = { start, end, account, project, subAccount, suppressBeginningBalance, ...documents };
+    const scope: TransactionsScope = {
+      start,
+      end,
+      account,
+      project,
+      subAccount,
+      suppressBeginningBalance,
+      ...documents,
+    };
     void this.open('transactions', { businessUser, financialYear, scope });
   }
 
