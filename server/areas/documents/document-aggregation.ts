@@ -66,10 +66,9 @@ attachable(documentAggregation, {
 function faultOf({ id, number, dateTime, transactions }: Aggregation, { db, year }: SaveScope): string | null {
   const date = dateTime!.slice(0, 10);
   if (date < year!.startDate || date > year!.endDate) return 'Date-Outside-Fiscal-Year';
-  const fault = (row: number, code: string) => `Transaction-${row}-${code}`;
   for (const [row, line] of transactions.entries()) {
-    if (!line.account) return fault(row, 'Invalid-Account');
-    if (line.amount < 0) return fault(row, 'Amount-Must-Be-Greater-Than-0');
+    if (!line.account) return `Transaction-${row}-Invalid-Account`;
+    if (line.amount < 0) return `Transaction-${row}-Amount-Must-Be-Greater-Than-0`;
   }
   const sql = 'SELECT 1 FROM documentAggregation WHERE year = ? AND number = ? AND id <> ?';
   return db.get(sql, year!.number, number, id) ? 'Document-Number-Is-Taken' : null;

@@ -26,7 +26,7 @@ import { DocumentStatusComponent } from './document-status.component';
       @if (journal; as journal) {
         <span>{{ (journal.isManual ? 'Manual' : 'Automatic') | translate }}</span>
         @if (journal.project; as project) {
-          <span class="lg-cut">{{ project.title | localDigits }}</span>
+          <mat-icon svgIcon="folder" role="img" aria-hidden="false" [attr.aria-label]="project.title" />
         }
         <app-document-status [status]="journal.status" />
       }
@@ -51,8 +51,12 @@ import { DocumentStatusComponent } from './document-status.component';
     }
     mat-icon {
       --lg-icon: 16px;
-      color: var(--lg-purple);
+      flex: none;
+      align-self: center;
       vertical-align: middle;
+    }
+    .description mat-icon {
+      color: var(--lg-purple);
     }
     b {
       font-weight: 600;

@@ -95,9 +95,14 @@ export abstract class EntryEditor<T extends Entry, R extends EntryRow> extends R
     return [this.data];
   }
 
+  /** A cell that is still open counts, and has the focus again after the save. */
+  override saveClick(): void {
+    this.grid?.grid?.edits.finish();
+    super.saveClick();
+  }
+
   /** Nothing that was typed is left out of a save: a line that is not valid holds it back. */
   protected override prepare(): boolean {
-    void this.grid?.grid?.saveEditData();
     this.gridEdited();
     const place = this.data.findIndex((row) => !row.isValid);
     if (place >= 0) {
