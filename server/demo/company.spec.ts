@@ -29,6 +29,8 @@ it.each([
     'SELECT count(DISTINCT kind) AS types, min(quantityAfter) AS lowest FROM stockMove WHERE warehouseId = 0',
   )!;
   expect([types >= 6, lowest]).toEqual([true, 0]);
+  // Five of received cheques, three of paid ones.
+  expect(db.all('SELECT DISTINCT paidCheck, status FROM "check"')).toHaveLength(8);
   const overdrawn = db.all(
     `SELECT detailId, balance FROM (
        SELECT detailId, sum(iif(line.type = 0, amount, -amount)) OVER (PARTITION BY detailId ORDER BY dateTime, line.id)

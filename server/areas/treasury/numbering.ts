@@ -22,8 +22,9 @@ export function numberOf(
   const everything = { db, business, year };
   if (old && (row.number === 0 || row.number === old.number)) return old.number;
   if (row.number === 0) {
-    const [last] = kind.page(everything, { sort: [{ selector: 'number', desc: true }], take: 1 }, series).data;
-    return Number(last?.['number'] ?? 0) + 1;
+    const { text, values } = kind.where(everything, series);
+    const sql = `SELECT ifnull(max(number), 0) + 1 AS next FROM "${kind.name}" t WHERE ${text}`;
+    return db.get<{ next: number }>(sql, ...values)!.next;
   }
   refuse(kind.all(everything, joinFilters(series, ['number', '=', row.number])).length > 0 && 'Number-Already-Exists');
   return row.number;

@@ -6,14 +6,17 @@ import { invoiceReceiptRights, receiptRights } from '../../../common/receipt-rig
 import { yearAction, type YearContext, yearQuery, yearRead } from '../../http/calls';
 import { notAllowed } from '../../http/refusal';
 import { Type } from '../../http/schema';
+import { post } from '../../ledger/posting';
 import { attachable } from '../../records/attachable';
 import { anyRecord, idList, loadOptions } from '../../records/define-record';
 import { bodyOf, idIn } from '../../records/read-fields';
 import { historyOf } from '../../store/action-log';
 import { invoice } from '../invoices/invoice';
+import { defineRepair } from '../settings/updater';
 import { idByNumber } from './numbering';
 import { ofKind, receipt, receiptsOfInvoice } from './receipt';
 import { allowedReceipt, allowedReceipts, mayReceipt, receiptsToShow } from './receipt-access';
+import { receiptEntry } from './receipt-entry';
 import { itemsPage } from './receipt-items';
 import { deleteReceipt, saveReceipt } from './receipt-save';
 
@@ -72,6 +75,14 @@ for (const [kind, area, ofInvoice, view, remove] of sides) {
     }),
   );
 }
+
+defineRepair('updateReceipts', ({ member, ...scope }) => {
+  // Receipts before payments: a spent cheque leaves at the value that its receipt gave it.
+  for (const { id } of receipt.all(scope, null, [{ selector: 'isPayment' }])) {
+    const row = receipt.get(scope, id);
+    post(scope, receiptEntry(scope, row), row.document!.id);
+  }
+});
 
 /** Whether another receipt or payment has the reference. */
 yearQuery(

@@ -45,6 +45,11 @@ const { Cash, PettyCash, Bank, Check: NewCheck, SpendCheck, Contact, Account } =
  * Rights are the caller's business. One that names an invoice needs no items.
  */
 export function saveReceipt(scope: BookScope, kind: ReceiptKind, request: unknown): Receipt {
+  return receipt.get(scope, storeReceipt(scope, kind, request).id);
+}
+
+/** The same for who saves many and needs ids only: the balances in the answer are those from before. */
+export function storeReceipt(scope: BookScope, kind: ReceiptKind, request: unknown): Receipt {
   const { db } = scope;
   return db.transaction(() => {
     const body = bodyOf(request);
@@ -79,7 +84,7 @@ export function saveReceipt(scope: BookScope, kind: ReceiptKind, request: unknow
     letGo(scope, [...carried]);
     settle(scope, row);
     log(scope, row, old ? 'Edit' : 'Save');
-    return receipt.get(scope, row.id);
+    return row;
   });
 }
 

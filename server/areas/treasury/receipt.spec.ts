@@ -175,6 +175,14 @@ describe('receipts and payments', () => {
     expect((await exported(owner, `export/receive/${id}`)).flat()).toContain('R-77');
   });
 
+  it('are booked anew by the repair, on the default accounts of today', async () => {
+    const transactions = [{ type: ReceiptTransactionType.Contact, contact: cast.sara, amount: 9 }];
+    const { document } = await owner.post('receipt/save', received(9, { transactions }));
+    await owner.post('setting/updateAccountSettings', { contactPayment: AccountType.AccountsReceivable });
+    await owner.post('updater/updateReceipts', {});
+    expect(booked(server, document)).toEqual(['AccountsReceivable 9', 'AccountsReceivable -9']);
+  });
+
   it('print what the contact stood at once they were booked', async () => {
     const contact = await owner.post('contact/save', { displayName: 'Nima', category: cast.ali.category });
     const save = (amount: number, dateTime: string) =>
