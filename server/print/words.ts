@@ -1,4 +1,5 @@
 import { calendars } from '../../common/localization/calendar';
+import { currencyName } from '../../common/localization/currency-name';
 import { currencyPrecision } from '../../common/localization/currency-precision';
 import type { Language } from '../../common/localization/texts';
 import type { Translator } from '../../common/localization/translator';
@@ -50,11 +51,7 @@ function ordinal(day: number, language: Language): string {
 
 const capital = (text: string) => text[0].toUpperCase() + text.slice(1);
 
-/** "rials" and "tomans" as people say them; other currencies by their full name. */
-export function currencyName(t: Translator, currency: string): string {
-  if (currency === 'IRR' || currency === 'IRT') return t.translate(currency === 'IRR' ? 'Rials' : 'Toman');
-  return t.formats.currencies.find(({ symbol }) => symbol === currency)?.displayName ?? currency;
-}
+export { currencyName };
 
 /** With the currency's name; a fraction as on checks: "twelve and 50/100". */
 export function amountInWords(t: Translator, amount: number, currency = t.currency): string {

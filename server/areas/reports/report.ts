@@ -18,20 +18,25 @@ export const documentRange = Type.Object({
   exceptEnd: Type.Integer(),
   exceptNumbers: numbers,
 });
-/** What the accounting reports are narrowed by. */
+/** What nearly every report is narrowed by; `projectId` is 0 for all, -1 for what stands on none. */
+export const periodBody = { start: Type.String(), end: Type.String(), projectId: Type.Integer() };
+/** The same with the documents that count, by their numbers. */
+export const rangeBody = { ...periodBody, documentRange: Type.Optional(Type.Union([documentRange, Type.Null()])) };
+/** The same with the opening and closing documents that count. */
 export const scopeBody = {
-  start: Type.String(),
-  end: Type.String(),
-  projectId: Type.Integer(),
+  ...rangeBody,
   includeOpeningDocument: Type.Boolean(),
   includeClosingDocument: Type.Boolean(),
   afterClosingTemporaryAccounts: Type.Boolean(),
-  documentRange: Type.Optional(Type.Union([documentRange, Type.Null()])),
 };
 const scopeType = Type.Object(scopeBody);
 
-export function scopeOf(context: YearContext, body: Static<typeof scopeType>): ReportScope {
+type Asked = Partial<Static<typeof scopeType>> & Pick<ReportScope, 'start' | 'end' | 'projectId'>;
+
+/** The days inside the year, and a project that the member may see. All documents count unless the body says otherwise. */
+export function scopeOf(context: YearContext, body: Asked): ReportScope {
   const { year } = context;
+  const { includeOpeningDocument = true, includeClosingDocument = true, afterClosingTemporaryAccounts = false } = body;
   if (body.projectId > 0) project.get(context, body.projectId);
   const [start, end] = [readDay(body.start), readDay(body.end)];
   if (!start || !end) throw new Refusal('Invalid-Data');
@@ -40,7 +45,7 @@ export function scopeOf(context: YearContext, body: Static<typeof scopeType>): R
     start: start < year.startDate ? year.startDate : start,
     end: end > year.endDate ? year.endDate : end,
     projectId: body.projectId,
-    stages: stagesOf(body.includeOpeningDocument, body.includeClosingDocument, body.afterClosingTemporaryAccounts),
+    stages: stagesOf(includeOpeningDocument, includeClosingDocument, afterClosingTemporaryAccounts),
     documentRange: body.documentRange,
   };
 }

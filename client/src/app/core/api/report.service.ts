@@ -3,6 +3,7 @@ import { Permission } from '@common/permission';
 import { tap } from 'rxjs';
 import type { HttpRequest } from '../http-request';
 import { HttpService } from '../http.service';
+import { AccountBalanceRow } from '../models/account-balance';
 import type { Business } from '../models/business';
 import type { BusinessUser } from '../models/business-user';
 import type { DocumentRange } from '../models/document-range';
@@ -152,6 +153,24 @@ export class ReportService {
     return this.http.post2('report/setFavorite', reports, BusinessService.getHeader(business));
   }
 
+  /** Every account of the chart; a group holds the sums of those below it. */
+  getTrialBalance(
+    business: Business,
+    year: FinancialYear,
+    start: Date,
+    end: Date,
+    projectId: number,
+    includeClosingDocument = true,
+    includeOpeningDocument = true,
+    afterClosingTemporaryAccounts = false,
+    documentRange: DocumentRange | null = null,
+  ): HttpRequest<AccountBalanceRow[]> {
+    const documents = { includeClosingDocument, includeOpeningDocument, afterClosingTemporaryAccounts, documentRange };
+    return this.ask(business, year, 'getTrialBalance', { start, end, projectId, ...documents }).pipe(
+      toList(AccountBalanceRow),
+    );
+  }
+
   /** The lines on an account and all below it, with their running balance; 0 stands for every project and sub-account. */
   getTransactions(
     business: Business,
@@ -171,5 +190,9 @@ export class ReportService {
     return this.http
       .post('report/getTransactions', body, BusinessService.getHeader(business, year))
       .pipe(toList(LedgerTransaction), tap(LedgerTransaction.calcBalance));
+  }
+
+  private ask(business: Business, year: FinancialYear, path: string, body: object) {
+    return this.http.post(`report/${path}`, body, BusinessService.getHeader(business, year));
   }
 }

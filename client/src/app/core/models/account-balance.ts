@@ -1,0 +1,39 @@
+import { TransactionType } from '@common/enums';
+import { round } from '@common/money';
+import { Account } from './account';
+import { fill, type Json } from './model';
+
+/** An account with its turnover in a period. */
+export class AccountBalanceRow {
+  account = new Account();
+  debit = 0;
+  credit = 0;
+  /** What the year was opened with. */
+  openingDebit = 0;
+  openingCredit = 0;
+  /** What the days before the period left. */
+  remainingDebit = 0;
+  remainingCredit = 0;
+  /** Of the turnover alone. */
+  readonly balance: number;
+  readonly balanceType: TransactionType;
+
+  constructor(json?: Json) {
+    fill(this, json, { parts: { account: Account } });
+    const difference = Math.abs(this.debit - this.credit);
+    this.balance = Number.isInteger(difference) ? difference : round(difference, 4);
+    this.balanceType = this.debit > this.credit ? TransactionType.Debit : TransactionType.Credit;
+  }
+
+  get name(): string {
+    return this.account.name;
+  }
+
+  get debitBalance(): number {
+    return this.balanceType === TransactionType.Debit ? this.balance : 0;
+  }
+
+  get creditBalance(): number {
+    return this.balanceType === TransactionType.Credit ? this.balance : 0;
+  }
+}

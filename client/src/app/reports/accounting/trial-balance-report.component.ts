@@ -1,0 +1,135 @@
+import { Component } from '@angular/core';
+import { translator } from '@common/localization/translator';
+import { CurrencyHelper } from '@core/currency-helper';
+import type { AccountBalanceRow } from '@core/models/account-balance';
+import { ReportChoice } from '../frame/report-choice';
+import { type ReportConfig, ReportPage } from '../frame/report-page';
+import { ReportComponent } from '../frame/report.component';
+
+type Figure = `${'opening' | 'remaining'}${'Debit' | 'Credit'}` | `${'debit' | 'credit'}${'' | 'Balance'}`;
+
+const levels = [1, 2, 3, 4, 5, 6];
+/** Added to a level, it stands for that level alone. */
+const only = 10;
+
+/** The chart of accounts with what was booked on each, in two to eight columns. */
+@Component({
+  selector: 'app-trial-balance-report',
+  imports: [ReportComponent],
+  template: `<app-report [page]="this" />`,
+})
+export class TrialBalanceReportComponent extends ReportPage<AccountBalanceRow> {
+  private readonly columns = new ReportChoice(
+    'Columns',
+    [2, 4, 6, 8].map((count) => [count, String(count)]),
+    { value: 4, width: 90, changed: () => this.createGridColumns() },
+  );
+  private readonly viewType = new ReportChoice('View', [
+    'All',
+    'Not-Zero-Balance',
+    'Not-Zero-TurnOver',
+    'Not-Zero-Balance-TurnOver',
+  ]);
+  private readonly type = new ReportChoice('Which-Documents', [
+    'All',
+    'Exclude-Closing-Documents',
+    'Exclude-Opening-Documents',
+    'Exclude-Opening-Closing-Documents',
+    'After-Closing-Temporary-Accounts',
+  ]);
+  private readonly level = new ReportChoice(
+    'Level',
+    [
+      'All',
+      ...levels.map(String),
+      ...levels.map((level): [number, string] => [only + level, `${translator().translate('Only')} ${level}`]),
+    ],
+    { width: 120, changed: () => this.openDownTo(this.level.value || Infinity) },
+  );
+
+  protected describe(): ReportConfig<AccountBalanceRow, AccountBalanceRow[]> {
+    const { columns, viewType, type, level } = this;
+    return {
+      title: 'Trial-Balance',
+      filters: ['dates', 'documents', columns, viewType, type, level, 'project'],
+      key: () => [this.start, this.end, this.projectId, this.documentRange, type.value],
+      read: () =>
+        this.reportService.getTrialBalance(...this.period, this.projectId, ...this.stages, this.documentRange),
+      answered: () => this.openDownTo(4),
+      rows: (all) => all.filter((row) => this.shows(row)),
+      columns: () => [
+        this.column.account('account.name', ({ account }) => account, { total: () => 'Sum' }),
+        ...(columns.value >= 8 ? [this.pair('Opening-Balance', 'openingDebit', 'openingCredit')] : []),
+        ...(columns.value >= 6 ? [this.pair('Beginning-Balance', 'remainingDebit', 'remainingCredit')] : []),
+        this.pair('Turn-Over', 'debit', 'credit'),
+        ...(columns.value >= 4 ? [this.pair('Balance', 'debitBalance', 'creditBalance')] : []),
+        this.column.details((row) => this.showTransactions(row)),
+      ],
+      grid: { key: 'account.id' },
+      tree: { parentField: 'account.parentId' },
+      file: 'trial-balance',
+      tableId: () => `trialBalance-${columns.value}`,
+      print: (tableSetting, gridOptions) =>
+        this.printService.trialBalance(
+          ...this.period,
+          viewType.value,
+          columns.value,
+          level.value,
+          this.projectId,
+          ...this.stages,
+          this.expanded,
+          gridOptions,
+          tableSetting,
+          this.documentRange,
+        ),
+      excel: () =>
+        this.exportService.trialBalance(
+          ...this.period,
+          this.projectId,
+          viewType.value,
+          level.value,
+          ...this.stages,
+          this.expanded,
+          this.documentRange,
+        ),
+    };
+  }
+
+  /** Whether closing and opening documents count, and whether it is the view after the temporary accounts were closed. */
+  private get stages(): [closing: boolean, opening: boolean, afterClosing: boolean] {
+    const { value } = this.type;
+    return [value === 0 || value === 2, value <= 1, value === 4];
+  }
+
+  /** One level alone makes a flat list, for the parents of its rows are not among them. */
+  private shows({ account, debit, credit, balance }: AccountBalanceRow): boolean {
+    if (this.level.value > only && account.level !== this.level.value - only) return false;
+    return this.viewType.value === 1 ? balance !== 0 : this.viewType.value === 0 || debit !== 0 || credit !== 0;
+  }
+
+  private openDownTo(level: number): void {
+    this.expanded = (this.allData ?? [])
+      .filter(({ account }) => account.level < level)
+      .map(({ account }) => account.id);
+  }
+
+  /** Of the top accounts, which hold all others, whatever rows are shown. */
+  private total(figure: Figure): number {
+    const sum = (this.allData ?? []).reduce((sum, row) => sum + (row.account.parentId ? 0 : row[figure]), 0);
+    return CurrencyHelper.fixAmount(sum, this.business.currency);
+  }
+
+  private pair(caption: string, debit: Figure, credit: Figure) {
+    return this.column.band(caption, [
+      this.column.debit(debit, { total: () => this.total(debit) }),
+      this.column.credit(credit, { total: () => this.total(credit) }),
+    ]);
+  }
+
+  private showTransactions({ account }: AccountBalanceRow): void {
+    const { businessUser, financialYear, start, end, project, documentRange } = this;
+    const [closing, opening, afterClosing] = this.stages;
+    const documents = [opening, closing, afterClosing, documentRange] as const;
+    this.views.showTransactions(businessUser, financialYear, start, end, account, project, null, false, ...documents);
+  }
+}

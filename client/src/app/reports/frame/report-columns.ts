@@ -1,0 +1,144 @@
+import { TransactionType } from '@common/enums';
+import { currencyName } from '@common/localization/currency-name';
+import { translator } from '@common/localization/translator';
+import type { Business } from '@core/models/business';
+import type { FinancialYear } from '@core/models/financial-year';
+import { Utils } from '@core/utils';
+import type { Column } from '@kit/types';
+
+/** An account as its cell shows it. */
+export interface AccountName {
+  name: string;
+  level: number;
+  parentName?: string;
+}
+
+/** A column with its total, and with what the cells of `app-report-grid` ask of it. */
+export interface ReportColumn<R = any> extends Column<R> {
+  columns?: ReportColumn<R>[];
+  /** True for the sum of the rows that pass the grid's filters; else a figure or message key from them. */
+  total?: boolean | ((rows: R[]) => number | string | null);
+  /** What a click does; rows for which `opens` is false show a plain value. */
+  open?: (row: R) => void;
+  opens?: (row: R) => boolean;
+  href?: (row: R) => string | null;
+  account?: (row: R) => AccountName;
+  side?: (row: R) => TransactionType | null;
+  /** Whether the row has an amount on this side, and its amount in another currency. */
+  filled?: (row: R) => boolean;
+  foreign?: (row: R) => { amount: number; currency: string } | null;
+}
+
+type More<R> = Partial<ReportColumn<R>>;
+
+/** The lines of a journal, a ledger or a card, as the debit and credit cells read them. */
+interface Line {
+  type?: TransactionType | null;
+  currency?: string;
+  currencyAmount?: number;
+}
+
+/** The columns of reports. Each takes its field and caption, then whatever it has beside or in place of the usual. */
+export class ReportColumns<R = any> {
+  constructor(
+    private readonly business: Business,
+    private readonly year: FinancialYear | null = null,
+  ) {}
+
+  text(dataField: string, caption: string, more: More<R> = {}): ReportColumn<R> {
+    return { dataField, caption, dataType: 'string', minWidth: more.width ? undefined : 200, ...more };
+  }
+
+  /** With the year's months in its header filter. */
+  date(dataField: string, caption = 'Date', more: More<R> = {}): ReportColumn<R> {
+    const headerFilter = Utils.createDateHeaderFilter(this.business, this.year);
+    const calculateFilterExpression = Utils.calcDateHeaderFilter(dataField);
+    return { dataField, caption, dataType: 'date', width: 104, headerFilter, calculateFilterExpression, ...more };
+  }
+
+  /** A record's number; with `open` a link to its view. */
+  number(dataField: string, caption = 'Number', more: More<R> = {}): ReportColumn<R> {
+    return this.figure(dataField, caption, { width: 78, format: '#', cellTemplate: more.open && 'open', ...more });
+  }
+
+  /** A name or code that opens something: a view with `open`, another page with `href`. */
+  link(dataField: string, caption: string, more: More<R>): ReportColumn<R> {
+    return this.text(dataField, caption, { cellTemplate: more.href ? 'href' : 'open', ...more });
+  }
+
+  quantity(dataField: string, caption = 'Quantity', more: More<R> = {}): ReportColumn<R> {
+    return this.figure(dataField, caption, { width: 84, format: Utils.getGridNumberFormat(), ...more });
+  }
+
+  /** In the business's currency; below zero red, in brackets. */
+  amount(dataField: string, caption = 'Amount', more: More<R> = {}): ReportColumn<R> {
+    const format = Utils.getGridCurrencyFormat(this.business);
+    const customizeText = ({ value, text }: { value: number; text: string }) =>
+      value < 0 ? `(${text.replace(/[-−\u200e]/g, '')})` : text;
+    return this.figure(dataField, caption, { width: 150, format, customizeText, cssClass: 'report-amount', ...more });
+  }
+
+  debit(dataField = 'debit', more: More<R> = {}): ReportColumn<R> {
+    return this.amount(dataField, 'Debit', { cssClass: 'report-amount report-debit', ...more });
+  }
+
+  credit(dataField = 'credit', more: More<R> = {}): ReportColumn<R> {
+    return this.amount(dataField, 'Credit', { cssClass: 'report-amount report-credit', ...more });
+  }
+
+  /** Debit and credit under one head, which names the currency. */
+  band(caption: string, columns: ReportColumn<R>[]): ReportColumn<R> {
+    const t = translator();
+    return { caption: `${t.translate(caption)} (${currencyName(t, this.business.currency)})`, columns };
+  }
+
+  /**
+   * Debit and credit of lines. The side on which a line has nothing stays empty, a carried balance (`type` null) fills
+   * both, and an amount in another currency stands below.
+   */
+  sides(more: More<R> = {}): ReportColumn<R>[] {
+    const of = (side: TransactionType, field: string): More<R> => ({
+      cellTemplate: 'amount',
+      filled: (row) => {
+        const { type } = row as Line;
+        return type === null || type === side || !!Utils.parseValue(row, field);
+      },
+      foreign: (row) => {
+        const { currency, currencyAmount: amount = 0 } = row as Line;
+        return currency && currency !== this.business.currency ? { amount, currency } : null;
+      },
+      ...more,
+    });
+    return [
+      this.debit('debit', of(TransactionType.Debit, 'debit')),
+      this.credit('credit', of(TransactionType.Credit, 'credit')),
+    ];
+  }
+
+  /** A balance without a sign, and Dr or Cr beside it. */
+  balance(field = 'balance', sideField = 'balanceType'): ReportColumn<R>[] {
+    const side = (row: R) =>
+      Utils.parseValue(row, field) ? (Utils.parseValue(row, sideField) as TransactionType) : null;
+    const plain = { allowFiltering: false, allowHeaderFiltering: false };
+    return [
+      this.amount(field, 'Balance'),
+      { dataField: sideField, caption: 'Balance-Type', width: 70, cellTemplate: 'side', side, ...plain },
+    ];
+  }
+
+  /** An account's name, marked by its level, behind that of its parent if one is given. */
+  account(dataField: string, account: (row: R) => AccountName, more: More<R> = {}): ReportColumn<R> {
+    return this.text(dataField, 'Account', { cellTemplate: 'account', account, ...more });
+  }
+
+  /** The magnifier at a row's end, which opens what is behind its figures. */
+  details(open: (row: R) => void, more: More<R> = {}): ReportColumn<R> {
+    const fixed = { allowSorting: false, allowResizing: false, allowReordering: false, allowHiding: false };
+    const cells = { cellTemplate: 'details', headerTemplate: 'details-head', alignment: 'center' } as const;
+    return { name: 'details', caption: 'View-Transactions', width: 50, open, ...cells, ...fixed, ...more };
+  }
+
+  private figure(dataField: string, caption: string, more: More<R>): ReportColumn<R> {
+    return { dataField, caption, dataType: 'number', ...more };
+  }
+}

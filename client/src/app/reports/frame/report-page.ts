@@ -1,0 +1,261 @@
+import { DestroyRef, Directive, inject, type OnInit } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { ActivatedRoute } from '@angular/router';
+import { TableSetting } from '@app/printing/tables/table-setting';
+import type { LoadOptions, Page } from '@common/filter';
+import { ExportService } from '@core/api/export.service';
+import type { FileRequest, Grid } from '@core/api/file-api';
+import { PrintService } from '@core/api/print.service';
+import { ReportService } from '@core/api/report.service';
+import { deliver } from '@core/deliver';
+import { DocumentRange } from '@core/models/document-range';
+import { Project } from '@core/models/project';
+import { PageUrl } from '@core/page-url';
+import { SelectDataSourceBuilder } from '@core/select-data-source-builder';
+import { SessionService } from '@core/session.service';
+import type { SourceOptions } from '@core/source-options';
+import { UiHelperService } from '@core/ui-helper.service';
+import { Utils } from '@core/utils';
+import type { GridOptions } from '@kit/grid/grid-settings.directive';
+import type { TreeShape } from '@kit/grid/grid-tree';
+import type { DataSource } from '@kit/types';
+import { ItemsViewService } from '@shared/records/items-view.service';
+import { defer, type Observable, type Subscription } from 'rxjs';
+import type { ReportChoice } from './report-choice';
+import { type ReportColumn, ReportColumns } from './report-columns';
+
+/** "own" is the place of the page's `#filters`. */
+export type ReportFilter = 'dates' | 'documents' | 'project' | 'own' | ReportChoice;
+
+export interface ReportConfig<Row, Answer> {
+  title: string;
+  filters?: ReportFilter[];
+  /** The choice that "type" in the address sets. */
+  type?: ReportChoice;
+  /** What must be there before the first read, such as a record that the address names. */
+  prepare?(): Observable<unknown>;
+  /**
+   * What the server's answer depends on: it is asked only when this changes, and not at all while it is null. Left out,
+   * the dates, the project and the document range.
+   */
+  key?(): unknown;
+  /** What the grid says while the key is null. */
+  choose?: string;
+  read?(): Observable<Answer>;
+  /** In place of `read`, for a grid that pages on the server. */
+  paged?(): SourceOptions<Row>;
+  /** Once for each answer, before its rows are derived. */
+  answered?(answer: Answer): void;
+  /** The rows under the filters that the device applies, after every change. Left out, the answer is the rows. */
+  rows?(answer: Answer): Row[];
+  columns?(): ReportColumn<Row>[];
+  grid?: Partial<GridOptions>;
+  tree?: TreeShape;
+  /** The name of its files, without the ending. */
+  file?: string | (() => string);
+  /** Its line in `table-columns.ts`. */
+  tableId?: string | (() => string);
+  /** Offers the number of rows on a printed page, and keeps it on the device under this name. */
+  rowCountKey?: string;
+  print?(tableSetting: TableSetting | null, gridOptions: Grid): FileRequest;
+  excel?(gridOptions: Grid): FileRequest;
+  /** The record whose files and notes the header offers. */
+  record?(): { archiveType: string; id: number; noteKey: string } | null;
+}
+
+const valueOf = (text: string | (() => string) = '') => (typeof text === 'string' ? text : text());
+
+/** What every report does alike; `app-report` draws it. See the README. */
+@Directive()
+export abstract class ReportPage<Row, Answer = Row[]> implements OnInit {
+  private readonly session = inject(SessionService);
+  readonly businessUser = this.session.getCurrentBusinessUser().value!;
+  readonly financialYear = this.session.getCurrentFinancialYear().value!;
+  readonly business = this.businessUser.business;
+  private readonly uiHelperService = inject(UiHelperService);
+  readonly mobile = this.uiHelperService.isMobileVersion();
+  protected readonly route = inject(ActivatedRoute).snapshot;
+  protected readonly reportService = inject(ReportService);
+  protected readonly printService = inject(PrintService);
+  protected readonly exportService = inject(ExportService);
+  protected readonly views = inject(ItemsViewService);
+  protected readonly destroyRef = inject(DestroyRef);
+  protected readonly column = new ReportColumns<Row>(this.business, this.financialYear);
+
+  start = Utils.parseStartDateRange(this.query('date-range'), this.financialYear.startDate);
+  end = Utils.parseEndDateRange(this.query('date-range'), this.financialYear.endDate);
+  project = this.idInQuery('project') ? new Project({ id: this.idInQuery('project') }) : null;
+  documentRange = new DocumentRange();
+
+  /** The last answer, whole; null before the first and after a failure. */
+  allData: Answer | null = null;
+  dataSource: Row[] | DataSource<Row> = [];
+  gridColumns: ReportColumn<Row>[] = [];
+  /** The keys of a tree's open rows. */
+  expanded: number[] = [];
+  lastLoadOptions: LoadOptions | null = null;
+  /** The filters are shown once the address has been read, the rest with the first answer. */
+  prepared = false;
+  initializing = true;
+  failed = false;
+  /** The question before a print, while it is open. */
+  printing: { tableSetting: TableSetting; pdf: boolean; gridOptions: Grid } | null = null;
+  /** Rows on each printed page; 0 fills it. */
+  rowCount = 0;
+
+  private described?: ReportConfig<Row, Answer>;
+  private filter: string | null = null;
+  private reading?: Subscription;
+  private busy = false;
+
+  constructor() {
+    inject(SelectDataSourceBuilder).resetCache();
+  }
+
+  protected abstract describe(): ReportConfig<Row, Answer>;
+
+  get config(): ReportConfig<Row, Answer> {
+    return (this.described ??= this.describe());
+  }
+
+  get loading(): boolean {
+    return this.busy || (!!this.reading && !this.reading.closed);
+  }
+
+  get projectId(): number {
+    return this.project?.id ?? 0;
+  }
+
+  /** How nearly every read, print and export begins. */
+  protected get period() {
+    return [this.business, this.financialYear, this.start, this.end] as const;
+  }
+
+  /** Whether there is something to print or export. */
+  get printable(): boolean {
+    return this.filter !== null && !this.initializing;
+  }
+
+  ngOnInit(): void {
+    if (this.query('type')) this.config.type?.choose(this.idInQuery('type'));
+    this.createGridColumns();
+    this.updateReport();
+  }
+
+  createGridColumns(): void {
+    this.gridColumns = this.config.columns?.() ?? [];
+  }
+
+  /** After any filter has changed, and to try again. */
+  updateReport(): void {
+    const { prepare, key, read, paged } = this.config;
+    if (!this.prepared && prepare)
+      return this.take(defer(prepare), () => ((this.prepared = true), this.updateReport()));
+    this.prepared = true;
+    const asked = key ? key() : [this.start, this.end, this.projectId, this.documentRange];
+    const filter = asked === null ? null : JSON.stringify(asked);
+    if (filter !== null && filter === this.filter) return this.deriveRows();
+    this.filter = filter;
+    if (filter !== null && read) return this.take(read(), (answer) => this.show(answer));
+    this.reading?.unsubscribe();
+    this.show(null);
+    if (filter !== null && paged) this.dataSource = this.pagedSource(paged());
+  }
+
+  /** Reads anew under the same filters, as after a record was changed. */
+  reload(): void {
+    this.filter = null;
+    this.updateReport();
+  }
+
+  /** Gives a project that the address names by its id alone its title. */
+  selectProject(projects: Project[] = []): void {
+    const named = this.project && !this.project.title && projects.find(({ id }) => id === this.projectId);
+    // The select may tell its list while the page is being drawn.
+    if (named) queueMicrotask(() => (this.project = named));
+  }
+
+  print(pdf: boolean, gridOptions: Grid): void {
+    const { tableId, rowCountKey } = this.config;
+    const tableSetting = TableSetting.load(this.uiHelperService.getLanguage(), valueOf(tableId));
+    if (rowCountKey) this.rowCount = Utils.toNumber(localStorage.getItem(rowCountKey), 0);
+    if (tableSetting) this.printing = { tableSetting, pdf, gridOptions };
+    else this.deliver(this.config.print!(null, gridOptions), 'pdf', pdf);
+  }
+
+  runPrint(confirmed: boolean): void {
+    const { tableSetting, pdf, gridOptions } = this.printing!;
+    this.printing = null;
+    if (!confirmed) return;
+    tableSetting.save(this.uiHelperService.getLanguage());
+    if (this.config.rowCountKey) localStorage.setItem(this.config.rowCountKey, String(this.rowCount));
+    this.deliver(this.config.print!(tableSetting, gridOptions), 'pdf', pdf);
+  }
+
+  excel(gridOptions: Grid): void {
+    this.deliver(this.config.excel!(gridOptions), 'xlsx');
+  }
+
+  protected query(name: string): string {
+    return this.route.queryParamMap.get(name) ?? '';
+  }
+
+  /** 0 for what is no whole number. */
+  protected idInQuery(name: string): number {
+    return /^-?\d{1,15}$/.test(this.query(name)) ? Number(this.query(name)) : 0;
+  }
+
+  protected address(page: string): string {
+    return PageUrl.getAppUrl(this.financialYear, page);
+  }
+
+  /** A further call, during which the page is `loading`. A failure has been told, so only answers count. */
+  protected run<A>(request: Observable<A>, done: (answer: A) => void): void {
+    this.busy = true;
+    request
+      .pipe(takeUntilDestroyed(this.destroyRef))
+      .subscribe({ next: done, error: () => {} })
+      .add(() => (this.busy = false));
+  }
+
+  /** A newer read ends the one before it. After a failure nothing old stands under the new filters. */
+  private take<A>(request: Observable<A>, done: (answer: A) => void): void {
+    this.reading?.unsubscribe();
+    this.failed = false;
+    const before = this.reading;
+    const subscription = request.pipe(takeUntilDestroyed(this.destroyRef)).subscribe({
+      next: done,
+      error: () => {
+        this.filter = null;
+        this.show(null);
+        this.failed = true;
+      },
+    });
+    // An answer that came at once may have begun the next read already.
+    if (this.reading === before) this.reading = subscription;
+  }
+
+  private show(answer: Answer | null): void {
+    this.initializing = this.failed = false;
+    this.allData = answer;
+    if (answer === null) this.dataSource = [];
+    else this.config.answered?.(answer);
+    this.deriveRows();
+  }
+
+  private deriveRows(): void {
+    const { allData, config } = this;
+    if (allData !== null) this.dataSource = config.rows?.(allData) ?? (Array.isArray(allData) ? allData : []);
+  }
+
+  private pagedSource(source: SourceOptions<Row>): DataSource<Row> {
+    const loadFunction = (options: LoadOptions): Promise<Page<Row>> =>
+      source.loadFunction((this.lastLoadOptions = options));
+    return SelectDataSourceBuilder.createCustomDataSource({ enablePaging: true, ...source, loadFunction });
+  }
+
+  private deliver(request: FileRequest, ending: string, save = true): void {
+    const name = `${valueOf(this.config.file)}.${ending}`;
+    deliver(request, { name, target: save ? 'pdf' : 'print', loading: (on) => (this.busy = on) });
+  }
+}

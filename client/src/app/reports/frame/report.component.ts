@@ -1,0 +1,87 @@
+import { NgTemplateOutlet } from '@angular/common';
+import {
+  type AfterViewChecked,
+  Component,
+  ContentChild,
+  ContentChildren,
+  Input,
+  type QueryList,
+  type TemplateRef,
+  ViewChild,
+} from '@angular/core';
+import { ProjectSelectComponent } from '@app/masterdata/project/project-select.component';
+import { PrintSettingFragmentComponent } from '@app/printing/tables/print-setting-fragment.component';
+import type { Grid } from '@core/api/file-api';
+import { PageUrl } from '@core/page-url';
+import { ButtonComponent } from '@kit/buttons/button.component';
+import { FieldComponent } from '@kit/editors/field.component';
+import { NumberBoxComponent } from '@kit/editors/number-box.component';
+import { SwitchComponent } from '@kit/editors/switch.component';
+import { CellTemplateDirective } from '@kit/grid/cell-template.directive';
+import { StateComponent } from '@kit/layers/state.component';
+import { SelectBoxComponent } from '@kit/select/select-box.component';
+import type { ValidationRule } from '@kit/types';
+import { AppHeaderComponent } from '@shared/app-header/app-header.component';
+import { DateRangeSelectorComponent } from '@shared/date-range-selector/date-range-selector.component';
+import { LoadingComponent } from '@shared/loading.component';
+import { DocumentRangeSelectorComponent } from '../document-range/document-range-selector.component';
+import { ReportGridComponent } from './report-grid.component';
+import type { ReportPage } from './report-page';
+
+/** Draws a `ReportPage`: header, filters, and its grid or the page's own `#body`. */
+@Component({
+  selector: 'app-report',
+  imports: [
+    AppHeaderComponent,
+    ButtonComponent,
+    DateRangeSelectorComponent,
+    DocumentRangeSelectorComponent,
+    FieldComponent,
+    LoadingComponent,
+    NgTemplateOutlet,
+    NumberBoxComponent,
+    PrintSettingFragmentComponent,
+    ProjectSelectComponent,
+    ReportGridComponent,
+    SelectBoxComponent,
+    StateComponent,
+    SwitchComponent,
+  ],
+  templateUrl: './report.component.html',
+  styleUrl: './report.component.scss',
+})
+export class ReportComponent implements AfterViewChecked {
+  @Input({ required: true }) page!: ReportPage<any, any>;
+
+  @ContentChild('filters') protected readonly ownFilters?: TemplateRef<unknown>;
+  @ContentChild('above') protected readonly above?: TemplateRef<unknown>;
+  @ContentChild('body') protected readonly body?: TemplateRef<unknown>;
+  @ContentChild('below') protected readonly below?: TemplateRef<unknown>;
+  @ContentChild('buttons') protected readonly buttons?: TemplateRef<unknown>;
+  @ContentChild('more') protected readonly more?: TemplateRef<unknown>;
+  @ContentChild('printOptions') protected readonly printOptions?: TemplateRef<unknown>;
+  @ContentChildren(CellTemplateDirective) protected readonly cells?: QueryList<CellTemplateDirective>;
+  @ContentChild(ReportGridComponent) private readonly gridOfBody?: ReportGridComponent;
+  @ViewChild(ReportGridComponent) private readonly grid?: ReportGridComponent;
+
+  protected readonly reports = PageUrl.Reports;
+  protected readonly rowCountRules: ValidationRule[] = [{ type: 'range', min: 0, max: 30 }];
+  protected collapsed = false;
+  /** Where the focus last was on the page. */
+  protected focused: EventTarget | null = null;
+  private wasLoading = false;
+
+  protected get gridOptions(): Grid {
+    return (this.grid ?? this.gridOfBody)?.gridOptions ?? null;
+  }
+
+  /** A filter loses the focus while it is disabled; the keyboard goes on from it afterwards. */
+  ngAfterViewChecked(): void {
+    const ended = this.wasLoading && !this.page.loading;
+    this.wasLoading = this.page.loading;
+    if (!ended || this.page.mobile) return;
+    queueMicrotask(() => {
+      if (document.activeElement === document.body) (this.focused as HTMLElement | null)?.focus();
+    });
+  }
+}

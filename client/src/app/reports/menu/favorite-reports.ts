@@ -1,0 +1,35 @@
+import { inject, Injectable } from '@angular/core';
+import type { Permission } from '@common/permission';
+import { ReportService } from '@core/api/report.service';
+import type { Business } from '@core/models/business';
+import { SessionService } from '@core/session.service';
+import { type Observable, of } from 'rxjs';
+
+/** A burst of clicks on stars costs one call. */
+const saveDelay = 4000;
+
+/** The member's favourite reports. A change that waits to be saved outlives the page on which it was made. */
+@Injectable({ providedIn: 'root' })
+export class FavoriteReports {
+  private readonly reportService = inject(ReportService);
+  private readonly session = inject(SessionService);
+  /** By the business's key. */
+  private readonly waiting = new Map<string, { reports: Permission[]; timer: number }>();
+
+  /** Who comes back before the save finds the stars as they were left. */
+  get(business: Business): Observable<Permission[]> {
+    const waiting = this.waiting.get(business.key);
+    return waiting ? of(waiting.reports) : this.reportService.getFavorite(business);
+  }
+
+  change(business: Business, reports: Permission[]): void {
+    clearTimeout(this.waiting.get(business.key)?.timer);
+    const timer = window.setTimeout(() => {
+      this.waiting.delete(business.key);
+      // A failure has been told, and the screens keep what the member chose.
+      this.reportService.setFavorite(business, reports).subscribe({ error: () => {} });
+    }, saveDelay);
+    this.waiting.set(business.key, { reports, timer });
+    this.session.getMessageBroadCast().next(`Update-Reports-Menu${JSON.stringify(reports)}`);
+  }
+}

@@ -1,0 +1,132 @@
+import { AccountingMethod, AccountType, MainAccountType } from '../../common/enums';
+import type { AccountBalanceNode, BalanceSheet, ProfitAndLoss } from '../../common/statements';
+import { stockAt } from '../stock/layers';
+import { theBooks } from '../stock/moves';
+import type { BusinessInfo, YearInfo } from '../store/book';
+import type { Database } from '../store/database';
+import { type Account, accountOf, readChart } from './accounts';
+import { addDays } from './periods';
+import { type ReportScope, rollUp, type Sides, sumAccounts } from './reports';
+import { Stage } from './sums';
+import { amountOf } from './units';
+
+export interface StatementBooks {
+  db: Database;
+  business: Pick<BusinessInfo, 'currency' | 'accountingMethod'>;
+  year: Pick<YearInfo, 'number' | 'startDate' | 'endDate'>;
+}
+
+/** Days inside the year, both included; the whole year and all projects unless said. */
+export type Period = Partial<Pick<ReportScope, 'start' | 'end' | 'projectId'>>;
+
+const { Assets, Liabilities, Equity, PurchaseOrCostOfGoodsSold, Sales, Revenue, Expenses } = MainAccountType;
+
+/** The groups whose balances make the result, in the order of its statement. */
+export const resultGroups = [Sales, PurchaseOrCostOfGoodsSold, Revenue, Expenses];
+
+/**
+ * The profit of a period, below zero a loss, in whole units: the one figure for all that show or close it. Closing
+ * documents are left out. Periodic books have no cost of sales, so there the stock is counted in.
+ */
+export function profitOf(books: StatementBooks, period: Period = {}) {
+  const { db, business, year } = books;
+  const { start = year.startDate, end = year.endDate, projectId = 0 } = period;
+  const chart = readChart(db);
+  const sums = sumAccounts(db, { year: year.number, start, end, projectId, stages: [Stage.Opening, Stage.Ordinary] });
+  const credited = (id: number) => (sums.get(id)?.credit ?? 0) - (sums.get(id)?.debit ?? 0);
+
+  const adjustmentId = accountOf(db, AccountType.InventoryAdjustment);
+  let [beginningInventory, endingInventory, inventoryAdjustment] = [0, 0, credited(adjustmentId)];
+  if (business.accountingMethod === AccountingMethod.Periodic && start <= end) {
+    const opening = start <= year.startDate ? openingValue(books, projectId) : 0;
+    beginningInventory = start <= year.startDate ? opening : stockValue(books, addDays(start, -1), projectId);
+    endingInventory = stockValue(books, end, projectId);
+    // Whatever was debited to the inventory beside the opening stock is in the ending stock already, or is gone.
+    inventoryAdjustment += credited(accountOf(db, AccountType.Inventory)) + opening;
+  }
+  const earned = chart
+    .filter(({ id, mainAccountType }) => resultGroups.includes(mainAccountType) && id !== adjustmentId)
+    .reduce((sum, { id }) => sum + credited(id), 0);
+  const profit = earned + inventoryAdjustment + endingInventory - beginningInventory;
+  return { profit, beginningInventory, endingInventory, inventoryAdjustment, chart, sums };
+}
+
+const ofProject = '(?3 = 0 OR projectId = max(?3, 0))';
+
+function openingValue({ db, year }: StatementBooks, projectId: number): number {
+  const sql = `SELECT ifnull(sum(cost), 0) AS value FROM stockMove INDEXED BY moveSource
+    WHERE sourceId = 0 AND year = ?1 AND warehouseId = ?2 AND ${ofProject}`;
+  return db.get<{ value: number }>(sql, year.number, theBooks, projectId)!.value;
+}
+
+/** What the stock of the books is worth at the end of a day, in whole units; for a project, what its moves come to. */
+export function stockValue({ db, year }: StatementBooks, day: string, projectId = 0): number {
+  const all = () => [...stockAt(db, year.number, day).values()].reduce((sum, { value }) => sum + value, 0);
+  if (projectId === 0) return all();
+  const { value } = db.get<{ value: number }>(
+    `SELECT ifnull(sum(iif(quantity > 0, cost, -cost) - correction), 0) AS value FROM stockMove
+     WHERE projectId > 0 AND projectId BETWEEN ? AND ? AND year = ? AND warehouseId = ? AND date <= ?`,
+    ...(projectId > 0 ? [projectId, projectId] : [1, Number.MAX_SAFE_INTEGER]),
+    year.number,
+    theBooks,
+    day,
+  )!;
+  return projectId > 0 ? value : all() - value;
+}
+
+/** Makes the tree below an account. Accounts on which nothing was booked are left out. */
+function treeMaker(chart: Account[], sums: Map<number, Sides>, currency: string) {
+  const totals = rollUp(chart, sums);
+  const isUsed = ({ id }: Account) => totals.get(id)!.debit !== 0 || totals.get(id)!.credit !== 0;
+  const used = chart.filter(isUsed);
+  const treeOf = (account: Account, side: keyof Sides): AccountBalanceNode => {
+    const { debit, credit } = totals.get(account.id)!;
+    return {
+      account,
+      totalBalance: amountOf(side === 'debit' ? debit - credit : credit - debit, currency),
+      children: used.filter(({ parentId }) => parentId === account.id).map((child) => treeOf(child, side)),
+    };
+  };
+  return treeOf;
+}
+
+const topOf = (chart: Account[], group: MainAccountType) =>
+  chart.find(({ parentId, mainAccountType }) => parentId === 0 && mainAccountType === group)!;
+
+/** It counts from the opening to its last day. With periodic books the inventory stands at what the stock is worth. */
+export function balanceSheet(books: StatementBooks, { end, projectId }: Period = {}): BalanceSheet {
+  const { db, business } = books;
+  const { profit, endingInventory, chart, sums } = profitOf(books, { end, projectId });
+  if (business.accountingMethod === AccountingMethod.Periodic) {
+    sums.set(accountOf(db, AccountType.Inventory), { debit: endingInventory, credit: 0 });
+  }
+  const treeOf = treeMaker(chart, sums, business.currency);
+  const accounts = [Assets, Liabilities, Equity].map((group) =>
+    treeOf(topOf(chart, group), group === Assets ? 'debit' : 'credit'),
+  );
+  const [assets, liabilities, equity] = accounts.map(({ totalBalance }) => totalBalance);
+  return { accounts, assets, liabilities, equity, profitOrLoss: amountOf(profit, business.currency) };
+}
+
+export function profitAndLoss(books: StatementBooks, period: Period = {}): ProfitAndLoss {
+  const { currency, accountingMethod } = books.business;
+  const { chart, sums, ...figures } = profitOf(books, period);
+  const account = chart.find(({ accountType }) => accountType === AccountType.InventoryAdjustment)!;
+  sums.delete(account.id);
+  const treeOf = treeMaker(chart, sums, currency);
+  const accounts = resultGroups.map((group) => treeOf(topOf(chart, group), 'credit'));
+  const adjustment = {
+    account: { ...account, level: 1 },
+    totalBalance: amountOf(figures.inventoryAdjustment, currency),
+    children: [],
+  };
+  // Perpetual books have no row for it, but somebody may have written on the account.
+  if (accountingMethod !== AccountingMethod.Periodic && adjustment.totalBalance) accounts.push(adjustment);
+  return {
+    accounts,
+    profitOrLoss: amountOf(figures.profit, currency),
+    beginningInventory: amountOf(figures.beginningInventory, currency),
+    endingInventory: amountOf(figures.endingInventory, currency),
+    inventoryAdjustment: adjustment,
+  };
+}
