@@ -16,8 +16,6 @@ import { InvoiceLines } from '../lines/invoice-lines';
 
 export type PriceList = ProductSetting['priceList'][number];
 
-const longestNote = 2000;
-
 /** An invoice in its editor: what the member may do with it, what the business's settings add, and what follows from a change. */
 export class InvoiceForm {
   readonly lines: InvoiceLines;
@@ -211,7 +209,7 @@ export class InvoiceForm {
     invoice.items = rows.map((row) => row.createInvoiceItem());
     if (!business.supportMultiCurrency || invoice.currency === business.currency) invoice.currencyRate = 1;
     else if (!isRate(invoice.currencyRate)) invoice.currencyRate = this.tableRate;
-    return Object.assign(invoice.toIdObject(), { status, note: invoice.note.slice(0, longestNote) });
+    return Object.assign(invoice.toIdObject(), { status });
   }
 
   saved(invoice: Invoice): void {

@@ -16,7 +16,7 @@ import { NumericEditableGridCellComponent } from '@shared/numeric-keypad/numeric
 import { SerialNumberPopupFragmentComponent } from '../entry/serial-number-popup-fragment.component';
 import { InvoiceItemListViewComponent } from '../lines/invoice-item-list-view.component';
 import { InvoiceItemQuantityHintFragmentComponent } from '../lines/invoice-item-quantity-hint-fragment.component';
-import { type InvoiceItemRow, longestDescription } from '../lines/invoice-item-row';
+import type { InvoiceItemRow } from '../lines/invoice-item-row';
 import { InvoiceItemUnitPriceHintFragmentComponent } from '../lines/invoice-item-unit-price-hint-fragment.component';
 import { PercentCurrencyEditableGridCellComponent } from '../lines/percent-currency-editable-grid-cell.component';
 import { PriceListEditableGridCellComponent } from '../lines/price-list-editable-grid-cell.component';
@@ -75,7 +75,6 @@ export class InvoiceGridComponent implements DoCheck {
   @ViewChild(AdaptiveEditableGridComponent, { static: true })
   private readonly grid!: AdaptiveEditableGridComponent<InvoiceItemRow>;
   protected readonly mobile = inject(UiHelperService).isMobileVersion();
-  protected readonly longestDescription = longestDescription;
   protected columns: EditableColumn<InvoiceItemRow>[] = [];
   protected money = { type: 'currency', currency: '' } as { type: 'currency'; currency: string };
   /** The line whose serial numbers are being changed, with those that it had. */
@@ -98,9 +97,9 @@ export class InvoiceGridComponent implements DoCheck {
     this.columns = this.initColumns();
   }
 
-  /** After lines were added, moved or changed from outside. */
-  refresh(): void {
-    this.grid.refresh();
+  /** After lines were added, moved or changed from outside; the given one comes into sight. */
+  refresh(shown?: InvoiceItemRow): void {
+    this.grid.refresh(shown);
   }
 
   addRow(): void {

@@ -149,8 +149,10 @@ export class InvoiceItemsComponent implements OnInit {
     this.popup = 'barcode';
   }
 
-  protected readonly productScanned = (scan: Scan): void =>
-    this.change(() => (this.barcodeUiItem = this.lines.productScanned(scan)));
+  protected readonly productScanned = (scan: Scan): void => {
+    this.barcodeUiItem = this.lines.productScanned(scan);
+    this.grid.refresh(this.barcodeUiItem);
+  };
 
   protected setScannedQuantity(quantity: number): void {
     this.barcodeUiItem!.quantity = quantity;

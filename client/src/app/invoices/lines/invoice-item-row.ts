@@ -10,8 +10,6 @@ import type { Warehouse } from '@core/models/warehouse';
 import { newRandomId } from '@core/random-id';
 import { invoiceKinds } from '../invoice-kinds';
 
-export const longestDescription = 250;
-
 /**
  * A line of an invoice while it is edited or shown. A product brings its description, unit, price and tax, so whoever
  * sets several values sets the product first. Amounts are in the invoice's currency.
@@ -185,8 +183,7 @@ export class InvoiceItemRow {
     const { gross: amount, discount, tax, total: totalAmount } = lineAmounts(this, this.precision);
     return Object.assign(new InvoiceItem(), {
       ...{ product, project, quantity, unit, unitPrice, amount, discountFormula, discount, tax, totalAmount },
-      // Many serial numbers may have made it longer; they all stand in their own list.
-      description: this.description.slice(0, longestDescription),
+      description: this.description,
       serialNumbers: [...this.serialNumbers],
     });
   }

@@ -23,7 +23,7 @@ import { FormPopupComponent } from './form-popup.component';
     <div class="repeated">
       @for (note of items; track $index) {
         <span class="note">
-          <lg-button [text]="note.title" (click)="write(value + note.value)" />
+          <lg-button [text]="note.title" (click)="append(note)" />
           <lg-button class="remove" icon="close" hint="Delete" (click)="remove(note)" />
         </span>
       }
@@ -71,7 +71,11 @@ export class InvoiceNotesFragmentComponent implements OnInit {
   }
 
   protected write(text: string): void {
-    this.valueChange.emit((this.value = text.slice(0, this.maxLength)));
+    this.valueChange.emit((this.value = text));
+  }
+
+  protected append(note: RepeatedNote): void {
+    this.write(this.value + note.value.slice(0, Math.max(0, this.maxLength - this.value.length)));
   }
 
   protected titleEntered(): void {
