@@ -1,0 +1,126 @@
+import { expect, type Page, test } from '@playwright/test';
+import { openPage, post, speak } from './session';
+
+/** A customer, and products at 1,000 with 10 % tax, sold by the box of ten; nobody else knows their names. */
+async function trade(page: Page, count: number) {
+  await speak(page, 'en');
+  await openPage(page, 'banks');
+  const mark = String(Date.now()).slice(-6) + Math.floor(Math.random() * 900 + 100);
+  const first = async (area: string) => (await post(page, `${area}/activeList`, { take: 1 })).data[0];
+  const { category } = await first('contact');
+  const contact = await post(page, 'contact/save', { displayName: `Buyer ${mark}`, category, active: true });
+  const like = { ...(await first('product')), id: 0, code: '', priceList: [], imageKey: '' };
+  const sold = { mainUnit: 'box', subUnit: 'piece', conversionFactor: 10, salesPrice: 1000, salesTax: 10 };
+  const products = [];
+  for (const letter of 'abcdefgh'.slice(0, count)) {
+    const names = { name: `Bolt ${mark}${letter}`, barcode: `${mark}${products.length}`, salesInfo: '' };
+    products.push(await post(page, 'product/save', { ...like, ...sold, ...names }));
+  }
+  return { contact, products };
+}
+
+const grid = (page: Page) => page.getByRole('grid', { name: 'Invoice lines' });
+const cell = (page: Page, row: number, column: number) =>
+  grid(page).locator('tbody tr').nth(row).locator('td').nth(column);
+const total = (page: Page) => page.locator('app-invoice-totals dd').last();
+
+async function pick(page: Page, name: string): Promise<void> {
+  await page.keyboard.type(name);
+  await expect(page.getByRole('option').first()).toContainText(name);
+  await page.keyboard.press('Enter');
+}
+
+/** Answers the invoice as the server has stored it. */
+async function saveAs(page: Page, choice: string) {
+  await page.keyboard.press('F8');
+  const answer = page.waitForResponse(/\/save(Draft|Approved)$/);
+  await page.getByRole('button', { name: choice, exact: true }).press('Enter');
+  return (await answer).json().catch(() => null);
+}
+
+test('a sale is typed and scanned without the mouse, approved, and taken back', async ({ page }) => {
+  const { contact, products } = await trade(page, 7);
+  const { keyboard } = page;
+  await openPage(page, 'sales');
+  await expect(page.getByRole('combobox', { name: 'Customer' })).toBeFocused();
+  await pick(page, contact.displayName);
+
+  // More lines than the grid began with.
+  await cell(page, 0, 1).focus();
+  for (const { name } of products.slice(0, 6)) {
+    await pick(page, name);
+    await expect(page.getByRole('textbox', { name: 'Description' })).toBeFocused();
+    for (const keys of ['', '', '2', '', '10', '']) {
+      await keyboard.type(keys);
+      await keyboard.press('Enter');
+    }
+  }
+  await expect(total(page)).toHaveText('11,880');
+
+  await page.getByRole('button', { name: 'Barcode' }).press('Enter');
+  await expect(page.getByRole('textbox', { name: 'Barcode' })).toBeFocused();
+  await keyboard.type(`${products[6].barcode}\n${products[6].barcode}\n`);
+  await expect(cell(page, 6, 4)).toHaveText('2');
+  await keyboard.press('+');
+  await keyboard.press('Escape');
+  await page.getByRole('button', { name: 'Freight' }).press('Enter');
+  await expect(page.getByRole('textbox', { name: 'Freight' })).toBeFocused();
+  await keyboard.type('20\n');
+  await expect(total(page)).toHaveText('15,200');
+
+  const sale = await saveAs(page, 'Approve and start next');
+  expect(sale).toMatchObject({ status: 1, totalAmount: 15_200, items: { length: 7 } });
+  await expect(total(page)).toHaveText('0');
+  await expect(page.getByRole('combobox', { name: 'Customer' })).toBeFocused();
+
+  await openPage(page, `sales-return/${sale.id}?action=return`);
+  await expect(page.getByRole('textbox', { name: 'Reference' })).toHaveValue(sale.number);
+  await expect(page.getByText('Not saved')).toBeHidden();
+  const taken = await saveAs(page, 'Draft');
+  expect(taken).toMatchObject({ status: 0, totalAmount: 15_200 });
+  await expect(page).not.toHaveURL(/action=return/);
+});
+
+test('a refusal names the row on the screen, and the next save asks again how to save', async ({ page }) => {
+  const { contact, products } = await trade(page, 1);
+  await openPage(page, 'bill');
+  await expect(page.getByRole('combobox', { name: 'Vendor' })).toBeFocused();
+  await pick(page, contact.displayName);
+  await cell(page, 2, 1).focus();
+  await pick(page, products[0].name);
+  await post(page, 'product/save', { ...products[0], mainUnit: 'crate' });
+
+  await saveAs(page, 'Approved');
+  await expect(page.getByRole('alert')).toContainText(/\b3\b/);
+  await page.keyboard.press('F8');
+  await expect(page.getByRole('button', { name: 'Draft' })).toBeVisible();
+});
+
+test('lines go to a sheet and come back from it', async ({ page }) => {
+  const { contact, products } = await trade(page, 2);
+  const items = products.map((product) => ({
+    product,
+    quantity: 3,
+    unit: 'piece',
+    unitPrice: 90,
+    discount: 20,
+    tax: 7,
+  }));
+  const draft = await post(page, 'sales/saveDraft', { contact, dateTime: await today(page), items });
+  await openPage(page, `sales/${draft.id}`);
+  await expect(total(page)).toHaveText('514');
+  await page.getByRole('button', { name: 'Excel' }).click();
+  const download = page.waitForEvent('download');
+  await page.getByRole('menuitem', { name: 'Export to Excel' }).click();
+  const file = test.info().outputPath('lines.xlsx');
+  await (await download).saveAs(file);
+
+  await page.getByRole('button', { name: 'New', exact: true }).first().click();
+  await expect(total(page)).toHaveText('0');
+  await page.locator('app-import-excel-button input').setInputFiles(file);
+  await page.getByRole('button', { name: 'OK' }).click();
+  await expect(total(page)).toHaveText('514');
+  await expect(cell(page, 1, 3)).toHaveText('piece');
+});
+
+const today = (page: Page) => page.evaluate(() => `${new Date().toLocaleDateString('sv')}T00:00:00`);
