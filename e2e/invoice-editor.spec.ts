@@ -11,7 +11,7 @@ async function trade(page: Page, count: number) {
   const contact = await post(page, 'contact/save', { displayName: `Buyer ${mark}`, category, active: true });
   const like = { ...(await first('product')), id: 0, code: '', priceList: [], imageKey: '' };
   const sold = { mainUnit: 'box', subUnit: 'piece', conversionFactor: 10, salesPrice: 1000, salesTax: 10 };
-  const products = [];
+  const products: any[] = [];
   for (const letter of 'abcdefgh'.slice(0, count)) {
     const names = { name: `Bolt ${mark}${letter}`, barcode: `${mark}${products.length}`, salesInfo: '' };
     products.push(await post(page, 'product/save', { ...like, ...sold, ...names }));

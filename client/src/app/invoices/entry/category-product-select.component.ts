@@ -192,6 +192,7 @@ export class CategoryProductSelectComponent implements OnChanges {
         dataField: `${path}category.name`,
         caption: 'Category',
         width: 150,
+        available: !this.mobile,
         calculateDisplayValue: (row) => productOf(row).category?.path,
       },
       {

@@ -12,7 +12,7 @@ import {
   ViewChild,
 } from '@angular/core';
 import { ProductService } from '@core/api/product.service';
-import { LocalDigitsPipe } from '@core/localization/pipes';
+import { LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
 import type { BusinessUser } from '@core/models/business-user';
 import type { FinancialYear } from '@core/models/financial-year';
 import type { Product } from '@core/models/product';
@@ -39,6 +39,7 @@ export interface SerialLine {
     CheckBoxComponent,
     LocalDigitsPipe,
     TextBoxComponent,
+    TranslatePipe,
   ],
   template: `
     <app-adaptive-fragment-container height="auto" [width]="450" (close)="closeClick.emit()">
@@ -84,6 +85,8 @@ export interface SerialLine {
                 />
               }
             </li>
+          } @empty {
+            <li class="none">{{ (loading ? '' : 'Nothing-To-Display') | translate }}</li>
           }
         </ul>
       </ng-template>
@@ -113,6 +116,10 @@ export interface SerialLine {
       min-height: var(--lg-control);
       border-bottom: 1px solid var(--lg-line);
       overflow-wrap: anywhere;
+    }
+    .none {
+      border: 0;
+      color: var(--lg-ink-2);
     }
   `,
 })
