@@ -1,5 +1,6 @@
-import { expect, type Page, test } from '@playwright/test';
-import { openPage, post, speak } from './session';
+import { devices, expect, type Page, test } from '@playwright/test';
+import { call, ownBusiness } from './newcomer';
+import { openPage, post, signedOut, speak } from './session';
 
 /** A customer, and products at 1,000 with 10 % tax, sold by the box of ten; nobody else knows their names. */
 async function trade(page: Page, count: number) {
@@ -23,6 +24,8 @@ const grid = (page: Page) => page.getByRole('grid', { name: 'Invoice lines' });
 const cell = (page: Page, row: number, column: number) =>
   grid(page).locator('tbody tr').nth(row).locator('td').nth(column);
 const total = (page: Page) => page.locator('app-invoice-totals dd').last();
+
+const today = (page: Page) => page.evaluate(() => `${new Date().toLocaleDateString('sv')}T00:00:00`);
 
 async function pick(page: Page, name: string): Promise<void> {
   await page.keyboard.type(name);
@@ -123,4 +126,68 @@ test('lines go to a sheet and come back from it', async ({ page }) => {
   await expect(cell(page, 1, 3)).toHaveText('piece');
 });
 
-const today = (page: Page) => page.evaluate(() => `${new Date().toLocaleDateString('sv')}T00:00:00`);
+test.describe('on a phone', () => {
+  const { viewport, hasTouch, isMobile } = devices['Pixel 7'];
+  test.use({ viewport, hasTouch, isMobile });
+
+  test('a line is changed in its form, and only OK takes it over', async ({ page }) => {
+    const { contact, products } = await trade(page, 1);
+    const items = [{ product: products[0], description: 'Bolts', quantity: 1, unitPrice: 1000, tax: 100 }];
+    const draft = await post(page, 'sales/saveDraft', { contact, dateTime: await today(page), items });
+    await openPage(page, `sales/${draft.id}`);
+    for (const [leave, amount] of [['Back', '1,100'], ['OK', '2,200']]) {
+      await page.getByText('Bolts').tap();
+      await page.getByRole('button', { name: 'Increase' }).tap();
+      await page.getByRole('button', { name: leave }).last().tap();
+      await expect(total(page)).toHaveText(amount);
+    }
+    expect(await saveAs(page, 'Approved')).toMatchObject({ id: draft.id, totalAmount: 2200 });
+  });
+});
+
+test.describe('with serial numbers and dollars', () => {
+  test.use({ storageState: signedOut });
+
+  test('what a bill brings in is sold once, and a low price is asked about', async ({ page }) => {
+    const { year } = await ownBusiness(page, { supportMultiCurrency: true, otherCurrencies: 'USD' });
+    const ask = (path: string, body?: object) => call(page, path, body, year);
+    await ask('setting/setCurrencyTable', { items: [{ from: 'USD', to: 'IRR', rate: 1000 }] });
+    const [[people], [goods]] = [await ask('category/list/3'), await ask('category/list/1')];
+    const defaultContact = await ask('contact/save', { displayName: 'Mina', category: people, active: true });
+    await ask('product/save', { name: 'Drill <b>', productType: 1, category: goods, purchaseCost: 2500, salesPrice: 2000 });
+    await ask('setting/updateInvoiceSetting', { enableSerialNumber: true, showLowSalesPriceAlert: true, defaultContact });
+    await speak(page, 'en');
+    const serialsOf = async (row: number) => {
+      await cell(page, row, 1).focus();
+      await pick(page, 'Drill');
+      await expect(page.getByRole('textbox', { name: 'Description' })).toBeFocused();
+      await page.keyboard.press('Alt+ArrowDown');
+      await expect(page.getByRole('dialog').getByRole('textbox')).toBeFocused();
+    };
+
+    await page.goto(`/app/${year}/bill`);
+    await page.getByRole('combobox', { name: 'Currency' }).click();
+    await page.getByRole('option', { name: 'USD' }).click();
+    await serialsOf(0);
+    await page.keyboard.type('S1\nS2\nS1\nS3\n');
+    await page.getByRole('button', { name: 'OK' }).click();
+    await expect(total(page)).toHaveText('7.50');
+    expect(await saveAs(page, 'Approved')).toMatchObject({ currencyRate: 1000, items: [{ serialNumbers: { length: 3 } }] });
+
+    await page.goto(`/app/${year}/sales`);
+    await serialsOf(0);
+    await expect(page.getByRole('checkbox')).toHaveCount(3);
+    await page.keyboard.type('S2\n');
+    await serialsOf(1);
+    await expect(page.getByRole('checkbox')).toHaveCount(2);
+    await page.getByRole('checkbox', { name: 'S3' }).check();
+    await page.getByRole('button', { name: 'OK' }).click();
+    await expect(cell(page, 0, 2)).toHaveText('Drill <b> - S2');
+
+    await page.keyboard.press('F8');
+    await page.getByRole('button', { name: 'Approve and start next' }).click();
+    await expect(page.getByText(/sold below cost/)).toContainText('Drill <b>');
+    await page.getByRole('button', { name: 'Yes' }).click();
+    await expect(page.getByText('Invoice saved.')).toBeVisible();
+  });
+});
