@@ -69,16 +69,15 @@ type Row = Product | WarehouseInventoryItem;
                 [value]="tree.type"
                 (valueChange)="showTree($event)"
               />
-              @for (shown of [tree]; track shown) {
+              
                 <app-category-fragment
                   selectMode
                   loaded
                   height="100%"
-                  [type]="shown.type"
-                  [categories]="shown.categories"
+                  [type]="tree.type"
+                  [categories]="tree.categories"
                   (categorySelected)="categorySelected($event)"
                 />
-              }
             </div>
             <lg-grid
               label="Products"
