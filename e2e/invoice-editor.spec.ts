@@ -135,7 +135,10 @@ test.describe('on a phone', () => {
     const items = [{ product: products[0], description: 'Bolts', quantity: 1, unitPrice: 1000, tax: 100 }];
     const draft = await post(page, 'sales/saveDraft', { contact, dateTime: await today(page), items });
     await openPage(page, `sales/${draft.id}`);
-    for (const [leave, amount] of [['Back', '1,100'], ['OK', '2,200']]) {
+    for (const [leave, amount] of [
+      ['Back', '1,100'],
+      ['OK', '2,200'],
+    ]) {
       await page.getByText('Bolts').tap();
       await page.getByRole('button', { name: 'Increase' }).tap();
       await page.getByRole('button', { name: leave }).last().tap();
@@ -154,8 +157,18 @@ test.describe('with serial numbers and dollars', () => {
     await ask('setting/setCurrencyTable', { items: [{ from: 'USD', to: 'IRR', rate: 1000 }] });
     const [[people], [goods]] = [await ask('category/list/3'), await ask('category/list/1')];
     const defaultContact = await ask('contact/save', { displayName: 'Mina', category: people, active: true });
-    await ask('product/save', { name: 'Drill <b>', productType: 1, category: goods, purchaseCost: 2500, salesPrice: 2000 });
-    await ask('setting/updateInvoiceSetting', { enableSerialNumber: true, showLowSalesPriceAlert: true, defaultContact });
+    await ask('product/save', {
+      name: 'Drill <b>',
+      productType: 1,
+      category: goods,
+      purchaseCost: 2500,
+      salesPrice: 2000,
+    });
+    await ask('setting/updateInvoiceSetting', {
+      enableSerialNumber: true,
+      showLowSalesPriceAlert: true,
+      defaultContact,
+    });
     await speak(page, 'en');
     const serialsOf = async (row: number) => {
       await cell(page, row, 1).focus();
@@ -172,7 +185,10 @@ test.describe('with serial numbers and dollars', () => {
     await page.keyboard.type('S1\nS2\nS1\nS3\n');
     await page.getByRole('button', { name: 'OK' }).click();
     await expect(total(page)).toHaveText('7.50');
-    expect(await saveAs(page, 'Approved')).toMatchObject({ currencyRate: 1000, items: [{ serialNumbers: { length: 3 } }] });
+    expect(await saveAs(page, 'Approved')).toMatchObject({
+      currencyRate: 1000,
+      items: [{ serialNumbers: { length: 3 } }],
+    });
 
     await page.goto(`/app/${year}/sales`);
     await serialsOf(0);

@@ -2,9 +2,9 @@ import { Component, EventEmitter, inject, Input, type OnInit, Output, ViewChild 
 import { ContactSelectComponent } from '@app/masterdata/contact/contact-select.component';
 import { ProjectSelectComponent } from '@app/masterdata/project/project-select.component';
 import { SalesmanSelectComponent } from '@app/masterdata/salesman/salesman-select.component';
+import { CurrencySelectComponent } from '@app/treasury/fields/currency-select.component';
 import { InvoiceType } from '@common/enums';
 import { InvoiceService } from '@core/api/invoice.service';
-import { LocalizationManager } from '@core/localization/localization-manager';
 import { LocalCurrencyPipe, TranslatePipe } from '@core/localization/pipes';
 import type { Contact } from '@core/models/contact';
 import type { FinancialYear } from '@core/models/financial-year';
@@ -17,7 +17,6 @@ import { DateBoxComponent } from '@kit/editors/date-box.component';
 import { FieldComponent } from '@kit/editors/field.component';
 import { TextBoxComponent } from '@kit/editors/text-box.component';
 import { notifyWarning } from '@kit/layers/notify';
-import { SelectBoxComponent } from '@kit/select/select-box.component';
 import { CodeTextBoxComponent } from '@shared/code-text-box.component';
 import { NumericEditableGridCellComponent } from '@shared/numeric-keypad/numeric-editable-grid-cell.component';
 import { FieldsComponent } from '@shared/records/fields.component';
@@ -30,6 +29,7 @@ import type { InvoiceForm } from './invoice-form';
     ButtonComponent,
     CodeTextBoxComponent,
     ContactSelectComponent,
+    CurrencySelectComponent,
     DateBoxComponent,
     FieldComponent,
     FieldsComponent,
@@ -37,7 +37,6 @@ import type { InvoiceForm } from './invoice-form';
     NumericEditableGridCellComponent,
     ProjectSelectComponent,
     SalesmanSelectComponent,
-    SelectBoxComponent,
     TextBoxComponent,
     TranslatePipe,
   ],
@@ -63,10 +62,7 @@ export class InvoiceHeadComponent implements OnInit {
 
   ngOnInit(): void {
     const { business, invoice, setting, showSalesman } = this.form;
-    const used = [business.currency, invoice.currency, ...business.getOtherCurrencies()];
-    this.currencies = LocalizationManager.currencies
-      .map(({ symbol }) => symbol)
-      .filter((symbol) => used.includes(symbol));
+    this.currencies = [business.currency, invoice.currency, ...business.getOtherCurrencies()];
     if (showSalesman && setting.salesmanRequired) this.unfold();
   }
 

@@ -69,15 +69,15 @@ type Row = Product | WarehouseInventoryItem;
                 [value]="tree.type"
                 (valueChange)="showTree($event)"
               />
-              
-                <app-category-fragment
-                  selectMode
-                  loaded
-                  height="100%"
-                  [type]="tree.type"
-                  [categories]="tree.categories"
-                  (categorySelected)="categorySelected($event)"
-                />
+
+              <app-category-fragment
+                selectMode
+                loaded
+                height="100%"
+                [type]="tree.type"
+                [categories]="tree.categories"
+                (categorySelected)="categorySelected($event)"
+              />
             </div>
             <lg-grid
               label="Products"

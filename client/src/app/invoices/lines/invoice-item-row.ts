@@ -17,6 +17,8 @@ import { invoiceKinds } from '../invoice-kinds';
 export class InvoiceItemRow {
   readonly key = newRandomId();
   description = '';
+  /** The product's main unit and its sub unit. */
+  units: string[] = [];
   /** Counted in `unit`. */
   quantity = 0;
   /** "10%", or an amount. */
@@ -54,7 +56,7 @@ export class InvoiceItemRow {
   }
   set product(product: Product | null) {
     const same = product?.id === this.chosen?.id;
-    this.chosen = product;
+    this.choose(product);
     if (same) return;
     const info = invoiceKinds[this.type].withCustomer ? product?.salesInfo : product?.purchaseInfo;
     this.description = info || product?.name || '';
@@ -64,12 +66,6 @@ export class InvoiceItemRow {
     this.ownTax = null;
     if (!product) this.discountFormula = '';
     this.takePrice();
-  }
-
-  get units(): string[] {
-    const { mainUnit, subUnit } = this.product ?? {};
-    if (mainUnit === undefined) return [];
-    return subUnit && subUnit !== mainUnit ? [mainUnit, subUnit] : [mainUnit];
   }
 
   get unit(): string {
@@ -214,6 +210,11 @@ export class InvoiceItemRow {
     return product.purchaseTaxable ? product.purchaseTax : 0;
   }
 
+  private choose(product: Product | null): void {
+    this.chosen = product;
+    this.units = product ? [...new Set([product.mainUnit, product.subUnit || product.mainUnit])] : [];
+  }
+
   private takePrice(): void {
     const { product } = this;
     const listed = product?.priceList.find(
@@ -228,7 +229,7 @@ export class InvoiceItemRow {
 
   /** A stored line keeps its figures, whatever has become of its product's. */
   private take(item: InvoiceItem): void {
-    this.chosen = item.product;
+    this.choose(item.product);
     this.chosenUnit = item.unit || (item.product?.mainUnit ?? '');
     this.description = item.description;
     this.quantity = item.quantity;

@@ -12,6 +12,7 @@ import {
   OnChanges,
   OnDestroy,
   Output,
+  type SimpleChanges,
   TemplateRef,
   ViewChild,
   ViewEncapsulation,
@@ -171,12 +172,12 @@ export class ChoiceComponent<T> implements OnChanges, OnDestroy {
   /** The text being searched, with Latin digits. */
   text = '';
 
-  ngOnChanges(changes: Record<string, unknown>) {
+  ngOnChanges(changes: SimpleChanges) {
     if (!changes['choices']) return;
     this.rows = this.choices.rows;
     this.soughtText = null;
     // Somebody has begun to type before they came.
-    if (this.text) queueMicrotask(() => this.find());
+    if (this.text && changes['choices'].previousValue?.awaited) queueMicrotask(() => this.find());
   }
 
   ngOnDestroy() {
