@@ -59,7 +59,7 @@ test('a document is written by keyboard, approved, locked and copied', async ({ 
   await button(page, 'Back').click();
   await expect(page).toHaveURL(/documents$/);
   await page.getByRole('textbox', { name: 'Description' }).fill(description);
-  const row = page.getByRole('row', { name: description });
+  const row = page.locator('tbody tr', { hasText: description });
   await expect(row).toContainText('Approved');
   await row.getByRole('checkbox').click();
   await button(page, 'More').click();
@@ -144,4 +144,39 @@ test('aggregated documents are made for a project, viewed, changed and deleted',
   await button(page, 'Delete').click();
   await button(page, 'Yes').click();
   await expect(row).toHaveCount(0);
+});
+
+test.describe('on a phone', () => {
+  test.use({ viewport: { width: 390, height: 800 }, hasTouch: true });
+
+  test('a document is written, saved and fetched as a PDF', async ({ page }) => {
+    const ok = () => button(page, 'OK').last().click();
+    await openPage(page, 'document');
+    for (const [account, side] of [
+      ['حساب‌های دریافتنی', 'Debit'],
+      ['درآمد اجاره', 'Credit'],
+    ]) {
+      await button(page, 'Add row').click();
+      await page.getByRole('combobox', { name: /^Account/ }).click();
+      await page.getByPlaceholder('Search').fill(account);
+      await page.getByRole('treeitem', { name: account }).last().click();
+      if (side === 'Debit') {
+        await page.locator('app-detail-select input').click();
+        await page.getByText('000005').click();
+        await expect(page.getByText('Balance:')).toBeVisible();
+      }
+      await page.getByLabel(side).click();
+      for (const digit of '500') await button(page, digit).click();
+      await ok();
+      await expect(page.getByLabel(side).first()).toHaveValue('500');
+      await ok();
+    }
+    await button(page, 'Save').click();
+    await button(page, 'Save and approve').click();
+    await expect(page.getByText('Document saved.')).toBeVisible();
+    await page.getByRole('button', { name: 'PDF' }).click();
+    const download = page.waitForEvent('download');
+    await ok();
+    expect((await download).suggestedFilename()).toMatch(/^\d+\.pdf$/);
+  });
 });

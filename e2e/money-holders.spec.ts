@@ -45,3 +45,17 @@ test('an account with transactions is kept, and says why', async ({ page }) => {
   await expect(page.getByText(/used in documents/)).toBeVisible();
   await expect(account).toBeVisible();
 });
+
+test('what was typed into an editor is not given up without a question', async ({ page }) => {
+  await speak(page, 'en');
+  await openPage(page, 'bank');
+  await page.getByLabel('Branch').fill('Vanak');
+  for (const key of ['F4', 'F10']) {
+    await page.getByLabel('Branch').press(key);
+    await page.getByRole('button', { name: 'No', exact: true }).click();
+    await expect(page.getByLabel('Branch')).toHaveValue('Vanak');
+  }
+  await page.getByRole('button', { name: 'Back' }).click();
+  await page.getByRole('button', { name: 'Yes' }).click();
+  await expect(page).toHaveURL(/banks$/);
+});

@@ -29,7 +29,7 @@ test('a journal document is typed by keyboard alone', async ({ page }) => {
   await press(page, 'Enter');
   await page.keyboard.type('2500');
   await press(page, 'F8');
-  await expect(rows.nth(9)).toHaveText(/10.*1002 - .*Order 12.*2,500.*0/s);
+  await expect(rows.nth(9)).toHaveText(/10.*1002 - .*Order 12.*2,500/s);
   await expect(sums).toHaveText('Debit 17,502,500 · Credit 31,250,000 · 1');
 
   // An amount on the other side takes the first one away; Escape takes back what is being typed.

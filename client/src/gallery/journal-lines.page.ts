@@ -1,4 +1,6 @@
 import { Component, ViewChild } from '@angular/core';
+import { entryColumns, type EntryRow } from '@app/documents/entry/entry';
+import { EntryItemListViewComponent } from '@app/documents/entry/entry-item-list-view.component';
 import { DetailType } from '@common/enums';
 import { translator } from '@common/localization/translator';
 import '@common/localization/locale';
@@ -11,7 +13,6 @@ import { dataSource } from '@kit/data/data-source';
 import { arrayStore } from '@kit/data/stores';
 import { TextBoxComponent } from '@kit/editors/text-box.component';
 import { AdaptiveEditableGridComponent } from '@shared/editable-grid/adaptive-editable-grid.component';
-import type { EditableColumn } from '@shared/editable-grid/editable-column';
 import type { GridEditRequest } from '@shared/editable-grid/grid-edit-request';
 import { NumericEditableGridCellComponent } from '@shared/numeric-keypad/numeric-editable-grid-cell.component';
 import { BasicSelectComponent } from '@shared/select/basic-select.component';
@@ -33,11 +34,12 @@ function line(values: Partial<TransactionLine>) {
   return Object.assign(new TransactionLine(null, business), { currency: 'IRR' }, values);
 }
 
-/** A journal document's lines: what one field is given changes others, and the sums follow each edit. */
+/** The editable grid over the journal's own lines and columns; the selects offer plain lists, for there is no server. */
 @Component({
   imports: [
     AdaptiveEditableGridComponent,
     BasicSelectComponent,
+    EntryItemListViewComponent,
     NumericEditableGridCellComponent,
     TextBoxComponent,
     TranslatePipe,
@@ -130,9 +132,7 @@ function line(values: Partial<TransactionLine>) {
           }
         </ng-template>
         <ng-template #listItemTemplate let-line>
-          <b>{{ line.account?.name }}</b>
-          <div>{{ line.detailName | translate }}</div>
-          <div class="lg-num">{{ amount(line.amount) }}</div>
+          <app-entry-item-list-view [item]="line" [business]="business" />
         </ng-template>
       </app-adaptive-editable-grid>
       <output
@@ -161,27 +161,8 @@ export default class JournalLinesPage {
       [place % 2 ? 'debit' : 'credit']: place === 5 ? 0 : (place + 1) * 1_250_000,
     }),
   );
-  protected readonly columns: EditableColumn<TransactionLine>[] = [
-    {
-      dataField: 'account',
-      caption: 'Account',
-      width: 200,
-      allowEditing: true,
-      cellTemplate: 'cellTemplate1',
-      searchColumns: ['account.name'],
-    },
-    {
-      dataField: 'detail',
-      caption: 'Sub-Account',
-      width: 200,
-      allowEditing: true,
-      calculateDisplayValue: (row) => row.detailName,
-      searchColumns: ['detailName'],
-    },
-    { dataField: 'description', caption: 'Description', minWidth: 100, allowEditing: true },
-    { dataField: 'debit', caption: 'Debit', width: 150, format: money, allowEditing: true },
-    { dataField: 'credit', caption: 'Credit', width: 150, format: money, allowEditing: true },
-  ];
+  protected readonly business = business;
+  protected readonly columns = entryColumns(business, false, true);
   protected readonly summary = {
     totalItems: [
       { column: 'debit', summaryType: 'sum' as const },
@@ -196,8 +177,8 @@ export default class JournalLinesPage {
     this.addUp();
   }
 
-  protected readonly faults = (row: TransactionLine) => row.validationMessage;
-  protected readonly isLocked = (row: TransactionLine) => row === this.lines[2];
+  protected readonly faults = (row: EntryRow) => row.validationMessage;
+  protected readonly isLocked = (row: EntryRow) => row === this.lines[2];
   protected readonly accountName = (account: Account) => account.name;
   protected readonly contactName = (contact: Contact) => contact.getDisplayName();
   protected readonly amount = (value: number) => translator().formatCurrency(value, money);
@@ -207,12 +188,12 @@ export default class JournalLinesPage {
     this.credit = this.lines.reduce((sum, { actualCredit }) => sum + actualCredit, 0);
   }
 
-  protected answer(request: GridEditRequest<TransactionLine>) {
+  protected answer(request: GridEditRequest) {
     request.params = line({});
     request.handled = true;
   }
 
-  protected copy(request: GridEditRequest<TransactionLine>) {
+  protected copy(request: GridEditRequest) {
     const { account, detail, description, debit, credit } = request.oldParams!;
     request.params = line({ account, detail, description, ...(debit ? { debit } : { credit }) });
     request.handled = true;

@@ -27,7 +27,7 @@ import { accountGroups, detailTypes } from './account-kinds';
       (selectionChange)="accountSelected.emit($event.selectedRowsData.at(0) ?? null)"
     >
       <ng-template lgCell="name" let-cell>
-        <span [class]="'child-' + min(cell.data.level, 5)">{{ cell.data.name | localDigits }}</span>
+        <bdi [class]="'child-' + min(cell.data.level, 5)">{{ cell.data.name | localDigits }}</bdi>
         @if (cell.data.accountType !== general) {
           @let mark = 'System-Account' | translate;
           <mat-icon svgIcon="lock" role="img" aria-hidden="false" [attr.aria-label]="mark" [lgTooltip]="mark" />

@@ -111,7 +111,7 @@ export class AggregationCreateComponent {
   ];
   protected readonly columns: Column<AggregationAccountNode>[] = [
     { dataField: 'name', caption: 'Account', cellTemplate: 'name' },
-    { dataField: 'docCount', caption: 'Documents-List', dataType: 'number', format: '#,###', width: 80 },
+    { dataField: 'docCount', caption: 'Documents-List', dataType: 'number', format: '#,##0', width: 110 },
   ];
 
   /** The accounts are read once. */

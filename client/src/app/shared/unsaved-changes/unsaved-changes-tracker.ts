@@ -40,7 +40,8 @@ export class UnsavedChangesTracker {
 
   /** The quick check: up to five seconds old. */
   hasChanged(): boolean {
-    const now = performance.now();
+    // This clock stands still during one refresh of the screen, which must get one answer however often it asks.
+    const now = Number(document.timeline?.currentTime ?? performance.now());
     if (now - this.lastCall < quickTime) return this.lastValue;
     this.lastCall = now;
     return this.hasChangedDiscardTime();

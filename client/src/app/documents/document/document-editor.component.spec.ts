@@ -1,0 +1,57 @@
+import { TestBed } from '@angular/core/testing';
+import { provideRouter } from '@angular/router';
+import { DetailType, TransactionType } from '@common/enums';
+import { BusinessUser } from '@core/models/business-user';
+import { Document } from '@core/models/document';
+import { FinancialYear } from '@core/models/financial-year';
+import { SessionService } from '@core/session.service';
+import { GridEditRequest } from '@shared/editable-grid/grid-edit-request';
+import type { EntryRow } from '../entry/entry';
+import { DocumentEditorComponent } from './document-editor.component';
+
+const goods = {
+  id: 41,
+  account: { id: 1, detailType: DetailType.Product },
+  product: { id: 2 },
+  project: { id: 3 },
+  quantity: 4,
+  type: TransactionType.Credit,
+  currency: 'USD',
+  currencyAmount: 2,
+  amount: 1900,
+  description: 'Drills',
+};
+
+/** The editor's own logic over a stored document, without its screen. */
+function open(...transactions: object[]) {
+  TestBed.configureTestingModule({ providers: [provideRouter([])] });
+  const currencyConversionTable = { items: [{ from: 'USD', to: 'IRR', rate: 1000 }] };
+  const business = { key: 'B1', supportMultiCurrency: true, otherCurrencies: 'USD', currencyConversionTable };
+  TestBed.inject(SessionService).setCurrentBusinessUser(
+    new BusinessUser({ owner: true, business }),
+    new FinancialYear(),
+  );
+  const editor = TestBed.createComponent(DocumentEditorComponent).componentInstance;
+  editor['open'](new Document({ id: 9, transactions }));
+  return editor;
+}
+
+it('keeps what no column shows when a line is edited on a phone', () => {
+  const editor = open(goods);
+  const request = new GridEditRequest<EntryRow>(editor.data[0]);
+  editor.addNewTransaction(request);
+  expect(request.params).not.toBe(editor.data[0]);
+  expect(request.params).toMatchObject({ transactionId: 41, project: { id: 3 }, quantity: 4, credit: 2, amount: 1900 });
+});
+
+it("copies a line into the first empty one, at the document's rate, and moves lines within their number", () => {
+  const editor = open(goods, { description: 'Only words' }, {});
+  editor.copyTransaction(new GridEditRequest<EntryRow>(editor.data[0]));
+  editor.gridEdited();
+  expect(editor.data[1]).toMatchObject({ product: { id: 2 }, project: { id: 3 }, currency: 'USD', amount: 2000 });
+  expect([editor.totalDebit, editor.totalCredit]).toEqual([0, 3900]);
+
+  editor.moved({ from: 3, to: 1 });
+  editor.moved({ from: 1, to: 4 });
+  expect(editor.data.map(({ amount }) => amount)).toEqual([0, 1900, 2000]);
+});
