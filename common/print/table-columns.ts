@@ -63,7 +63,8 @@ const columnSets: Record<string, ColumnSet | ((parameters: InvoiceListParameters
     Project 28`),
   documentAggregationList: portrait('# 10, Number 16, Date 22, Description 78, Debit 32, Credit 32'),
   warehouseReceiptList: landscape(`
-    # 10, Number 16, Date 22, Type 24, Warehouse 40, Invoice 34, Contact 45, Note 58, Project 28`),
+    # 10, Number 16, Date 22, Type 30, Warehouse 32, Destination-Warehouse 32, Invoice 18, Contact 45, Note 46,
+    Project 26`),
   stockTakingList: portrait('# 10, Number 16, Date 22, Warehouse 45, Description 71, Status 26'),
   balanceSheet: portrait('Account 145, Amount 45'),
   profitAndLoss: portrait('Account 145, Amount 45'),

@@ -4,8 +4,10 @@ import type { Texts } from './texts';
 export const warehouse = {
   'Accounting-Quantity': ['موجودی حسابداری', 'Quantity in the books'],
   'All-Inventory': ['موجودی همهٔ انبارها', 'Inventory of all warehouses'],
+  Carrier: ['حمل‌کننده', 'Carrier'],
   Consumption: ['مصرف', 'Consumption'],
   'Delete-Old-Receipts': ['حذف رسیدهای قبلی این فاکتور', 'Delete this invoice’s earlier receipts'],
+  'Delivered-By': ['تحویل‌دهنده', 'Delivered by'],
   'DestinationWarehouse-Must-Be-Different-From-Warehouse': [
     'انبار مقصد باید با انبار مبدأ فرق داشته باشد.',
     'The destination must be another warehouse.',
@@ -14,12 +16,37 @@ export const warehouse = {
   Finished: ['پایان‌یافته', 'Finished'],
   'First-Count': ['شمارش اول', 'First count'],
   'Initial-Quantity': ['موجودی اولیه', 'Initial quantity'],
+  'Invoice-Has-No-Goods-To-Move': [
+    'از این فاکتور کالایی برای رسید انبار نمانده است.',
+    'This invoice has no goods left for a warehouse receipt.',
+  ],
+  'Invoice-Has-Warehouse-Receipts': [
+    'این فاکتور رسید انبار دارد. برای باقی کالاها رسید انبار جدیدی ثبت کنید.',
+    'This invoice has a warehouse receipt already. Record the rest in a new one.',
+  ],
+  'Invoice-Is-Not-Approved': [
+    'فقط فاکتور تأییدشده رسید انبار می‌گیرد.',
+    'Only an approved invoice takes a warehouse receipt.',
+  ],
+  'Number-Is-Taken': ['این شماره قبلاً به کار رفته است.', 'This number is in use already.'],
+  'Opening-Receipt-Is-Fixed': [
+    'رسید افتتاحیه از روی ماندهٔ افتتاحیه ساخته می‌شود. آن را همان‌جا تغییر دهید.',
+    'An opening receipt follows the opening balance. Change it there.',
+  ],
   Person: ['مسئول شمارش', 'Counted by'],
   'Print-Warehouse-Receipt': ['چاپ رسید انبار', 'Print warehouse receipts'],
+  'Product-Has-No-Stock': ['موجودی «{0}» کنترل نمی‌شود.', 'No inventory is kept of “{0}”.'],
+  'Product-Is-Not-In-Warehouse': ['این کالا در این انبار نیست.', 'This product is not in this warehouse.'],
+  'Product-Is-Not-On-Invoice': ['«{0}» در این فاکتور نیست.', '“{0}” is not on this invoice.'],
   Production: ['تولید', 'Production'],
   'Second-Count': ['شمارش دوم', 'Second count'],
   'Select-Warehouse-Receipt-Type': ['رسید انبار جدید', 'New warehouse receipt'],
   'Start-Over': ['بازگشایی', 'Reopen'],
+  'Stock-Taking-Is-Finished': [
+    'این انبارگردانی پایان یافته است. ابتدا آن را بازگشایی کنید.',
+    'This stock count is finished. Reopen it first.',
+  ],
+  'Stock-Taking-Not-Found': ['انبارگردانی پیدا نشد.', 'The stock count was not found.'],
   'Third-Count': ['شمارش سوم', 'Third count'],
   'Update-Initial-Quantity': ['به‌روزرسانی موجودی اولیه', 'Update initial quantities'],
   'Update-Initial-Quantity-Are-You-Sure': [
@@ -27,8 +54,19 @@ export const warehouse = {
     'Replace the initial quantities with the present stock?',
   ],
   'Warehouse-Amount-Hint': ['(ارزش موجودی این انبار)', '(value of the stock in this warehouse)'],
+  'Warehouse-Lacks-Goods-Of-Invoice': [
+    'موجودی این انبار برای {0} کافی نیست.',
+    'This warehouse does not hold enough for {0}.',
+  ],
+  'Warehouse-Of-All-Lines': ['انبار همهٔ ردیف‌ها', 'Warehouse of all lines'],
   'Warehouse-Quantity': ['موجودی انبار', 'Quantity in the warehouse'],
+  'Warehouse-Receipt-Has-No-Lines': [
+    'دست‌کم یک کالا با تعداد بیشتر از صفر وارد کنید.',
+    'Enter at least one product with a quantity above zero.',
+  ],
+  'Warehouse-Receipt-Not-Found': ['رسید انبار پیدا نشد.', 'The warehouse receipt was not found.'],
   'Warehouse-Receipt-Saved': ['رسید انبار ذخیره شد.', 'Warehouse receipt saved.'],
   'Warehouse-Receipt-Type': ['نوع رسید انبار', 'Warehouse receipt type'],
   'Warehouse-Saved': ['انبار ذخیره شد.', 'Warehouse saved.'],
+  'Warehouses-Are-Off': ['در این سال مالی از انبار استفاده نمی‌شود.', 'This fiscal year does not use warehouses.'],
 } satisfies Texts;

@@ -8,12 +8,22 @@ import { addMasterData } from './masterdata';
 import { addOpening } from './opening';
 import { addProducts } from './products';
 import { Random } from './random';
+import { addWarehouseRecords, addWarehouses } from './warehouse';
 import { addTreasury } from './treasury';
 
 const small: DemoSize = { contacts: 64, sales: 70, purchases: 11 };
 
 /** One file for each area, each after those whose records it names. */
-const areas = [addMasterData, addProducts, addOpening, addInvoices, addTreasury, addDocuments];
+const areas = [
+  addMasterData,
+  addProducts,
+  addWarehouses,
+  addOpening,
+  addInvoices,
+  addWarehouseRecords,
+  addTreasury,
+  addDocuments,
+];
 
 /** Fills a new business with a trading company that has been at work since the year began. */
 export function foundCompany(books: Demo['books'], today: string, size: DemoSize = small, seed = 1404): void {

@@ -30,6 +30,8 @@ export interface Cast {
   cash: number;
   pettyCash: number;
   projects: number[];
+  /** The default one first. */
+  warehouses: { id: number; name: string }[];
   /** What the year began with. */
   opening: { cash: number; debtors: Debt[]; creditors: Debt[] };
   /** The approved invoices that somebody owes, by date. */

@@ -68,7 +68,7 @@ attachable(product, { type: 'Product', noteKey: 'product-', by: 'code' });
 bulkCalls(product, { unused: 'getWithoutTransactionProducts', find: { barcode: findByBarcode } });
 
 /** The product that bears a barcode, alone or among others. */
-function findByBarcode(scope: ReadScope, barcode: string) {
+export function findByBarcode(scope: ReadScope, barcode: string) {
   const wanted = barcode.trim();
   const found = product
     .all(scope, ['barcode', 'contains', wanted])

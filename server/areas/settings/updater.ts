@@ -1,13 +1,18 @@
 import { ActionType } from '../../../common/enums';
 import { type YearContext, yearAction } from '../../http/calls';
+import { type Static, type TSchema, Type } from '../../http/schema';
 import { repostYear } from '../../stock/stock';
 import { rebuildStockSums } from '../../stock/sums';
 
 /** A repair over the open year: all of it or nothing. On sound books it changes nothing. */
-export function defineRepair(name: string, repair: (context: YearContext) => unknown): void {
-  yearAction(`updater/${name}`, 'admin', null, (context) =>
+export function defineRepair<M extends Record<string, TSchema>>(
+  name: string,
+  repair: (context: YearContext, body: { [K in keyof M]: Static<M[K]> }) => unknown,
+  members?: M,
+): void {
+  yearAction(`updater/${name}`, 'admin', members ? Type.Object(members) : null, (context, body) =>
     context.db.transaction(() => {
-      repair(context);
+      repair(context, body as never);
       context.log(ActionType.FinancialSetting, 0, '');
     }),
   );

@@ -89,6 +89,7 @@ function membership(row: Omit<MembershipRow, 'businessKey'>) {
       pettyCash: preset(AccessLimitationType.DefaultPettyCash),
       project: preset(AccessLimitationType.DefaultProject),
       salesman: preset(AccessLimitationType.DefaultSalesman),
+      warehouse: preset(AccessLimitationType.DefaultWarehouse),
     },
   };
 }

@@ -19,6 +19,7 @@ export const warehouse = defineRecord('warehouse', {
   },
   defaultAmong: [],
   limit: limitedTo(AccessLimitationType.Warehouse, Permission.Warehouse_Limit, 'code'),
+  check: (_, { year }) => (year && !year.useInventorySystem ? 'Warehouses-Are-Off' : null),
   calls: { lists: 'whole' },
 });
 attachable(warehouse, { type: 'Warehouse', noteKey: 'warehouse-', by: 'code' });

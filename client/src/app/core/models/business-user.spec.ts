@@ -47,5 +47,5 @@ it('asks for every right in nested lists and for none where none is named', () =
   expect(member.permissions).toEqual([3, 7, 12]);
   const answers = [[3, [7, 0]], [3, 5], [], undefined].map((rights) => member.hasPermission(rights as Permissions));
   expect(answers).toEqual([true, false, true, true]);
-  expect(member.defaults).toEqual({ bank: '5', cash: '', pettyCash: '', project: '', salesman: '' });
+  expect(member.defaults).toEqual({ bank: '5', cash: '', pettyCash: '', project: '', salesman: '', warehouse: '' });
 });

@@ -25,7 +25,7 @@ export class BusinessUser {
   /** The member's own salesman. */
   salesman: Salesman | null = null;
   /** What new records of the member begin with: codes, and the project's title. */
-  defaults = { bank: '', cash: '', pettyCash: '', project: '', salesman: '' };
+  defaults = { bank: '', cash: '', pettyCash: '', project: '', salesman: '', warehouse: '' };
 
   constructor(json?: Json) {
     const { defaults } = this;

@@ -1,0 +1,200 @@
+import { Component, EventEmitter, inject, Input, type OnInit, Output, ViewChild } from '@angular/core';
+import { invoiceKinds } from '@app/invoices/invoice-kinds';
+import { InvoiceItemQuantityHintFragmentComponent } from '@app/invoices/lines/invoice-item-quantity-hint-fragment.component';
+import { WarehouseReceiptPrintSettingComponent } from '@app/printing/options/warehouse-receipt-print-setting.component';
+import type { InvoiceType } from '@common/enums';
+import { translator } from '@common/localization/translator';
+import { Permission } from '@common/permission';
+import { ExportService } from '@core/api/export.service';
+import { WarehouseReceiptService } from '@core/api/warehouse-receipt.service';
+import { deliver } from '@core/deliver';
+import { HttpService } from '@core/http.service';
+import type { BusinessUser } from '@core/models/business-user';
+import type { FinancialYear } from '@core/models/financial-year';
+import type { Invoice } from '@core/models/invoice';
+import { QuickWarehouseReceipt, QuickWarehouseReceiptItem } from '@core/models/quick-warehouse-receipt';
+import type { Warehouse } from '@core/models/warehouse';
+import type { WarehouseReceipt } from '@core/models/warehouse-receipt';
+import { runRequest } from '@core/run-request';
+import { explainRefusal } from '@core/server-message-translator';
+import { UiHelperService } from '@core/ui-helper.service';
+import { TextBoxComponent } from '@kit/editors/text-box.component';
+import { MessageBoxService } from '@kit/layers/message-box.service';
+import { clearErrors, notifySuccess } from '@kit/layers/notify';
+import { ValidationGroupDirective } from '@kit/validation/validation-group';
+import { AppHeaderComponent } from '@shared/app-header/app-header.component';
+import { AdaptiveEditableGridComponent } from '@shared/editable-grid/adaptive-editable-grid.component';
+import type { EditableColumn } from '@shared/editable-grid/editable-column';
+import type { GridEditRequest } from '@shared/editable-grid/grid-edit-request';
+import { NumericEditableGridCellComponent } from '@shared/numeric-keypad/numeric-editable-grid-cell.component';
+import { AdaptiveFragmentContainerComponent } from '@shared/popup/adaptive-fragment-container.component';
+import { FieldsComponent } from '@shared/records/fields.component';
+import { UnsavedChangesTracker } from '@shared/unsaved-changes/unsaved-changes-tracker';
+import { productColumn, quantityColumn } from '../columns';
+import { WarehouseLineListViewComponent } from '../line-list-view.component';
+import { WarehouseReceiptFieldsComponent } from '../receipt/receipt-fields.component';
+import { defaultWarehouse } from '../warehouse/default-warehouse';
+import { WarehouseSelectComponent } from '../warehouse/warehouse-select.component';
+
+type Line = QuickWarehouseReceiptItem;
+const lineOf = (values?: Partial<Line>): Line => Object.assign(new QuickWarehouseReceiptItem(), values);
+
+/** Moves all goods of an approved invoice in one step. A popup, for as long as it exists. */
+@Component({
+  selector: 'app-quick-warehouse-receipt',
+  imports: [
+    AdaptiveEditableGridComponent,
+    AdaptiveFragmentContainerComponent,
+    AppHeaderComponent,
+    FieldsComponent,
+    InvoiceItemQuantityHintFragmentComponent,
+    NumericEditableGridCellComponent,
+    TextBoxComponent,
+    ValidationGroupDirective,
+    WarehouseLineListViewComponent,
+    WarehouseReceiptFieldsComponent,
+    WarehouseReceiptPrintSettingComponent,
+    WarehouseSelectComponent,
+  ],
+  templateUrl: './quick-warehouse-receipt.component.html',
+  styles: `
+    .sheet {
+      display: flex;
+      flex-direction: column;
+      height: 100%;
+    }
+    .body {
+      flex: 1;
+      overflow: auto;
+    }
+    app-adaptive-editable-grid {
+      border-top: 1px solid var(--lg-line-2);
+    }
+  `,
+})
+export class QuickWarehouseReceiptComponent implements OnInit {
+  /** With its lines. */
+  @Input({ required: true }) invoice!: Invoice;
+  @Input({ required: true }) invoiceType!: InvoiceType;
+  @Input({ required: true }) businessUser!: BusinessUser;
+  @Input({ required: true }) financialYear!: FinancialYear;
+  @Output() readonly closeClick = new EventEmitter<void>();
+  /** The invoice's goods have all moved. */
+  @Output() readonly saved = new EventEmitter<void>();
+
+  @ViewChild(AdaptiveEditableGridComponent) private readonly grid?: AdaptiveEditableGridComponent<Line>;
+  protected readonly receipt = new QuickWarehouseReceipt();
+  /** What the server has made of it. */
+  protected receipts: WarehouseReceipt[] | null = null;
+  protected columns = this.createColumns();
+  protected loading = false;
+  protected collapsed = false;
+  protected printTarget: 'print' | 'pdf' = 'print';
+  protected printPopupVisible = false;
+  protected readonly rights = Permission;
+  protected readonly mobile = inject(UiHelperService).isMobileVersion();
+  private readonly service = inject(WarehouseReceiptService);
+  private readonly exportService = inject(ExportService);
+  private readonly http = inject(HttpService);
+  private readonly messageBox = inject(MessageBoxService);
+  private readonly tracker = new UnsavedChangesTracker();
+  private readonly busy = (on: boolean) => (this.loading = on);
+
+  ngOnInit(): void {
+    const { invoice, receipt, financialYear: year } = this;
+    const title = translator().translate(this.isReceiving ? 'Warehouse-Input-Receipt' : 'Warehouse-Output-Receipt');
+    receipt.dateTime = new Date(Math.max(+year.startDate, Math.min(+receipt.dateTime, +year.endDate)));
+    receipt.notes = `${title} - ${invoice.displayName(this.invoiceType)}`;
+    receipt.invoice = invoice;
+    receipt.project = invoice.project;
+    receipt.items = (invoice.items ?? [])
+      .filter(({ product }) => product?.shouldTrackQuantity)
+      .map(({ product, quantity, unit }) => lineOf({ product, quantity: product!.translateQuantity(quantity, unit) }));
+    this.tracker.resetSnapshot(receipt);
+  }
+
+  protected get isReceiving(): boolean {
+    return !invoiceKinds[this.invoiceType].goodsLeave;
+  }
+
+  protected get isReceiptValid(): boolean {
+    return this.receipt.items.length > 0 && this.receipt.items.every((line) => line.isValid);
+  }
+
+  /** None while the lines name different ones. */
+  protected get commonWarehouse(): Warehouse | null {
+    const [first, ...others] = this.receipt.items.map(({ warehouse }) => warehouse);
+    return others.every((other) => other?.id === first?.id) ? (first ?? null) : null;
+  }
+
+  protected may(right: Permission): boolean {
+    return this.businessUser.hasPermission(right);
+  }
+
+  protected setWarehouse(warehouse: Warehouse | null): void {
+    if (!warehouse) return;
+    for (const line of this.receipt.items) line.warehouse = warehouse;
+    this.grid?.refresh();
+  }
+
+  protected selectDefaultWarehouse(warehouses?: Warehouse[]): void {
+    const changed = this.tracker.hasChangedDiscardTime();
+    this.setWarehouse(defaultWarehouse(this.businessUser, warehouses));
+    if (!changed) this.tracker.resetSnapshot(this.receipt);
+  }
+
+  /** A phone edits a copy of the line. */
+  protected addNewRow(request: GridEditRequest<Line>): void {
+    request.params = lineOf(request.oldParams);
+    request.handled = !this.receipts;
+  }
+
+  protected saveClick(): void {
+    void this.grid?.grid?.saveEditData();
+    if (this.loading || this.receipts || !this.isReceiptValid) return;
+    clearErrors();
+    const request = this.service.quick(this.businessUser.business, this.financialYear, this.receipt.toIdObject());
+    runRequest(request.handleError(explainRefusal(this.http)), this.busy, (receipts) => {
+      this.receipts = receipts;
+      this.columns = this.createColumns();
+      this.tracker.resetSnapshot();
+      notifySuccess('Warehouse-Receipt-Saved', 2000);
+      this.saved.emit();
+    });
+  }
+
+  protected print(pdf: boolean): void {
+    this.printTarget = pdf ? 'pdf' : 'print';
+    this.printPopupVisible = true;
+  }
+
+  protected excel(): void {
+    for (const { id, number, notes } of this.receipts!) {
+      const request = this.exportService.warehouseReceiptSingle(this.businessUser.business, this.financialYear, id);
+      deliver(request, { name: `${number} - ${notes}.xlsx`, loading: this.busy });
+    }
+  }
+
+  protected close(): void {
+    this.tracker.requestLeave(this.messageBox).subscribe((leave) => leave && this.closeClick.emit());
+  }
+
+  private createColumns(): EditableColumn[] {
+    const allowEditing = !this.receipts;
+    return [
+      productColumn(),
+      { dataField: 'product.mainUnit', caption: 'Unit', width: 80 },
+      // Its editor only reads, and tells what is in stock.
+      quantityColumn('quantity', 'Quantity', { allowEditing }),
+      {
+        dataField: 'warehouse',
+        caption: 'Warehouse',
+        width: 200,
+        allowEditing,
+        calculateDisplayValue: ({ warehouse }) => warehouse?.displayName,
+      },
+      { dataField: 'notes', caption: 'Note', width: 200, allowEditing },
+      { dataField: 'reference', caption: 'Reference', width: 100, allowEditing },
+    ];
+  }
+}

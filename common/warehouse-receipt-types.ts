@@ -1,0 +1,14 @@
+import { WarehouseReceiptType } from './enums';
+
+/** Message keys. */
+export const receiptTypeNames: Record<WarehouseReceiptType, string> = {
+  [WarehouseReceiptType.OpeningBalance]: 'Opening-Balance',
+  [WarehouseReceiptType.Purchase]: 'Bill-Invoice',
+  [WarehouseReceiptType.Production]: 'Production',
+  [WarehouseReceiptType.SalesReturn]: 'Sales-Return-Invoice',
+  [WarehouseReceiptType.Sales]: 'Sales-Invoice',
+  [WarehouseReceiptType.PurchaseReturn]: 'Purchase-Return-Invoice',
+  [WarehouseReceiptType.Wastage]: 'Wastage-Invoice',
+  [WarehouseReceiptType.Consumption]: 'Consumption',
+  [WarehouseReceiptType.Transfer]: 'Transfer',
+};

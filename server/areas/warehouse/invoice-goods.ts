@@ -1,0 +1,72 @@
+import { WarehouseReceiptStatus } from '../../../common/enums';
+import { currencyPrecision } from '../../../common/localization/currency-precision';
+import { round } from '../../../common/money';
+import { addInvariant } from '../../ledger/faults';
+import type { ReadScope } from '../../records/fields';
+import { isTracked } from '../../stock/tracking';
+import type { Database } from '../../store/database';
+import { invoice, invoiceListeners } from '../invoices/invoice';
+import { exact } from './quantities';
+import './receipt';
+
+/** One product, as an invoice and its warehouse receipts have it. Quantities are in the main unit. */
+export interface Goods {
+  invoiced: number;
+  /** After discounts, in the business's currency. */
+  value: number;
+  moved: number;
+}
+
+/** By product, in the order of the invoice's lines. What the receipts `apart` move is not counted. */
+export function goodsOf(db: Database, invoiceId: number, apart: number[] = []): Map<number, Goods> {
+  const rows = db.all<Goods & Parameters<typeof isTracked>[0] & { id: number }>(
+    `SELECT product.id, productType, trackQuantity, total(invoiced) AS invoiced, total(value) AS value, total(moved) AS moved
+     FROM (
+       SELECT productId, mainQuantity AS invoiced, homeAmount - homeDiscount AS value, 0 AS moved, position
+       FROM "invoice.items" WHERE ownerId = ?1
+       UNION ALL
+       SELECT productId, 0, 0, quantity, 1e9 FROM "warehouseReceipt.items" WHERE ownerId IN (
+         SELECT id FROM warehouseReceipt WHERE invoiceId = ?1 AND id NOT IN (SELECT value FROM json_each(?2)))
+     ) CROSS JOIN product ON product.id = productId GROUP BY productId ORDER BY min(position)`,
+    invoiceId,
+    JSON.stringify(apart),
+  );
+  return new Map(rows.filter(isTracked).map(({ id, invoiced, value, moved }) => [id, { invoiced, value, moved }]));
+}
+
+/** What is still to be moved; below zero when too much was. */
+export const outstanding = ({ invoiced, moved }: Goods) => exact(invoiced - moved);
+
+export const unitPriceOf = ({ business }: ReadScope, { invoiced, value }: Goods) =>
+  invoiced > 0 ? round(value / invoiced, currencyPrecision(business.currency)) : 0;
+
+export const receiptIdsOf = (db: Database, invoiceId: number) =>
+  db.all<{ id: number }>('SELECT id FROM warehouseReceipt WHERE invoiceId = ?', invoiceId).map(({ id }) => id);
+
+function statusOf(db: Database, invoiceId: number): WarehouseReceiptStatus {
+  if (receiptIdsOf(db, invoiceId).length === 0) return WarehouseReceiptStatus.NoReceipt;
+  const differs = [...goodsOf(db, invoiceId).values()].some(outstanding);
+  return differs ? WarehouseReceiptStatus.Incomplete : WarehouseReceiptStatus.Complete;
+}
+
+/** After an invoice's lines or its warehouse receipts have changed. */
+export function updateStatus(db: Database, invoiceId: number): void {
+  invoice.update(db, invoiceId, { warehouseReceiptStatus: statusOf(db, invoiceId) });
+}
+
+/** The invoices that have warehouse receipts, or say so. */
+export const invoicesWithReceipts = (db: Database) =>
+  db.all<{ id: number; year: number; warehouseReceiptStatus: WarehouseReceiptStatus }>(
+    `SELECT id, year, warehouseReceiptStatus FROM invoice
+     WHERE warehouseReceiptStatus <> ${WarehouseReceiptStatus.NoReceipt} OR id IN (SELECT invoiceId FROM warehouseReceipt)`,
+  );
+
+invoiceListeners.saved.push(({ db }, row, old) => {
+  if (old && old.warehouseReceiptStatus !== WarehouseReceiptStatus.NoReceipt) updateStatus(db, row.id);
+});
+
+addInvariant(({ db }) =>
+  invoicesWithReceipts(db)
+    .filter(({ id, warehouseReceiptStatus }) => warehouseReceiptStatus !== statusOf(db, id))
+    .map(({ id }) => `invoice ${id} shows another warehouse status than its receipts give`),
+);

@@ -1,0 +1,130 @@
+import { InvoiceStatus, InvoiceType } from '../../../common/enums';
+import type { LoadOptions } from '../../../common/filter';
+import { round } from '../../../common/money';
+import type { YearContext } from '../../http/calls';
+import { notFound, refuse } from '../../http/refusal';
+import { Type } from '../../http/schema';
+import { anyRecord, idList, loadOptions } from '../../records/define-record';
+import { movesOf } from '../../stock/moves';
+import { historyOf } from '../../store/action-log';
+import { findInvoice, invoice } from '../invoices/invoice';
+import { invoiceTypes } from '../invoices/kinds';
+import { blindOptions, seesAmounts, withoutAmounts } from '../invoices/without-amounts';
+import { product } from '../products/product';
+import { idOf, warehouseAction, warehouseQuery, warehouseRead } from './calls';
+import { goodsOf, outstanding } from './invoice-goods';
+import { exact, quantitiesIn } from './quantities';
+import { type WarehouseReceipt, warehouseReceipt } from './receipt';
+import { removeReceipts, replacedBy, saveQuickReceipts, saveReceipt } from './receipt-save';
+import { receiptFor } from './receipt-store';
+import { todayIn } from './today';
+import { warehouse } from './warehouse';
+
+const { view, save, delete: remove } = warehouseReceipt.description.rights;
+
+/** The receipts as the member may see them: without the amounts of invoices that are not his or her business. */
+export function shown<R extends WarehouseReceipt>(context: YearContext, receipts: R[]): R[] {
+  const seen = invoice.seen(
+    context,
+    receipts.flatMap((receipt) => receipt.invoice?.id ?? []),
+  );
+  return receipts.map((receipt) => {
+    const { invoice: own, items } = receipt;
+    if (!own || (seen.has(own.id) && seesAmounts(context, own.invoiceType))) return receipt;
+    const unpriced = items.map((line) => ({ ...line, unitPrice: 0, amount: 0 }));
+    return { ...receipt, invoice: withoutAmounts(own), items: unpriced };
+  });
+}
+
+/** The options of a list, by which the member learns no amount that the rows hide. */
+export function allowedOptions(context: YearContext, options: unknown): LoadOptions {
+  const asked = (options ?? {}) as LoadOptions;
+  return invoiceTypes.every((type) => seesAmounts(context, type)) ? asked : blindOptions(asked, 'invoice.');
+}
+
+/** Each line with what the invoice asks for and what the warehouse holds, were it not for the receipts `apart`. */
+function withStock(context: YearContext, receipt: WarehouseReceipt, apart = [receipt.id]) {
+  const { db, year } = context;
+  const warehouseId = receipt.warehouse!.id;
+  const productIds = receipt.items.map((line) => line.product!.id);
+  const stock = quantitiesIn(context, warehouseId, productIds);
+  for (const move of apart.flatMap((id) => movesOf(db, year.number, id))) {
+    if (move.warehouseId === warehouseId) stock.set(move.productId, (stock.get(move.productId) ?? 0) - move.quantity);
+  }
+  const goods = receipt.invoice && goodsOf(db, receipt.invoice.id, apart);
+  const items = receipt.items.map((line) => {
+    const invoiced = goods?.get(line.product!.id);
+    const required = invoiced ? Math.max(outstanding(invoiced), 0) : 0;
+    return { ...line, required, available: exact(stock.get(line.product!.id) ?? 0) };
+  });
+  return shown(context, [{ ...receipt, items }])[0];
+}
+
+/** A stored receipt as the member is shown it. */
+export const wholeReceipt = (context: YearContext, id: number) => withStock(context, warehouseReceipt.get(context, id));
+
+warehouseRead('warehouseReceipt/get/:id', view, (context) => wholeReceipt(context, idOf(context)));
+warehouseRead('warehouseReceipt/history/:id', view, (context) =>
+  historyOf(context.db, warehouseReceipt.get(context, idOf(context)).id),
+);
+warehouseQuery('warehouseReceipt/list', view, loadOptions, (context, body) => {
+  const page = warehouseReceipt.page(context, allowedOptions(context, body));
+  return { ...page, data: shown(context, page.data) };
+});
+warehouseQuery('warehouseReceipt/findByNumber', view, Type.Object({ number: Type.Number() }), (context, { number }) => {
+  const [found] = warehouseReceipt.all(context, ['number', '=', number]);
+  if (!found) throw notFound(warehouseReceipt.description.notFound);
+  return wholeReceipt(context, found.id);
+});
+
+/** Stores nothing, and deletes nothing: the answer bears `deleteOldReceipts` back to its first save. */
+warehouseQuery(
+  'warehouseReceipt/create',
+  save,
+  Type.Object({
+    warehouseId: Type.Integer(),
+    invoiceId: Type.Integer(),
+    invoiceType: Type.Enum(InvoiceType),
+    deleteOldReceipts: Type.Optional(Type.Boolean()),
+  }),
+  (context, { warehouseId, invoiceId, invoiceType, deleteOldReceipts = false }) => {
+    const found = findInvoice(context, invoiceType, invoiceId);
+    refuse(found.status !== InvoiceStatus.Approved && 'Invoice-Is-Not-Approved');
+    const apart = deleteOldReceipts ? replacedBy(context, found) : [];
+    const place = warehouse.get(context, warehouseId);
+    const receipt = receiptFor(context, { ...found, items: [] }, place, todayIn(context.year), apart);
+    refuse(receipt.items.length === 0 && 'Invoice-Has-No-Goods-To-Move');
+    const products = new Map(found.items.map((line) => [line.product!.id, line.product]));
+    const items = receipt.items.map((line) => ({ ...line, product: products.get(line.product!.id)! }));
+    return { ...withStock(context, { ...receipt, items }, apart), deleteOldReceipts };
+  },
+);
+
+warehouseAction('warehouseReceipt/save', save, anyRecord, (context, body) =>
+  wholeReceipt(context, saveReceipt(context, body)),
+);
+warehouseAction('warehouseReceipt/quick', save, anyRecord, (context, body) =>
+  saveQuickReceipts(context, body).map((id) => wholeReceipt(context, id)),
+);
+warehouseAction('warehouseReceipt/delete', remove, idList, removeReceipts);
+
+warehouseQuery(
+  'warehouseReceipt/getIncompleteItems',
+  view,
+  Type.Object({ invoiceId: Type.Integer() }),
+  (context, { invoiceId }) => {
+    const differing = [...goodsOf(context.db, invoice.get(context, invoiceId).id)].filter(([, one]) =>
+      outstanding(one),
+    );
+    const products = product.rows(
+      context,
+      differing.map(([id]) => id),
+    );
+    return differing.map(([id, goods]) => ({
+      product: products.get(id),
+      invoiceQuantity: round(goods.invoiced, 4),
+      receiptQuantity: round(goods.moved, 4),
+      difference: round(outstanding(goods), 4),
+    }));
+  },
+);

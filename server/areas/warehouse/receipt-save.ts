@@ -1,0 +1,132 @@
+import { ActionType, InvoiceStatus, WarehouseReceiptStatus, WarehouseReceiptType } from '../../../common/enums';
+import { Permission } from '../../../common/permission';
+import type { YearContext } from '../../http/calls';
+import { notAllowed, Refusal, refuse } from '../../http/refusal';
+import { refuseOutsideYear } from '../../ledger/posting';
+import { fieldFault, textOf } from '../../records/faults';
+import { lines, link } from '../../records/fields';
+import { bodyOf, idIn, readFields } from '../../records/read-fields';
+import { comesIn } from '../../stock/moves';
+import { isTracked } from '../../stock/tracking';
+import { goodsOf, receiptIdsOf } from './invoice-goods';
+import { lineFields, moveKinds, receiptTypes, type WarehouseReceipt, warehouseReceipt } from './receipt';
+import { eraseReceipt, newReceipt, storeReceipt } from './receipt-store';
+import { warehouse } from './warehouse';
+
+const { OpeningBalance, Transfer } = WarehouseReceiptType;
+
+/** Saves what the editor sent; answers the receipt's id. */
+export function saveReceipt(context: YearContext, request: unknown): number {
+  const { db, language } = context;
+  const body = bodyOf(request);
+  const old = idIn(body) > 0 ? warehouseReceipt.get(context, idIn(body)) : null;
+  const [sent] = readFields(warehouseReceipt.fields, [body], context, old);
+  const receiptType = sent.invoice ? receiptTypes[sent.invoice.invoiceType] : sent.receiptType;
+  refuse(receiptType === OpeningBalance && 'Opening-Receipt-Is-Fixed');
+  if (!old && !sent.invoice && receiptType !== Transfer) {
+    throw fieldFault(language, 'Validation-Required-Select', 'Invoice');
+  }
+  const receipt = {
+    ...sent,
+    id: old?.id ?? 0,
+    number: sent.number || (old?.number ?? 0),
+    receiptType,
+    destinationWarehouse: receiptType === Transfer ? sent.destinationWarehouse : null,
+  };
+  const replaced = !old && sent.invoice && body['deleteOldReceipts'] === true ? replacedBy(context, sent.invoice) : [];
+  return db.transaction(() => {
+    // What brings goods goes first, or the stock could fall short in between.
+    const brings = comesIn(moveKinds[receiptType]);
+    if (!brings) removeReceipts(context, replaced);
+    const id = saveChecked(context, receipt, old);
+    if (brings) removeReceipts(context, replaced);
+    return id;
+  });
+}
+
+/** The receipts that go when a new one takes the place of all that an invoice has. */
+export function replacedBy(context: YearContext, invoice: { id: number }): number[] {
+  const ids = receiptIdsOf(context.db, invoice.id);
+  const mayDelete = context.can(Permission.WarehouseReceipt_Delete);
+  if (ids.length > (mayDelete ? warehouseReceipt.seen(context, ids).size : 0)) throw notAllowed();
+  return ids;
+}
+
+function saveChecked(context: YearContext, receipt: WarehouseReceipt, old: WarehouseReceipt | null): number {
+  const { db, language, log } = context;
+  const { invoice, items, destinationWarehouse } = receipt;
+  refuseOutsideYear(context, receipt.dateTime!.slice(0, 10));
+  refuse(invoice && invoice.status !== InvoiceStatus.Approved && 'Invoice-Is-Not-Approved');
+  if (receipt.receiptType === Transfer && !destinationWarehouse) {
+    throw fieldFault(language, 'Validation-Required-Select', 'Destination-Warehouse');
+  }
+  refuse(destinationWarehouse?.id === receipt.warehouse!.id && 'DestinationWarehouse-Must-Be-Different-From-Warehouse');
+  refuse(items.length === 0 && 'Warehouse-Receipt-Has-No-Lines');
+  // Holds those of its receipts too: a product that was taken off the invoice may stay where it is.
+  const goods = invoice && goodsOf(db, invoice.id);
+  for (const { product, quantity } of items) {
+    refuse(quantity <= 0 && 'Line-Needs-Quantity');
+    refuse(!isTracked(product!) && textOf(language, 'Product-Has-No-Stock', product!.name));
+    refuse(goods && !goods.has(product!.id) && textOf(language, 'Product-Is-Not-On-Invoice', product!.name));
+  }
+  const { id, number } = storeReceipt(context, receipt);
+  // Nobody makes or moves a receipt where he or she can't see it.
+  if (!warehouseReceipt.seen(context, [id]).has(id)) throw notAllowed();
+  log(old ? ActionType.WarehouseReceiptEdit : ActionType.WarehouseReceiptSave, id, String(number));
+  return id;
+}
+
+const { dateTime, freight, delivery, notes, invoice, project } = warehouseReceipt.fields;
+const quickFields = {
+  ...{ dateTime, freight, delivery, notes, project },
+  invoice: { ...invoice, options: { required: true } },
+  items: lines({ ...lineFields, warehouse: link(warehouse, { required: true }) }),
+};
+
+const shortLines = 'Not-Enough-Quantity-Warehouse-Items-';
+
+/** The lines that a refusal for lack of stock names; null for any other failure. */
+export function shortLinesOf(failure: unknown): number[] | null {
+  if (!(failure instanceof Refusal && failure.text.startsWith(shortLines))) return null;
+  return failure.text.slice(shortLines.length).split('-').map(Number);
+}
+
+/** Moves the goods of an invoice that has no receipt yet: one for each warehouse, all or none. Answers their ids. */
+export function saveQuickReceipts(context: YearContext, request: unknown): number[] {
+  const [{ items, ...head }] = readFields(quickFields, [bodyOf(request)], context);
+  const { invoiceType, warehouseReceiptStatus } = head.invoice!;
+  refuse(warehouseReceiptStatus !== WarehouseReceiptStatus.NoReceipt && 'Invoice-Has-Warehouse-Receipts');
+  refuse(items.length === 0 && 'Warehouse-Receipt-Has-No-Lines');
+  return context.db.transaction(() => {
+    const short: number[] = [];
+    const ids = [...new Set(items.map((line) => line.warehouse!.id))].map((id) => {
+      const own = items.filter((line) => line.warehouse!.id === id);
+      const receipt = { ...newReceipt(receiptTypes[invoiceType], { id }, head.dateTime!), ...head, items: own };
+      try {
+        return saveChecked(context, receipt, null);
+      } catch (failure) {
+        // The lines of all warehouses are told at once, by their places in the request.
+        const places = shortLinesOf(failure);
+        if (!places) throw failure;
+        short.push(...places.map((place) => items.indexOf(own[place])));
+        return 0;
+      }
+    });
+    refuse(short.length > 0 && shortLines + short.sort((a, b) => a - b).join('-'));
+    return ids;
+  });
+}
+
+/** Deletes all of the receipts, or none. */
+export function removeReceipts(context: YearContext, ids: number[]): void {
+  const receipts = [...new Set(ids)].map((id) => warehouseReceipt.get(context, id));
+  // What took goods away goes first, the latest before the others: it may have taken what the others brought.
+  receipts.sort((a, b) => Number(a.isReceiving) - Number(b.isReceiving) || b.id - a.id);
+  context.db.transaction(() => {
+    for (const receipt of receipts) {
+      refuse(receipt.receiptType === OpeningBalance && 'Opening-Receipt-Is-Fixed');
+      eraseReceipt(context, receipt);
+      context.log(ActionType.WarehouseReceiptDelete, receipt.id, String(receipt.number));
+    }
+  });
+}

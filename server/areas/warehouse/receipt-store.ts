@@ -1,0 +1,149 @@
+import { DocumentType, WarehouseReceiptType } from '../../../common/enums';
+import { currencyPrecision } from '../../../common/localization/currency-precision';
+import { round } from '../../../common/money';
+import { addInvariant, breaches } from '../../ledger/faults';
+import { amountOf } from '../../ledger/units';
+import { yearStartMoved } from '../../ledger/year-events';
+import { textOf } from '../../records/faults';
+import { comesIn, MoveKind, theBooks } from '../../stock/moves';
+import type { StockBooks } from '../../stock/replay';
+import { moveInWarehouses } from '../../stock/stock';
+import { nextId } from '../../store/book';
+import type { Invoice } from '../invoices/invoice';
+import { goodsOf, outstanding, unitPriceOf, updateStatus } from './invoice-goods';
+import { numberIn } from './numbers';
+import { moveKinds, type ReceiptLine, receiptTypes, type WarehouseReceipt, warehouseReceipt } from './receipt';
+
+/* Writes warehouse receipts for whoever has checked them: no rights, no limits, no log. */
+
+type Link = { id: number };
+
+/** A receipt of which only the ids of the linked records need be known. */
+export function newReceipt(receiptType: WarehouseReceiptType, warehouse: Link, dateTime: string): WarehouseReceipt {
+  return {
+    ...{ id: 0, year: 0, number: 0, dateTime, receiptType, isReceiving: comesIn(moveKinds[receiptType]) },
+    ...{ freight: '', delivery: '', notes: '', destinationWarehouse: null, invoice: null, project: null, items: [] },
+    warehouse: warehouse as WarehouseReceipt['warehouse'],
+  };
+}
+
+export function newLine(product: Link, quantity: number, unitPrice = 0): ReceiptLine {
+  return {
+    id: 0,
+    product: product as ReceiptLine['product'],
+    quantity,
+    unitPrice,
+    amount: 0,
+    reference: '',
+    notes: '',
+  };
+}
+
+/** A receipt, not yet stored, for all of an invoice that its receipts but those `apart` have not moved. */
+export function receiptFor(books: StockBooks, invoice: Invoice, warehouse: Link, date: string, apart: number[] = []) {
+  const items = [...goodsOf(books.db, invoice.id, apart)]
+    .filter(([, goods]) => outstanding(goods) > 0)
+    .map(([id, goods]) => newLine({ id }, outstanding(goods), unitPriceOf(books, goods)));
+  const receipt = newReceipt(receiptTypes[invoice.invoiceType], warehouse, date);
+  return { ...receipt, invoice, project: invoice.project, items } satisfies WarehouseReceipt;
+}
+
+/** Stores a receipt, a new one under the next id and number, and moves its goods. Answers it as it was written. */
+export function storeReceipt(books: StockBooks, receipt: WarehouseReceipt): WarehouseReceipt {
+  const { db, business, year } = books;
+  return db.transaction(() => {
+    const goods = receipt.invoice && goodsOf(db, receipt.invoice.id);
+    const items = receipt.items.map((line) => {
+      const invoiced = goods?.get(line.product!.id);
+      const unitPrice = goods ? (invoiced ? unitPriceOf(books, invoiced) : 0) : line.unitPrice;
+      return { ...line, unitPrice, amount: round(line.quantity * unitPrice, currencyPrecision(business.currency)) };
+    });
+    const kind = moveKinds[receipt.receiptType];
+    const row = {
+      ...receipt,
+      id: receipt.id || nextId(db),
+      year: year.number,
+      number: numberIn(books, 'warehouseReceipt', receipt),
+      isReceiving: comesIn(kind),
+      items,
+    };
+    warehouseReceipt.write(db, row, books.user?.id);
+    const moves = items.flatMap(({ product, quantity }, place) => {
+      const move = { kind, productId: product!.id, quantity, warehouseId: row.warehouse!.id, row: place };
+      const destination = row.destinationWarehouse;
+      return destination ? [move, { ...move, kind: MoveKind.TransferIn, warehouseId: destination.id }] : [move];
+    });
+    moveInWarehouses(books, { sourceId: row.id, date: row.dateTime!.slice(0, 10), projectId: row.project?.id }, moves);
+    if (row.invoice) updateStatus(db, row.invoice.id);
+    return row;
+  });
+}
+
+/** Takes a receipt away, with its moves. */
+export function eraseReceipt(books: StockBooks, receipt: WarehouseReceipt): void {
+  moveInWarehouses(books, { sourceId: receipt.id, date: '' }, []);
+  warehouseReceipt.erase(books.db, receipt);
+  if (receipt.invoice) updateStatus(books.db, receipt.invoice.id);
+}
+
+/**
+ * Brings the year's opening receipts in line with its opening balance: one for each warehouse that its stock names.
+ * What names none lies in the default one. Called after every change of the opening balance's stock.
+ */
+export function writeOpeningReceipts({ db, business, year, user, language = 'fa' }: StockBooks): void {
+  if (!year.useInventorySystem) return;
+  const books = { db, business, year, user, language };
+  const usual = db.get<Link>('SELECT id FROM warehouse ORDER BY isDefault DESC, active DESC, code LIMIT 1');
+  const opened = db.all<{ warehouseId: number; productId: number; quantity: number; value: number }>(
+    `SELECT ifnull(warehouse.id, ?) AS warehouseId, productId, total(move.quantity) AS quantity, sum(move.amount) AS value
+     FROM document CROSS JOIN journalLine AS line ON line.documentId = document.id
+       CROSS JOIN stockMove AS move ON move.id = line.moveId LEFT JOIN warehouse ON warehouse.id = line.warehouseId
+     WHERE document.year = ? AND document.type = ${DocumentType.Opening}
+     GROUP BY 1, 2 HAVING ifnull(warehouse.id, ?) > 0 ORDER BY min(move.line)`,
+    usual?.id ?? 0,
+    year.number,
+    usual?.id ?? 0,
+  );
+  const stored = warehouseReceipt.all(books, ['receiptType', '=', WarehouseReceiptType.OpeningBalance]);
+  const warehouseIds = new Set(opened.map(({ warehouseId }) => warehouseId));
+  db.transaction(() => {
+    for (const id of warehouseIds) {
+      const receipt = stored.find(({ warehouse }) => warehouse!.id === id) ?? {
+        ...newReceipt(WarehouseReceiptType.OpeningBalance, { id }, year.startDate),
+        notes: textOf(language, 'Opening-Balance'),
+      };
+      const items = opened
+        .filter(({ warehouseId }) => warehouseId === id)
+        .map(({ productId, quantity, value }) =>
+          newLine({ id: productId }, quantity, amountOf(value, business.currency) / quantity),
+        );
+      storeReceipt(books, { ...receipt, dateTime: year.startDate, items });
+    }
+    stored.filter(({ warehouse }) => !warehouseIds.has(warehouse!.id)).forEach((old) => eraseReceipt(books, old));
+  });
+}
+
+yearStartMoved.listen(({ db, year }) =>
+  db.run(
+    'UPDATE warehouseReceipt SET dateTime = ? WHERE year = ? AND receiptType = ?',
+    year.startDate,
+    year.number,
+    WarehouseReceiptType.OpeningBalance,
+  ),
+);
+
+addInvariant(({ db }) =>
+  breaches(
+    db,
+    'warehouse receipt and its moves differ',
+    `WITH line AS (
+       SELECT receipt.*, productId, quantity FROM warehouseReceipt AS receipt
+       JOIN "warehouseReceipt.items" AS line ON ownerId = receipt.id)
+     SELECT id, warehouseId, productId FROM (
+       SELECT id, warehouseId, productId, dateTime, iif(isReceiving, quantity, -quantity) AS quantity FROM line
+       UNION ALL SELECT id, destinationWarehouseId, productId, dateTime, quantity FROM line WHERE destinationWarehouseId > 0
+       UNION ALL SELECT sourceId, warehouseId, productId, date, -quantity FROM stockMove
+         WHERE warehouseId <> ${theBooks} AND sourceId IN (SELECT id FROM warehouseReceipt)
+     ) GROUP BY id, warehouseId, productId, dateTime HAVING abs(total(quantity)) > 0.00001`,
+  ),
+);

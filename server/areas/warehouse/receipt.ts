@@ -1,0 +1,101 @@
+import { AccessLimitationType, InvoiceType, WarehouseReceiptType } from '../../../common/enums';
+import { joinFilters } from '../../../common/filter';
+import { Permission } from '../../../common/permission';
+import { attachable } from '../../records/attachable';
+import { choice, day, flag, lines, link, number, type Row, text } from '../../records/fields';
+import { limitedTo } from '../../records/limits';
+import { RecordKind } from '../../records/record-kind';
+import { MoveKind } from '../../stock/moves';
+import { projectLimit } from '../documents/document';
+import { invoice } from '../invoices/invoice';
+import { project } from '../masterdata/project';
+import { product } from '../products/product';
+import { warehouse } from './warehouse';
+
+const { OpeningBalance, Purchase, Production, SalesReturn, Sales, PurchaseReturn, Wastage, Consumption, Transfer } =
+  WarehouseReceiptType;
+
+/** What a receipt of each type does in its own warehouse. */
+export const moveKinds: Record<WarehouseReceiptType, MoveKind> = {
+  [OpeningBalance]: MoveKind.Opening,
+  [Purchase]: MoveKind.Bill,
+  [Production]: MoveKind.Production,
+  [SalesReturn]: MoveKind.SalesReturn,
+  [Sales]: MoveKind.Sale,
+  [PurchaseReturn]: MoveKind.PurchaseReturn,
+  [Wastage]: MoveKind.Wastage,
+  [Consumption]: MoveKind.Consumption,
+  [Transfer]: MoveKind.TransferOut,
+};
+
+export const receiptTypes: Record<InvoiceType, WarehouseReceiptType> = {
+  [InvoiceType.Sales]: Sales,
+  [InvoiceType.Bill]: Purchase,
+  [InvoiceType.SalesReturn]: SalesReturn,
+  [InvoiceType.PurchaseReturn]: PurchaseReturn,
+  [InvoiceType.Wastage]: Wastage,
+};
+
+export const lineFields = {
+  product: link(product, { required: true }),
+  /** In the main unit. */
+  quantity: number(0, { range: [0, 1e11] }),
+  /** Of a main unit, in the business's currency. It is only shown: warehouses carry no value. */
+  unitPrice: number(0, { range: [0, 1e15] }),
+  amount: number(0, { own: true }),
+  reference: text(50),
+  notes: text(1000, { label: 'Note' }),
+};
+
+const fields = {
+  year: number(0, { own: true }),
+  number: number(0, { range: [0, 99_999_999], whole: true }),
+  dateTime: day({ required: true, label: 'Date' }),
+  receiptType: choice(WarehouseReceiptType, Transfer, { fixed: true, label: 'Warehouse-Receipt-Type' }),
+  isReceiving: flag(false, { own: true }),
+  /** The carrier. */
+  freight: text(200, { label: 'Carrier' }),
+  /** Who took the goods over. */
+  delivery: text(200),
+  notes: text(1000, { label: 'Note' }),
+  warehouse: link(warehouse, { required: true }),
+  destinationWarehouse: link(warehouse),
+  invoice: link(invoice, { fixed: true }),
+  project: link(project),
+  items: lines(lineFields),
+};
+
+export type WarehouseReceipt = Row<typeof fields>;
+export type ReceiptLine = WarehouseReceipt['items'][number];
+
+/** For records that belong to a warehouse: only those of the member's own. */
+export const warehouseLimit = limitedTo(AccessLimitationType.Warehouse, Permission.Warehouse_Limit, 'warehouse.code');
+
+/** Goods that come into a warehouse or leave it. It books nothing; `receipt-store.ts` writes it with its moves. */
+export const warehouseReceipt = new RecordKind('warehouseReceipt', {
+  rights: {
+    view: Permission.WarehouseReceipt_View,
+    save: Permission.WarehouseReceipt_Save,
+    delete: Permission.WarehouseReceipt_Delete,
+  },
+  notFound: 'Warehouse-Receipt-Not-Found',
+  fields,
+  yearly: true,
+  limit: (member) =>
+    joinFilters(
+      warehouseLimit(member),
+      projectLimit(member),
+      member.permissions.has(Permission.WarehouseReceipt_Limit) ? ['createdBy', '=', member.userId] : null,
+    ),
+  indexes: [
+    ['year', 'number'],
+    ['year', 'isReceiving', 'number'],
+  ],
+});
+
+attachable(warehouseReceipt, {
+  type: 'WarehouseReceipt',
+  noteKey: 'warehouse-receipt-',
+  by: 'id',
+  mayView: ({ can }) => can(Permission.WarehouseReceipt_View),
+});

@@ -1,0 +1,73 @@
+import { ActionType, InvoiceStatus, WarehouseReceiptStatus } from '../../../common/enums';
+import type { YearContext } from '../../http/calls';
+import { Refusal } from '../../http/refusal';
+import { Type } from '../../http/schema';
+import { textOf } from '../../records/faults';
+import { comesIn } from '../../stock/moves';
+import type { StockBooks } from '../../stock/replay';
+import { invoice } from '../invoices/invoice';
+import { invoiceKinds, invoiceTypes } from '../invoices/kinds';
+import { defineRepair } from '../settings/updater';
+import { warehouseAction, withWarehouses } from './calls';
+import { invoicesWithReceipts, updateStatus } from './invoice-goods';
+import { warehouseReceipt } from './receipt';
+import { shortLinesOf } from './receipt-save';
+import { receiptFor, storeReceipt, writeOpeningReceipts } from './receipt-store';
+import { warehouse } from './warehouse';
+
+const defineWarehouseRepair = withWarehouses(defineRepair);
+
+/** A repair sees every record, whatever the member's limits. */
+const unlimited = (context: YearContext) => ({ ...context, member: undefined });
+
+/** The approved invoices without a warehouse receipt, day by day; on each those that bring goods first. */
+export function invoicesWithoutReceipt({ db, year }: StockBooks): number[] {
+  const bringing = invoiceTypes.filter((type) => comesIn(invoiceKinds[type].move));
+  const sql = `SELECT id FROM invoice WHERE year = ? AND status = ? AND warehouseReceiptStatus = ?
+    ORDER BY dateTime, invoiceType NOT IN (${bringing.join(', ')}), id`;
+  return db
+    .all<{ id: number }>(sql, year.number, InvoiceStatus.Approved, WarehouseReceiptStatus.NoReceipt)
+    .map(({ id }) => id);
+}
+
+defineWarehouseRepair('updateInvoiceWarehouse', ({ db, year }) => {
+  for (const one of invoicesWithReceipts(db)) if (one.year === year.number) updateStatus(db, one.id);
+});
+
+/** Writing a receipt anew gives it its invoice's prices and its moves. Its quantities are what was moved, and stay. */
+defineWarehouseRepair('updateWarehouseReceipt', (context) => {
+  const sql = 'SELECT id FROM warehouseReceipt WHERE year = ? ORDER BY dateTime, isReceiving DESC, id';
+  for (const { id } of context.db.all<{ id: number }>(sql, context.year.number)) {
+    storeReceipt(context, warehouseReceipt.get(unlimited(context), id));
+  }
+});
+
+defineWarehouseRepair(
+  'createWarehouseReceipts',
+  (context, { warehouseId }) => {
+    const { language, log } = context;
+    const place = warehouse.get(context, warehouseId);
+    for (const id of invoicesWithoutReceipt(context)) {
+      const found = invoice.rows(context, [id]).get(id)!;
+      const receipt = receiptFor(context, found, place, found.dateTime!);
+      if (receipt.items.length === 0) continue;
+      try {
+        const stored = storeReceipt(context, receipt);
+        log(ActionType.WarehouseReceiptSave, stored.id, String(stored.number));
+      } catch (failure) {
+        // Nobody sees the lines that such a refusal names.
+        if (!shortLinesOf(failure)) throw failure;
+        const title = textOf(language, invoiceKinds[found.invoiceType].title);
+        throw new Refusal(textOf(language, 'Warehouse-Lacks-Goods-Of-Invoice', `${title} ${found.number}`));
+      }
+    }
+  },
+  { warehouseId: Type.Integer() },
+);
+
+warehouseAction('warehouseReceipt/updateOpeningBalanceReceipts', 'admin', null, (context) =>
+  context.db.transaction(() => {
+    writeOpeningReceipts(context);
+    context.log(ActionType.FinancialSetting, 0, '');
+  }),
+);

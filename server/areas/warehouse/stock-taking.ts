@@ -1,0 +1,222 @@
+import { ActionType, DocumentType, ProductType } from '../../../common/enums';
+import type { LoadOptions } from '../../../common/filter';
+import { currencyPrecision } from '../../../common/localization/currency-precision';
+import { round } from '../../../common/money';
+import { Permission } from '../../../common/permission';
+import type { YearContext } from '../../http/calls';
+import { notFound, refuse } from '../../http/refusal';
+import { Type } from '../../http/schema';
+import { addBookedRecords, addInvariant, breaches } from '../../ledger/faults';
+import { refuseOutsideYear } from '../../ledger/posting';
+import { attachable } from '../../records/attachable';
+import { anyRecord, idList, loadOptions } from '../../records/define-record';
+import { textOf } from '../../records/faults';
+import { day, flag, lines, link, number, type Row, text } from '../../records/fields';
+import { bodyOf, idIn, readFields } from '../../records/read-fields';
+import { RecordKind } from '../../records/record-kind';
+import { MoveKind, theBooks } from '../../stock/moves';
+import type { StockBooks } from '../../stock/replay';
+import { moveInWarehouses, postWithStock, unpostWithStock } from '../../stock/stock';
+import { isTracked } from '../../stock/tracking';
+import { historyOf } from '../../store/action-log';
+import { nextId } from '../../store/book';
+import { document } from '../documents/document';
+import { project } from '../masterdata/project';
+import { product } from '../products/product';
+import { idOf, warehouseAction, warehouseQuery, warehouseRead, warehouseRemove } from './calls';
+import { unitCost } from './inventory';
+import { numberIn } from './numbers';
+import { exact, quantitiesIn } from './quantities';
+import { warehouseLimit } from './receipt';
+import { todayIn } from './today';
+import { warehouse } from './warehouse';
+
+/** A count that is missing was not made: it must never become a counted 0. */
+const notCounted = -1;
+const count = (label: string) => number(notCounted, { range: [-1e11, 1e11], label });
+
+const lineFields = {
+  product: link(product, { required: true }),
+  initialQuantity: number(0, { range: [-1e11, 1e11] }),
+  quantity1: count('First-Count'),
+  quantity2: count('Second-Count'),
+  quantity3: count('Third-Count'),
+  finalQuantity: count('Final-Quantity'),
+  /** What a surplus comes in at. */
+  unitPrice: number(0, { range: [0, 1e15] }),
+};
+
+const fields = {
+  year: number(0, { own: true }),
+  number: number(0, { own: true }),
+  dateTime: day({ required: true, label: 'Date' }),
+  person: text(200),
+  notes: text(1000, { label: 'Note' }),
+  finished: flag(false, { own: true }),
+  warehouse: link(warehouse, { own: true }),
+  project: link(project),
+  document: link(document, { own: true, loose: true }),
+  // A line for each product of the business.
+  items: { ...lines(lineFields), max: 100_000 },
+};
+
+export type StockTaking = Row<typeof fields>;
+type Line = StockTaking['items'][number];
+
+const [view, save] = [Permission.StockTaking_View, Permission.StockTaking_Save];
+
+/** The count of one warehouse. Once finished, its differences stand in that warehouse and in the books. */
+export const stockTaking = new RecordKind('stockTaking', {
+  rights: { view, save, delete: Permission.StockTaking_Delete },
+  notFound: 'Stock-Taking-Not-Found',
+  fields,
+  yearly: true,
+  limit: warehouseLimit,
+  indexes: [['year', 'number']],
+});
+attachable(stockTaking, { type: 'StockTaking', noteKey: 'stock-taking-', by: 'id', mayView: ({ can }) => can(view) });
+addBookedRecords('stockTaking', [DocumentType.StockTaking], 'finished');
+
+/** How many more were found than expected; null while the line is not counted. */
+export const differenceOf = ({ finalQuantity, initialQuantity }: Line) =>
+  finalQuantity < 0 ? null : exact(finalQuantity - initialQuantity);
+
+/** A count, not yet stored, of all products that have stock, but those out of use of which the warehouse holds none. */
+export function newStockTaking(books: StockBooks, place: { id: number; name: string }, dateTime: string): StockTaking {
+  const { db, business, year } = books;
+  const precision = currencyPrecision(business.currency);
+  const shelf = (name: string, warehouseId: string | number) =>
+    `LEFT JOIN stockSum AS ${name} ON ${name}.year = ?2 AND ${name}.warehouseId = ${warehouseId} AND ${name}.productId = product.id`;
+  const products = db.all<{ id: number; quantity: number; cost: number }>(
+    `SELECT product.id, ifnull(shelf.quantity, 0) AS quantity, ${unitCost} AS cost
+     FROM product ${shelf('shelf', '?3')} ${shelf('books', theBooks)}
+     WHERE productType = ${ProductType.Product} AND trackQuantity AND (active OR shelf.quantity <> 0) ORDER BY code`,
+    ...[10 ** precision, year.number, place.id],
+  );
+  const items = products.map(({ id, quantity, cost }) => ({
+    ...{
+      id: 0,
+      product: { id } as Line['product'],
+      initialQuantity: exact(quantity),
+      unitPrice: round(cost, precision),
+    },
+    ...{ quantity1: notCounted, quantity2: notCounted, quantity3: notCounted, finalQuantity: notCounted },
+  }));
+  return {
+    ...{ id: nextId(db), year: year.number, number: numberIn(books, 'stockTaking', { id: 0, number: 0 }), dateTime },
+    ...{ person: '', notes: '', finished: false, project: null, document: null, items },
+    warehouse: place as StockTaking['warehouse'],
+  };
+}
+
+/** Stores a count as finished, and books what it found. */
+export function finishStockTaking(books: StockBooks, row: StockTaking): void {
+  const { db, business, language = 'fa' } = books;
+  const moves = row.items.flatMap((line, place) => {
+    const difference = differenceOf(line);
+    if (!difference) return [];
+    const isSurplus = difference > 0;
+    refuse(isSurplus && line.unitPrice <= 0 && `StockTakingItem-${place}-UnitPrice-Must-Be-Greater-Than-0`);
+    return {
+      kind: isSurplus ? MoveKind.Surplus : MoveKind.Shortage,
+      productId: line.product!.id,
+      quantity: Math.abs(difference),
+      amount: isSurplus ? round(difference * line.unitPrice, currencyPrecision(business.currency)) : 0,
+      warehouseId: row.warehouse!.id,
+      row: place,
+    };
+  });
+  const source = { sourceId: row.id, date: row.dateTime!.slice(0, 10), projectId: row.project?.id };
+  const description = `${textOf(language, 'Stock-Taking')} ${row.number} - ${row.warehouse!.name}`;
+  const id = postWithStock(books, { ...source, type: DocumentType.StockTaking, description, lines: [] }, moves);
+  const unvalued = moves.map((move) => ({ ...move, amount: 0 }));
+  moveInWarehouses(books, source, unvalued);
+  stockTaking.write(db, { ...row, finished: true, document: { id } as StockTaking['document'] });
+}
+
+/** Takes back what a finished count has booked. */
+function reopen(books: StockBooks, row: StockTaking): void {
+  unpostWithStock(books, row.document!.id);
+  moveInWarehouses(books, { sourceId: row.id, date: '' }, []);
+  stockTaking.update(books.db, row.id, { finished: false });
+}
+
+/** Does something to a count, all of it or nothing, tells its history, and answers it as it is then. */
+function change(context: YearContext, row: StockTaking, action: ActionType, work: () => void): StockTaking {
+  context.db.transaction(() => {
+    work();
+    context.log(action, row.id, String(row.number));
+  });
+  return stockTaking.get(context, row.id);
+}
+
+function readOpen(context: YearContext, request: unknown): StockTaking {
+  const old = stockTaking.get(context, idIn(request));
+  refuse(old.finished && 'Stock-Taking-Is-Finished');
+  const row = { ...readFields(fields, [bodyOf(request)], context, old)[0], id: old.id };
+  refuseOutsideYear(context, row.dateTime!.slice(0, 10));
+  const stray = row.items.find((line) => differenceOf(line) && !isTracked(line.product!));
+  refuse(stray && textOf(context.language, 'Product-Has-No-Stock', stray.product!.name));
+  return row;
+}
+
+warehouseRead('stockTaking/get/:id', view, (context) => stockTaking.get(context, idOf(context)));
+warehouseRead('stockTaking/history/:id', view, (context) =>
+  historyOf(context.db, stockTaking.get(context, idOf(context)).id),
+);
+warehouseQuery('stockTaking/list', view, loadOptions, (context, body) =>
+  stockTaking.page(context, body as LoadOptions),
+);
+warehouseQuery('stockTaking/findByNumber', view, Type.Object({ number: Type.Number() }), (context, { number }) => {
+  const [found] = stockTaking.all(context, ['number', '=', number]);
+  if (!found) throw notFound(stockTaking.description.notFound);
+  return stockTaking.get(context, found.id);
+});
+
+warehouseQuery(
+  'stockTaking/getInitialQuantity',
+  save,
+  Type.Object({ warehouseId: Type.Integer(), productIds: idList }),
+  (context, { warehouseId, productIds }) => {
+    const stock = quantitiesIn(context, warehouse.get(context, warehouseId).id, productIds);
+    return [...new Set(productIds)].map((productId) => ({ productId, quantity: stock.get(productId) ?? 0 }));
+  },
+);
+
+warehouseAction('stockTaking/create', save, Type.Object({ warehouseId: Type.Integer() }), (context, body) => {
+  const row = newStockTaking(context, warehouse.get(context, body.warehouseId), todayIn(context.year));
+  return change(context, row, ActionType.StockTakingSave, () => stockTaking.write(context.db, row, context.user.id));
+});
+warehouseAction('stockTaking/save', save, anyRecord, (context, body) => {
+  const row = readOpen(context, body);
+  return change(context, row, ActionType.StockTakingEdit, () => stockTaking.write(context.db, row));
+});
+warehouseAction('stockTaking/finish', save, anyRecord, (context, body) => {
+  const row = readOpen(context, body);
+  return change(context, row, ActionType.StockTakingFinish, () => finishStockTaking(context, row));
+});
+warehouseAction('stockTaking/start/:id', save, null, (context) => {
+  const row = stockTaking.get(context, idOf(context));
+  return row.finished ? change(context, row, ActionType.StockTakingStart, () => reopen(context, row)) : row;
+});
+warehouseRemove('stockTaking/delete/:id', Permission.StockTaking_Delete, (context) =>
+  context.db.transaction(() => {
+    const row = stockTaking.get(context, idOf(context));
+    if (row.finished) reopen(context, row);
+    stockTaking.remove(context, [row.id]);
+  }),
+);
+
+addInvariant(({ db }) => [
+  ...breaches(
+    db,
+    'stock taking and its moves differ',
+    `WITH line AS (
+       SELECT counted.id, warehouseId, productId, finalQuantity - initialQuantity AS quantity FROM stockTaking AS counted
+       JOIN "stockTaking.items" ON ownerId = counted.id WHERE finished AND finalQuantity >= 0)
+     SELECT id, warehouseId, productId FROM (
+       SELECT * FROM line UNION ALL SELECT id, ${theBooks}, productId, quantity FROM line
+       UNION ALL SELECT sourceId, warehouseId, productId, -quantity FROM stockMove WHERE sourceId IN (SELECT id FROM stockTaking)
+     ) GROUP BY id, warehouseId, productId HAVING abs(total(quantity)) > 0.00001`,
+  ),
+]);

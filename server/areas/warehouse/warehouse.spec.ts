@@ -1,0 +1,303 @@
+import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import {
+  AccessLimitationType,
+  AccountType,
+  DocumentType,
+  InvoiceType,
+  WarehouseReceiptStatus,
+  WarehouseReceiptType,
+} from '../../../common/enums';
+import { Permission } from '../../../common/permission';
+import { defaultTableSetting } from '../../../common/print/table-columns';
+import { roleLines } from '../../ledger/posting';
+import { exported, printed } from '../../print/testing';
+import { MoveKind } from '../../stock/moves';
+import { postWithStock } from '../../stock/stock';
+import { readBusiness, readYears } from '../../store/business';
+import { type TestClient, testServer, type TestServer } from '../../testing';
+import { addTraders, invoiceBody, invoiceLine } from '../invoices/testing';
+
+const { NoReceipt, Incomplete, Complete } = WarehouseReceiptStatus;
+const day = (date: string) => `2026-${date}T00:00:00`;
+
+let server: TestServer;
+let owner: TestClient;
+let traders: Awaited<ReturnType<typeof addTraders>>;
+let goods: any, screws: any, central: any, shop: any;
+
+beforeEach(async () => {
+  server = await testServer();
+  owner = server.owner;
+  traders = await addTraders(owner);
+  goods = traders.goods;
+  screws = await owner.post('product/save', {
+    name: 'Screws',
+    category: goods.category,
+    barcode: '111',
+    reorderPoint: 5,
+  });
+  central = await owner.post('warehouse/save', { name: 'Central', isDefault: true });
+  shop = await owner.post('warehouse/save', { name: 'Shop' });
+});
+afterEach(() => server.close());
+
+const bill = (...lines: object[]) => owner.post('bill/saveApproved', invoiceBody(traders.vendor, lines));
+const sale = (...lines: object[]) => owner.post('sales/saveApproved', invoiceBody(traders.customer, lines));
+const statusOf = async ({ id, invoiceType }: any) =>
+  (await owner.get(`${invoiceType === InvoiceType.Bill ? 'bill' : 'sales'}/get/${id}`)).warehouseReceiptStatus;
+const refusal = async (path: string, body?: unknown, client = owner) => (await client.send('POST', path, body)).body;
+const forbidNegative = () => owner.post('setting/updateWarehouseSetting', { allowNegativeQuantity: false });
+
+async function create(invoice: any, place = central, more = {}, client = owner) {
+  const body = { warehouseId: place.id, invoiceId: invoice.id, invoiceType: invoice.invoiceType, ...more };
+  return { ...(await client.post('warehouseReceipt/create', body)), dateTime: day('05-02') };
+}
+const receive = async (invoice: any, place = central) =>
+  owner.post('warehouseReceipt/save', await create(invoice, place));
+const transfer = (product: any, quantity: number, more = {}) => ({
+  ...{ dateTime: day('06-01'), receiptType: WarehouseReceiptType.Transfer },
+  ...{ warehouse: central, destinationWarehouse: shop, items: [{ product, quantity }], ...more },
+});
+/** By the products' names. */
+const stockOf = async (place: any) =>
+  Object.fromEntries(
+    (await owner.post(`warehouse/inventoryList/${place.id}`, {})).data.map((row: any) => [
+      row.product.name,
+      row.quantity,
+    ]),
+  );
+
+describe('warehouse receipts', () => {
+  it('receives an invoice in parts, in main units, and its status follows receipts and lines', async () => {
+    const lines = [invoiceLine(goods, 2, 600), invoiceLine(goods, 1, 50, { unit: 'piece' })];
+    const invoice = await bill(...lines, invoiceLine(traders.service, 1, 9));
+    const first = await create(invoice);
+    expect(first).toMatchObject({ id: 0, isReceiving: true, items: [{ unitPrice: 600, available: 0 }] });
+    expect(await statusOf(invoice)).toBe(NoReceipt);
+
+    first.items[0].quantity = 1;
+    const saved = await owner.post('warehouseReceipt/save', first);
+    expect([saved.number, await statusOf(invoice)]).toEqual([1, Incomplete]);
+    expect(await owner.post('warehouseReceipt/getIncompleteItems', { invoiceId: invoice.id })).toMatchObject([
+      { invoiceQuantity: 2.0833, receiptQuantity: 1, difference: 1.0833 },
+    ]);
+    const rest = await receive(invoice, shop);
+    expect([await statusOf(invoice), await stockOf(shop)]).toEqual([Complete, { Nails: 1.0833 }]);
+
+    await owner.post('bill/saveApproved', { ...invoice, items: [invoiceLine(goods, 1, 600)] });
+    expect(await statusOf(invoice)).toBe(Incomplete);
+    await owner.post('warehouseReceipt/delete', [rest.id]);
+    expect(await statusOf(invoice)).toBe(Complete);
+    await owner.post('warehouseReceipt/delete', [saved.id]);
+    expect([await statusOf(invoice), await stockOf(central)]).toEqual([NoReceipt, {}]);
+  });
+
+  it('replaces the earlier receipts only when the new one is saved', async () => {
+    await forbidNegative();
+    const invoice = await bill(invoiceLine(goods, 5, 600));
+    await receive(invoice);
+    await receive(await sale(invoiceLine(goods, 4, 900)));
+    const again = await create(invoice, central, { deleteOldReceipts: true });
+    const numbers = async () =>
+      (await owner.post('warehouseReceipt/list', { filter: ['invoice.id', '=', invoice.id] })).data.map(
+        (row: any) => row.number,
+      );
+    expect([again.items[0].quantity, await numbers()]).toEqual([5, [1]]);
+    const keeper = server.member(Permission.WarehouseReceipt_Save);
+    expect(await refusal('warehouseReceipt/save', again, keeper)).toBe('Object-Access-Denied');
+    await owner.post('warehouseReceipt/save', again);
+    expect([await numbers(), await stockOf(central)]).toEqual([[3], { Nails: 1 }]);
+  });
+
+  it('moves an invoice at once, all or nothing, and names the short lines of all warehouses', async () => {
+    await forbidNegative();
+    await receive(await bill(invoiceLine(goods, 5, 600), invoiceLine(screws, 1, 10)));
+    const invoice = await sale(invoiceLine(goods, 2, 900), invoiceLine(goods, 1, 900), invoiceLine(screws, 2, 20));
+    const line = (product: any, quantity: number, warehouse: any) => ({ product, quantity, warehouse, unitPrice: 1 });
+    const items = [line(goods, 2, central), line(goods, 1, shop), line(screws, 2, central)];
+    const body = { dateTime: day('07-01'), invoice, items };
+    expect(await refusal('warehouseReceipt/quick', body)).toBe('Not-Enough-Quantity-Warehouse-Items-1-2');
+
+    await receive(await bill(invoiceLine(screws, 1, 10)));
+    await owner.post('warehouseReceipt/save', transfer(goods, 1));
+    expect(await owner.post('warehouseReceipt/quick', body)).toMatchObject([
+      { warehouse: { name: 'Central' }, items: [{ unitPrice: 900, amount: 1800 }, { unitPrice: 20 }] },
+      { warehouse: { name: 'Shop' }, isReceiving: false },
+    ]);
+    expect([await statusOf(invoice), await stockOf(central)]).toEqual([Complete, { Nails: 2, Screws: 0 }]);
+    expect(await refusal('warehouseReceipt/quick', body)).toBe('Invoice-Has-Warehouse-Receipts');
+  });
+
+  it('refuses what cannot be moved', async () => {
+    await forbidNegative();
+    const invoice = await bill(invoiceLine(goods, 5, 600));
+    const received = await receive(invoice);
+    await owner.post('warehouseReceipt/save', transfer(goods, 2));
+    const draft = await owner.post('sales/saveDraft', invoiceBody(traders.customer, [invoiceLine(goods, 1, 900)]));
+    const cases: [body: object, text: string][] = [
+      [transfer(goods, 4), 'Not-Enough-Quantity-Warehouse-Items-0'],
+      [transfer(goods, 1, { destinationWarehouse: central }), 'DestinationWarehouse-Must-Be-Different'],
+      [transfer(goods, 1, { items: [] }), 'Warehouse-Receipt-Has-No-Lines'],
+      [transfer(goods, 1, { number: 1 }), 'Number-Is-Taken'],
+      [transfer(traders.service, 1), 'Repair'],
+      [transfer(screws, 1, { invoice }), 'Screws'],
+      [transfer(goods, 1, { invoice: draft }), 'Invoice-Is-Not-Approved'],
+      [transfer(goods, 1, { receiptType: WarehouseReceiptType.OpeningBalance }), 'Opening-Receipt-Is-Fixed'],
+    ];
+    for (const [body, text] of cases) expect(await refusal('warehouseReceipt/save', body)).toContain(text);
+    expect(await refusal('warehouseReceipt/delete', [received.id])).toContain('Nails');
+    expect([await stockOf(central), await stockOf(shop)]).toEqual([{ Nails: 3 }, { Nails: 2 }]);
+
+    server.db.run('UPDATE financialYear SET useInventorySystem = 0');
+    for (const path of ['warehouseReceipt/save', 'stockTaking/list', 'print/warehouseReceiptList']) {
+      expect(await refusal(path, {})).toBe('Warehouses-Are-Off');
+    }
+  });
+
+  it('keeps members to their warehouses, their own receipts, and away from amounts', async () => {
+    const { WarehouseReceipt_View: view, WarehouseReceipt_Save: save } = Permission;
+    const invoice = await bill(invoiceLine(goods, 5, 600));
+    const keeper = server.member(view, save, Permission.WarehouseReceipt_Limit);
+    const blind = await create(invoice, central, {}, keeper);
+    expect(blind).toMatchObject({ invoice: { totalAmount: 0 }, items: [{ unitPrice: 0 }] });
+    const { id } = await keeper.post('warehouseReceipt/save', blind);
+    expect((await owner.get(`warehouseReceipt/get/${id}`)).items[0].amount).toBe(3000);
+    await owner.post('warehouseReceipt/save', transfer(goods, 1));
+    const list = async (client: TestClient, options = {}) => (await client.post('warehouseReceipt/list', options)).data;
+    expect(await list(keeper)).toMatchObject([{ id, invoice: { totalAmount: 0 } }]);
+    expect(await list(keeper, { filter: ['invoice.totalAmount', '>', 1] })).toEqual([]);
+
+    const local = server.member(view, save, Permission.Warehouse_Inventory_List, Permission.Warehouse_Limit);
+    const limitations = JSON.stringify([{ type: AccessLimitationType.Warehouse, codes: [shop.code] }]);
+    server.services.accounts.run('UPDATE membership SET limitations = ? WHERE userId = ?', limitations, local.userId);
+    expect(await list(local)).toEqual([]);
+    expect(await refusal(`warehouse/inventoryList/${central.id}`, {}, local)).toBe('Warehouse-Not-Found');
+    expect(await refusal('warehouseReceipt/save', transfer(goods, 1), local)).toBe('Warehouse-Not-Found');
+    expect((await local.get('warehouse/allInventoryList'))[0].warehouseQuantity).toEqual({ [shop.id]: 1 });
+  });
+
+  it('makes the opening receipts and the missing ones, each once', async () => {
+    const { db } = server;
+    const books = { db, business: readBusiness(db, ''), year: readYears(db, '')[0] };
+    const open = (warehouseId: number, documentId?: number) => {
+      const lines = [roleLines(db).credit(AccountType.RetainedEarnings, 3100)];
+      const moves = [
+        { kind: MoveKind.Opening, productId: goods.id, quantity: 5, amount: 3000 },
+        { kind: MoveKind.Opening, productId: screws.id, quantity: 10, amount: 100, warehouseId },
+      ];
+      const entry = { type: DocumentType.Opening, date: books.year.startDate, description: '', lines };
+      return postWithStock(books, entry, moves, documentId);
+    };
+    const opening = open(shop.id);
+    await owner.post('warehouseReceipt/updateOpeningBalanceReceipts', {});
+    expect([await stockOf(central), await stockOf(shop)]).toEqual([{ Nails: 5 }, { Screws: 10 }]);
+    open(central.id, opening);
+    await owner.post('warehouseReceipt/updateOpeningBalanceReceipts', {});
+    expect([await stockOf(central), await stockOf(shop)]).toEqual([{ Nails: 5, Screws: 10 }, {}]);
+
+    await forbidNegative();
+    const invoice = await sale(invoiceLine(goods, 7, 900));
+    await bill(invoiceLine(goods, 3, 600));
+    expect(await refusal('updater/createWarehouseReceipts', { warehouseId: shop.id })).toContain('فاکتور فروش');
+    for (const repair of ['createWarehouseReceipts', 'createWarehouseReceipts', 'updateWarehouseReceipt']) {
+      await owner.post(`updater/${repair}`, { warehouseId: central.id });
+    }
+    db.run('UPDATE invoice SET warehouseReceiptStatus = 0');
+    await owner.post('updater/updateInvoiceWarehouse', {});
+    expect([await statusOf(invoice), await stockOf(central)]).toEqual([Complete, { Nails: 1, Screws: 10 }]);
+  });
+});
+
+describe('stock takings', () => {
+  const inBooks = async (product: any) => (await owner.get(`product/get/${product.id}`)).quantity;
+
+  it('books the differences of the counted lines in both stocks, and takes them back', async () => {
+    const bolts = await owner.post('product/save', { name: 'Bolts', category: goods.category });
+    await receive(await bill(invoiceLine(goods, 5, 700), invoiceLine(screws, 4, 10)));
+    const count = await owner.post('stockTaking/create', { warehouseId: central.id });
+    expect(count.items).toMatchObject([
+      { initialQuantity: 5, unitPrice: 700, quantity1: -1, finalQuantity: -1 },
+      { initialQuantity: 4 },
+      { initialQuantity: 0, unitPrice: 0 },
+    ]);
+    const counted = (price: number) => ({
+      ...count,
+      items: [
+        { product: goods, initialQuantity: 5, finalQuantity: 3 },
+        // Left out is not counted.
+        { product: screws, initialQuantity: 4 },
+        { product: bolts, initialQuantity: 0, finalQuantity: 2, unitPrice: price },
+      ],
+    });
+    expect(await refusal('stockTaking/finish', counted(0))).toBe('StockTakingItem-2-UnitPrice-Must-Be-Greater-Than-0');
+    const { document } = await owner.post('stockTaking/finish', counted(30));
+    expect([document.debit, await inBooks(goods), await stockOf(central)]).toEqual([
+      1460,
+      3,
+      { Nails: 3, Screws: 4, Bolts: 2 },
+    ]);
+    expect(await refusal('stockTaking/save', counted(30))).toBe('Stock-Taking-Is-Finished');
+
+    expect(await owner.post(`stockTaking/start/${count.id}`)).toMatchObject({ finished: false, document: null });
+    expect([await inBooks(goods), await stockOf(central)]).toEqual([5, { Nails: 5, Screws: 4 }]);
+    await owner.post('stockTaking/finish', counted(30));
+    await owner.delete(`stockTaking/delete/${count.id}`);
+    expect(await inBooks(bolts)).toBe(0);
+  });
+
+  it('finishes a count that found no difference', async () => {
+    const count = await owner.post('stockTaking/create', { warehouseId: shop.id });
+    expect((await owner.post('stockTaking/finish', count)).finished).toBe(true);
+  });
+});
+
+describe('inventories and prints', () => {
+  let receipt: any;
+  beforeEach(async () => {
+    receipt = await receive(await bill(invoiceLine(goods, 10, 500), invoiceLine(screws, 4, 10)));
+    await bill(invoiceLine(goods, 10, 700));
+    await owner.post('warehouseReceipt/save', transfer(goods, 3));
+  });
+
+  it('tells what lies where, for the year and for a period', async () => {
+    const page = (action: string, options: object) => owner.post(`warehouse/${action}/${central.id}`, options);
+    expect(
+      await page('inventoryList', { take: 1, sort: [{ selector: 'product.quantity', desc: true }] }),
+    ).toMatchObject({
+      totalCount: 2,
+      data: [{ id: goods.id, increase: 10, decrease: 3, quantity: 7, product: { quantity: 20 } }],
+    });
+    expect((await page('inventoryList', { filter: ['product.name', 'contains', 'scr'] })).totalCount).toBe(1);
+    expect((await page('inventoryListROP', {})).data).toMatchObject([{ id: screws.id }]);
+    const between = async (start: string, end: string) =>
+      (await owner.post('warehouse/inventoryList2', { warehouseId: central.id, start: day(start), end: day(end) }))[0];
+    expect(await between('05-03', '06-01')).toMatchObject({ opening: 10, increase: 0, decrease: 3, quantity: 7 });
+    expect(await between('05-02', '05-31')).toMatchObject({ opening: 0, increase: 10, decrease: 0, quantity: 10 });
+    expect((await owner.get(`warehouse/inventoryAmount/${central.id}`)).sum).toBe(7 * 600 + 40);
+    expect(await owner.post('warehouse/inventoryList', [goods.id])).toMatchObject([{ quantity: 7 }, { quantity: 3 }]);
+    expect(await owner.post('warehouse/differenceList', {})).toMatchObject([
+      { quantity: 10, warehouseQuantity: { [central.id]: 7, [shop.id]: 3 } },
+    ]);
+    const scan = (place: any) => refusal('warehouse/findProductByBarcode', { warehouseId: place.id, barcode: '111' });
+    expect([JSON.parse(await scan(central)).id, await scan(shop)]).toEqual([screws.id, 'Product-Is-Not-In-Warehouse']);
+  });
+
+  it('prints and exports', async () => {
+    const text = async (name: string, body: object) =>
+      (await printed(owner, `print/${name}`, { ...body, tableSetting: defaultTableSetting(name) })).text;
+    const { id } = await owner.post('stockTaking/create', { warehouseId: central.id });
+    expect(await text('warehouseReceipt', { idList: [receipt.id], showInventory: true })).toMatch(
+      /Vendor.*Nails.*10 \| 7/,
+    );
+    expect(await text('warehouseReceiptList', {})).toMatch(/Purchase invoice.*Transfer \| Central \| Shop/);
+    expect(await text('stockTaking', { id })).not.toContain('-1');
+    expect(await text('stockTakingList', {})).toContain('In progress');
+    expect(await text('warehouseInventory', { warehouseId: central.id, tab: 0 })).toContain('4,240');
+    expect(await text('allInventory', { tab: 3, showSubUnit: true })).toMatch(
+      /Shop.*piece \| 0 \| 240 \| 84 \| 36 \| 120/,
+    );
+    const period = { warehouseId: central.id, tab: 1, start: day('05-03'), end: day('06-01') };
+    expect((await exported(owner, 'export/warehouseInventory', period)).flat().join()).toMatch(/^(?!.*Nails).*Screws/);
+    expect((await exported(owner, 'export/warehouseReceiptSingle', { id: receipt.id })).flat()).toContain('Nails');
+  });
+});
