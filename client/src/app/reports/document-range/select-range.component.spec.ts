@@ -1,4 +1,5 @@
 import { TestBed } from '@angular/core/testing';
+import '@common/localization/locale';
 import { provideKit } from '@kit/provide-kit';
 import { SelectRangeComponent } from './select-range.component';
 
