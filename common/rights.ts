@@ -12,3 +12,8 @@ export interface RightsHolder {
 export function mayApproveDocuments({ owner, userType, permissions }: RightsHolder): boolean {
   return owner || (userType >= UserType.Standard && [...permissions].includes(Permission.Document_Save));
 }
+
+/** Who may make and change print templates. */
+export function mayDesignForms({ owner, userType }: Pick<RightsHolder, 'owner' | 'userType'>): boolean {
+  return owner || userType !== UserType.ReadOnly;
+}

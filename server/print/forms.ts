@@ -5,6 +5,7 @@ import type { FileAnswer } from '../http/file-answer';
 import { refuse } from '../http/refusal';
 import { Type } from '../http/schema';
 import { type BodyOf, type Members, optional } from './define-table';
+import { findTemplate, printByTemplate } from './designed/stored';
 import { type Item, mostPages } from './flow';
 import { formHead, signatures } from './form-blocks';
 import { moved, type Page } from './marks';
@@ -149,7 +150,7 @@ export function defineForm<M extends Members>(
 ): void {
   yearQuery(`print/${name}`, right, Type.Object({ ...(more as object), ...formBody }), (context, body) => {
     refuse(body.idList.length > mostPages && 'Too-Much-To-Print');
-    refuse(body.templateId && 'Template-Not-Found');
+    if (body.templateId) return printByTemplate(context, findTemplate(context.db, body.templateId), body.idList);
     // All are read before the first is laid out: a save in between can't change the printout.
     const forms = body.idList.map((id) => formOf(context, id, body as unknown as BodyOf<M> & FormOptions));
     return formPdf(context, forms, body);

@@ -43,11 +43,10 @@ export interface BoxMark extends Area {
   radius?: number;
 }
 
-/** Stands in the middle of its area, as large as it fits, unless it is stretched. */
+/** Stands in the middle of its area, as large as it fits. */
 export interface PictureMark extends Area {
   kind: 'picture';
   content: Buffer;
-  stretch?: boolean;
 }
 
 /** The dark parts of a barcode, counted from its own top left corner. */

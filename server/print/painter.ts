@@ -66,7 +66,7 @@ const holdsPicture = (mark: Mark): boolean =>
 async function scale({ content, width, height }: PictureMark): Promise<Canvas | null> {
   const picture = await loadPicture(content);
   if (!picture) return null;
-  const by = Math.min(1, Math.max(width / picture.width, height / picture.height) * dotsPerMillimetre);
+  const by = Math.min(1, Math.min(width / picture.width, height / picture.height) * dotsPerMillimetre);
   const [across, down] = [picture.width, picture.height].map((length) => Math.max(1, Math.round(length * by)));
   const canvas = canvasLibrary().createCanvas(across, down);
   const context = canvas.getContext('2d');
@@ -178,7 +178,7 @@ class Pen {
     const picture = this.pictures.of(mark);
     if (!picture) return;
     const by = Math.min(width / picture.width, height / picture.height);
-    const [across, down] = mark.stretch ? [width, height] : [picture.width * by, picture.height * by];
+    const [across, down] = [picture.width * by, picture.height * by];
     this.context.drawImage(picture, x + (width - across) / 2, y + (height - down) / 2, across, down);
   }
 
@@ -191,7 +191,7 @@ class Pen {
     if (scale) context.scale(scale, scale);
     if (clip) {
       context.beginPath();
-      context.rect(...this.place({ x: 0, y: 0, ...clip }, 0, 0));
+      context.rect(...this.place({ ...clip, x: 0, y: 0 }, 0, 0));
       context.clip();
     }
     this.draw(marks, 0, 0);

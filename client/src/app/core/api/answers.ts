@@ -6,12 +6,14 @@ import type { Model } from '../models/model';
 /** What an answer becomes before anybody else sees it. */
 export const toModel = <T>(model: Model<T>) => map((json: any) => new model(json));
 
-/** A saved record. What comes from elsewhere, such as a proxy's own page, must not pass for one. */
-export const toSaved = <T>(model: Model<T>) =>
-  map((json: any) => {
-    if (!json?.id) throw new HttpFailure(0, '');
-    return new model(json);
-  });
+/** What comes from elsewhere, such as a proxy's own page, must not pass for a saved record. */
+function saved(json: any) {
+  if (!json?.id) throw new HttpFailure(0, '');
+  return json;
+}
+
+export const toSaved = <T>(model: Model<T>) => map((json: any) => new model(saved(json)));
+export const withId = map(saved);
 
 export const toList = <T>(model: Model<T>) => map((rows: any[] | null) => (rows ?? []).map((json) => new model(json)));
 

@@ -1,6 +1,6 @@
 import { BusinessUserStatus, UserType, type InvoiceType } from '@common/enums';
 import { invoiceRight, Permission } from '@common/permission';
-import { mayApproveDocuments } from '@common/rights';
+import { mayApproveDocuments, mayDesignForms } from '@common/rights';
 import { Business } from './business';
 import { fill, type Json } from './model';
 import { Salesman } from './salesman';
@@ -106,7 +106,7 @@ export class BusinessUser {
 
   /** Printing with the business's own templates. */
   get allowFormDesigner(): boolean {
-    return this.owner || this.userType !== UserType.ReadOnly;
+    return mayDesignForms(this);
   }
 
   allowInvoiceView(type: InvoiceType): boolean {

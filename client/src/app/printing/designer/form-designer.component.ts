@@ -1,0 +1,189 @@
+import { Component, inject, type OnDestroy, ViewChild } from '@angular/core';
+import { translator } from '@common/localization/translator';
+import { PrintFormType } from '@common/print/form-type';
+import { readTemplate, templateBounds } from '@common/print/read-template';
+import type { FormSection, FormShape } from '@common/print/template';
+import type { FieldTreeNode } from '@common/print/template-kinds';
+import { FormDesignerService, type TemplateName } from '@core/api/form-designer.service';
+import { FileSaveHelper } from '@core/file-save-helper';
+import { PageUrl } from '@core/page-url';
+import { Questions } from '@core/questions';
+import { runRequest } from '@core/run-request';
+import { type Context, SessionService } from '@core/session.service';
+import { UiHelperService } from '@core/ui-helper.service';
+import { ButtonComponent } from '@kit/buttons/button.component';
+import { FileInputComponent } from '@kit/editors/file-input.component';
+import { NumberBoxComponent } from '@kit/editors/number-box.component';
+import { RadioGroupComponent } from '@kit/editors/radio-group.component';
+import { TextBoxComponent } from '@kit/editors/text-box.component';
+import { MessageBoxService } from '@kit/layers/message-box.service';
+import { notifyError, notifySuccess } from '@kit/layers/notify';
+import { LocalizeSelectBoxDirective } from '@kit/select/localize-select-box.directive';
+import { TreeComponent } from '@kit/tree/tree.component';
+import { AppHeaderComponent } from '@shared/app-header/app-header.component';
+import { UnsavedChangesTracker } from '@shared/unsaved-changes/unsaved-changes-tracker';
+import { BehaviourHandler } from './canvas/behaviour-handler';
+import { ClipboardHandler } from './canvas/clipboard-handler';
+import { PaperComponent } from './canvas/paper.component';
+import { DesignerToolbarComponent } from './designer-toolbar.component';
+import { DesignerPopupComponent } from './popups/designer-popup.component';
+import { PageSettingPopupComponent } from './popups/page-setting-popup.component';
+import { type SettableShape, ShapePopupComponent } from './popups/shape-popup.component';
+import { formTypes, TemplateListPopupComponent } from './popups/template-list-popup.component';
+import { TestPrintComponent } from './popups/test-print.component';
+
+/** The page on which a business draws its own print forms. */
+@Component({
+  selector: 'app-form-designer',
+  imports: [AppHeaderComponent, ButtonComponent, DesignerPopupComponent, DesignerToolbarComponent, FileInputComponent, LocalizeSelectBoxDirective, NumberBoxComponent, PageSettingPopupComponent, PaperComponent, RadioGroupComponent, ShapePopupComponent, TemplateListPopupComponent, TestPrintComponent, TextBoxComponent, TreeComponent],
+  templateUrl: './form-designer.component.html',
+  styleUrl: './form-designer.component.scss',
+})
+export class FormDesignerComponent extends UnsavedChangesTracker implements OnDestroy {
+  protected readonly mobile = inject(UiHelperService).isMobileVersion();
+  protected readonly canvas = new BehaviourHandler(inject(UiHelperService).isRtl());
+  protected readonly clipboard = new ClipboardHandler(this.canvas);
+  protected context!: Context;
+  protected loading = false;
+  protected popup: 'page' | 'new' | 'list' | 'save' | 'upload' | 'print' | null = null;
+  protected currentShape: SettableShape | null = null;
+  protected currentSection: FormSection | null = null;
+  /** The kind that New makes and the list shows. */
+  protected selectedFormType = PrintFormType.Invoice;
+  protected files: TemplateName[] = [];
+  protected filename = '';
+  protected readonly formTypes = formTypes;
+  protected readonly longestName = templateBounds.name;
+  protected readonly dashboard = PageUrl.Dashboard;
+
+  @ViewChild(PaperComponent) private readonly paper!: PaperComponent;
+  private readonly formDesignerService = inject(FormDesignerService);
+  private readonly messageBox = inject(MessageBoxService);
+  private readonly questions = inject(Questions);
+  private readonly setLoading = (on: boolean) => (this.loading = on);
+
+  constructor() {
+    super();
+    this.listenBeforeUnload();
+    inject(SessionService).context().subscribe((context) => (this.context = context));
+  }
+
+  ngOnDestroy(): void {
+    this.clearBeforeUnload();
+  }
+
+  override hasChanged(): boolean {
+    return this.canvas.isDirty;
+  }
+
+  override hasChangedDiscardTime(): boolean {
+    return this.canvas.isDirty;
+  }
+
+  protected get title(): string {
+    const t = translator();
+    return `${t.translate('Form-Designer')} - ${t.convertDigits(this.canvas.reportFile.name)}`;
+  }
+
+  private get business() {
+    return this.context.businessUser.business;
+  }
+
+  /** For the popups that put another form on the paper. */
+  protected replace(popup: 'new' | 'list' | 'upload'): void {
+    this.requestNew(this.messageBox).subscribe(() => (popup === 'list' ? this.loadForms() : (this.popup = popup)));
+  }
+
+  protected newForm(): void {
+    this.popup = null;
+    this.canvas.newForm(this.selectedFormType);
+  }
+
+  protected loadForms(type = this.selectedFormType): void {
+    this.selectedFormType = type;
+    this.files = [];
+    runRequest(this.formDesignerService.list(this.business, type), this.setLoading, (files) => {
+      if (type === this.selectedFormType) this.files = files;
+      this.popup = 'list';
+    });
+  }
+
+  /** A copy is a new form: saving it leaves the stored one as it is. */
+  protected open(id: number, copy = false): void {
+    this.popup = null;
+    runRequest(this.formDesignerService.get(this.business, id), this.setLoading, (record) => this.show(record, copy ? 0 : id));
+  }
+
+  protected delete(id: number): void {
+    this.questions.askDelete(1, () =>
+      runRequest(this.formDesignerService.delete(this.business, id), this.setLoading, () => {
+        this.files = this.files.filter((file) => file.id !== id);
+        const wasOpen = id === this.canvas.reportFile.id;
+        if (wasOpen) this.canvas.newForm(PrintFormType.Invoice);
+        if (wasOpen || this.files.length === 0) this.popup = null;
+      }),
+    );
+  }
+
+  protected showSave(): void {
+    this.filename = this.canvas.reportFile.name;
+    this.popup = 'save';
+  }
+
+  protected save(): void {
+    const { canvas } = this;
+    const [{ revision }, name] = [canvas, this.filename];
+    this.popup = null;
+    const request = this.formDesignerService.save(this.business, { ...canvas.createReportFile(), name });
+    runRequest(request, this.setLoading, ({ id }) => {
+      Object.assign(canvas.reportFile, { id, name });
+      canvas.isDirty = canvas.revision !== revision;
+      notifySuccess('Save-Successful', 2000);
+    });
+  }
+
+  protected showDownload(): void {
+    const form = { ...this.canvas.createReportFile(), id: 0 };
+    FileSaveHelper.save(new Blob([JSON.stringify(form, null, 2)]), `${form.name}.json`);
+  }
+
+  /** What was uploaded is a new form, and not saved yet. */
+  protected async startUpload(file: File): Promise<void> {
+    const json: unknown = await new Response(file).json().catch(() => null);
+    if (!this.show(json, 0)) return;
+    this.popup = null;
+    this.canvas.dirty();
+  }
+
+  protected showShapeSettings(shape: FormShape): void {
+    if (shape.type !== 'shape' && !(shape.type === 'text' && shape.readonly)) this.currentShape = shape;
+  }
+
+  protected setRepeat(section: FormSection, repeat: number): void {
+    section.repeat = repeat;
+    this.canvas.history.add();
+  }
+
+  protected startDrag(event: PointerEvent): void {
+    const id = (event.target as Element).closest('[data-item-id]')?.getAttribute('data-item-id');
+    const node = this.canvas.treeNodes.find((one) => one.id === Number(id));
+    if (node?.field && event.button === 0 && event.pointerType !== 'touch') this.paper.startDrag(event, node);
+  }
+
+  /** Keys and fingers don't drag: their field goes below the selected shape, or else into the first section. */
+  protected place(node: FieldTreeNode, event: Event): void {
+    if (!node.field || (event instanceof PointerEvent && event.pointerType !== 'touch')) return;
+    const { canvas } = this;
+    const active = canvas.selected.activeShape;
+    const [x, y] = active ? [active.left + active.width / 2, active.top + active.height + 12] : [canvas.rtl ? canvas.width : 0, 0];
+    canvas.dragEnd(active ? canvas.sectionOf(active) : canvas.sections[0], x, y, node);
+    if (event instanceof KeyboardEvent) this.paper.focus();
+  }
+
+  private show(json: unknown, id: number): boolean {
+    const template = readTemplate(json);
+    if (template) this.canvas.open({ ...template, id });
+    else notifyError('Invalid-Template');
+    return !!template;
+  }
+}

@@ -1,0 +1,175 @@
+import { setImmediate } from 'node:timers/promises';
+import { PrintFormType } from '../../../common/print/form-type';
+import { columnSize, type FormSection, type FormShape, hasRoom, paperSize, type PrintTemplate } from '../../../common/print/template';
+import { provinceName } from '../../../common/provinces';
+import type { FileAnswer } from '../../http/file-answer';
+import { refuse } from '../../http/refusal';
+import { findPicture } from '../../pictures/stored';
+import { mostPages } from '../flow';
+import { type Mark, moved, type Page } from '../marks';
+import { painter } from '../painter';
+import { Printing, type PrintScope } from '../printing';
+import type { Fields, Filled, GroupFields } from './fields';
+import { type Content, pixel, shapeMarks } from './shapes';
+
+/** One printing of a section. */
+interface Band {
+  section: FormSection;
+  record: Filled;
+  line?: Fields;
+  row: number;
+  /** What is repeated above it after a break. */
+  head?: Band;
+}
+
+interface Placed extends Band {
+  column: number;
+  /** Pixels. */
+  y: number;
+}
+
+/** The most shapes in one print. */
+const mostShapes = 500_000;
+
+/** Sections with lines come once for each of them, the others once; each as often as its `repeat` says. */
+function bandsOf({ sections }: PrintTemplate, record: Filled, row: number): Band[] {
+  return sections.flatMap((section, place) => {
+    const before = sections[place - 1];
+    const head = before?.key.endsWith('-Header') ? { section: before, record, row } : undefined;
+    const bands = record.lines?.[section.key]?.map((line, index): Band => ({ section, record, line, row: index + 1, head }));
+    if (section.height === 0) return [];
+    return (bands ?? [{ section, record, row }]).flatMap((band) => Array<Band>(section.repeat).fill(band));
+  });
+}
+
+/** Fills columns downward. A section that is higher than the page loses what lies beyond it. */
+function paginate(bands: Band[], height: number, columnsCount: number): Placed[][] {
+  const pages: Placed[][] = [];
+  let [column, y] = [0, 0];
+  const put = (band: Band) => {
+    (pages[Math.floor(column / columnsCount)] ??= []).push({ ...band, column: column % columnsCount, y });
+    y += band.section.height;
+  };
+  for (const band of bands) {
+    if (y > 0 && y + band.section.height > height) {
+      [column, y] = [column + 1, 0];
+      if (band.head && band.head.section.height + band.section.height <= height) put(band.head);
+    }
+    put(band);
+  }
+  return pages;
+}
+
+function businessFields({ scope: { business } }: Printing): Omit<GroupFields<'business'>, 'B_Logo'> {
+  return {
+    B_Name: business.name,
+    B_LegalName: business.legalName,
+    B_Address: business.address,
+    B_Country: business.country,
+    B_State: provinceName(business.state),
+    B_City: business.city,
+    B_PostalCode: { code: business.postalCode },
+    B_Phone: { code: business.phone },
+    B_Fax: { code: business.fax },
+    B_Email: { code: business.email },
+    B_Website: { code: business.website },
+    B_NationalCode: { code: business.nationalCode },
+    B_EconomicCode: { code: business.economicCode },
+    B_RegistrationNumber: { code: business.registrationNumber },
+  };
+}
+
+/** Draws the sections of one template. */
+class Drawing {
+  private readonly business: Fields;
+  /** Shapes without a field look the same everywhere. */
+  private readonly fixed = new Map<FormShape, Mark>();
+  private readonly pictures = new Map<string, Buffer | undefined>();
+
+  constructor(
+    private readonly print: Printing,
+    private readonly template: PrintTemplate,
+  ) {
+    this.business = businessFields(print);
+  }
+
+  page(bands: Placed[], number: number, count: number): Page {
+    const { pageSetting } = this.template;
+    const { left, top, bottom } = pageSetting.margins;
+    const { widthMm, heightMm } = paperSize(pageSetting);
+    const column = columnSize(pageSetting);
+    const { now } = this.print;
+    const marks = bands.map((band) => {
+      const own: GroupFields<'print'> = {
+        F_Date: { date: now },
+        F_Time: { date: now, format: 'shortTime' },
+        F_PageNumber: { code: number },
+        F_PageCount: { code: count },
+        F_RowNumber: { code: band.row },
+      };
+      const shapes = band.section.shapes.map((shape) => this.shape(shape, [band.line ?? {}, band.record.fields, own, this.business]));
+      const beyond = column.height > 0 && band.section.height > column.height;
+      const clip = beyond ? { width: column.width * pixel, height: column.height * pixel } : undefined;
+      return { ...moved(left + band.column * column.width * pixel, top + band.y * pixel, shapes), clip };
+    });
+    const last = bands.at(-1)!;
+    const height = column.height > 0 ? heightMm : top + (last.y + last.section.height) * pixel + bottom;
+    return { width: widthMm, height, marks, mirrored: false };
+  }
+
+  private shape(shape: FormShape, sources: Fields[]): Mark {
+    if (shape.dataField) return shapeMarks(this.print, shape, this.content(shape.dataField, sources));
+    let mark = this.fixed.get(shape);
+    if (!mark) {
+      const picture = shape.type === 'image' && !shape.empty ? Buffer.from(shape.image.split(',')[1], 'base64') : null;
+      this.fixed.set(shape, (mark = shapeMarks(this.print, shape, shape.type === 'text' ? shape.text : picture)));
+    }
+    return mark;
+  }
+
+  private content(code: string, sources: Fields[]): Content {
+    if (code === 'B_Logo') return this.print.logo;
+    const found = sources.find((fields) => Object.hasOwn(fields, code))?.[code];
+    const value = typeof found === 'function' ? found() : found;
+    if (typeof value !== 'object' || value === null) return value;
+    if ('date' in value) return { ...value, format: value.format ?? this.template.dateFormat };
+    if (!('picture' in value)) return value;
+    const key = value.picture ?? '';
+    if (!this.pictures.has(key)) this.pictures.set(key, findPicture(this.print.scope.db, key));
+    return this.pictures.get(key);
+  }
+}
+
+/** What a roll's page may be long, in pixels: PDF readers take 200 inches. */
+const longestRoll = 19_000;
+
+/** Each record starts a page and counts its own pages; `labels` follow one another. */
+export async function designedPdf(scope: PrintScope, template: PrintTemplate, records: Filled[], labels = false): Promise<FileAnswer> {
+  const { type, pageSetting } = template;
+  refuse(!hasRoom(pageSetting) && 'No-Room-On-Paper');
+  // Contacts and products are the lines of one list.
+  const listed = (type === PrintFormType.Contact || type === PrintFormType.Product) && records.length > 0;
+  const wholes = listed ? [{ fields: records[0].fields, lines: { Detail: records.map(({ fields }) => fields) } }] : records;
+  let shapes = 0;
+  const bands = wholes.map((record, place) => {
+    const own = bandsOf(template, record, place + 1);
+    shapes += own.reduce((sum, { section }) => sum + section.shapes.length + 1, 0);
+    refuse(shapes > mostShapes && 'Too-Much-To-Print');
+    return own;
+  });
+  const { height } = columnSize(pageSetting);
+  const runs = (labels || type === PrintFormType.ProductBarcode ? [bands.flat()] : bands).map((run) =>
+    paginate(run, height > 0 ? height : longestRoll, height > 0 ? pageSetting.columnsCount : 1),
+  );
+  refuse(runs.reduce((sum, run) => sum + run.length, 0) > mostPages && 'Too-Much-To-Print');
+
+  const drawing = new Drawing(new Printing(scope), template);
+  const pages: Page[] = [];
+  for (const run of runs) {
+    for (const [index, page] of run.entries()) {
+      pages.push(drawing.page(page, index + 1, run.length));
+      await setImmediate();
+    }
+  }
+  return painter.pdf(template.name, pages);
+}

@@ -1,0 +1,42 @@
+import type { FieldCode, FieldGroup } from '../../../common/print/field-groups';
+import type { PrintFormType } from '../../../common/print/form-type';
+import type { Permission } from '../../../common/permission';
+import type { YearContext } from '../../http/calls';
+import { notAllowed, notFound } from '../../http/refusal';
+import type { Value } from '../values';
+
+/** A picture is named by its key. What costs a query is a function: few templates ask for it. */
+export type FieldValue = Value | { picture: string | null | undefined } | (() => Value);
+
+/** A value for every code of a group: the compiler sees that none is forgotten. */
+export type GroupFields<Group extends FieldGroup> = Record<FieldCode<Group>, FieldValue>;
+export type Fields = Record<string, FieldValue>;
+
+/** A record as a template reads it. */
+export interface Filled {
+  fields: Fields;
+  /** By the key of the section that is printed once for each of them. */
+  lines?: Record<string, Fields[]>;
+}
+
+interface Source {
+  /** Where its records lie: several kinds of record may be printed by one kind of template. */
+  table: string;
+  /** Refuses what the member may not see; `need` is told the right to print it. */
+  read(context: YearContext, id: number, need: (right: Permission) => void): Filled;
+}
+
+const sources = new Map<PrintFormType, Source[]>();
+
+/** Lets the templates of a kind print an area's records. */
+export function defineTemplateSource(type: PrintFormType, table: string, read: Source['read']): void {
+  sources.set(type, [...(sources.get(type) ?? []), { table, read }]);
+}
+
+export function readFilled(context: YearContext, type: PrintFormType, id: number): Filled {
+  const source = sources.get(type)?.find(({ table }) => context.db.get(`SELECT 1 FROM "${table}" WHERE id = ?`, id));
+  if (!source) throw notFound('Record-Not-Found');
+  return source.read(context, id, (right) => {
+    if (!context.can(right)) throw notAllowed();
+  });
+}
