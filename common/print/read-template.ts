@@ -1,5 +1,16 @@
 import { PrintFormType } from './form-type';
-import { borderStyles, type FormShape, greatestRadius, newBorderSetting, newPageSetting, newSection, newShape, type PrintTemplate, sides, symbologies } from './template';
+import {
+  borderStyles,
+  type FormShape,
+  greatestRadius,
+  newBorderSetting,
+  newPageSetting,
+  newSection,
+  newShape,
+  type PrintTemplate,
+  sides,
+  symbologies,
+} from './template';
 
 /** Answers the value as it is kept, or throws `Unsound`. */
 type Reader = (value: any) => unknown;
@@ -15,7 +26,8 @@ const text = (longest: number, form = /^/) =>
   passing((value) => typeof value === 'string' && value.length <= longest && form.test(value));
 const number = (least: number, most: number) =>
   passing((value) => typeof value === 'number' && value >= least && value <= most);
-const whole = (least: number, most: number) => passing((value) => Number.isInteger(value) && value >= least && value <= most);
+const whole = (least: number, most: number) =>
+  passing((value) => Number.isInteger(value) && value >= least && value <= most);
 const oneOf = (...values: unknown[]) => passing((value) => values.includes(value));
 const flag = oneOf(true, false);
 const list =
@@ -49,7 +61,12 @@ const shapeReaders: Record<string, Reader> = {
   backColor: color,
   foreColor: color,
   borderSetting: record(newBorderSetting, {
-    ...Object.fromEntries(sides.flatMap((side) => [[`${side}Width`, number(0, 5)], [`${side}Style`, oneOf(...borderStyles)]])),
+    ...Object.fromEntries(
+      sides.flatMap((side) => [
+        [`${side}Width`, number(0, 5)],
+        [`${side}Style`, oneOf(...borderStyles)],
+      ]),
+    ),
     radius: whole(0, greatestRadius),
   }),
   fontName: text(50),

@@ -16,13 +16,31 @@ interface Kind {
 export const templateKinds: Record<PrintFormType, Kind> = {
   [PrintFormType.Invoice]: {
     title: 'Invoice',
-    sections: { 'Invoice-Header': 100, 'Invoice-Detail': 100, 'Invoice-Footer': 0, 'Payment-Detail': 0, 'Payment-Footer': 0 },
-    groups: { Invoice: 'invoice', Contact: 'contact', 'Invoice-Items': 'invoiceItems', 'Payment-Detail': 'paymentItems' },
+    sections: {
+      'Invoice-Header': 100,
+      'Invoice-Detail': 100,
+      'Invoice-Footer': 0,
+      'Payment-Detail': 0,
+      'Payment-Footer': 0,
+    },
+    groups: {
+      Invoice: 'invoice',
+      Contact: 'contact',
+      'Invoice-Items': 'invoiceItems',
+      'Payment-Detail': 'paymentItems',
+    },
   },
   [PrintFormType.WarehouseReceipt]: {
     title: 'Warehouse-Receipt',
     sections: { 'Receipt-Header': 100, 'Receipt-Detail': 100, 'Receipt-Footer': 0 },
-    groups: { 'Warehouse-Receipt': 'warehouseReceipt', Items: 'warehouseReceiptItem', Warehouse: 'warehouse', 'Destination-Warehouse': 'destinationWarehouse', Invoice: 'invoice', Contact: 'contact' },
+    groups: {
+      'Warehouse-Receipt': 'warehouseReceipt',
+      Items: 'warehouseReceiptItem',
+      Warehouse: 'warehouse',
+      'Destination-Warehouse': 'destinationWarehouse',
+      Invoice: 'invoice',
+      Contact: 'contact',
+    },
   },
   [PrintFormType.ProductBarcode]: { title: 'Barcode', paper: [50, 30], groups: { Product: 'product' } },
   [PrintFormType.Document]: {
@@ -37,8 +55,19 @@ export const templateKinds: Record<PrintFormType, Kind> = {
   },
   [PrintFormType.Receipt]: {
     title: 'Receive-And-Pay',
-    sections: { 'Receipt-Header': 100, 'Receipt-Items': 100, 'Receipt-Items-Footer': 0, 'Receipt-Transactions': 100, 'Receipt-Footer': 0 },
-    groups: { 'Receive-And-Pay': 'receipt', 'Receipt-Items': 'receiptItems', Contact: 'contact', 'Receipt-Transactions': 'receiptTransactions' },
+    sections: {
+      'Receipt-Header': 100,
+      'Receipt-Items': 100,
+      'Receipt-Items-Footer': 0,
+      'Receipt-Transactions': 100,
+      'Receipt-Footer': 0,
+    },
+    groups: {
+      'Receive-And-Pay': 'receipt',
+      'Receipt-Items': 'receiptItems',
+      Contact: 'contact',
+      'Receipt-Transactions': 'receiptTransactions',
+    },
   },
   [PrintFormType.Contact]: { title: 'Contact', sections: { Detail: 100 }, groups: { Contact: 'contact' } },
   [PrintFormType.Product]: { title: 'Product', sections: { Detail: 100 }, groups: { Product: 'product' } },
@@ -61,7 +90,10 @@ export function createNew(type: PrintFormType, t: Translator): PrintTemplate {
     name: t.translate('Untitled'),
     type,
     sections: Object.entries(heights).map(([key, height]) => markSection(type, newSection(key, height))),
-    pageSetting: { ...newPageSetting(), ...(paper && { margins, paperKind: 'Custom', width: paper[0], height: paper[1] }) },
+    pageSetting: {
+      ...newPageSetting(),
+      ...(paper && { margins, paperKind: 'Custom', width: paper[0], height: paper[1] }),
+    },
     dateFormat: '',
   };
 }
@@ -83,11 +115,16 @@ const lineProducts = ['II_Product', 'WRI_Product'];
 /** The groups of a kind, then their fields. */
 export function getTreeNodes(type: PrintFormType, t: Translator): FieldTreeNode[] {
   const node = (id: number, caption: Caption, field: string, parent?: FieldTreeNode): FieldTreeNode => {
-    const title = [caption].flat().map((part) => t.translate(part)).join(' ');
+    const title = [caption]
+      .flat()
+      .map((part) => t.translate(part))
+      .join(' ');
     return { id, parentId: parent?.id ?? 0, title, field, fullPath: parent ? `${parent.fullPath} : ${title}` : title };
   };
   const fieldsOf = (group: FieldGroup, parent: FieldTreeNode): FieldTreeNode[] => {
-    const fields = Object.entries<Caption>(fieldGroups[group]).map(([code, caption], place) => node(1000 * parent.id + place, caption, code, parent));
+    const fields = Object.entries<Caption>(fieldGroups[group]).map(([code, caption], place) =>
+      node(1000 * parent.id + place, caption, code, parent),
+    );
     return lineProducts.includes(fields[0].field) ? [...fields, ...fieldsOf('product', fields[0])] : fields;
   };
   const groups = Object.entries<FieldGroup>({ ...templateKinds[type].groups, Business: 'business', Print: 'print' });

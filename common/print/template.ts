@@ -117,8 +117,14 @@ export type FormShape = ReturnType<typeof newShape.shape> | TextShape | ImageSha
 export const symbologies = ['Code 39', 'Code 128A', 'Code 128B', 'Code 128C', 'QR Barcode'];
 
 // By hand: a structured clone would copy the pictures' texts too.
-export const cloneShape = <T extends FormShape>(shape: T): T => ({ ...shape, borderSetting: { ...shape.borderSetting } });
-export const cloneSection = (section: FormSection): FormSection => ({ ...section, shapes: section.shapes.map(cloneShape) });
+export const cloneShape = <T extends FormShape>(shape: T): T => ({
+  ...shape,
+  borderSetting: { ...shape.borderSetting },
+});
+export const cloneSection = (section: FormSection): FormSection => ({
+  ...section,
+  shapes: section.shapes.map(cloneShape),
+});
 export const clonePageSetting = (page: PageSetting): PageSetting => ({ ...page, margins: { ...page.margins } });
 
 export const pixelsPerMillimetre = 3.937;

@@ -6,6 +6,7 @@ import { addDocuments } from './documents';
 import { addInvoices } from './invoices';
 import { addMasterData } from './masterdata';
 import { addOpening } from './opening';
+import { addPrinting } from './printing';
 import { addProducts } from './products';
 import { Random } from './random';
 import { addWarehouseRecords, addWarehouses } from './warehouse';
@@ -16,6 +17,7 @@ const small: DemoSize = { contacts: 64, sales: 70, purchases: 11 };
 /** One file for each area, each after those whose records it names. */
 const areas = [
   addMasterData,
+  addPrinting,
   addProducts,
   addWarehouses,
   addOpening,

@@ -13,7 +13,7 @@ const fontFiles: Record<Font, string> = {
   serifBold: `${naskh}/700Bold/NotoNaskhArabic_700Bold.ttf`,
   display: '@expo-google-fonts/lalezar/Lalezar_400Regular.ttf',
 };
-export const fontFile = (font: Font) => load.resolve(fontFiles[font]);
+const fontFile = (font: Font) => load.resolve(fontFiles[font]);
 
 let loaded: typeof import('@napi-rs/canvas') | undefined;
 

@@ -129,6 +129,8 @@ const fields = {
   warehouseReceiptStatus: choice(WarehouseReceiptStatus, WarehouseReceiptStatus.NoReceipt, own),
   inTaxCollect: flag(false, own),
   taxId: text(50, own),
+  /** When it was sent there. */
+  taxDate: day(own),
 };
 
 export type Invoice = Row<typeof fields>;

@@ -1,7 +1,14 @@
 import { PrintFormType } from '../../../common/print/form-type';
 import { readTemplate } from '../../../common/print/read-template';
 import { mayDesignForms } from '../../../common/rights';
-import { type BusinessContext, businessAction, businessQuery, businessRead, businessRemove, yearQuery } from '../../http/calls';
+import {
+  type BusinessContext,
+  businessAction,
+  businessQuery,
+  businessRead,
+  businessRemove,
+  yearQuery,
+} from '../../http/calls';
 import { notAllowed, Refusal } from '../../http/refusal';
 import { Type } from '../../http/schema';
 import { findTemplate, printByTemplate, writeTemplate } from '../../print/designed/stored';
@@ -30,13 +37,20 @@ businessQuery('formDesigner/list', null, Type.Object({ type: Type.Enum(PrintForm
   db.all('SELECT id, name FROM printTemplate WHERE type = ? ORDER BY id', type),
 );
 
-yearQuery('print/template', null, Type.Object({ templateId: Type.Integer(), idList, labels: Type.Boolean() }), (context, body) =>
-  printByTemplate(context, findTemplate(context.db, body.templateId), body.idList, body.labels),
+yearQuery(
+  'print/template',
+  null,
+  Type.Object({ templateId: Type.Integer(), idList, labels: Type.Boolean() }),
+  (context, body) => printByTemplate(context, findTemplate(context.db, body.templateId), body.idList, body.labels),
 );
 
 businessRead('formDesigner/get/:id', null, named);
 
-businessAction('formDesigner/save', null, anyRecord, (context, body) => {
+businessAction(
+  'formDesigner/save',
+  null,
+  anyRecord,
+  (context, body) => {
     const { db, language } = context;
     const template = posted(context, body);
     if (!template.name.trim()) throw fieldFault(language, 'Validation-Required', 'Title');
@@ -45,11 +59,21 @@ businessAction('formDesigner/save', null, anyRecord, (context, body) => {
       writeTemplate(db, { ...template, id });
       return { id };
     });
-  }, inClosedYear);
+  },
+  inClosedYear,
+);
 
-businessRemove('formDesigner/delete/:id', null, (context) => void context.db.run('DELETE FROM printTemplate WHERE id = ?', named(context).id), inClosedYear);
+businessRemove(
+  'formDesigner/delete/:id',
+  null,
+  (context) => void context.db.run('DELETE FROM printTemplate WHERE id = ?', named(context).id),
+  inClosedYear,
+);
 
 /** The form on the designer's canvas, stored or not, with one real record. */
-yearQuery('formDesigner/print', null, Type.Object({ form: anyRecord, objectId: Type.Integer() }), (context, { form, objectId }) =>
-  printByTemplate(context, posted(context, form), [objectId]),
+yearQuery(
+  'formDesigner/print',
+  null,
+  Type.Object({ form: anyRecord, objectId: Type.Integer() }),
+  (context, { form, objectId }) => printByTemplate(context, posted(context, form), [objectId]),
 );

@@ -1,13 +1,18 @@
 import type { BarcodeLabelSetting } from '../../../common/print/barcode-label';
+import { PrintFormType } from '../../../common/print/form-type';
 import { yearQuery, type YearContext } from '../../http/calls';
 import { notFound, refuse } from '../../http/refusal';
 import { Type } from '../../http/schema';
+import { designedPdf } from '../../print/designed/draw';
+import type { Filled } from '../../print/designed/fields';
+import { findTemplate } from '../../print/designed/stored';
 import { labelSheet, labelsPdf, mostLabels } from '../../print/labels';
 import { barcode, beside, type Piece, stack, text } from '../../print/pieces';
 import { show } from '../../print/printing';
 import { currencyName } from '../../print/words';
 import type { Row } from '../../records/fields';
 import { product } from './product';
+import { firstBarcode, productFields } from './product-fields';
 
 type Product = Row<typeof product.fields>;
 
@@ -69,6 +74,15 @@ function productsOf(context: YearContext, ids: number[]): Product[] {
 }
 
 function printLabels(context: YearContext, look: BarcodeLabelSetting, labels: Label[]) {
+  if (look.template) {
+    const template = findTemplate(context.db, look.template, PrintFormType.ProductBarcode);
+    const copies = ({ count }: Label) => Math.max(0, Math.ceil(count));
+    refuse(labels.reduce((sum, label) => sum + copies(label), 0) > mostLabels && 'Too-Much-To-Print');
+    const records = labels.flatMap((label) =>
+      Array<Filled>(copies(label)).fill({ fields: productFields(context, label.product, label) }),
+    );
+    return designedPdf(context, template, records);
+  }
   const tiles = labels.map((label) => ({ label: drawn(label, look), count: Math.ceil(label.count) }));
   return labelsPdf(context, 'Print-Barcode', look, tiles);
 }
@@ -92,7 +106,7 @@ yearQuery(
       const listed = priceList ? row.priceList.find(({ title }) => title === priceList) : undefined;
       return {
         product: row,
-        barcode: barcodes[place] || (row.barcode.split(';').find((one) => one.trim()) ?? ''),
+        barcode: barcodes[place] || firstBarcode(row),
         price: priceList ? (listed?.price ?? null) : row.salesPrice,
         currency: listed?.currency || context.business.currency,
         count: quantities[place] === -1 ? Math.max(row.quantity, 1) : quantities[place],

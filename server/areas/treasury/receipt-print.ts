@@ -21,7 +21,7 @@ import { allowedReceipt, receiptsToShow } from './receipt-access';
 import { type ItemRow, itemsPage } from './receipt-items';
 import { partiesOf } from './receipt-save';
 
-const ways: Record<ReceiptTransactionType, string> = {
+export const ways: Record<ReceiptTransactionType, string> = {
   [ReceiptTransactionType.Cash]: 'Cash',
   [ReceiptTransactionType.PettyCash]: 'PettyCash',
   [ReceiptTransactionType.Bank]: 'Bank',
@@ -34,7 +34,7 @@ const ways: Record<ReceiptTransactionType, string> = {
 const joined = (...parts: (string | null | undefined)[]) => given(parts).join(' - ');
 
 /** Through what the money moved; of a cheque, the bank on which it is drawn. */
-function wayOf({ check, account, contact, bank, cash, pettyCash }: ReceiptTransaction): string {
+export function wayOf({ check, account, contact, bank, cash, pettyCash }: ReceiptTransaction): string {
   if (check)
     return check.payBank
       ? joined(check.payBank.name, check.payBank.branch)

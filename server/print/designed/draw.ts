@@ -1,6 +1,13 @@
 import { setImmediate } from 'node:timers/promises';
 import { PrintFormType } from '../../../common/print/form-type';
-import { columnSize, type FormSection, type FormShape, hasRoom, paperSize, type PrintTemplate } from '../../../common/print/template';
+import {
+  columnSize,
+  type FormSection,
+  type FormShape,
+  hasRoom,
+  paperSize,
+  type PrintTemplate,
+} from '../../../common/print/template';
 import { provinceName } from '../../../common/provinces';
 import type { FileAnswer } from '../../http/file-answer';
 import { refuse } from '../../http/refusal';
@@ -36,7 +43,13 @@ function bandsOf({ sections }: PrintTemplate, record: Filled, row: number): Band
   return sections.flatMap((section, place) => {
     const before = sections[place - 1];
     const head = before?.key.endsWith('-Header') ? { section: before, record, row } : undefined;
-    const bands = record.lines?.[section.key]?.map((line, index): Band => ({ section, record, line, row: index + 1, head }));
+    const bands = record.lines?.[section.key]?.map((line, index): Band => ({
+      section,
+      record,
+      line,
+      row: index + 1,
+      head,
+    }));
     if (section.height === 0) return [];
     return (bands ?? [{ section, record, row }]).flatMap((band) => Array<Band>(section.repeat).fill(band));
   });
@@ -107,7 +120,9 @@ class Drawing {
         F_PageCount: { code: count },
         F_RowNumber: { code: band.row },
       };
-      const shapes = band.section.shapes.map((shape) => this.shape(shape, [band.line ?? {}, band.record.fields, own, this.business]));
+      const shapes = band.section.shapes.map((shape) =>
+        this.shape(shape, [band.line ?? {}, band.record.fields, own, this.business]),
+      );
       const beyond = column.height > 0 && band.section.height > column.height;
       const clip = beyond ? { width: column.width * pixel, height: column.height * pixel } : undefined;
       return { ...moved(left + band.column * column.width * pixel, top + band.y * pixel, shapes), clip };
@@ -144,12 +159,19 @@ class Drawing {
 const longestRoll = 19_000;
 
 /** Each record starts a page and counts its own pages; `labels` follow one another. */
-export async function designedPdf(scope: PrintScope, template: PrintTemplate, records: Filled[], labels = false): Promise<FileAnswer> {
+export async function designedPdf(
+  scope: PrintScope,
+  template: PrintTemplate,
+  records: Filled[],
+  labels = false,
+): Promise<FileAnswer> {
   const { type, pageSetting } = template;
   refuse(!hasRoom(pageSetting) && 'No-Room-On-Paper');
   // Contacts and products are the lines of one list.
   const listed = (type === PrintFormType.Contact || type === PrintFormType.Product) && records.length > 0;
-  const wholes = listed ? [{ fields: records[0].fields, lines: { Detail: records.map(({ fields }) => fields) } }] : records;
+  const wholes = listed
+    ? [{ fields: records[0].fields, lines: { Detail: records.map(({ fields }) => fields) } }]
+    : records;
   let shapes = 0;
   const bands = wholes.map((record, place) => {
     const own = bandsOf(template, record, place + 1);

@@ -40,3 +40,9 @@ export function readFilled(context: YearContext, type: PrintFormType, id: number
     if (!context.can(right)) throw notAllowed();
   });
 }
+
+/** The name of who made a record. */
+export function authorOf({ db, accounts }: YearContext, table: string, id: number): string | undefined {
+  const { createdBy } = db.get<{ createdBy: number }>(`SELECT createdBy FROM "${table}" WHERE id = ?`, id)!;
+  return accounts.get<{ name: string }>('SELECT name FROM user WHERE id = ?', createdBy)?.name;
+}

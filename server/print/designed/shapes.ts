@@ -1,4 +1,12 @@
-import { cornerRadius, fontOf, type FormShape, hasSameSides, sides, textPadding, type TextShape } from '../../../common/print/template';
+import {
+  cornerRadius,
+  fontOf,
+  type FormShape,
+  hasSameSides,
+  sides,
+  textPadding,
+  type TextShape,
+} from '../../../common/print/template';
 import { barsOf } from '../barcodes';
 import { type Area, type Line, type Mark, moved, type TextMark } from '../marks';
 import { given, lineHeight } from '../pieces';
@@ -46,7 +54,12 @@ function border(shape: FormShape): Mark[] {
   }
   return sides.flatMap((side): Mark[] => {
     const thickness = setting[`${side}Width`] * pixel;
-    const at = { left: thickness / 2, top: thickness / 2, right: width - thickness / 2, bottom: height - thickness / 2 }[side];
+    const at = {
+      left: thickness / 2,
+      top: thickness / 2,
+      right: width - thickness / 2,
+      bottom: height - thickness / 2,
+    }[side];
     const line: Line = side === 'left' || side === 'right' ? [at, 0, at, height] : [0, at, width, at];
     return thickness ? [{ kind: 'rules', lines: [line], thickness, color, dash: setting[`${side}Style`] }] : [];
   });
@@ -57,11 +70,19 @@ function contentMarks(print: Printing, shape: FormShape, content: Content, inner
   if (shape.type === 'text') return textMarks(print, shape, content, inner);
   if (shape.type !== 'barcode') return [];
   // A scanner wants the figure, not its groups of thousands.
-  const figure = content && typeof content === 'object' && ('amount' in content ? content.amount : 'number' in content ? content.number : null);
+  const figure =
+    content &&
+    typeof content === 'object' &&
+    ('amount' in content ? content.amount : 'number' in content ? content.number : null);
   const value = typeof figure === 'number' ? String(figure) : show(print.t, content);
   const bars = barsOf(value, shape.symbology, inner.width, inner.height);
   if (bars) return [{ ...bars, x: inner.x, y: inner.y, color: shape.foreColor }];
-  return textMarks(print, { ...shape, textHAlign: 'center', textVAlign: 'middle', textRTL: false, rotation: 0 }, { code: value }, inner);
+  return textMarks(
+    print,
+    { ...shape, textHAlign: 'center', textVAlign: 'middle', textRTL: false, rotation: 0 },
+    { code: value },
+    inner,
+  );
 }
 
 type Lettering = FormShape & Pick<TextShape, 'textHAlign' | 'textVAlign' | 'textRTL' | 'rotation'>;
@@ -82,12 +103,27 @@ function textMarks(print: Printing, shape: Lettering, value: Value, inner: Area)
   // A date may have the month's name in it; other figures would swap their groups.
   const rtl = figure ? print.runsRightToLeft(shown) : shape.textRTL;
   const set = (x: number, y: number, align: TextMark['align']) =>
-    lines.map((text, line): TextMark => ({ kind: 'text', x, y: y + (line + 0.5) * step, text, font, size, align, rtl, color, italic, underline }));
+    lines.map((text, line): TextMark => ({
+      kind: 'text',
+      x,
+      y: y + (line + 0.5) * step,
+      text,
+      font,
+      size,
+      align,
+      rtl,
+      color,
+      italic,
+      underline,
+    }));
 
   const clipped = (marks: Mark[]) => [{ ...moved(inner.x, inner.y, marks), clip: inner }];
-  if (rotation) return clipped([{ ...moved(inner.width / 2, inner.height / 2, set(0, -height / 2, 'center')), turn: rotation }]);
+  if (rotation)
+    return clipped([{ ...moved(inner.width / 2, inner.height / 2, set(0, -height / 2, 'center')), turn: rotation }]);
   const x = textPadding * pixel + { left: 0, center: width / 2, right: width }[shape.textHAlign];
   const free = Math.max(0, inner.height - height);
   const marks = set(x, { top: 0, middle: free / 2, bottom: free }[shape.textVAlign], shape.textHAlign);
-  return height > inner.height ? clipped(marks.filter(({ y }) => y - step / 2 < inner.height)) : [moved(inner.x, inner.y, marks)];
+  return height > inner.height
+    ? clipped(marks.filter(({ y }) => y - step / 2 < inner.height))
+    : [moved(inner.x, inner.y, marks)];
 }

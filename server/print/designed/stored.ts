@@ -13,7 +13,11 @@ bookTables(`CREATE TABLE IF NOT EXISTS printTemplate (
 
 /** Refuses an id that names none, or one of another kind than `type`. */
 export function findTemplate(db: Database, id: number, type?: PrintFormType): PrintTemplate {
-  const row = db.get<{ record: string }>('SELECT record FROM printTemplate WHERE id = ? AND type = ifnull(?, type)', id, type ?? null);
+  const row = db.get<{ record: string }>(
+    'SELECT record FROM printTemplate WHERE id = ? AND type = ifnull(?, type)',
+    id,
+    type ?? null,
+  );
   if (!row) throw notFound('Template-Not-Found');
   return JSON.parse(row.record) as PrintTemplate;
 }
@@ -26,5 +30,10 @@ export function writeTemplate(db: Database, template: PrintTemplate): void {
 /** Prints records of the template's kind, each of which asks for its own right. */
 export function printByTemplate(context: YearContext, template: PrintTemplate, ids: number[], labels = false) {
   refuse(ids.length > mostLabels && 'Too-Much-To-Print');
-  return designedPdf(context, template, ids.map((id) => readFilled(context, template.type, id)), labels);
+  return designedPdf(
+    context,
+    template,
+    ids.map((id) => readFilled(context, template.type, id)),
+    labels,
+  );
 }

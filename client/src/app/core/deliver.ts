@@ -14,7 +14,7 @@ export interface Delivery {
   name?: string;
   loading?: (on: boolean) => void;
   /** After the answer, with or without a file; not after a failure. */
-  done?: () => void;
+  done?: (delivered: boolean) => void;
 }
 
 /** Asks for a PDF or a spreadsheet and hands it to the user, or says that there is nothing to print. */
@@ -24,7 +24,7 @@ export function deliver(request: FileRequest, delivery: Delivery): void {
     if (!file) notifyWarning('Nothing-To-Print');
     // The phone's shell has no second window: its viewer prints.
     else if (target === 'pdf' || environment.phoneShell || !show(file, target)) FileSaveHelper.save(file, name);
-    done?.();
+    done?.(!!file);
   });
 }
 

@@ -47,8 +47,6 @@ export class InvoiceSelectComponent extends EntitySelect<Invoice> {
 
   override ngOnChanges(changes: SimpleChanges): void {
     super.ngOnChanges(changes);
-    const { invoiceType, value } = changes;
-    // In the next turn: the host has just drawn its value. One that it gives along with the type is of that type.
-    if (invoiceType && !invoiceType.firstChange && !value) queueMicrotask(() => this.pick(null));
+    this.emptyOnChange(changes, 'invoiceType');
   }
 }

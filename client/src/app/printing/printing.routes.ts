@@ -1,8 +1,13 @@
-import type { Routes } from '@angular/router';
+import { inject } from '@angular/core';
+import { type CanActivateFn, Router, type Routes } from '@angular/router';
 import { adminGuard } from '@core/guards/admin.guard';
 import { page } from '@core/page';
 import { PageUrl } from '@core/page-url';
+import { SessionService } from '@core/session.service';
 import { UnsavedChangesGuard } from '@shared/unsaved-changes/unsaved-changes.guard';
+
+const designerGuard: CanActivateFn = () =>
+  inject(SessionService).getCurrentBusinessUser().value?.allowFormDesigner || inject(Router).parseUrl(PageUrl.Home);
 
 export const printingRoutes: Routes = [
   page(
@@ -10,5 +15,11 @@ export const printingRoutes: Routes = [
     null,
     () => import('./settings/setting-print.component').then((file) => file.SettingPrintComponent),
     { canActivate: [adminGuard], canDeactivate: [UnsavedChangesGuard] },
+  ),
+  page(
+    PageUrl.FormDesigner,
+    null,
+    () => import('./designer/form-designer.component').then((file) => file.FormDesignerComponent),
+    { canActivate: [designerGuard], canDeactivate: [UnsavedChangesGuard] },
   ),
 ];

@@ -34,6 +34,8 @@ export class FormDesignerService {
 
   /** A form, stored or not, with the data of one record. */
   print(business: Business, year: FinancialYear, form: PrintTemplate, objectId: number): FileRequest {
-    return this.http.downloadPost('formDesigner/print', { form, objectId }, BusinessService.getHeader(business, year)).pipe(toFile);
+    return this.http
+      .downloadPost('formDesigner/print', { form, objectId }, BusinessService.getHeader(business, year))
+      .pipe(toFile);
   }
 }

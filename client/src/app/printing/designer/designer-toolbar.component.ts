@@ -26,7 +26,15 @@ interface Tool {
 /** The commands for shapes, in two rows; left to right in both languages. */
 @Component({
   selector: 'app-designer-toolbar',
-  imports: [BorderPopupComponent, ButtonComponent, ColorPaletteComponent, MatIcon, PopoverComponent, SelectBoxComponent, TooltipDirective],
+  imports: [
+    BorderPopupComponent,
+    ButtonComponent,
+    ColorPaletteComponent,
+    MatIcon,
+    PopoverComponent,
+    SelectBoxComponent,
+    TooltipDirective,
+  ],
   templateUrl: './designer-toolbar.component.html',
   styleUrl: './designer-toolbar.component.scss',
 })
@@ -37,7 +45,16 @@ export class DesignerToolbarComponent implements OnInit {
   protected handler!: ToolbarHandler;
   /** Rows of groups; the group without tools is that of the font's lists. */
   protected rows: Tool[][][] = [];
-  protected readonly fontNames = ['Tahoma', 'Arial', 'Times New Roman', 'MS Sans Serif', 'IranSans-Web', 'B Titr', 'B Nazanin', 'B Yekan'];
+  protected readonly fontNames = [
+    'Tahoma',
+    'Arial',
+    'Times New Roman',
+    'MS Sans Serif',
+    'IranSans-Web',
+    'B Titr',
+    'B Nazanin',
+    'B Yekan',
+  ];
   protected readonly fontSizes = [5, 6, 7, 8, 9, 10, 11, 12, 14, 16, 18, 20, 22, 24, 26, 28, 32, 36, 40, 48, 72];
   protected palette: { kind: ColorKind; target: HTMLElement; start: string } | null = null;
   protected borderSettingVisible = false;
@@ -60,8 +77,18 @@ export class DesignerToolbarComponent implements OnInit {
     const { canvas, clipboard, handler } = this;
     const { history, selected, toolbarShape: shape } = canvas;
     const some = () => selected.selection.length > 0;
-    const mode = (icon: DrawMode, hint: string): Tool => ({ icon, hint, run: () => (canvas.drawMode = icon), pressed: () => canvas.drawMode === icon });
-    const color = (kind: ColorKind, hint: string): Tool => ({ icon: kind, hint, color: kind, run: (target) => (this.palette = { kind, target, start: shape[kind] }) });
+    const mode = (icon: DrawMode, hint: string): Tool => ({
+      icon,
+      hint,
+      run: () => (canvas.drawMode = icon),
+      pressed: () => canvas.drawMode === icon,
+    });
+    const color = (kind: ColorKind, hint: string): Tool => ({
+      icon: kind,
+      hint,
+      color: kind,
+      run: (target) => (this.palette = { kind, target, start: shape[kind] }),
+    });
     return [
       [
         { icon: 'undo', hint: 'Undo', run: () => history.undo(), enabled: () => history.canUndo },
@@ -73,7 +100,14 @@ export class DesignerToolbarComponent implements OnInit {
         { icon: 'paste', hint: 'Paste', run: () => clipboard.paste(), enabled: () => clipboard.clipboard.length > 0 },
         { icon: 'delete', hint: 'Delete', run: () => canvas.delete(), enabled: some },
       ],
-      [mode('selection', 'Select'), mode('rectangle', 'Rectangle'), mode('circle', 'Circle'), mode('text', 'Text'), mode('image', 'Image'), mode('barcode', 'Barcode')],
+      [
+        mode('selection', 'Select'),
+        mode('rectangle', 'Rectangle'),
+        mode('circle', 'Circle'),
+        mode('text', 'Text'),
+        mode('image', 'Image'),
+        mode('barcode', 'Barcode'),
+      ],
       [],
       [
         { icon: 'bold', hint: 'Bold', run: handler.setFontBold, pressed: () => shape.fontBold },
@@ -99,7 +133,11 @@ export class DesignerToolbarComponent implements OnInit {
     const { shape } = handler;
     const t = translator();
     const tools = <Kind extends Tool['icon']>(hints: Record<Kind, string>, run: (kind: Kind) => void) =>
-      Object.entries<string>(hints).map(([kind, hint]): Tool => ({ icon: kind as Kind, hint, run: () => run(kind as Kind) }));
+      Object.entries<string>(hints).map(([kind, hint]): Tool => ({
+        icon: kind as Kind,
+        hint,
+        run: () => run(kind as Kind),
+      }));
     const places = { top: 'Top', middle: 'Middle', bottom: 'Bottom', left: 'Left', center: 'Center', right: 'Right' };
     const textAlignments = (['top', 'middle', 'bottom'] as const).flatMap((down) =>
       (['left', 'center', 'right'] as const).map((across): Tool => ({
@@ -109,10 +147,32 @@ export class DesignerToolbarComponent implements OnInit {
         pressed: () => shape.textVAlign === down && shape.textHAlign === across,
       })),
     );
-    const aligned = { left: 'Align-Left', center: 'Align-Center', right: 'Align-Right', top: 'Align-Top', middle: 'Align-Middle', bottom: 'Align-Bottom' };
-    const across = { hsequal: 'Gaps-Across-Equal', hsincrease: 'Gaps-Across-More', hsdecrease: 'Gaps-Across-Less', hsremove: 'Gaps-Across-None' };
-    const down = { vsequal: 'Gaps-Down-Equal', vsincrease: 'Gaps-Down-More', vsdecrease: 'Gaps-Down-Less', vsremove: 'Gaps-Down-None' };
-    const stacked = { front: 'Bring-To-Front', forward: 'Bring-Forward', back: 'Send-Backward', backward: 'Send-To-Back' };
+    const aligned = {
+      left: 'Align-Left',
+      center: 'Align-Center',
+      right: 'Align-Right',
+      top: 'Align-Top',
+      middle: 'Align-Middle',
+      bottom: 'Align-Bottom',
+    };
+    const across = {
+      hsequal: 'Gaps-Across-Equal',
+      hsincrease: 'Gaps-Across-More',
+      hsdecrease: 'Gaps-Across-Less',
+      hsremove: 'Gaps-Across-None',
+    };
+    const down = {
+      vsequal: 'Gaps-Down-Equal',
+      vsincrease: 'Gaps-Down-More',
+      vsdecrease: 'Gaps-Down-Less',
+      vsremove: 'Gaps-Down-None',
+    };
+    const stacked = {
+      front: 'Bring-To-Front',
+      forward: 'Bring-Forward',
+      back: 'Send-Backward',
+      backward: 'Send-To-Back',
+    };
     return [
       textAlignments,
       tools(aligned, (kind) => handler.setAlign(kind)),

@@ -35,7 +35,23 @@ import { TestPrintComponent } from './popups/test-print.component';
 /** The page on which a business draws its own print forms. */
 @Component({
   selector: 'app-form-designer',
-  imports: [AppHeaderComponent, ButtonComponent, DesignerPopupComponent, DesignerToolbarComponent, FileInputComponent, LocalizeSelectBoxDirective, NumberBoxComponent, PageSettingPopupComponent, PaperComponent, RadioGroupComponent, ShapePopupComponent, TemplateListPopupComponent, TestPrintComponent, TextBoxComponent, TreeComponent],
+  imports: [
+    AppHeaderComponent,
+    ButtonComponent,
+    DesignerPopupComponent,
+    DesignerToolbarComponent,
+    FileInputComponent,
+    LocalizeSelectBoxDirective,
+    NumberBoxComponent,
+    PageSettingPopupComponent,
+    PaperComponent,
+    RadioGroupComponent,
+    ShapePopupComponent,
+    TemplateListPopupComponent,
+    TestPrintComponent,
+    TextBoxComponent,
+    TreeComponent,
+  ],
   templateUrl: './form-designer.component.html',
   styleUrl: './form-designer.component.scss',
 })
@@ -65,7 +81,9 @@ export class FormDesignerComponent extends UnsavedChangesTracker implements OnDe
   constructor() {
     super();
     this.listenBeforeUnload();
-    inject(SessionService).context().subscribe((context) => (this.context = context));
+    inject(SessionService)
+      .context()
+      .subscribe((context) => (this.context = context));
   }
 
   ngOnDestroy(): void {
@@ -111,7 +129,9 @@ export class FormDesignerComponent extends UnsavedChangesTracker implements OnDe
   /** A copy is a new form: saving it leaves the stored one as it is. */
   protected open(id: number, copy = false): void {
     this.popup = null;
-    runRequest(this.formDesignerService.get(this.business, id), this.setLoading, (record) => this.show(record, copy ? 0 : id));
+    runRequest(this.formDesignerService.get(this.business, id), this.setLoading, (record) =>
+      this.show(record, copy ? 0 : id),
+    );
   }
 
   protected delete(id: number): void {
@@ -175,7 +195,9 @@ export class FormDesignerComponent extends UnsavedChangesTracker implements OnDe
     if (!node.field || (event instanceof PointerEvent && event.pointerType !== 'touch')) return;
     const { canvas } = this;
     const active = canvas.selected.activeShape;
-    const [x, y] = active ? [active.left + active.width / 2, active.top + active.height + 12] : [canvas.rtl ? canvas.width : 0, 0];
+    const [x, y] = active
+      ? [active.left + active.width / 2, active.top + active.height + 12]
+      : [canvas.rtl ? canvas.width : 0, 0];
     canvas.dragEnd(active ? canvas.sectionOf(active) : canvas.sections[0], x, y, node);
     if (event instanceof KeyboardEvent) this.paper.focus();
   }

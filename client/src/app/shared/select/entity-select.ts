@@ -121,6 +121,13 @@ export abstract class EntitySelect<T extends object> implements OnInit, OnChange
     this.valueChange.emit(record);
   }
 
+  /** Empties the select when one of the inputs that shape its list changes, unless a value comes along with it. */
+  protected emptyOnChange(changes: SimpleChanges, ...inputs: string[]): void {
+    const changed = inputs.some((input) => changes[input] && !changes[input].firstChange);
+    // In the next turn: the host has just drawn its value.
+    if (changed && !changes['value']) queueMicrotask(() => this.pick(null));
+  }
+
   /** Takes the list that belongs to the key, unless it has that one. */
   private follow(): void {
     const { cacheKey } = this.config;

@@ -1,6 +1,16 @@
 import { translator } from '@common/localization/translator';
 import { PrintFormType } from '@common/print/form-type';
-import { clonePageSetting, cloneSection, columnSize, type FormSection, type FormShape, greatestRadius, newShape, type PageSetting, type PrintTemplate } from '@common/print/template';
+import {
+  clonePageSetting,
+  cloneSection,
+  columnSize,
+  type FormSection,
+  type FormShape,
+  greatestRadius,
+  newShape,
+  type PageSetting,
+  type PrintTemplate,
+} from '@common/print/template';
 import { createNew, type FieldTreeNode, getTreeNodes, markSection } from '@common/print/template-kinds';
 import { addShape, barHeight, bottomOf, pullInside, removeShape, settle } from './geometry';
 import { HistoryHandler } from './history-handler';
@@ -79,7 +89,11 @@ export class BehaviourHandler {
 
   /** The form as it stands, saved or not. */
   createReportFile(): PrintTemplate {
-    return { ...this.reportFile, sections: this.sections.map(cloneSection), pageSetting: clonePageSetting(this.pageSetting) };
+    return {
+      ...this.reportFile,
+      sections: this.sections.map(cloneSection),
+      pageSetting: clonePageSetting(this.pageSetting),
+    };
   }
 
   applyPageSetting(pageSetting: PageSetting): void {
@@ -124,7 +138,13 @@ export class BehaviourHandler {
   /** Drops a field: its value at the point, its caption before it. */
   dragEnd(section: FormSection, x: number, y: number, { title, field, fullPath }: FieldTreeNode): void {
     const [value, label] = [this.createShape('text'), this.createShape('text')];
-    Object.assign(value, { text: `@${title}`, dataField: field, tooltip: fullPath, readonly: true, top: y - value.height / 2 });
+    Object.assign(value, {
+      text: `@${title}`,
+      dataField: field,
+      tooltip: fullPath,
+      readonly: true,
+      top: y - value.height / 2,
+    });
     const left = x - value.width / 2;
     value.left = this.rtl ? Math.min(left, this.width - label.width - value.width) : Math.max(left, label.width);
     addShape(section, value, this.width);
@@ -161,5 +181,12 @@ export class BehaviourHandler {
 /** Makes all sides like the top one. */
 export function makeSame<T extends FormShape['borderSetting']>(border: T): T {
   const { topWidth: width, topStyle: style } = border;
-  return Object.assign(border, { leftWidth: width, rightWidth: width, bottomWidth: width, leftStyle: style, rightStyle: style, bottomStyle: style });
+  return Object.assign(border, {
+    leftWidth: width,
+    rightWidth: width,
+    bottomWidth: width,
+    leftStyle: style,
+    rightStyle: style,
+    bottomStyle: style,
+  });
 }

@@ -10,7 +10,10 @@ export class ClipboardHandler {
 
   copy(): void {
     const { canvas } = this;
-    this.clipboard = canvas.selected.selection.map((shape) => ({ key: canvas.sectionOf(shape).key, shape: cloneShape(shape) }));
+    this.clipboard = canvas.selected.selection.map((shape) => ({
+      key: canvas.sectionOf(shape).key,
+      shape: cloneShape(shape),
+    }));
   }
 
   cut(): void {

@@ -1,7 +1,7 @@
 import type { FormSection, FormShape } from '@common/print/template';
 
 /** Pixels of the bar above each section. */
-export const barHeight = 22;
+export const barHeight = 24;
 /** Pixels along each edge in which a press resizes. */
 const handleSize = 6;
 

@@ -1,6 +1,16 @@
 import type { FormSection } from '@common/print/template';
 import { type BehaviourHandler, copyLook, type DrawMode } from './behaviour-handler';
-import { addShape, bottomOf, type Box, getMinHeight, intersect, limited, pullInside, rightOf, settle } from './geometry';
+import {
+  addShape,
+  bottomOf,
+  type Box,
+  getMinHeight,
+  intersect,
+  limited,
+  pullInside,
+  rightOf,
+  settle,
+} from './geometry';
 
 /** In pixels from the paper's top left corner. */
 export interface Point {
@@ -61,7 +71,12 @@ export function moveStart(canvas: BehaviourHandler, from: Point): Gesture {
 
 /** Moves the edges of a handle. A shape that is dragged over its opposite edge turns over. */
 function resizeBy(starts: Starts, handle: number, x: number, y: number, width: number): boolean {
-  const [left, top, right, bottom] = [[7, 8, 1], [1, 2, 3], [3, 4, 5], [5, 6, 7]].map((handles) => handles.includes(handle));
+  const [left, top, right, bottom] = [
+    [7, 8, 1],
+    [1, 2, 3],
+    [3, 4, 5],
+    [5, 6, 7],
+  ].map((handles) => handles.includes(handle));
   for (const { start, section } of starts) {
     x = left || right ? limited(left ? start.left : rightOf(start), x, width) : 0;
     y = top || bottom ? limited(top ? start.top : bottomOf(start), y, section.height) : 0;
@@ -102,9 +117,15 @@ export function resizeStart(canvas: BehaviourHandler, from: Point, handle: numbe
 }
 
 /** Makes a shape and sizes it; a mere click gives it its usual size. Afterwards the pointer selects again. */
-export function drawStart(canvas: BehaviourHandler, mode: Exclude<DrawMode, 'selection'>, section: FormSection, from: Point): Gesture {
+export function drawStart(
+  canvas: BehaviourHandler,
+  mode: Exclude<DrawMode, 'selection'>,
+  section: FormSection,
+  from: Point,
+): Gesture {
   const shape = canvas.createShape(mode);
-  const usual = mode === 'circle' || mode === 'image' ? { width: 50, height: 50 } : { width: shape.width, height: shape.height };
+  const usual =
+    mode === 'circle' || mode === 'image' ? { width: 50, height: 50 } : { width: shape.width, height: shape.height };
   Object.assign(shape, { left: from.x, top: from.y - canvas.topOf(section), width: 0, height: 0 });
   addShape(section, shape, canvas.width);
   canvas.selected.set([shape]);

@@ -26,7 +26,9 @@ export class HistoryHandler {
   }
 
   add(): void {
-    this.history = [...this.history.slice(0, this.historyCursor + 1), this.canvas.createReportFile()].slice(-mostEntries);
+    this.history = [...this.history.slice(0, this.historyCursor + 1), this.canvas.createReportFile()].slice(
+      -mostEntries,
+    );
     this.historyCursor = this.history.length - 1;
     this.canvas.dirty();
   }

@@ -1,5 +1,15 @@
 import { translator } from '@common/localization/translator';
-import { columnSize, cornerRadius, fontOf, type FormSection, type FormShape, sides, type TemplateFont, textPadding, type TextShape } from '@common/print/template';
+import {
+  columnSize,
+  cornerRadius,
+  fontOf,
+  type FormSection,
+  type FormShape,
+  sides,
+  type TemplateFont,
+  textPadding,
+  type TextShape,
+} from '@common/print/template';
 import type { BehaviourHandler } from './behaviour-handler';
 import { barHeight, type Box } from './geometry';
 
@@ -92,7 +102,10 @@ export class PaperView {
   private section(section: FormSection) {
     let parts = this.parts.get(section);
     if (!parts) {
-      parts = { header: element('rg-section-header', { role: 'button', tabindex: '0' }), body: element('rg-section-body') };
+      parts = {
+        header: element('rg-section-header', { role: 'button', tabindex: '0' }),
+        body: element('rg-section-body'),
+      };
       parts.header.textContent = translator().translate(section.title);
       parts.header.style.height = px(barHeight);
       this.parts.set(section, parts);
@@ -101,7 +114,10 @@ export class PaperView {
     const page = columnSize(this.canvas.pageSetting).height;
     const beyond = section.highlightHeight && page > 0 ? `linear-gradient(#fff ${px(page)}, #ddd ${px(page)})` : '';
     Object.assign(parts.body.style, { height: px(section.height), backgroundImage: beyond });
-    arrange(parts.body, section.shapes.map((shape) => this.elementOf(shape)));
+    arrange(
+      parts.body,
+      section.shapes.map((shape) => this.elementOf(shape)),
+    );
     return parts;
   }
 
@@ -129,7 +145,10 @@ export class PaperView {
     this.frame(shape);
     drawn.title = shape.tooltip;
     for (const side of sides) {
-      style.setProperty(`border-${side}`, `${px(border[`${side}Width`])} ${border[`${side}Style`]} ${shape.borderColor}`);
+      style.setProperty(
+        `border-${side}`,
+        `${px(border[`${side}Width`])} ${border[`${side}Style`]} ${shape.borderColor}`,
+      );
     }
     Object.assign(style, {
       backgroundColor: shape.backColor,
@@ -151,13 +170,19 @@ export class PaperView {
   }
 }
 
-function letter(drawn: HTMLElement, { text, textHAlign, textVAlign, textRTL, rotation }: TextShape): void {
+function letter(drawn: HTMLElement, { text, dataField, textHAlign, textVAlign, textRTL, rotation }: TextShape): void {
   const inner = (drawn.firstElementChild as HTMLElement | null) ?? drawn.appendChild(element(''));
   // The printed text breaks at blanks only.
-  inner.textContent = translator().convertDigits(text).replace(/[-/?!|…–—]/g, '$&\u2060');
+  inner.textContent = translator()
+    .convertDigits(text)
+    .replace(/[-/?!|…–—]/g, '$&\u2060');
   inner.dir = textRTL ? 'rtl' : 'ltr';
-  inner.className = rotation ? 'rg-turned' : '';
-  Object.assign(inner.style, { textAlign: rotation ? 'center' : textHAlign, rotate: `${rotation}deg`, paddingInline: px(textPadding) });
+  inner.className = rotation ? 'rg-turned' : dataField ? 'rg-field' : '';
+  Object.assign(inner.style, {
+    textAlign: rotation ? 'center' : textHAlign,
+    rotate: `${rotation}deg`,
+    paddingInline: px(textPadding),
+  });
   drawn.style.justifyContent = { top: 'start', middle: 'safe center', bottom: 'safe end' }[textVAlign];
 }
 

@@ -1,4 +1,16 @@
-import { type AfterViewChecked, Component, ElementRef, EventEmitter, inject, Input, NgZone, type OnDestroy, type OnInit, Output, ViewEncapsulation } from '@angular/core';
+import {
+  type AfterViewChecked,
+  Component,
+  ElementRef,
+  EventEmitter,
+  inject,
+  Input,
+  NgZone,
+  type OnDestroy,
+  type OnInit,
+  Output,
+  ViewEncapsulation,
+} from '@angular/core';
 import { translator } from '@common/localization/translator';
 import type { FormSection, FormShape } from '@common/print/template';
 import type { FieldTreeNode } from '@common/print/template-kinds';
@@ -14,7 +26,13 @@ import { UserInputHandler } from './user-input-handler';
   styleUrl: './paper.component.scss',
   // Its elements are made by hand, and the dragged field's stands in the body.
   encapsulation: ViewEncapsulation.None,
-  host: { class: 'rg-paper', role: 'group', tabindex: '-1', '[attr.aria-label]': 'label', '[class.rg-drawing]': "canvas.drawMode !== 'selection'" },
+  host: {
+    class: 'rg-paper',
+    role: 'group',
+    tabindex: '-1',
+    '[attr.aria-label]': 'label',
+    '[class.rg-drawing]': "canvas.drawMode !== 'selection'",
+  },
 })
 export class PaperComponent implements OnInit, AfterViewChecked, OnDestroy {
   @Input({ required: true }) canvas!: BehaviourHandler;

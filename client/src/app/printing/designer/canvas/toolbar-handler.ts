@@ -61,7 +61,9 @@ export class ToolbarHandler {
     const section = this.canvas.sectionOf(active);
     const vertical = kind.startsWith('vs');
     const [near, far] = vertical ? (['top', bottomOf] as const) : (['left', rightOf] as const);
-    const shapes = selected.selection.filter((shape) => section.shapes.includes(shape)).sort((a, b) => a[near] - b[near]);
+    const shapes = selected.selection
+      .filter((shape) => section.shapes.includes(shape))
+      .sort((a, b) => a[near] - b[near]);
     if (shapes.length < 2) return;
 
     const gaps = shapes.slice(1).map((shape, before) => shape[near] - far(shapes[before]));

@@ -5,7 +5,17 @@ import { Subject } from 'rxjs';
 import { type BehaviourHandler, copyLook } from './behaviour-handler';
 import type { ClipboardHandler } from './clipboard-handler';
 import { cursorAt, hitTest } from './geometry';
-import { drawStart, type Gesture, moveSelection, moveStart, type Point, resizeSelection, resizeStart, sectionResizeStart, selectStart } from './gestures';
+import {
+  drawStart,
+  type Gesture,
+  moveSelection,
+  moveStart,
+  type Point,
+  resizeSelection,
+  resizeStart,
+  sectionResizeStart,
+  selectStart,
+} from './gestures';
 import type { PaperView } from './paper-view';
 
 const arrows: Record<string, [x: number, y: number]> = {
@@ -63,7 +73,11 @@ export class UserInputHandler {
         at = to;
         if (!ghost.isConnected && Math.hypot(to.x - from.x, to.y - from.y) > dragThreshold) document.body.append(ghost);
         const { left, top } = this.paper.getBoundingClientRect();
-        Object.assign(ghost.style, { left: `${left + to.x}px`, top: `${top + to.y}px`, cursor: target() ? 'move' : 'not-allowed' });
+        Object.assign(ghost.style, {
+          left: `${left + to.x}px`,
+          top: `${top + to.y}px`,
+          cursor: target() ? 'move' : 'not-allowed',
+        });
       },
       end: () => {
         const section = target();
@@ -154,7 +168,9 @@ export class UserInputHandler {
 
   private key(event: KeyboardEvent): void {
     // Boxes, lists and the tree have their own keys, and a popup takes all.
-    const elsewhere = (event.target as Element).closest?.('input, textarea, lg-tree, [role=dialog], [role=menu], [role=menubar]');
+    const elsewhere = (event.target as Element).closest?.(
+      'input, textarea, lg-tree, [role=dialog], [role=menu], [role=menubar]',
+    );
     if (event.defaultPrevented || event.altKey || this.gesture || elsewhere || !isReachable(this.paper)) return;
     if (!this.command(event)) return;
     event.preventDefault();
@@ -186,7 +202,11 @@ export class UserInputHandler {
       KeyA: () => canvas.selected.set(canvas.shapes),
     };
     const opens = key === 'Enter' && (view.shapeAt(target) ?? view.headerAt(target));
-    const action = control ? shortcuts[code] : key === 'Delete' ? () => canvas.delete() : opens && (() => this.askSettings(target));
+    const action = control
+      ? shortcuts[code]
+      : key === 'Delete'
+        ? () => canvas.delete()
+        : opens && (() => this.askSettings(target));
     if (action) action();
     return !!action;
   }

@@ -14,8 +14,24 @@ const names = { solid: 'Solid', dashed: 'Dashed', dotted: 'Dotted' };
   template: `
     <lg-field [label]="label">
       <div class="pickers" [class.ver]="direction === 'ver'">
-        <lg-select-box title="Width" [items]="items" [disabled]="disabled" [value]="width" (valueChange)="widthChange.emit((width = $event))" />
-        <lg-select-box title="Type" appLocalizeSelectBox valueExpr="style" displayExpr="name" [items]="styles" [itemTemplate]="sample" [disabled]="disabled" [value]="lineStyle" (valueChange)="lineStyleChange.emit((lineStyle = $event))" />
+        <lg-select-box
+          title="Width"
+          [items]="items"
+          [disabled]="disabled"
+          [value]="width"
+          (valueChange)="widthChange.emit((width = $event))"
+        />
+        <lg-select-box
+          title="Type"
+          appLocalizeSelectBox
+          valueExpr="style"
+          displayExpr="name"
+          [items]="styles"
+          [itemTemplate]="sample"
+          [disabled]="disabled"
+          [value]="lineStyle"
+          (valueChange)="lineStyleChange.emit((lineStyle = $event))"
+        />
       </div>
     </lg-field>
     <ng-template #sample let-item>

@@ -11,7 +11,14 @@ import { AppHeaderComponent } from '@shared/app-header/app-header.component';
   host: { '[attr.title]': 'null' },
   template: `
     <lg-popup [width]="width" maxWidth="95%" (close)="close.emit()">
-      <app-app-header [title]="title" [applyTitle]="false" [showOK]="showOK" [loading]="loading" (okClick)="confirm()" (backClick)="close.emit()" />
+      <app-app-header
+        [title]="title"
+        [applyTitle]="false"
+        [showOK]="showOK"
+        [loading]="loading"
+        (okClick)="confirm()"
+        (backClick)="close.emit()"
+      />
       <div class="content"><ng-content /></div>
     </lg-popup>
   `,

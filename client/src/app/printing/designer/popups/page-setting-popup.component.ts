@@ -13,7 +13,13 @@ import { DesignerPopupComponent } from './designer-popup.component';
 /** Paper, columns, margins and the format of dates. Back leaves them as they were. */
 @Component({
   selector: 'app-page-setting-popup',
-  imports: [DesignerPopupComponent, LocalizeSelectBoxDirective, NumberBoxComponent, SelectBoxComponent, TextBoxComponent],
+  imports: [
+    DesignerPopupComponent,
+    LocalizeSelectBoxDirective,
+    NumberBoxComponent,
+    SelectBoxComponent,
+    TextBoxComponent,
+  ],
   template: `
     <app-designer-popup title="Page-Settings" [width]="500" (ok)="apply()" (close)="close.emit()">
       <div class="pairs">
@@ -24,10 +30,23 @@ import { DesignerPopupComponent } from './designer-popup.component';
           <lg-number-box label="Height" ltr required format="0# mm" [rules]="sizeRules" [(value)]="size.height" />
         }
         @for (side of sides; track side) {
-          <lg-number-box ltr required format="0# mm" [label]="side.label" [rules]="marginRules" [(value)]="page.margins[side.name]" />
+          <lg-number-box
+            ltr
+            required
+            format="0# mm"
+            [label]="side.label"
+            [rules]="marginRules"
+            [(value)]="page.margins[side.name]"
+          />
         }
         <lg-select-box label="Columns" [items]="columnCounts" [(value)]="page.columnsCount" />
-        <lg-text-box label="Date-Format" ltr placeholder="yyyy/MM/dd" [maxLength]="longestFormat" [(value)]="dateFormat" />
+        <lg-text-box
+          label="Date-Format"
+          ltr
+          placeholder="yyyy/MM/dd"
+          [maxLength]="longestFormat"
+          [(value)]="dateFormat"
+        />
       </div>
     </app-designer-popup>
   `,

@@ -8,7 +8,6 @@ import { notifyError } from '@kit/layers/notify';
 import { DropDownBoxComponent } from '@kit/select/drop-down-box.component';
 import { SelectBoxComponent } from '@kit/select/select-box.component';
 import { TreeComponent } from '@kit/tree/tree.component';
-import { getThumbnail } from '@shared/pictures/image-thumbnail-helper';
 import type { BehaviourHandler } from '../canvas/behaviour-handler';
 import { DesignerPopupComponent } from './designer-popup.component';
 
@@ -20,7 +19,14 @@ const largestPicture = 1600;
 /** What a text says, a picture shows or a barcode holds. */
 @Component({
   selector: 'app-shape-popup',
-  imports: [DesignerPopupComponent, DropDownBoxComponent, FileInputComponent, SelectBoxComponent, TextAreaComponent, TreeComponent],
+  imports: [
+    DesignerPopupComponent,
+    DropDownBoxComponent,
+    FileInputComponent,
+    SelectBoxComponent,
+    TextAreaComponent,
+    TreeComponent,
+  ],
   template: `
     <app-designer-popup [width]="shape.type === 'image' ? 400 : 300" (ok)="apply()" (close)="close.emit()">
       @if (edited.type === 'text') {
@@ -29,7 +35,13 @@ const largestPicture = 1600;
         <lg-select-box label="Barcode-Symbology" [items]="symbologies" [(value)]="edited.symbology" />
         <lg-drop-down-box #box label="Connect-To-Field" placeholder="Select" [value]="edited.tooltip">
           <ng-template>
-            <lg-tree label="Fields" displayExpr="title" [height]="260" [items]="nodes" (itemClick)="treeNodeClick($event.itemData, box)" />
+            <lg-tree
+              label="Fields"
+              displayExpr="title"
+              [height]="260"
+              [items]="nodes"
+              (itemClick)="treeNodeClick($event.itemData, box)"
+            />
           </ng-template>
         </lg-drop-down-box>
       } @else {
@@ -82,6 +94,20 @@ async function readPicture(file: File): Promise<string | null> {
     reader.onloadend = () => resolve(String(reader.result));
     reader.readAsDataURL(file);
   });
-  const drawn = await getThumbnail(url, largestPicture, largestPicture, THUMBMODE);
-  return drawn && url.length < templateBounds.image / 3 && imageForm.test(url) ? url : drawn;
+  const picture = Object.assign(new Image(), { src: url });
+  if (
+    !(await picture.decode().then(
+      () => picture.width > 0,
+      () => false,
+    ))
+  )
+    return null;
+  const fits = (address: string) => address.length < templateBounds.image / 3 && imageForm.test(address);
+  if (fits(url)) return url;
+  const scale = Math.min(1, largestPicture / Math.max(picture.width, picture.height));
+  const [width, height] = [picture.width, picture.height].map((length) => Math.ceil(length * scale));
+  const drawn = Object.assign(document.createElement('canvas'), { width, height });
+  drawn.getContext('2d')!.drawImage(picture, 0, 0, width, height);
+  // Both keep what is transparent; a photo fits only with some loss.
+  return [drawn.toDataURL('image/png'), drawn.toDataURL('image/webp', 0.8)].find(fits) ?? null;
 }

@@ -10,21 +10,42 @@ import { SelectBoxComponent } from '@kit/select/select-box.component';
 import { AppHeaderComponent } from '@shared/app-header/app-header.component';
 import { AdaptiveFragmentContainerComponent } from '@shared/popup/adaptive-fragment-container.component';
 
-export const formTypes = Object.entries(templateKinds).map(([id, { title }]) => ({ id: id as PrintFormType, text: title }));
+export const formTypes = Object.entries(templateKinds).map(([id, { title }]) => ({
+  id: id as PrintFormType,
+  text: title,
+}));
 
 /** The stored forms of one kind. */
 @Component({
   selector: 'app-template-list-popup',
-  imports: [AdaptiveFragmentContainerComponent, AppHeaderComponent, ButtonComponent, LocalDigitsPipe, LocalizeSelectBoxDirective, SelectBoxComponent, StateComponent],
+  imports: [
+    AdaptiveFragmentContainerComponent,
+    AppHeaderComponent,
+    ButtonComponent,
+    LocalDigitsPipe,
+    LocalizeSelectBoxDirective,
+    SelectBoxComponent,
+    StateComponent,
+  ],
   template: `
     <app-adaptive-fragment-container [width]="450" height="auto" (close)="close.emit()">
       <ng-template #template>
         <app-app-header title="List" [applyTitle]="false" [loading]="loading" (backClick)="close.emit()" />
-        <lg-select-box label="Type" appLocalizeSelectBox valueExpr="id" displayExpr="text" [items]="formTypes" [value]="type" (valueChange)="typeChange.emit($event)" />
+        <lg-select-box
+          label="Type"
+          appLocalizeSelectBox
+          valueExpr="id"
+          displayExpr="text"
+          [items]="formTypes"
+          [value]="type"
+          (valueChange)="typeChange.emit($event)"
+        />
         <div class="files">
           @for (file of files; track file.id) {
             <div class="file">
-              <button type="button" class="lg-cut" [disabled]="loading" (click)="open.emit(file.id)">{{ file.name | localDigits }}</button>
+              <button type="button" class="lg-cut" [disabled]="loading" (click)="open.emit(file.id)">
+                {{ file.name | localDigits }}
+              </button>
               <lg-button icon="copy" hint="Copy" [disabled]="loading" (click)="copyClick.emit(file.id)" />
               <lg-button icon="trash" hint="Delete" tone="danger" [disabled]="loading" (click)="delete.emit(file.id)" />
             </div>

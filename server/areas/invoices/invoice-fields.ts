@@ -1,0 +1,93 @@
+import { currencyPrecision } from '../../../common/localization/currency-precision';
+import { round, sum } from '../../../common/money';
+import { invoiceRight } from '../../../common/permission';
+import { PrintFormType } from '../../../common/print/form-type';
+import type { YearContext } from '../../http/calls';
+import { authorOf, defineTemplateSource, type GroupFields } from '../../print/designed/fields';
+import { translatorOf } from '../../print/printing';
+import { amountInWords, currencyName } from '../../print/words';
+import { historyOf } from '../../store/action-log';
+import { contactFields } from '../masterdata/contact-fields';
+import { productFields } from '../products/product-fields';
+import { receiptsOfInvoice } from '../treasury/receipt';
+import { paymentFields } from '../treasury/treasury-fields';
+import { type Invoice, invoice, type InvoiceLine } from './invoice';
+
+const percent = (part: number, whole: number) => ({ number: whole ? round((100 * part) / whole, 2) : 0 });
+
+/** With its contact's. */
+export function invoiceFields(context: YearContext, row: Invoice) {
+  const { id, currency } = row;
+  const t = translatorOf(context);
+  const money = (...parts: number[]) => ({ amount: sum(parts, currencyPrecision(currency)), currency });
+  /** When it was written, which need not be the day that it bears. */
+  const written = () => historyOf(context.db, id).at(-1)?.dateTime;
+  const own: GroupFields<'invoice'> = {
+    I_Number: { code: row.number },
+    I_Reference: row.reference,
+    I_DateTime: { date: row.dateTime },
+    I_DueDate: { date: row.dueDate },
+    I_ContactTitle: row.contactTitle,
+    I_Project: row.project?.title,
+    I_Salesman: row.salesman?.contact?.displayName,
+    I_SalesmanNote: row.salesman?.note,
+    I_Currency: currencyName(t, currency),
+    I_Note: row.note,
+    I_Amount: money(row.amount),
+    I_DiscountPercent: percent(row.discount, row.amount),
+    I_Discount: money(row.discount),
+    I_Tax: money(row.tax),
+    I_Freight: money(row.freight),
+    I_TotalAmount: money(row.totalAmount),
+    I_PaidAmount: money(row.paidAmount),
+    I_Remaining: money(row.remaining),
+    I_TotalAmountString: () => amountInWords(t, row.totalAmount, currency),
+    I_Quantity: { number: row.items.reduce((all, { quantity }) => all + quantity, 0) },
+    I_User: () => authorOf(context, invoice.name, id),
+    I_Other: money(...row.others.map(({ amount, add }) => (add ? amount : -amount))),
+    I_TotalAmountBeforeTax: money(row.totalAmount, -row.tax),
+    I_InvoiceDate: () => ({ date: written() ?? row.dateTime }),
+    I_InvoiceTime: () => ({ date: written(), format: 'shortTime' }),
+    I_InvoiceTaxId: { code: row.taxId },
+    I_Id: { code: id },
+    I_InvoiceTaxDate: { date: row.taxDate },
+  };
+  return { ...own, ...contactFields(context, row.contact, row.document?.id) };
+}
+
+function lineFields(context: YearContext, { currency }: Invoice, line: InvoiceLine) {
+  const product = line.product!;
+  const money = (amount: number) => ({ amount, currency });
+  const net = line.amount - line.discount;
+  const own: GroupFields<'invoiceItems'> = {
+    II_Product: product.name,
+    II_Description: line.description,
+    II_Quantity: { number: line.quantity },
+    II_QuantityMain: { number: line.mainQuantity },
+    II_QuantitySub: { number: product.subUnit ? line.mainQuantity * product.conversionFactor : null },
+    II_Unit: line.unit,
+    II_UnitPrice: money(line.unitPrice),
+    II_UnitPriceDiscount: money(line.quantity ? net / line.quantity : line.unitPrice),
+    II_Amount: money(line.amount),
+    II_Discount: money(line.discount),
+    II_DiscountPercent: percent(line.discount, line.amount),
+    II_Tax: money(line.tax),
+    II_TaxPercent: percent(line.tax, net),
+    II_TotalAmount: money(line.totalAmount),
+    II_TotalAmountBeforeTax: money(net),
+    II_SerialNumber: line.serialNumbers.join(', '),
+  };
+  return { ...own, ...productFields(context, product) };
+}
+
+defineTemplateSource(PrintFormType.Invoice, invoice.name, (context, id, need) => {
+  const row = invoice.get(context, id);
+  need(invoiceRight(row.invoiceType, 'Print'));
+  return {
+    fields: invoiceFields(context, row),
+    lines: {
+      'Invoice-Detail': row.items.map((line) => lineFields(context, row, line)),
+      'Payment-Detail': receiptsOfInvoice(context, id).flatMap(paymentFields),
+    },
+  };
+});

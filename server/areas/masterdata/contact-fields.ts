@@ -1,0 +1,101 @@
+import { AccountType } from '../../../common/enums';
+import { Permission } from '../../../common/permission';
+import { PrintFormType } from '../../../common/print/form-type';
+import { provinceName } from '../../../common/provinces';
+import type { YearContext } from '../../http/calls';
+import { accountOf } from '../../ledger/accounts';
+import { signedAmount } from '../../ledger/faults';
+import { amountOf } from '../../ledger/units';
+import { defineTemplateSource, type Fields, type GroupFields } from '../../print/designed/fields';
+import { translatorOf } from '../../print/printing';
+import type { Value } from '../../print/values';
+import type { Row } from '../../records/fields';
+import { contact } from './contact';
+
+/** Without a sign, and with its side. */
+function balanceOf(context: YearContext, balance: number): Value {
+  const t = translatorOf(context);
+  const side = balance ? ` ${t.translate(balance > 0 ? 'Debit-Short' : 'Credit-Short')}` : '';
+  return { code: t.formatCurrency(Math.abs(balance)) + side };
+}
+
+/** What a document has added to a contact's debt. */
+function bookedBy({ db, business }: YearContext, documentId: number, contactId: number): number {
+  const { units } = db.get<{ units: number }>(
+    `SELECT total(${signedAmount}) AS units FROM journalLine AS line
+     WHERE documentId = ? AND +detailId = ? AND +accountId IN (?, ?)`,
+    documentId,
+    contactId,
+    accountOf(db, AccountType.AccountsReceivable),
+    accountOf(db, AccountType.AccountsPayable),
+  )!;
+  return amountOf(units, business.currency);
+}
+
+/** The previous balance is the balance without the printed record, whose document is named. */
+export function contactFields(
+  context: YearContext,
+  row: Row<typeof contact.fields> | null | undefined,
+  documentId = 0,
+): Fields {
+  if (!row) return {};
+  const phones = row.phoneList.split(',');
+  const [first, second, third] = row.bankAccounts as Partial<(typeof row.bankAccounts)[0]>[];
+  return {
+    C_Code: { code: row.code },
+    C_Company: row.company,
+    C_Title: row.title,
+    C_FirstName: row.firstName,
+    C_LastName: row.lastName,
+    C_DisplayName: row.displayName,
+    C_Category: row.category?.name,
+    C_Customer: { flag: row.isCustomer },
+    C_Vendor: { flag: row.isVendor },
+    C_ShareHolder: { flag: row.isShareHolder },
+    C_Employee: { flag: row.isEmployee },
+    C_NationalCode: { code: row.nationalCode },
+    C_EconomicCode: { code: row.economicCode },
+    C_RegistrationNumber: { code: row.registrationNumber },
+    C_BranchCode: { code: row.branchCode },
+    C_ContactCredit: { amount: row.contactCredit },
+    C_PriceList: row.priceList,
+    C_TaxType: { message: `Contact-Tax-Type-${row.taxType}` },
+    C_Address: row.address,
+    C_Country: row.country,
+    C_State: provinceName(row.state),
+    C_City: row.city,
+    C_PostalCode: { code: row.postalCode },
+    C_Phone: { code: row.phone },
+    C_Mobile: { code: row.mobile },
+    C_Fax: { code: row.fax },
+    C_Email: { code: row.email },
+    C_Website: { code: row.website },
+    C_Phone1: { code: phones[0] },
+    C_Phone2: { code: phones[1] },
+    C_Phone3: { code: phones[2] },
+    C_Note: row.note,
+    C_Balance: () => balanceOf(context, row.balance),
+    C_PreviousBalance: () => balanceOf(context, row.balance - bookedBy(context, documentId, row.id)),
+    C_ContactImage: { picture: row.imageKey },
+    C_Bank1: first?.bank,
+    C_AccountNumber1: { code: first?.accountNumber },
+    C_CardNumber1: { code: first?.cardNumber },
+    C_IBAN1: { code: first?.iban },
+    C_Bank2: second?.bank,
+    C_AccountNumber2: { code: second?.accountNumber },
+    C_CardNumber2: { code: second?.cardNumber },
+    C_IBAN2: { code: second?.iban },
+    C_Bank3: third?.bank,
+    C_AccountNumber3: { code: third?.accountNumber },
+    C_CardNumber3: { code: third?.cardNumber },
+    C_IBAN3: { code: third?.iban },
+    C_BirthDate: { date: row.birthDate },
+    C_WeddingDate: { date: row.weddingDate },
+    C_MembershipDate: { date: row.membershipDate },
+  } satisfies GroupFields<'contact'>;
+}
+
+defineTemplateSource(PrintFormType.Contact, contact.name, (context, id, need) => {
+  need(Permission.Contact_Print);
+  return { fields: contactFields(context, contact.get(context, id)) };
+});

@@ -1,0 +1,68 @@
+import { Permission } from '../../../common/permission';
+import { PrintFormType } from '../../../common/print/form-type';
+import type { YearContext } from '../../http/calls';
+import { defineTemplateSource, type GroupFields } from '../../print/designed/fields';
+import { translatorOf } from '../../print/printing';
+import { currencyName } from '../../print/words';
+import type { Row } from '../../records/fields';
+import { product } from './product';
+
+type Product = Row<typeof product.fields>;
+
+export const firstBarcode = ({ barcode }: Product) => barcode.split(';').find((one) => one.trim()) ?? '';
+
+/** What a label says in place of the product's own barcode, price and stock. */
+interface Labelled {
+  barcode: string;
+  price: number | null;
+  currency: string;
+  measure?: { quantity: number; unit: string };
+}
+
+export function productFields(context: YearContext, row: Product, label?: Labelled): GroupFields<'product'> {
+  const { barcode, price, currency, measure }: Labelled = label ?? {
+    barcode: firstBarcode(row),
+    price: row.salesPrice,
+    currency: context.business.currency,
+  };
+  const t = translatorOf(context);
+  return {
+    P_Code: { code: row.code },
+    P_Name: row.name,
+    P_ProductCode: { code: row.productCode },
+    P_Barcode: { code: barcode.trim() },
+    P_Description: row.description,
+    P_MainUnit: measure?.unit ?? row.mainUnit,
+    P_SubUnit: row.subUnit,
+    P_ConversionFactor: { number: row.conversionFactor },
+    P_SalesInfo: row.salesInfo,
+    P_SalesPrice: () =>
+      price === null ? '' : { code: `${t.formatCurrency(price, { currency })} ${currencyName(t, currency)}` },
+    P_PurchaseInfo: row.purchaseInfo,
+    P_PurchaseCost: { amount: row.purchaseCost },
+    P_Category: row.category?.name,
+    P_Image: { picture: row.imageKey },
+    P_TaxId: { code: row.taxId },
+    P_TaxType: { message: `Product-Tax-Type-${row.taxType}` },
+    P_TaxUnit: row.taxUnit,
+    P_PurchaseTaxable: { flag: row.purchaseTaxable },
+    P_PurchaseTax: { number: row.purchaseTax },
+    P_SalesTaxable: { flag: row.salesTaxable },
+    P_SalesTax: { number: row.salesTax },
+    P_TrackQuantity: { flag: row.trackQuantity },
+    P_ReorderPoint: { number: row.reorderPoint },
+    P_MinimumOrder: { number: row.minimumOrder },
+    P_LeadTime: { number: row.leadTime },
+    P_Active: { flag: row.active },
+    P_SalesPriceNoCurrency: { amount: price, currency },
+    P_Quantity: { number: measure?.quantity ?? row.quantity },
+  };
+}
+
+// Labels, like the built-in ones, ask for no right.
+for (const type of [PrintFormType.Product, PrintFormType.ProductBarcode]) {
+  defineTemplateSource(type, product.name, (context, id, need) => {
+    if (type === PrintFormType.Product) need(Permission.Product_Print);
+    return { fields: productFields(context, product.get(context, id)) };
+  });
+}
