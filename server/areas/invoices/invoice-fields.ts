@@ -29,7 +29,7 @@ export function invoiceFields(context: YearContext, row: Invoice) {
     I_DueDate: { date: row.dueDate },
     I_ContactTitle: row.contactTitle,
     I_Project: row.project?.title,
-    I_Salesman: row.salesman?.contact?.displayName,
+    I_Salesman: row.salesman?.name,
     I_SalesmanNote: row.salesman?.note,
     I_Currency: currencyName(t, currency),
     I_Note: row.note,
