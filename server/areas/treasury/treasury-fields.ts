@@ -68,7 +68,7 @@ defineTemplateSource(PrintFormType.Receipt, receipt.name, (context, id) => {
       RPI_Account: item.account?.name,
       RPI_AccountPath: accountPath(item.account),
       RPI_Amount: { amount: item.amount, currency },
-      RPI_Description: item.description,
+      RPI_Description: item.description || row.description,
       RPI_SubAccount: subAccountOf(item).name,
       RPI_SubAccountFull: subAccountOf(item).full,
     } satisfies GroupFields<'receiptItems'>),

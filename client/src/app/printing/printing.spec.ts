@@ -1,0 +1,110 @@
+import '@common/localization/all-texts';
+import '@common/localization/locale';
+import { TestBed } from '@angular/core/testing';
+import { InvoiceType } from '@common/enums';
+import { Translator, useTranslator } from '@common/localization/translator';
+import { HttpRequest } from '@core/http-request';
+import { HttpService } from '@core/http.service';
+import { provideKit } from '@kit/provide-kit';
+import { of, throwError } from 'rxjs';
+import { ExcelMapping } from './excel-mapping';
+import { InvoicePrintSettingComponent } from './options/invoice-print-setting.component';
+import { TableSetting } from './tables/table-setting';
+
+beforeEach(() => localStorage.clear());
+
+it('keeps a table’s setting for each language, and fits it to columns that have come and gone', () => {
+  const setting = TableSetting.load('fa', 'salesList', { salesman: true })!;
+  setting.columns.reverse()[1].title = 'Mine';
+  setting.paperSize = 'A5-Portrait';
+  setting.save('fa');
+  const { columns, paperSize } = TableSetting.load('fa', 'salesList', { payTitle: 'Paid' })!;
+  expect([paperSize, columns[0], columns.at(-1)!.key]).toEqual([
+    'A5-Portrait',
+    { key: 'Project', title: 'Mine', width: 25, visible: true },
+    'Paid',
+  ]);
+  localStorage.setItem(setting.getSaveKey('en'), '{damaged');
+  expect(TableSetting.load('en', 'salesList')).toEqual(TableSetting.getSetting('salesList'));
+  expect(TableSetting.load('fa', 'toString')).toBeNull();
+});
+
+it('maps a sheet’s columns by their titles, whatever their blanks and digits', () => {
+  useTranslator(new Translator('fa'));
+  const mapping = new ExcelMapping();
+  mapping.addField('code', 'Code 1', true);
+  mapping.addField('price', 'Unit-Price', true);
+  mapping.addField('tax', 'Tax');
+  mapping.file = {
+    columns: ['code 1', 'Code۱', 'Code 1', 'قیمت-واحد'],
+    colCount: 4,
+    rowCount: 1,
+    rows: [['a', 'b', 'c', 0]],
+  };
+  mapping.findColumns();
+  expect(mapping.isValid()).toBe(false);
+  mapping.items[1].columnIndex = 3;
+  expect([mapping.isValid(), mapping.getRow(0)]).toEqual([true, { code: 'b', price: 0, tax: null }]);
+});
+
+describe('the options of an invoice’s print', () => {
+  function open(type: InvoiceType, file = new Blob(['%PDF'])) {
+    const [sent, saved]: [unknown[][], string[]] = [[], []];
+    const answering = (answer: unknown) => new HttpRequest(of(answer), (failure) => throwError(() => failure));
+    const http = {
+      post: () => answering([{ id: 5, name: 'Own' }]),
+      downloadPost: (path: string, body: unknown) => (sent.push([path, body]), answering(file)),
+    };
+    window.ledgoraShell = { openFile: async (blob: Blob, name: string) => saved.push(`${name} ${blob.type}`) } as any;
+    TestBed.configureTestingModule({ providers: [provideKit(), { provide: HttpService, useValue: http }] });
+    const fixture = TestBed.createComponent(InvoicePrintSettingComponent);
+    const invoices = [
+      { id: 1, number: '12', contactTitle: '../a:b' },
+      { id: 2, number: '13', contactTitle: '' },
+    ].slice(0, type === InvoiceType.Wastage ? 2 : 1);
+    const inputs = {
+      businessUser: { business: { key: 'b' } },
+      financialYear: { key: 'by1' },
+      printTarget: 'pdf',
+      type,
+      invoices,
+    };
+    for (const [name, value] of Object.entries(inputs)) fixture.componentRef.setInput(name, value);
+    fixture.detectChanges();
+    return { popup: fixture.componentInstance, sent, saved };
+  }
+  afterEach(() => delete window.ledgoraShell);
+
+  it('are kept for each type; a template that is gone counts as none; the file’s name holds no path', () => {
+    localStorage.setItem('Invoice-Show-Receipt-1', '1');
+    localStorage.setItem('Invoice-Show-Code-2', '1');
+    localStorage.setItem('Invoice-Template-1', '9');
+    const { popup, sent, saved } = open(InvoiceType.Sales);
+    popup.paperSize = popup.paperSizes[4];
+    popup.print();
+    const body = {
+      idList: [1],
+      paperSize: '8cm-Thermal-Paper',
+      showReceipt: true,
+      showSellerInfo: false,
+      showCode: false,
+      paymentMethod: 0,
+    };
+    expect(sent).toEqual([['print/saleInvoice', expect.objectContaining(body)]]);
+    expect(saved).toEqual(['12 - ..-a-b.pdf application/pdf']);
+    expect(['Invoice-Paper-Size-1', 'Invoice-Template-1'].map((key) => localStorage.getItem(key))).toEqual([
+      '8cm-Thermal-Paper',
+      '0',
+    ]);
+  });
+
+  it.each([
+    [InvoiceType.Bill, '5', ['print/template', { templateId: 5, idList: [1], labels: false }]],
+    [InvoiceType.Wastage, '0', ['print/wastageInvoice/1', null]],
+  ])('ask for type %d with template %s by another call, and save no empty answer', (type, template, call) => {
+    localStorage.setItem(`Invoice-Template-${type}`, template);
+    const { popup, sent, saved } = open(type, new Blob([]));
+    popup.print();
+    expect([popup.paperSizes.length, sent, saved, popup.loading]).toEqual([4, [call], [], false]);
+  });
+});

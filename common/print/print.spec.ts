@@ -1,0 +1,56 @@
+import { expect, it } from 'vitest';
+import '../localization/all-texts';
+import { Translator } from '../localization/translator';
+import { fieldGroups } from './field-groups';
+import { PrintFormType } from './form-type';
+import { paperMeasures, type PaperSize } from './paper';
+import { readTemplate } from './read-template';
+import { defaultTableSetting, tableIds } from './table-columns';
+import { columnSize, newPageSetting } from './template';
+import { createNew, getTreeNodes } from './template-kinds';
+
+const en = new Translator('en');
+
+it('has for each table columns with a text that fill its paper', () => {
+  const faults = tableIds.flatMap((id) => {
+    const { paperSize, columns } = defaultTableSetting(id, { useInventorySystem: id.endsWith('-inv') })!;
+    const rest = columns.reduce((left, { width }) => left - width, paperMeasures[paperSize as PaperSize][0] - 20);
+    const untitled = columns.filter(({ key }) => key !== '#' && !en.map[key]).map(({ key }) => key);
+    return [...untitled, ...(rest ? [`${rest} mm`] : [])].map((fault) => `${id}: ${fault}`);
+  });
+  expect(faults).toEqual([]);
+});
+
+it('numbers the fields of a tree by their place, a line’s product with its own below it', () => {
+  const nodes = getTreeNodes(PrintFormType.Invoice, en);
+  expect(nodes).toHaveLength(156);
+  expect(nodes.find(({ field }) => field === 'P_Code')).toMatchObject({
+    id: 3_000_000,
+    parentId: 3000,
+    fullPath: 'Invoice lines : Product : Code',
+  });
+  expect(nodes.find(({ field }) => field === 'C_Phone2')).toMatchObject({ id: 2029, title: 'Phone 2' });
+  const captions = Object.values(fieldGroups).flatMap((group) => Object.values<string | string[]>(group).flat());
+  expect(captions.filter((key) => /[a-z]/i.test(key) && !en.map[key])).toEqual([]);
+});
+
+it.each([
+  [{}, 748, 1090],
+  [{ orientation: 'Landscape' }, 1090, 748],
+  [{ columnsCount: 3 }, 249, 1090],
+  [{ paperKind: 'Thermal 80mm', orientation: 'Landscape' }, 236, -1],
+  [{ paperKind: 'Custom', width: 50, height: 30, margins: { left: 0, top: 0, right: 0, bottom: 0 } }, 197, 118],
+  [{ paperKind: 'Unknown' }, 748, 1090],
+] as const)('measures the column of %j', (page, width, height) => {
+  expect(columnSize({ ...newPageSetting(), ...page })).toEqual({ width, height });
+});
+
+it('reads a template back as it was written, and an older one with the defaults', () => {
+  for (const type of Object.values(PrintFormType)) {
+    const written = JSON.stringify(createNew(type, en));
+    expect(JSON.stringify(readTemplate(JSON.parse(written)))).toBe(written);
+  }
+  const old = { type: 'check', sections: [{ key: 'Form-Header', height: 9, shapes: [{ type: 'barcode' }] }] };
+  expect(readTemplate(old)!.sections).toMatchObject([{ repeat: 1, shapes: [{ symbology: 'Code 128B' }] }]);
+  expect(readTemplate({ ...old, sections: [...old.sections, ...old.sections] })).toBeNull();
+});

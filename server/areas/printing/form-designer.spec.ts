@@ -1,0 +1,280 @@
+import { createCanvas } from '@napi-rs/canvas';
+import { afterAll, beforeAll, describe, expect, it } from 'vitest';
+import { InvoiceStatus, UserType } from '../../../common/enums';
+import { Permission } from '../../../common/permission';
+import { PrintFormType } from '../../../common/print/form-type';
+import { newShape, type PrintTemplate } from '../../../common/print/template';
+import { createNew } from '../../../common/print/template-kinds';
+import { printedFields } from '../../print/designed/testing';
+import { flatten } from '../../print/marks';
+import { printed } from '../../print/testing';
+import { addPicture } from '../../pictures/stored';
+import { emptyBusiness, updateBusiness, writeLogo } from '../../store/business';
+import { type TestClient, type TestServer, testServer } from '../../testing';
+import { translators } from '../../texts';
+import { invoice } from '../invoices/invoice';
+import { invoiceBody, invoiceLine } from '../invoices/testing';
+import { contact } from '../masterdata/contact';
+import { product } from '../products/product';
+import { byCheck, receiptBody, refusal } from '../treasury/testing';
+
+let server: TestServer;
+let owner: TestClient;
+const ids = {} as Record<'contact' | 'product' | 'invoice' | 'receipt' | 'check' | 'document', number>;
+
+/** Each of the fields holds its own name. */
+const named = (fields: string) => Object.fromEntries(fields.split(' ').map((field) => [field, field]));
+
+beforeAll(async () => {
+  server = await testServer();
+  owner = server.owner;
+  const { db } = server;
+  const picture = createCanvas(40, 40).encodeSync('png');
+  const codes =
+    'address country state city postalCode phone fax email website nationalCode economicCode registrationNumber';
+  updateBusiness(db, named(`legalName ${codes}`) as Partial<typeof emptyBusiness>);
+  writeLogo(db, picture);
+  const root = async (type: number) => (await owner.get(`category/list/${type}`))[0];
+  const day = '2000-01-01T00:00:00';
+  const customer = await owner.post('contact/save', {
+    ...named(`displayName company title firstName lastName mobile branchCode note priceList ${codes}`),
+    ...{ category: await root(3), phoneList: '1,2,3', birthDate: day, weddingDate: day, membershipDate: day },
+    bankAccounts: [1, 2, 3].map((place) => ({ ...named('accountNumber cardNumber iban'), bank: `bank${place}` })),
+  });
+  const goods = await owner.post('product/save', {
+    ...named('name productCode description mainUnit subUnit salesInfo purchaseInfo taxId taxUnit'),
+    ...{ category: await root(1), barcode: '111;222', conversionFactor: 12, salesPrice: 1200, trackQuantity: false },
+  });
+  contact.update(db, customer.id, { imageKey: addPicture(db, picture) });
+  product.update(db, goods.id, { imageKey: addPicture(db, picture) });
+  const project = await owner.post('project/save', { title: 'Tower' });
+  const salesman = await owner.post('salesman/save', named('name note'));
+  const bank = await owner.post('bank/save', { name: 'Mellat', currency: 'IRR' });
+
+  const line = invoiceLine(goods, 24, 100, { unit: 'subUnit', discount: 400, tax: 200, description: 'Boxed' });
+  const more = {
+    ...named('reference note'),
+    project,
+    salesman,
+    dueDate: '2026-06-01T00:00:00',
+    freight: 50,
+    others: [{ title: 'Off', amount: 30, add: false }],
+  };
+  const sale = await owner.post('sales/saveApproved', invoiceBody(customer, [line], more));
+  expect(sale.status).toBe(InvoiceStatus.Approved);
+  invoice.update(db, sale.id, { taxId: 'A1', taxDate: '2026-05-02T00:00:00' });
+  const items = [{ contact: customer, amount: 500, description: 'Part' }];
+  const received = [byCheck(500, { payer: customer, payerBank: 'Melli' })];
+  const receipt = await owner.post(
+    'receipt/save',
+    receiptBody('receipt', customer, 500, received, { items, project, invoice: sale, description: 'First' }),
+  );
+  const vendor = await owner.post('contact/save', { displayName: 'Vendor', category: await root(3) });
+  const written = [byCheck(12_000, { payBank: bank, ...named('payee payeeNationalId') })];
+  const payment = await owner.post('payment/save', receiptBody('payment', vendor, 12_000, written));
+  Object.assign(ids, {
+    contact: customer.id,
+    product: goods.id,
+    invoice: sale.id,
+    receipt: receipt.id,
+    document: receipt.document.id,
+    check: payment.transactions[0].check.id,
+  });
+});
+afterAll(() => server.close());
+
+it.each([
+  [
+    PrintFormType.Invoice,
+    'invoice',
+    ['II_SerialNumber'],
+    {
+      I_TotalAmount: '2,220',
+      I_TotalAmountBeforeTax: '2,020',
+      I_Other: '-30',
+      I_DiscountPercent: '16.67',
+      I_Remaining: '1,720',
+      I_User: 'owner',
+      I_TotalAmountString: 'Two thousand two hundred twenty rials',
+      II_QuantityMain: '2',
+      II_QuantitySub: '24',
+      II_UnitPriceDiscount: '83',
+      II_TaxPercent: '10',
+      R_Amount: '500',
+      R_Title: 'Melli',
+      C_Balance: '1,720 Dr',
+      C_PreviousBalance: '500 Cr',
+      C_Phone2: '2',
+      C_Bank3: 'bank3',
+      B_Logo: 'picture',
+    },
+  ],
+  [
+    PrintFormType.Receipt,
+    'receipt',
+    [],
+    {
+      RP_TotalAmountString: 'Five hundred rials',
+      RPI_SubAccountFull: '000001 - displayName',
+      RPT_Reference: '100',
+      C_PreviousBalance: '2,220 Dr',
+    },
+  ],
+  [
+    PrintFormType.Document,
+    'document',
+    [],
+    { D_Debit: '500', DT_Debit: '500', D_Type: 'Automatic', D_Project: 'Tower' },
+  ],
+  [
+    PrintFormType.Check,
+    'check',
+    [],
+    {
+      CP_Amount: '12,000',
+      CP_Amount2: '12000',
+      CP_AmountWords: 'Twelve thousand rials',
+      CP_Date: '1405-03-11',
+      CP_NationalId: 'payeeNationalId',
+    },
+  ],
+  [
+    PrintFormType.Contact,
+    'contact',
+    [],
+    { C_PreviousBalance: '1,720 Dr', C_ContactImage: 'picture', F_RowNumber: '1' },
+  ],
+  [
+    PrintFormType.Product,
+    'product',
+    [],
+    { P_Barcode: '111', P_SalesPrice: '1,200 rials', P_SalesPriceNoCurrency: '1,200', P_Image: 'picture' },
+  ],
+  [PrintFormType.ProductBarcode, 'product', [], { P_Name: 'name' }],
+] as const)('gives every field of a %s template its value', async (type, record, blank, some) => {
+  const values = await printedFields(owner, type, ids[record]);
+  expect(Object.keys(values).filter((code) => !values[code])).toEqual(blank);
+  expect(values).toMatchObject(some);
+});
+
+const field = (dataField: string, more = {}) => ({ ...newShape.text(), dataField, ...more });
+const fixed = (text: string, more = {}) => ({ ...newShape.text(), text, ...more });
+
+/** The sections that are named hold these shapes; the others are closed. */
+function form(type: PrintFormType, shapes: Record<string, object[]>, page = {}): PrintTemplate {
+  const template = createNew(type, translators.en);
+  const sections = template.sections.map((one) => ({
+    ...one,
+    shapes: (shapes[one.key] ?? []) as [],
+    height: shapes[one.key] ? 100 : 0,
+  }));
+  return { ...template, sections, pageSetting: { ...template.pageSetting, ...page } };
+}
+const small = { paperKind: 'Custom', width: 100, height: 80, margins: { left: 0, top: 0, right: 0, bottom: 0 } };
+const print = async (template: PrintTemplate, idList: number[], labels = false) => {
+  const { id } = await owner.post('formDesigner/save', template);
+  return printed(owner, 'print/template', { templateId: id, idList, labels });
+};
+
+describe('a designed page', () => {
+  const listing = {
+    'Form-Header': [fixed('Head'), field('F_PageNumber'), field('F_PageCount')],
+    Detail: [field('F_RowNumber')],
+    'Form-Footer': [fixed('End')],
+  };
+
+  it('repeats the lines and, after a break, the header before them; columns fill downward', async () => {
+    const { texts, pages } = await print(
+      form(PrintFormType.Contact, listing, { ...small, columnsCount: 2 }),
+      Array(5).fill(ids.contact),
+    );
+    expect(texts.map((page) => page.join(' '))).toEqual(['Head 1 2 1 2 Head 1 2 3 4', 'Head 2 2 5 End']);
+    expect(pages[0].marks.slice(2, 5)).toMatchObject([
+      { x: 0, y: 200 * 0.254 },
+      { x: 197 * 0.254, y: 0 },
+      { y: 100 * 0.254 },
+    ]);
+  });
+
+  it('gives each record its pages unless they are labels, and a roll the height of its content', async () => {
+    const template = form(PrintFormType.Invoice, { 'Invoice-Detail': [field('I_DateTime')] }, small);
+    template.sections[2].repeat = 2;
+    template.dateFormat = 'd MMMM';
+    const day = '11 Ordibehesht';
+    expect((await print(template, [ids.invoice, ids.invoice])).texts).toEqual([
+      [day, day],
+      [day, day],
+    ]);
+    expect((await print(template, [ids.invoice, ids.invoice], true)).texts).toEqual([[day, day, day], [day]]);
+    const roll = { ...template, pageSetting: { ...template.pageSetting, paperKind: 'Thermal 57mm' } };
+    expect((await print(roll, [ids.invoice])).pages).toMatchObject([{ width: 57, height: 200 * 0.254 }]);
+  });
+
+  it('prints labels with their own barcode and price, as often as asked', async () => {
+    const shapes = { 'Form-Header': [{ ...newShape.barcode(), dataField: 'P_Barcode' }, field('P_SalesPrice')] };
+    const { id: template } = await owner.post('formDesigner/save', form(PrintFormType.ProductBarcode, shapes));
+    const look = {
+      heading: '',
+      drawName: true,
+      drawCode: true,
+      drawPrice: true,
+      drawBorder: true,
+      symbology: 'Code 39',
+      paperKind: 'Label',
+    };
+    const setting = { ...look, width: 50, height: 30, horizontalSpacing: 0, verticalSpacing: 0, template };
+    const items = [
+      { product: { id: ids.product }, barcode: '999', unit: 'kg', quantity: 1, price: 7, currency: 'USD', count: 2 },
+    ];
+    const { pages } = await printed(owner, 'print/quantityBarcode', { setting, items });
+    const shown = pages.map(({ marks }) =>
+      flatten(marks).flatMap((mark) => ('text' in mark ? [`${mark.kind} ${mark.text}`] : [])),
+    );
+    expect(shown).toEqual(Array(2).fill(['bars 999', 'text 7.00 US Dollar']));
+  });
+});
+
+describe('the stored templates', () => {
+  it('are kept whole by kind, changed and deleted, and belong to their business', async () => {
+    const template = { ...form(PrintFormType.Document, { 'Form-Header': [fixed('<b>')] }), name: 'Plain' };
+    const { id } = await owner.post('formDesigner/save', { ...template, more: 1 });
+    expect(await owner.get(`formDesigner/get/${id}`)).toEqual({ ...template, id });
+    await owner.post('formDesigner/save', { ...template, id, name: 'Renamed' });
+    expect(await owner.post('formDesigner/list', { type: 'document' })).toEqual([{ id, name: 'Renamed' }]);
+    expect((await printed(owner, 'print/document', { idList: [ids.document], templateId: id })).text).toBe('<b>');
+    expect(await refusal(owner, 'print/template', { idList: [ids.invoice], templateId: id, labels: false })).toBe(
+      '404 Record-Not-Found',
+    );
+    expect(await refusal(server.stranger, 'formDesigner/save', { ...template, id })).toBe('404 Template-Not-Found');
+    await owner.delete(`formDesigner/delete/${id}`);
+    expect(await refusal(owner, `formDesigner/get/${id}`, undefined, 'GET')).toBe('404 Template-Not-Found');
+  });
+
+  it.each([
+    { type: 'script' },
+    { width: 1e9 },
+    { left: '5' },
+    { backColor: 'url(x)' },
+    { borderSetting: { topStyle: 'solid; color: red' } },
+    { type: 'image', image: '/etc/passwd', empty: false },
+    { type: 'image', image: 'data:image/svg+xml;base64,AAAA', empty: false },
+  ])('refuse a shape with %j', async (more) => {
+    const template = form(PrintFormType.Contact, { Detail: [fixed('', more)] });
+    expect(await refusal(owner, 'formDesigner/save', template)).toBe('400 Invalid-Template');
+  });
+
+  it('are designed by all but readers, and print only what the member may print', async () => {
+    const body = { form: form(PrintFormType.Invoice, { 'Form-Header': [field('I_Amount')] }), objectId: ids.invoice };
+    const [viewer, reader] = [server.member(Permission.SaleInvoice_View), server.member(Permission.SaleInvoice_Print)];
+    const become = ({ userId }: TestClient, type: UserType) =>
+      server.services.accounts.run('UPDATE membership SET userType = ? WHERE userId = ?', type, userId);
+    become(viewer, UserType.Standard);
+    become(reader, UserType.ReadOnly);
+    for (const member of [viewer, reader])
+      expect(await refusal(member, 'formDesigner/print', body)).toBe('401 Object-Access-Denied');
+    const { id } = await viewer.post('formDesigner/save', body.form);
+    expect(
+      (await printed(reader, 'print/template', { templateId: id, idList: [ids.invoice], labels: false })).text,
+    ).toBe('2,400');
+  });
+});
