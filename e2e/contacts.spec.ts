@@ -1,5 +1,6 @@
 import { devices, expect, type Page, test } from '@playwright/test';
-import { openPage, post, speak } from './session';
+import { call, ownBusiness } from './newcomer';
+import { openPage, post, signedOut, speak } from './session';
 
 /** Two customers without transactions, whose names nobody else has. */
 async function newCustomers(page: Page): Promise<[string, string]> {
@@ -48,27 +49,34 @@ test('a contact with transactions is kept', async ({ page }) => {
   await expect(row).toBeVisible();
 });
 
-test('shares are given to contacts until they are the whole', async ({ page }) => {
-  const [owner] = await newCustomers(page);
-  await openPage(page, 'share-holders');
-  const save = page.getByRole('button', { name: 'ذخیره' });
-  const cells = page.getByRole('rowgroup').last().getByRole('gridcell');
-  await cells.nth(1).click();
-  await page.keyboard.type(owner.split(' ').reverse().join(' '));
-  await expect(page.getByRole('option')).toHaveCount(1);
-  await page.keyboard.press('Enter');
-  await expect(cells.nth(1)).toContainText(owner);
-  await cells.nth(2).click();
-  await page.keyboard.type('۶۰');
-  await page.keyboard.press('Enter');
-  await expect(save).toBeDisabled();
+test.describe('in a new business', () => {
+  test.use({ storageState: signedOut });
 
-  await cells.nth(2).click();
-  await page.keyboard.type('۱۰۰');
-  await page.keyboard.press('F8');
-  await expect(page.getByText('سهامداران ذخیره شد.')).toBeVisible();
-  await page.reload();
-  await expect(cells.nth(1)).toContainText(owner);
+  test('shares are given to contacts until they are the whole', async ({ page }) => {
+    const { year } = await ownBusiness(page);
+    const owner = 'مهرداد پارسا';
+    const [category] = await call(page, 'category/list/3', undefined, year);
+    await call(page, 'contact/save', { displayName: owner, category }, year);
+    await page.goto(`/app/${year}/share-holders`);
+    const save = page.getByRole('button', { name: 'ذخیره' });
+    const cells = page.getByRole('rowgroup').last().getByRole('gridcell');
+    await cells.nth(1).click();
+    await page.keyboard.type(owner.split(' ').reverse().join(' '));
+    await expect(page.getByRole('option')).toHaveCount(1);
+    await page.keyboard.press('Enter');
+    await expect(cells.nth(1)).toContainText(owner);
+    await cells.nth(2).click();
+    await page.keyboard.type('۶۰');
+    await page.keyboard.press('Enter');
+    await expect(save).toBeDisabled();
+
+    await cells.nth(2).click();
+    await page.keyboard.type('۱۰۰');
+    await page.keyboard.press('F8');
+    await expect(page.getByText('سهامداران ذخیره شد.')).toBeVisible();
+    await page.reload();
+    await expect(cells.nth(1)).toContainText(owner);
+  });
 });
 
 test.describe('on a phone', () => {

@@ -58,13 +58,16 @@ const drawn =
       1,
       true,
     );
-    return stack([
-      look.heading && text(look.heading, { ...small, align: center }),
-      look.drawName && text(product.name, { font: 'bold', size: 7.5, align: center }),
-      look.drawBarcode !== false && label.barcode && barcode(label.barcode, look.symbology, look.height / 3),
-      look.drawQuantity && measured && text(measured, { font: 'bold', size: 7.5, align: center }),
-      foot,
-    ])(print, width);
+    return stack(
+      [
+        look.heading && text(look.heading, { ...small, align: center }),
+        look.drawName && text(product.name, { font: 'bold', size: 7.5, align: center }),
+        look.drawBarcode !== false && label.barcode && barcode(label.barcode, look.symbology, look.height / 3),
+        look.drawQuantity && measured && text(measured, { font: 'bold', size: 7.5, align: center }),
+        foot,
+      ],
+      0.4,
+    )(print, width);
   };
 
 function productsOf(context: YearContext, ids: number[]): Product[] {

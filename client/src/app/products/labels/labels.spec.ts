@@ -1,0 +1,41 @@
+import { Business } from '@core/models/business';
+import { Product } from '@core/models/product';
+import { LabelSettings } from './label-settings';
+import { QuantityBarcodeItem } from './quantity-barcode-item';
+
+it('lets the price and the code of a line follow its product, unit and price list', () => {
+  const page = { choice: { value: '', text: '', currency: 'IRR' }, barcodeTemplate: 'CCUQqPPPP' };
+  const item = new QuantityBarcodeItem(page);
+  const priceList = [{ title: 'Trade', price: 600, currency: 'IRR' }];
+  expect(item.barcode).toBe('');
+  item.product = new Product({
+    code: '42',
+    mainUnit: 'box',
+    subUnit: 'pc',
+    conversionFactor: 12,
+    salesPrice: 1200,
+    priceList,
+  });
+  expect(item.barcode).toBe('421101200');
+  Object.assign(item, { unit: 'pc', quantity: 2.3 });
+  expect(item.barcode).toBe('422230100');
+
+  const prices = ['IRR', 'USD'].map((currency) => {
+    page.choice = { value: 'Trade', text: '', currency };
+    item.refreshUnitPrice();
+    return item.unitPrice;
+  });
+  expect(prices).toEqual([50, 0]);
+});
+
+it('remembers a template that was left out of a print, for its own screen alone', () => {
+  const business = new Business({ legalName: 'Elm Tools' });
+  localStorage.setItem('barcodeSetting', JSON.stringify({ width: 40, template: 9 }));
+  onTestFinished(() => localStorage.clear());
+  const first = new LabelSettings('barcodeSetting', business);
+  first.showTemplate = false;
+  expect(first.forPrint()).toMatchObject({ width: 40, symbology: 'Code 39', template: 0 });
+  expect(new LabelSettings('barcodeSetting', business).forPrint().template).toBe(9);
+  const other = new LabelSettings('quantityBarcodeSetting', business).forPrint();
+  expect(other).toMatchObject({ heading: 'Elm Tools', width: 50, symbology: 'Code 128B', template: 0 });
+});
