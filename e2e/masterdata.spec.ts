@@ -1,5 +1,5 @@
 import { devices, expect, type Page, test } from '@playwright/test';
-import { writeRows } from '../server/print/sheet';
+import writeXlsx from 'write-excel-file/node';
 import { openPage, post, sentTo, speak } from './session';
 
 const word = () =>
@@ -61,7 +61,7 @@ test('contacts are imported, merged, sent their statement, and printed as their 
     ['', '', 'no name'],
     ['', `${name} two`],
   ];
-  const buffer = await writeRows(['Code', 'Name', 'Category'], rows, false);
+  const buffer = await writeXlsx([['Code', 'Name', 'Category'], ...rows]).toBuffer();
   await openPage(page, 'contacts');
   await command(page, 'Import from Excel');
   await page.locator('input[type=file]').setInputFiles({ name: 'people.xlsx', mimeType: '', buffer });

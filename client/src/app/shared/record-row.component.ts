@@ -12,11 +12,11 @@ import { LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
   template: `
     <img loading="lazy" [class.round]="round" [src]="picture" [alt]="name" />
     <div class="text">
-      <div class="name lg-cut">
+      <div class="name">
         @if (code) {
-          {{ code | localDigits }} -
+          <span class="code">{{ code + ' - ' | localDigits }}</span>
         }
-        {{ name | localDigits }}
+        <bdi class="lg-cut">{{ name | localDigits }}</bdi>
         @if (isDefault) {
           <span class="default">{{ 'Default' | translate }}</span>
         }
@@ -52,7 +52,13 @@ import { LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
       min-width: 0;
     }
     .name {
+      display: flex;
+      align-items: baseline;
+      white-space: nowrap;
       font-weight: 500;
+    }
+    .code {
+      white-space: pre;
     }
     .default {
       margin-inline-start: 8px;

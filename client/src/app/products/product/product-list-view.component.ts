@@ -16,9 +16,19 @@ import { stockText } from './stock-text';
     @let money = { currency: business?.currency };
     <app-record-row [picture]="imageUrl()" [code]="product.code" [name]="product.name">
       <span class="cat-path">{{ product.category?.path | localDigits }}</span>
-      @if (codes) {
-        <bdi dir="ltr" class="lg-cut">{{ codes | localDigits }}</bdi>
-      }
+      <div class="ends">
+        @if (hasStock) {
+          <span class="quantity" [class]="product.quantity < 0 ? 'negative' : 'positive'">
+            <bdi dir="ltr">{{ stock }}</bdi>&ngsp;<bdi>{{ product.mainUnit | localDigits }}</bdi>
+          </span>
+        }
+        @if (showSalesPrice) {
+          <b class="price">{{ product.salesPrice | localCurrency: money }}</b>
+        }
+        <span class="codes lg-cut"
+          ><bdi dir="ltr">{{ codes | localDigits }}</bdi></span
+        >
+      </div>
       @if (showPrices && (product.salesPrice || record.purchaseCost)) {
         <div class="panel">
           @if (product.salesPrice) {
@@ -33,16 +43,6 @@ import { stockText } from './stock-text';
           }
         </div>
       }
-      <div lgEnd class="lg-figures">
-        @if (showSalesPrice) {
-          <b class="price">{{ product.salesPrice | localCurrency: money }}</b>
-        }
-        @if (hasStock) {
-          <span class="quantity" [class]="product.quantity < 0 ? 'negative' : 'positive'">
-            <bdi dir="ltr">{{ stock }}</bdi> {{ product.mainUnit | localDigits }}
-          </span>
-        }
-      </div>
     </app-record-row>
   `,
   styles: `
@@ -62,9 +62,16 @@ import { stockText } from './stock-text';
       flex-wrap: wrap;
       gap: 0 12px;
     }
-    .quantity {
-      color: var(--lg-ink-2);
-      font-size: var(--lg-small);
+    .ends {
+      display: flex;
+      flex: 1 1 220px;
+      gap: 12px;
+      min-width: 0;
+      white-space: nowrap;
+    }
+    .codes {
+      flex: 1;
+      text-align: end;
     }
     .negative {
       color: var(--lg-red);
