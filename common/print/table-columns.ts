@@ -27,7 +27,7 @@ function invoiceList({ useInventorySystem, payTitle = 'Received', salesman }: In
 
 function wastageList({ useInventorySystem }: InvoiceListParameters): ColumnSet {
   return portrait(`
-    # 10, Number 18, Date 20, Reference 20, Title ${useInventorySystem ? 26 : 46}, Amount 30, Status 20, Project 26
+    # 10, Number 18, Date 20, Reference 20, Note ${useInventorySystem ? 26 : 46}, Amount 30, Status 20, Project 26
     ${useInventorySystem ? ', Warehouse-Receipt-Status 20' : ''}`);
 }
 
@@ -153,7 +153,8 @@ const columnSets: Record<string, ColumnSet | ((parameters: InvoiceListParameters
     # 10, Agreement-Number 15, Agreement-Status 20, Date 20, Contact 30, Phone 22, Overdue-Count 17,
     Overdue-Amount 23, Delayed-Count 17, Delayed-Amount 23, Received-Count 17, Received-Amount 23,
     Remaining-Count 17, Remaining-Amount 23`),
-  invoiceProductQuantity: portrait('# 10, Code 18, Name 86, Main-Unit 22, Quantity 24, Quantity-Sub-Unit 30'),
+  invoiceProductQuantity: portrait(`
+    # 10, Code 16, Category 34, Name 50, Product-Code 20, Barcode 26, Quantity 18, Unit 16`),
 };
 
 export const tableIds = Object.keys(columnSets);

@@ -2,10 +2,15 @@ import type { Texts } from './texts';
 
 /** Texts of the area invoice-views. */
 export const invoiceViews = {
+  'Account-Balance': ['ماندهٔ حساب', 'Account balance'],
+  'After-Discount': ['مبلغ پس از تخفیف', 'After discount'],
+  'Buyer-Signature': ['مهر و امضای خریدار', 'Buyer’s stamp and signature'],
   'Draw-Invoice-Number': ['چاپ شمارهٔ فاکتور', 'Print invoice number'],
   'Draw-Receiver': ['چاپ گیرنده', 'Print recipient'],
   'Draw-Sender': ['چاپ فرستنده', 'Print sender'],
   Filter: ['فیلتر', 'Filter'],
+  'Form-Buyer': ['مشخصات خریدار', 'Buyer'],
+  'Form-Seller': ['مشخصات فروشنده', 'Seller'],
   'Invalid-Invoice-Status': [
     'این فاکتور پیش‌نویس است. ابتدا آن را تأیید کنید.',
     'This invoice is a draft. Approve it first.',
@@ -31,12 +36,15 @@ export const invoiceViews = {
     'This invoice is a draft. Approve it first.',
   ],
   'Invoice-Return': ['فاکتور برگشت', 'Create return'],
+  'Label-Receiver': ['گیرنده', 'To'],
+  'Label-Sender': ['فرستنده', 'From'],
   'Mark-As-Not-Paid': ['علامت تسویه‌نشده', 'Mark as not paid'],
   'Mark-As-Not-Returned': ['علامت برگشت‌نشده', 'Mark as not returned'],
   'Mark-As-Not-Sent': ['علامت ارسال‌نشده', 'Mark as not sent'],
   'Mark-As-Paid': ['علامت تسویه‌شده', 'Mark as paid'],
   'Mark-As-Returned': ['علامت برگشت‌شده', 'Mark as returned'],
   'Mark-As-Sent': ['علامت ارسال‌شده', 'Mark as sent'],
+  'No-Receipt': ['بدون رسید', 'No receipt'],
   'Online-Payment-Error-Info': [
     'اگر مبلغ از حسابتان کم شده باشد، بانک آن را <b>حداکثر تا 72 ساعت</b> برمی‌گرداند.',
     'If the money has left your account, the bank will return it <b>within 72 hours</b>.',
@@ -47,8 +55,11 @@ export const invoiceViews = {
   'Print-Invoice': ['چاپ فاکتور', 'Print invoices'],
   'Product-Quantity': ['تعداد کالا در فاکتورها', 'Product quantities'],
   Returned: ['برگشت‌شده', 'Returned'],
+  'Seller-Signature': ['مهر و امضای فروشنده', 'Seller’s stamp and signature'],
   'Show-Available-Products': ['فقط کالاهای موجود', 'Only products in stock'],
+  'Tax-Office-Short': ['مودیان', 'Tax office'],
   'Total-Paid': ['جمع پرداختی', 'Total paid'],
+  'Total-Payable': ['مبلغ قابل پرداخت', 'Total payable'],
   'Total-Received': ['جمع دریافتی', 'Total received'],
   'Unable-To-Delete-Because-Invoice-Has-WarehouseReceipt': [
     'این فاکتور رسید انبار دارد. ابتدا رسید را حذف کنید.',

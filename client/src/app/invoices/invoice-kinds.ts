@@ -22,7 +22,7 @@ export interface InvoiceKind {
   /** Its type in the history. */
   historyType: string;
   /** The id of its list's printed table; "-inv" follows in years with warehouses. */
-  printTable: string;
+  printTable: `${'sales' | 'bill' | 'salesReturn' | 'purchaseReturn' | 'wastage'}List`;
   /** The type that takes an invoice of this one back, and the type that this one takes back. */
   returnedBy: InvoiceType | null;
   returnOf: InvoiceType | null;

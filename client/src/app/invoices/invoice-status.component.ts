@@ -1,4 +1,4 @@
-import { Component, Input } from '@angular/core';
+import { booleanAttribute, Component, Input } from '@angular/core';
 import { MatIcon } from '@angular/material/icon';
 import { InvoiceStatus, type InvoiceType } from '@common/enums';
 import { TranslatePipe } from '@core/localization/pipes';
@@ -25,9 +25,13 @@ const sent: Mark = { icon: 'send', text: 'Sent', tone: 'ink-2' };
   imports: [MatIcon, TranslatePipe],
   template: `
     @for (mark of marks; track mark) {
-      <span [style.color]="'var(--lg-' + mark.tone + ')'"
-        ><mat-icon [svgIcon]="mark.icon" />{{ mark.text | translate }}</span
-      >
+      <span [style.color]="'var(--lg-' + mark.tone + ')'">
+        @if (compact && !$last) {
+          <mat-icon role="img" aria-hidden="false" [svgIcon]="mark.icon" [attr.aria-label]="mark.text | translate" />
+        } @else {
+          <mat-icon [svgIcon]="mark.icon" />{{ mark.text | translate }}
+        }
+      </span>
     }
   `,
   styles: `
@@ -39,7 +43,7 @@ const sent: Mark = { icon: 'send', text: 'Sent', tone: 'ink-2' };
       align-items: center;
       white-space: nowrap;
     }
-    :host {
+    :host(:not([compact])) {
       gap: 12px;
     }
   `,
@@ -47,15 +51,17 @@ const sent: Mark = { icon: 'send', text: 'Sent', tone: 'ink-2' };
 export class InvoiceStatusComponent {
   @Input({ required: true }) invoice!: Invoice;
   @Input({ required: true }) type!: InvoiceType;
+  /** For a grid's cell: only the last state has its word, and "sent" has a column of its own. */
+  @Input({ transform: booleanAttribute }) compact = false;
 
   protected get marks(): Mark[] {
     const { invoice } = this;
     const approved = invoice.status === InvoiceStatus.Approved;
     const settled = invoiceKinds[this.type].isPayment ? paid : received;
     return [
-      approved ? (invoice.remaining ? open : settled) : draft,
+      approved ? (invoice.paid ? settled : open) : draft,
       ...(approved && invoice.returned ? [returned] : []),
-      ...(invoice.sent ? [sent] : []),
+      ...(invoice.sent && !this.compact ? [sent] : []),
     ];
   }
 }

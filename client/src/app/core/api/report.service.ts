@@ -9,6 +9,7 @@ import type { BusinessUser } from '../models/business-user';
 import type { DocumentRange } from '../models/document-range';
 import type { FinancialYear } from '../models/financial-year';
 import { LedgerTransaction } from '../models/ledger-transaction';
+import { ProductCount } from '../models/product-count';
 import { PageUrl } from '../page-url';
 import { toList } from './answers';
 import { BusinessService } from './business.service';
@@ -169,6 +170,12 @@ export class ReportService {
     return this.ask(business, year, 'getTrialBalance', { start, end, projectId, ...documents }).pipe(
       toList(AccountBalanceRow),
     );
+  }
+
+  /** How many of each product some invoices have together. */
+  invoiceProductsCount(business: Business, year: FinancialYear, ids: number[]): HttpRequest<ProductCount[]> {
+    const header = BusinessService.getHeader(business, year);
+    return this.http.post2('report/invoiceProductsCount', ids, header).pipe(toList(ProductCount));
   }
 
   /** The lines on an account and all below it, with their running balance; 0 stands for every project and sub-account. */

@@ -17,15 +17,14 @@ import { Utils } from '@core/utils';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { CheckBoxComponent } from '@kit/editors/check-box.component';
 import { NumberBoxComponent } from '@kit/editors/number-box.component';
-import { TextAreaComponent } from '@kit/editors/text-area.component';
-import { TextBoxComponent } from '@kit/editors/text-box.component';
 import { notifySuccess } from '@kit/layers/notify';
 import { TabDirective, TabPanelComponent } from '@kit/layers/tab-panel.component';
-import type { ValidationRule } from '@kit/types';
 import { ValidationGroupDirective } from '@kit/validation/validation-group';
 import { AppHeaderComponent } from '@shared/app-header/app-header.component';
 import { CopyBoxComponent } from '@shared/copy-box.component';
 import { AdaptiveFragmentContainerComponent } from '@shared/popup/adaptive-fragment-container.component';
+import { type Mail, MailFormComponent } from '@shared/sending/mail-form.component';
+import { type Sms, SmsFormComponent } from '@shared/sending/sms-form.component';
 import { ProjectSelectComponent } from '../project/project-select.component';
 
 export type LinkKind = 'card' | 'payment';
@@ -44,12 +43,12 @@ export const linkTitles = { card: 'Contact-Card-Link', payment: 'Online-Payment-
     CheckBoxComponent,
     CopyBoxComponent,
     LocalCurrencyPipe,
+    MailFormComponent,
     NumberBoxComponent,
     ProjectSelectComponent,
+    SmsFormComponent,
     TabDirective,
     TabPanelComponent,
-    TextAreaComponent,
-    TextBoxComponent,
     TranslatePipe,
     ValidationGroupDirective,
   ],
@@ -80,17 +79,12 @@ export class ContactLinkComponent {
   /** Empty until it is made. */
   protected link = '';
   protected tab = 1;
-  protected email = '';
-  protected displayName = '';
-  protected subject = '';
-  protected phone = '';
-  protected smsText = '';
+  protected mail!: Mail;
+  protected sms!: Sms;
   protected smsStatus: SmsAccountStatus | null = null;
   protected loading = false;
   protected money!: NumberFormat;
   protected readonly titles = linkTitles;
-  protected readonly emailRules: ValidationRule[] = [{ type: 'email' }];
-  protected readonly phoneRules: ValidationRule[] = [{ type: 'stringLength', max: 15 }];
   private readonly contactService = inject(ContactService);
   private readonly receiptService = inject(ReceiptService);
   private readonly smsService = inject(SmsService);
@@ -98,9 +92,13 @@ export class ContactLinkComponent {
 
   open(kind: LinkKind, contact: Contact): void {
     const { business } = this.businessUser;
-    const { email, mobile: phone, displayName } = contact;
-    const subject = translator().translate(linkTitles[kind]);
-    Object.assign(this, { kind, contact, amount: 0, link: '', email, phone, displayName, subject });
+    Object.assign(this, { kind, contact, amount: 0, link: '' });
+    this.mail = {
+      email: contact.email,
+      contact: contact.displayName,
+      subject: translator().translate(linkTitles[kind]),
+    };
+    this.sms = { phone: contact.mobile, text: '' };
     this.money = Utils.getGridCurrencyFormat(business);
     if (this.smsStatus) return;
     this.smsService.status(business).subscribe({ next: (status) => (this.smsStatus = status), error: () => {} });
@@ -122,12 +120,12 @@ export class ContactLinkComponent {
       // The popup may have been opened for somebody else meanwhile.
       if (this.contact !== contact || this.kind !== kind) return;
       const page = kind === 'payment' ? PageUrl.PublicPayment : PageUrl.PublicContactCard;
-      this.smsText = this.link = url || `${PageUrl.getPublicAppUrl(page)}/${key}`;
+      this.sms.text = this.link = url || `${PageUrl.getPublicAppUrl(page)}/${key}`;
     });
   }
 
   protected sendViaEmail(): void {
-    const mail = [...this.books, this.email, this.displayName, this.subject, this.link] as const;
+    const mail = [...this.books, this.mail.email, this.mail.contact, this.mail.subject, this.link] as const;
     const request =
       this.kind === 'payment'
         ? this.receiptService.sendPaymentLinkViaEmail(...mail)
@@ -143,10 +141,10 @@ export class ContactLinkComponent {
       null,
       null,
       null,
-      this.smsText,
+      this.sms.text,
       line,
       null,
-      [this.phone],
+      [this.sms.phone],
       null,
     );
     this.send(request, 'Sms-Sent');

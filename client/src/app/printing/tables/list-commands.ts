@@ -1,5 +1,6 @@
 import { inject } from '@angular/core';
 import type { Permission } from '@common/permission';
+import type { InvoiceListParameters } from '@common/print/table-columns';
 import type { FileRequest } from '@core/api/file-api';
 import { deliver } from '@core/deliver';
 import type { RowsCommand } from '@shared/object-list/list-commands';
@@ -13,6 +14,7 @@ export function printCommand(
   permission: Right,
   table: string,
   request: (setting: TableSetting | null, ids: number[]) => FileRequest,
+  parameters: InvoiceListParameters | null = null,
 ): RowsCommand<{ id: number }> {
   const settings = inject(PrintSettingService);
   return {
@@ -20,7 +22,7 @@ export function printCommand(
     icon: 'print',
     permission,
     action: (rows, loading) =>
-      settings.show(table).subscribe((setting) => {
+      settings.show(table, parameters).subscribe((setting) => {
         const ids = rows.map(({ id }) => id);
         deliver(request(setting, ids), { target: 'print', loading });
       }),

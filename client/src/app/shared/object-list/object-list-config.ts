@@ -1,5 +1,6 @@
 import type { Filter } from '@common/filter';
 import type { Permission } from '@common/permission';
+import type { Tab } from '@kit/layers/tabs.component';
 import type { ListCommand } from '@kit/list/list.component';
 import type { Column, DataSource } from '@kit/types';
 import type { Observable } from 'rxjs';
@@ -13,8 +14,7 @@ export interface SortColumn {
 }
 
 /** One of the tabs above a list. */
-export interface ListTab {
-  text: string;
+export interface ListTab extends Tab {
   filter?: Filter;
 }
 

@@ -114,6 +114,10 @@ export abstract class RecordScreen<T extends { id: number }, C extends RecordCon
     return false;
   }
 
+  get showDelete(): boolean {
+    return false;
+  }
+
   get showNew(): boolean {
     return false;
   }
@@ -130,6 +134,7 @@ export abstract class RecordScreen<T extends { id: number }, C extends RecordCon
   saveChoices: MenuItem[] | null = null;
 
   editClick(): void {}
+  deleteClick(): void {}
   newClick(): void {}
   saveClick(): void {}
   /** The header's currency table was confirmed with this rate. */

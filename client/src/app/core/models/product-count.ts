@@ -1,0 +1,14 @@
+import { fill, type Json } from './model';
+import { Product } from './product';
+
+/** How many of a product some invoices have together, in its main unit. */
+export class ProductCount {
+  /** The product's. */
+  id = 0;
+  product = new Product();
+  quantity = 0;
+
+  constructor(json?: Json) {
+    fill(this, json, { parts: { product: Product } });
+  }
+}

@@ -1,0 +1,100 @@
+import type { InvoiceKind } from '@app/invoices/invoice-kinds';
+import { amountColumn, dateColumn } from '@app/treasury/columns';
+import { InvoiceStatus, InvoiceType, WarehouseReceiptStatus } from '@common/enums';
+import { translator } from '@common/localization/translator';
+import type { BusinessUser } from '@core/models/business-user';
+import type { FinancialYear } from '@core/models/financial-year';
+import type { Invoice } from '@core/models/invoice';
+import type { Column } from '@kit/types';
+import { settledTitle } from './invoice-tabs';
+
+const plain = { allowHeaderFiltering: false };
+
+function choice(dataField: string, caption: string, names: Record<number, string>): Column {
+  const dataSource = Object.entries(names).map(([id, name]) => ({
+    id: Number(id),
+    name: translator().translate(name),
+  }));
+  const lookup = { dataSource, valueExpr: 'id', displayExpr: 'name' };
+  return { ...plain, dataField, caption, cellTemplate: dataField, width: 132, lookup };
+}
+
+/** The columns of a list of invoices. Those that a small screen has no room for are shown from the grid's menu. */
+export function invoiceColumns(
+  kind: InvoiceKind,
+  { business, allowTaxDataCollection }: BusinessUser,
+  year: FinancialYear,
+  due: [Date, Date] | null,
+): Column<Invoice>[] {
+  const traded = kind.type !== InvoiceType.Wastage;
+  const date = (field: string, caption: string) => ({ ...dateColumn(field, caption, business, year), width: 104 });
+  const amount = (field: string, caption: string): Column<Invoice> => ({
+    ...amountColumn<Invoice>(field, business, ({ currency }) => currency),
+    caption,
+    width: 130,
+    cellTemplate: 'amount',
+  });
+  const flag = (dataField: string, caption: string): Column => ({
+    ...plain,
+    ...{ dataField, caption, cellTemplate: dataField },
+    dataType: 'boolean',
+    width: 60,
+  });
+  const ofTrade = (...columns: Column[]) => (traded ? columns : []);
+  return [
+    { ...plain, dataField: 'number', caption: 'Number', width: 72, cellTemplate: 'number' },
+    date('dateTime', 'Date'),
+    ...ofTrade(
+      {
+        ...plain,
+        dataField: 'contact.displayName',
+        caption: kind.contactTitle,
+        minWidth: 160,
+        cellTemplate: 'contact',
+      },
+      { ...plain, dataField: 'contactTitle', caption: 'Title', width: 160, visible: false },
+    ),
+    { ...plain, dataField: 'reference', caption: 'Reference', width: 100, visible: kind.type !== InvoiceType.Sales },
+    { ...plain, dataField: 'note', caption: 'Note', minWidth: 160, visible: !traded },
+    { ...plain, dataField: 'project.title', caption: 'Project', width: 100 },
+    {
+      ...plain,
+      dataField: 'salesman.name',
+      caption: 'Salesman',
+      width: 120,
+      visible: false,
+      available: kind.withCustomer,
+    },
+    ...ofTrade(
+      {
+        ...date('dueDate', 'Due-Date'),
+        width: 122,
+        cellTemplate: 'dueDate',
+        ...(due && { selectedFilterOperation: 'between', filterValue: due }),
+      },
+      choice('status', 'Status', { [InvoiceStatus.Draft]: 'Draft', [InvoiceStatus.Approved]: 'Approved' }),
+      flag('sent', 'Send'),
+    ),
+    {
+      ...choice('warehouseReceiptStatus', 'Warehouse-Receipt-Status', {
+        [WarehouseReceiptStatus.NoReceipt]: 'No-Receipt',
+        [WarehouseReceiptStatus.Incomplete]: 'Incomplete',
+        [WarehouseReceiptStatus.Complete]: 'Complete',
+      }),
+      width: 112,
+      available: year.useInventorySystem,
+    },
+    amount('totalAmount', 'Total-Amount'),
+    ...ofTrade({ ...amount('paidAmount', settledTitle(kind)), visible: false }, amount('remaining', 'Rest')),
+    {
+      ...plain,
+      dataField: 'document.number',
+      caption: 'Document-Title',
+      dataType: 'number',
+      format: '#0',
+      width: 64,
+      cellTemplate: 'document',
+    },
+    { ...flag('inTaxCollect', 'Tax-Office-Short'), width: 72, available: kind.withCustomer && allowTaxDataCollection },
+  ];
+}

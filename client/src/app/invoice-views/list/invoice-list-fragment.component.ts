@@ -1,0 +1,240 @@
+import { Component, inject } from '@angular/core';
+import { MatIcon } from '@angular/material/icon';
+import { ActivatedRoute, Router, RouterLink } from '@angular/router';
+import { invoiceKinds } from '@app/invoices/invoice-kinds';
+import { InvoiceListViewComponent } from '@app/invoices/invoice-list-view.component';
+import { InvoiceStatusComponent } from '@app/invoices/invoice-status.component';
+import { InvoicePrintSettingComponent } from '@app/printing/options/invoice-print-setting.component';
+import { excelCommand, printCommand } from '@app/printing/tables/list-commands';
+import { DueDateAverageComponent } from '@app/treasury/due-date/due-date-average.component';
+import { InvoiceType } from '@common/enums';
+import { translator } from '@common/localization/translator';
+import { ExportService } from '@core/api/export.service';
+import { InvoiceService } from '@core/api/invoice.service';
+import { PrintService } from '@core/api/print.service';
+import { HttpService } from '@core/http.service';
+import { TranslatePipe } from '@core/localization/pipes';
+import type { Invoice } from '@core/models/invoice';
+import { PageUrl } from '@core/page-url';
+import { SessionService } from '@core/session.service';
+import { CellTemplateDirective } from '@kit/grid/cell-template.directive';
+import { notifyWarning } from '@kit/layers/notify';
+import { type EntityList, entityList } from '@shared/object-list/entity-list';
+import type { RowsCommand } from '@shared/object-list/list-commands';
+import { ObjectListComplexComponent } from '@shared/object-list/object-list-complex.component';
+import { ItemsViewService } from '@shared/records/items-view.service';
+import { RecordLinkComponent } from '@shared/records/record-link.component';
+import { tap } from 'rxjs';
+import { explainInvoiceRefusal } from '../invoice-refusals';
+import { AddressLabelsComponent } from './address-labels.component';
+import { invoiceColumns } from './invoice-columns';
+import { InvoiceProductCountFragmentComponent } from './invoice-product-count-fragment.component';
+import { addressFilter, dueDays, type InvoiceTab, settledTitle, statusTabs } from './invoice-tabs';
+import { MoreButtonComponent } from './more-button.component';
+import { RowDetailsComponent } from './row-details.component';
+
+const idsOf = (rows: Invoice[]) => rows.map(({ id }) => id);
+const mostCounted = 100;
+
+/** The year's invoices of the route's type. */
+@Component({
+  selector: 'app-invoice-list-fragment',
+  imports: [
+    AddressLabelsComponent,
+    CellTemplateDirective,
+    DueDateAverageComponent,
+    InvoiceListViewComponent,
+    InvoicePrintSettingComponent,
+    InvoiceProductCountFragmentComponent,
+    InvoiceStatusComponent,
+    MatIcon,
+    MoreButtonComponent,
+    ObjectListComplexComponent,
+    RecordLinkComponent,
+    RouterLink,
+    RowDetailsComponent,
+    TranslatePipe,
+  ],
+  templateUrl: './invoice-list-fragment.component.html',
+  styleUrl: './invoice-list-fragment.component.scss',
+})
+export class InvoiceListFragmentComponent {
+  private readonly route = inject(ActivatedRoute).snapshot;
+  protected readonly invoiceType: InvoiceType = this.route.data['type'];
+  protected readonly kind = invoiceKinds[this.invoiceType];
+  protected readonly businessUser = inject(SessionService).getCurrentBusinessUser().value!;
+  protected readonly year = inject(SessionService).getCurrentFinancialYear().value!;
+  protected readonly views = inject(ItemsViewService);
+  protected readonly pageUrl = PageUrl;
+  /** The rows that were chosen when a popup was asked for. */
+  protected chosen: Invoice[] = [];
+  protected popup: 'print' | 'labels' | 'average' | 'count' | null = null;
+
+  private readonly service = inject(InvoiceService);
+  private readonly router = inject(Router);
+  private readonly explain = explainInvoiceRefusal(inject(HttpService));
+  private readonly books = [this.businessUser.business, this.year] as const;
+  private readonly traded = this.invoiceType !== InvoiceType.Wastage;
+  private readonly tabs = this.traded ? statusTabs(this.kind, this.businessUser.business) : undefined;
+
+  protected readonly list: EntityList<Invoice> = entityList(this.service.of(this.invoiceType), {
+    title: this.kind.listTitle,
+    detailUrl: this.kind.editUrl,
+    stateKey: `grid-invoice-${this.invoiceType}-${Number(this.year.useInventorySystem)}-v6`,
+    addPermission: this.kind.rights.save,
+    // "Edit" opens the editor; reading has a command of its own.
+    viewPermission: this.kind.rights.save,
+    deletePermission: this.kind.rights.delete,
+    allowMultiSelect: true,
+    sort: [{ selector: 'number', desc: true }],
+    listSearchColumns: ['number', this.traded ? 'contactTitle' : 'note', 'reference', 'totalAmount', 'project.title'],
+    sortColumns: [
+      { dataField: 'number', caption: 'Number' },
+      { dataField: 'dateTime', caption: 'Date' },
+      { dataField: 'totalAmount', caption: 'Total-Amount' },
+      ...(this.traded
+        ? [
+            { dataField: 'contactTitle', caption: this.kind.contactTitle },
+            { dataField: 'dueDate', caption: 'Due-Date' },
+            { dataField: 'remaining', caption: 'Rest' },
+          ]
+        : []),
+    ],
+    tabs: this.tabs,
+    gridColumns: invoiceColumns(this.kind, this.businessUser, this.year, dueDays(this.route.queryParamMap)),
+    commands: [...this.statusCommands(), ...this.editCommands(), ...this.printCommands(), ...this.sumCommands()],
+  });
+
+  constructor() {
+    this.list.removeFunction = (_, rows) =>
+      this.service
+        .delete(...this.books, this.invoiceType, idsOf([rows].flat()))
+        .handleError(this.explain)
+        .pipe(tap(() => this.updateStats()));
+    this.followAddress();
+    this.updateStats();
+  }
+
+  protected address(page: string, id: number): string {
+    return PageUrl.getAppUrl(this.year, `${page}/${id}`);
+  }
+
+  protected open(page: string, id: number, query = ''): void {
+    void this.router.navigateByUrl(this.address(page, id) + query);
+  }
+
+  /** What the address asks for is a tab of its own, so that nobody takes it for the whole list. It goes once left. */
+  private followAddress(): void {
+    const { list } = this;
+    const filter = addressFilter(this.route.queryParamMap, this.year);
+    if (!filter) return;
+    list.tab = {
+      text: 'Filter',
+      icon: 'filter',
+      filter,
+      get visible() {
+        return list.tab === this;
+      },
+    };
+    list.tabs = [...(this.tabs ?? [{ text: 'All' }]), list.tab];
+  }
+
+  private updateStats(): void {
+    const { tabs } = this;
+    if (!tabs) return;
+    this.service.getStatusStats(...this.books, this.invoiceType).subscribe({
+      next: (stats) => tabs.forEach((tab) => (tab.badge = stats[tab.count!])),
+      error: () => {},
+    });
+  }
+
+  private show(popup: NonNullable<typeof this.popup>, rows: Invoice[]): void {
+    if (!rows.length) return notifyWarning('First-Check-Rows2', 2000);
+    if (popup === 'count' && rows.length > mostCounted) {
+      return notifyWarning(translator().translate('Maximum-Select', mostCounted), 2000);
+    }
+    this.chosen = rows;
+    this.popup = popup;
+  }
+
+  private statusCommands(): RowsCommand<Invoice>[] {
+    const { service, books, invoiceType: type } = this;
+    const permission = this.kind.rights.changeStatus;
+    if (permission === null) return [];
+    const pair = (on: string, off: string, icon: RowsCommand['icon'], change: typeof service.changePaidStatus) =>
+      [true, false].map((flag): RowsCommand<Invoice> => ({
+        ...{ icon, permission, needsRows: true },
+        text: flag ? on : off,
+        tone: flag ? 'normal' : 'danger',
+        call: (rows) => change.call(service, ...books, type, idsOf(rows), flag).handleError(this.explain),
+      }));
+    return [
+      ...pair('Mark-As-Paid', 'Mark-As-Not-Paid', 'dollar', (...asked) =>
+        service.changePaidStatus(...asked).pipe(tap(() => this.updateStats())),
+      ),
+      ...pair('Mark-As-Sent', 'Mark-As-Not-Sent', 'email', service.changeSentStatus),
+      ...(this.kind.returnedBy === null
+        ? []
+        : pair('Mark-As-Returned', 'Mark-As-Not-Returned', 'reply', service.changeReturnStatus)),
+    ];
+  }
+
+  private editCommands(): RowsCommand<Invoice>[] {
+    const { editUrl, returnedBy, rights } = this.kind;
+    const startFrom = (page: string, action: string) => ({
+      permission: rights.save,
+      needsRows: true,
+      action: ([{ id }]: Invoice[]) => this.open(page, id, `?action=${action}`),
+    });
+    const commands: RowsCommand<Invoice>[] = [{ text: 'Copy', icon: 'copy', ...startFrom(editUrl, 'copy') }];
+    if (returnedBy !== null) {
+      commands.unshift({
+        text: 'Invoice-Return',
+        icon: 'reply',
+        ...startFrom(invoiceKinds[returnedBy].editUrl, 'return'),
+      });
+    }
+    commands[0].separator = true;
+    const action = ([{ id }]: Invoice[]) => this.views.showInvoice(id, this.invoiceType);
+    return [{ text: 'View', icon: 'eye', inHeader: true, needsRows: true, action }, ...commands];
+  }
+
+  private printCommands(): RowsCommand<Invoice>[] {
+    const { books, kind, invoiceType } = this;
+    const { useInventorySystem } = this.year;
+    const [printService, exportService] = [inject(PrintService), inject(ExportService)];
+    const ofRows = { icon: 'print', permission: kind.rights.print, needsRows: true } as const;
+    const print = printCommand(
+      kind.rights.print,
+      `${kind.printTable}${useInventorySystem ? '-inv' : ''}`,
+      (setting, ids) => {
+        const tab: InvoiceTab | undefined = this.list.tab;
+        const title = tab?.count && tab.filter ? tab.text : '';
+        return printService[kind.printTable](...books, title, this.list.lastLoadOptions, setting, ids);
+      },
+      { useInventorySystem, payTitle: this.traded ? settledTitle(kind) : '', salesman: kind.withCustomer },
+    );
+    const labels: RowsCommand<Invoice> = {
+      ...ofRows,
+      text: 'Print-Address',
+      action: (rows) => this.show('labels', rows),
+    };
+    return [
+      { ...print, separator: true },
+      { ...ofRows, text: 'Print-Invoice', most: 50, action: (rows) => this.show('print', rows) },
+      ...(invoiceType === InvoiceType.Sales ? [labels] : []),
+      excelCommand(kind.rights.view, 'invoices.xlsx', (ids) => exportService.invoices(...books, invoiceType, ids)),
+    ];
+  }
+
+  private sumCommands(): RowsCommand<Invoice>[] {
+    const command = (text: string, icon: RowsCommand['icon'], popup: 'average' | 'count'): RowsCommand<Invoice> => ({
+      ...{ text, icon, separator: true },
+      action: (rows) => this.show(popup, rows),
+    });
+    return [
+      ...(this.kind.returnedBy === null ? [] : [command('Average-Due-Date', 'chart', 'average')]),
+      command('Product-Quantity', 'product', 'count'),
+    ];
+  }
+}

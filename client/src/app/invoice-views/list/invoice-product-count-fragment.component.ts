@@ -1,0 +1,118 @@
+import { Component, EventEmitter, inject, Input, type OnInit, Output, ViewChild } from '@angular/core';
+import { PrintSettingService } from '@app/printing/tables/print-setting.service';
+import type { ExportCondition, ExportOptions } from '@common/list-export';
+import { ExportService } from '@core/api/export.service';
+import { PrintService } from '@core/api/print.service';
+import { ReportService } from '@core/api/report.service';
+import { deliver } from '@core/deliver';
+import type { BusinessUser } from '@core/models/business-user';
+import type { FinancialYear } from '@core/models/financial-year';
+import type { Invoice } from '@core/models/invoice';
+import type { ProductCount } from '@core/models/product-count';
+import { runRequest } from '@core/run-request';
+import { Utils } from '@core/utils';
+import { GridSettingsDirective } from '@kit/grid/grid-settings.directive';
+import { GridComponent } from '@kit/grid/grid.component';
+import type { Column } from '@kit/types';
+import { AppHeaderComponent } from '@shared/app-header/app-header.component';
+import { AdaptiveFragmentContainerComponent } from '@shared/popup/adaptive-fragment-container.component';
+
+const fileName = 'invoice-product-quantity';
+
+/** How many of each product some invoices have together: what is to be picked or loaded for them. */
+@Component({
+  selector: 'app-invoice-product-count-fragment',
+  imports: [AdaptiveFragmentContainerComponent, AppHeaderComponent, GridComponent, GridSettingsDirective],
+  template: `
+    <app-adaptive-fragment-container height="auto" [maxWidth]="1000" (close)="closeClick.emit()">
+      <ng-template #template>
+        <app-app-header
+          flat
+          title="Product-Quantity"
+          showPrint
+          showPdf
+          showExcel
+          [applyTitle]="false"
+          [loading]="loading"
+          (backClick)="closeClick.emit()"
+          (printClick)="print(false)"
+          (pdfClick)="print(true)"
+          (excelClick)="excel()"
+        />
+        <lg-grid
+          label="Product-Quantity"
+          [height]="380"
+          [dataSource]="list"
+          [columns]="gridColumns"
+          [settings]="{ stateKey: 'grid-invoice-product-quantity', showPager: true }"
+        />
+      </ng-template>
+    </app-adaptive-fragment-container>
+  `,
+})
+export class InvoiceProductCountFragmentComponent implements OnInit {
+  @Input({ required: true }) invoices: Invoice[] = [];
+  @Input({ required: true }) businessUser!: BusinessUser;
+  @Input({ required: true }) financialYear!: FinancialYear;
+  @Output() readonly closeClick = new EventEmitter<void>();
+
+  @ViewChild(GridComponent) private readonly grid!: GridComponent<ProductCount>;
+  protected list: ProductCount[] = [];
+  protected loading = false;
+  protected readonly gridColumns: Column<ProductCount>[] = [
+    { dataField: 'product.code', caption: 'Code', width: 80, allowHeaderFiltering: false },
+    {
+      dataField: 'product.category.name',
+      caption: 'Category',
+      width: 150,
+      calculateDisplayValue: ({ product }) => product.category?.path,
+    },
+    {
+      dataField: 'product.name',
+      caption: 'Name',
+      minWidth: 150,
+      calculateFilterExpression: (value, operation) => Utils.createMainSearchFilter('product.name', value, operation),
+    },
+    { dataField: 'product.productCode', caption: 'Product-Code', width: 110 },
+    { dataField: 'product.barcode', caption: 'Barcode', width: 130 },
+    { dataField: 'quantity', caption: 'Quantity', dataType: 'number', format: Utils.getGridNumberFormat(), width: 100 },
+    { dataField: 'product.mainUnit', caption: 'Unit', width: 100 },
+  ];
+  private readonly reportService = inject(ReportService);
+  private readonly printService = inject(PrintService);
+  private readonly exportService = inject(ExportService);
+  private readonly printSettings = inject(PrintSettingService);
+  private readonly busy = (on: boolean) => (this.loading = on);
+
+  ngOnInit(): void {
+    runRequest(this.reportService.invoiceProductsCount(...this.asked), this.busy, (list) => (this.list = list));
+  }
+
+  protected print(pdf: boolean): void {
+    this.printSettings.show('invoiceProductQuantity').subscribe((setting) => {
+      const request = this.printService.invoiceProductQuantity(...this.asked, this.gridOptions, setting);
+      deliver(request, { target: pdf ? 'pdf' : 'print', name: `${fileName}.pdf`, loading: this.busy });
+    });
+  }
+
+  protected excel(): void {
+    const request = this.exportService.invoiceProductQuantity(...this.asked, this.gridOptions);
+    deliver(request, { name: `${fileName}.xlsx`, loading: this.busy });
+  }
+
+  /** On paper as on the screen, each word of a name is looked for by itself. */
+  private get gridOptions(): ExportOptions {
+    const { filter, sort } = Utils.getGridLoadOptions(this.grid);
+    const byWords = (condition: ExportCondition) =>
+      condition.field === 'product.name' && ['', 'contains'].includes(condition.operation)
+        ? String(condition.value)
+            .split(/\s+/)
+            .map((value) => ({ field: condition.field, operation: 'contains' as const, value }))
+        : [condition];
+    return { filter: filter.flatMap(byWords), sort };
+  }
+
+  private get asked() {
+    return [this.businessUser.business, this.financialYear, this.invoices.map(({ id }) => id)] as const;
+  }
+}

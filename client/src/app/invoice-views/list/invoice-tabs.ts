@@ -1,0 +1,59 @@
+import type { ParamMap } from '@angular/router';
+import type { InvoiceKind } from '@app/invoices/invoice-kinds';
+import { InvoiceStatus } from '@common/enums';
+import { type Filter, joinFilters } from '@common/filter';
+import { DateHelper } from '@core/date-helper';
+import type { Business } from '@core/models/business';
+import type { FinancialYear } from '@core/models/financial-year';
+import type { InvoiceStatusStats } from '@core/models/invoice';
+import { Utils } from '@core/utils';
+import type { ListTab } from '@shared/object-list/object-list-config';
+
+export interface InvoiceTab extends ListTab {
+  /** Which of the counts is its badge. */
+  count?: keyof InvoiceStatusStats;
+}
+
+const approved: Filter = ['status', '=', InvoiceStatus.Approved];
+const standing = (paid: 0 | 1): Filter => [approved, 'and', ['paid', '=', paid], 'and', ['returned', '=', 0]];
+
+/** What a settled invoice of the type is called. */
+export const settledTitle = ({ isPayment }: InvoiceKind) => (isPayment ? 'Paid' : 'Received');
+
+export function statusTabs(kind: InvoiceKind, { apiEnabled }: Business): InvoiceTab[] {
+  const returnable = kind.returnedBy !== null;
+  return [
+    { text: 'All', count: 'count' },
+    { text: 'Draft', count: 'draft', tone: 'orange', filter: ['status', '=', InvoiceStatus.Draft] },
+    { text: 'Approved', count: 'approved', tone: 'blue', filter: standing(0) },
+    { text: settledTitle(kind), count: 'paid', tone: 'success', filter: standing(1) },
+    { text: 'Returned', count: 'returned', tone: 'purple', filter: ['returned', '=', 1], visible: returnable },
+    { text: 'API', count: 'api', tone: 'danger', filter: ['tag', '<>', ''], visible: !!apiEnabled },
+  ];
+}
+
+/** The invoices that another page asks for in the address. */
+export function addressFilter(query: ParamMap, year: Pick<FinancialYear, 'startDate' | 'endDate'>): Filter | null {
+  const contact = Number(query.get('not-paid')) || 0;
+  const project = Number(query.get('project')) || 0;
+  const range = query.get('date-range');
+  const [start, end] = [Utils.parseStartDateRange(range, year.startDate), Utils.parseEndDateRange(range, year.endDate)];
+  return joinFilters(
+    query.has('not-paid') ? [['contact.id', '=', contact], 'and', ['paid', '=', 0], 'and', approved] : null,
+    project > 0 ? ['project.id', '=', project] : null,
+    project === -1 ? ['project', '=', null] : null,
+    range === null
+      ? null
+      : [['dateTime', '>=', DateHelper.cutDate(start)], 'and', ['dateTime', '<=', DateHelper.cutDate(end)]],
+    query.get('status') === 'approved' ? approved : null,
+  );
+}
+
+/** The days in which the invoices of a daily notice fall due. */
+export function dueDays(query: ParamMap): [Date, Date] | null {
+  const days = query.get('due-date-range') ?? '';
+  if (!/^\d{1,4}$/.test(days)) return null;
+  const end = DateHelper.today();
+  end.setDate(end.getDate() + Number(days) + 1);
+  return [DateHelper.today(), end];
+}

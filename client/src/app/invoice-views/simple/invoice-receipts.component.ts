@@ -1,0 +1,94 @@
+import { Component, EventEmitter, Input, Output } from '@angular/core';
+import { LocalCurrencyPipe, LocalDatePipe, LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
+import type { Receipt } from '@core/models/receipt';
+import { ButtonComponent } from '@kit/buttons/button.component';
+
+/** What was received or paid for an invoice: a line for each way in which money moved. */
+@Component({
+  selector: 'app-invoice-receipts',
+  imports: [ButtonComponent, LocalCurrencyPipe, LocalDatePipe, LocalDigitsPipe, TranslatePipe],
+  template: `
+    <h2>{{ (isPayment ? 'Pay-List' : 'Receive-List') | translate }}</h2>
+    <ul>
+      @for (receipt of receipts; track receipt) {
+        @for (line of receipt.transactions; track line) {
+          <li>
+            <span class="date">{{ receipt.dateTime | localDate }}</span>
+            <span class="way">
+              <bdi>{{ line.getDisplayName() | localDigits }}</bdi>
+              @if (line.reference) {
+                <span>
+                  {{ 'Reference' | translate }}: <b>{{ line.reference | localDigits }}</b>
+                </span>
+              }
+            </span>
+            @if (!isPublic) {
+              <lg-button text="View" tone="blue" (click)="showReceipt.emit(receipt)" />
+            }
+            <span class="lg-num">{{ line.amount | localCurrency: { currency: receipt.currency } }}</span>
+          </li>
+        }
+      } @empty {
+        <li class="none">{{ (isPayment ? 'No-Payments' : 'No-Receipts') | translate }}</li>
+      }
+    </ul>
+  `,
+  styles: `
+    h2 {
+      margin: 0;
+      padding: 4px var(--lg-pad);
+      border-top: 1px solid var(--lg-line-2);
+      border-bottom: 1px solid var(--lg-line);
+      background: var(--lg-sunken);
+      font-size: var(--lg-text);
+      font-weight: 600;
+    }
+    ul {
+      margin: 0;
+      padding: 0;
+    }
+    li {
+      display: grid;
+      grid-template: 'date way view amount' / 96px 1fr auto minmax(var(--amount-width), auto);
+      column-gap: var(--lg-gap);
+      align-items: center;
+      min-height: var(--lg-control);
+      padding-inline: var(--lg-pad);
+      border-bottom: 1px solid var(--lg-line);
+    }
+    .none {
+      display: flex;
+      color: var(--lg-ink-2);
+    }
+    .way {
+      display: flex;
+      flex-wrap: wrap;
+      grid-area: way;
+      column-gap: 24px;
+    }
+    lg-button {
+      grid-area: view;
+      justify-self: end;
+    }
+    .lg-num {
+      grid-area: amount;
+    }
+    b {
+      font-weight: 600;
+    }
+    :host-context(.app-mobile) li {
+      grid-template: 'date amount' 'way view' / 1fr minmax(var(--amount-width), auto);
+      padding-block: 8px;
+    }
+    :host-context(.app-mobile) .way {
+      color: var(--lg-ink-2);
+      font-size: var(--lg-small);
+    }
+  `,
+})
+export class InvoiceReceiptsComponent {
+  @Input({ required: true }) receipts: Receipt[] = [];
+  @Input() isPayment = false;
+  @Input() isPublic = false;
+  @Output() readonly showReceipt = new EventEmitter<Receipt>();
+}

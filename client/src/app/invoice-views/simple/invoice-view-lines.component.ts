@@ -1,0 +1,45 @@
+import { Component, inject, Input } from '@angular/core';
+import { RouterLink } from '@angular/router';
+import { SerialNumberPopupFragmentComponent } from '@app/invoices/entry/serial-number-popup-fragment.component';
+import { InvoiceItemListViewComponent } from '@app/invoices/lines/invoice-item-list-view.component';
+import type { InvoiceItemRow } from '@app/invoices/lines/invoice-item-row';
+import { LocalCurrencyPipe, LocalDigitsPipe, LocalNumberPipe, TranslatePipe } from '@core/localization/pipes';
+import type { Business } from '@core/models/business';
+import { UiHelperService } from '@core/ui-helper.service';
+import { ButtonComponent } from '@kit/buttons/button.component';
+import { PopupComponent } from '@kit/layers/popup.component';
+import { FactComponent } from '@shared/records/fact.component';
+
+/** The lines of an invoice that is read: a table, on phones a list whose rows open to all their figures. */
+@Component({
+  selector: 'app-invoice-view-lines',
+  imports: [
+    ButtonComponent,
+    FactComponent,
+    InvoiceItemListViewComponent,
+    LocalCurrencyPipe,
+    LocalDigitsPipe,
+    LocalNumberPipe,
+    PopupComponent,
+    RouterLink,
+    SerialNumberPopupFragmentComponent,
+    TranslatePipe,
+  ],
+  templateUrl: './invoice-view-lines.component.html',
+  styleUrl: './invoice-view-lines.component.scss',
+})
+export class InvoiceViewLinesComponent {
+  @Input({ required: true }) items: InvoiceItemRow[] = [];
+  @Input({ required: true }) business!: Business;
+  @Input({ required: true }) currency = '';
+  /** Wastage has neither discount nor tax. */
+  @Input() traded = true;
+  /** The address that a product's id follows; without one the names are no links. */
+  @Input() productCard = '';
+
+  protected readonly mobile = inject(UiHelperService).isMobileVersion();
+  protected readonly quantityFormat = '#,##0.####';
+  /** The line whose figures are shown, and the one whose serial numbers are. */
+  protected opened: InvoiceItemRow | null = null;
+  protected withSerials: InvoiceItemRow | null = null;
+}

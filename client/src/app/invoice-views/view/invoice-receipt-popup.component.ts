@@ -1,0 +1,47 @@
+import { Component, EventEmitter, Input, Output, ViewChild } from '@angular/core';
+import type { InvoiceKind } from '@app/invoices/invoice-kinds';
+import { RpFragmentComponent } from '@app/treasury/receipt/rp-fragment.component';
+import { Permission } from '@common/permission';
+import type { Receipt } from '@core/models/receipt';
+import { AdaptiveFragmentContainerComponent } from '@shared/popup/adaptive-fragment-container.component';
+import { receiptPermissions, receiptTitle } from './invoice-receipt';
+
+/** The editor of an invoice's receipt or payment, over the invoice. */
+@Component({
+  selector: 'app-invoice-receipt-popup',
+  imports: [AdaptiveFragmentContainerComponent, RpFragmentComponent],
+  template: `
+    <app-adaptive-fragment-container [maxWidth]="900" (close)="editor?.back()">
+      <ng-template #template>
+        <app-rp-fragment
+          [receipt]="receipt"
+          [title]="receiptTitle(kind)"
+          [payment]="kind.isPayment"
+          [receiptType]="receipt.receiptType2"
+          [savePermissions]="receiptPermissions(kind)"
+          [viewPermissions]="receiptPermissions(kind)"
+          [printPermissions]="kind.isPayment ? permission.Payment_Print : permission.Receipt_Print"
+          (saved)="saved.emit($event)"
+          (close)="close.emit()"
+        />
+      </ng-template>
+    </app-adaptive-fragment-container>
+  `,
+  styles: `
+    app-rp-fragment {
+      height: 100%;
+    }
+  `,
+})
+export class InvoiceReceiptPopupComponent {
+  @Input({ required: true }) receipt!: Receipt;
+  @Input({ required: true }) kind!: InvoiceKind;
+  /** The editor stays open. */
+  @Output() readonly saved = new EventEmitter<Receipt>();
+  @Output() readonly close = new EventEmitter<void>();
+
+  @ViewChild(RpFragmentComponent) protected readonly editor?: RpFragmentComponent;
+  protected readonly permission = Permission;
+  protected readonly receiptTitle = receiptTitle;
+  protected readonly receiptPermissions = receiptPermissions;
+}

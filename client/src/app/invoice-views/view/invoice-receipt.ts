@@ -1,0 +1,33 @@
+import type { InvoiceKind } from '@app/invoices/invoice-kinds';
+import { newTransaction } from '@app/treasury/receipt/transactions';
+import { ReceiptTransactionType, ReceiptType } from '@common/enums';
+import { translator } from '@common/localization/translator';
+import { Permission } from '@common/permission';
+import type { Invoice } from '@core/models/invoice';
+import { Receipt, ReceiptItem } from '@core/models/receipt';
+import type { StatementEntry } from '@core/models/statement-entry';
+
+export const receiptTitle = ({ isPayment }: InvoiceKind) => (isPayment ? 'Invoice-Payment' : 'Invoice-Receipt');
+export const receiptPermissions = ({ isPayment, rights }: InvoiceKind) => [
+  rights.receipt,
+  isPayment ? Permission.Payment_View : Permission.Receipt_View,
+];
+
+const longestDescription = 400;
+
+/** A new receipt or payment for what is left of an invoice; a row of the bank's statement brings its day and money. */
+export function newReceipt(invoice: Invoice, kind: InvoiceKind, statement: StatementEntry | null): Receipt {
+  const { currency, project, contact, remaining: amount } = invoice;
+  const parts = [translator().translate(receiptTitle(kind)), invoice.displayName(kind.type), invoice.contactTitle];
+  const description = parts.join(' - ').slice(0, longestDescription);
+  const receipt = Object.assign(new Receipt(), { description, invoice, currency, project });
+  receipt.receiptType2 = kind.isPayment ? ReceiptType.Pay : ReceiptType.Receive;
+  receipt.items = [Object.assign(new ReceiptItem(), { description, amount, contact })];
+  if (statement) {
+    const { bank, reference } = statement;
+    const transaction = newTransaction(ReceiptTransactionType.Bank, Math.abs(statement.amount));
+    receipt.dateTime = statement.dateTime ?? receipt.dateTime;
+    receipt.transactions = [Object.assign(transaction, { bank, reference })];
+  }
+  return receipt;
+}

@@ -1,0 +1,164 @@
+import { Component, EventEmitter, inject, Input, type OnInit, Output } from '@angular/core';
+import { type InvoiceType, SmsFilterType } from '@common/enums';
+import { InvoiceService } from '@core/api/invoice.service';
+import { SmsService } from '@core/api/sms.service';
+import type { HttpRequest } from '@core/http-request';
+import { TranslatePipe } from '@core/localization/pipes';
+import type { Business } from '@core/models/business';
+import type { FinancialYear } from '@core/models/financial-year';
+import type { Invoice } from '@core/models/invoice';
+import { SmsAccountStatus } from '@core/models/sms';
+import { PageUrl } from '@core/page-url';
+import { runRequest } from '@core/run-request';
+import { UiHelperService } from '@core/ui-helper.service';
+import { ActionSheetComponent } from '@kit/layers/action-sheet.component';
+import type { MenuItem } from '@kit/layers/menu-item';
+import { notifySuccess } from '@kit/layers/notify';
+import { PopupComponent } from '@kit/layers/popup.component';
+import { type Tab, TabsComponent } from '@kit/layers/tabs.component';
+import { CopyBoxComponent } from '@shared/copy-box.component';
+import { type Mail, MailFormComponent } from '@shared/sending/mail-form.component';
+import { type Sms, SmsFormComponent } from '@shared/sending/sms-form.component';
+
+/** In the order of the tabs. */
+enum Way {
+  Link,
+  Mail,
+  Sms,
+}
+
+/** Sends an invoice by link, mail or text message; the link through which it is paid goes any of the three ways. */
+@Component({
+  selector: 'app-invoice-send',
+  imports: [
+    ActionSheetComponent,
+    CopyBoxComponent,
+    MailFormComponent,
+    PopupComponent,
+    SmsFormComponent,
+    TabsComponent,
+    TranslatePipe,
+  ],
+  template: `
+    @if (visible) {
+      <lg-action-sheet focusFirst [items]="choices" [target]="target" (close)="visibleChange.emit(false)" />
+    }
+    @if (way !== null) {
+      <lg-popup
+        closeOnOutsideClick
+        [title]="forPayment ? 'Online-Payment' : tabs[way].text"
+        [width]="mobile ? '90%' : forPayment ? 420 : 400"
+        (close)="way = null"
+      >
+        @if (forPayment) {
+          <lg-tabs [items]="tabs" [selectedIndex]="way" (selectedIndexChange)="way = $event" />
+        }
+        @if (way === ways.Link) {
+          <app-copy-box title="Permanent-Link" [text]="link" />
+        } @else if (way === ways.Mail) {
+          <app-mail-form [mail]="mail" [loading]="loading" (send)="sendMail()" />
+        } @else if (smsStatus.active) {
+          <app-sms-form [sms]="sms" [loading]="loading" (send)="sendSms()" />
+        } @else {
+          {{ 'Sms-Panel-Inactive' | translate }}
+        }
+      </lg-popup>
+    }
+  `,
+  styles: `
+    lg-tabs {
+      margin: calc(-1 * var(--lg-pad)) calc(-1 * var(--lg-pad)) var(--lg-pad);
+    }
+  `,
+})
+export class InvoiceSendComponent implements OnInit {
+  @Input({ required: true }) business!: Business;
+  @Input({ required: true }) financialYear!: FinancialYear;
+  @Input({ required: true }) invoice!: Invoice;
+  @Input({ required: true }) type!: InvoiceType;
+  /** The button at which the ways are offered. */
+  @Input({ required: true }) target!: string;
+  @Input() onlinePaymentEnable = false;
+  /** The ways are being offered. */
+  @Input() visible = false;
+  @Output() readonly visibleChange = new EventEmitter<boolean>();
+  @Input() loading = false;
+  @Output() readonly loadingChange = new EventEmitter<boolean>();
+
+  /** Null while no popup is open. */
+  protected way: Way | null = null;
+  protected forPayment = false;
+  protected link = '';
+  protected mail!: Mail;
+  protected sms!: Sms;
+  protected smsStatus = new SmsAccountStatus();
+  protected readonly ways = Way;
+  protected readonly tabs: Tab[] = [{ text: 'Permanent-Link' }, { text: 'Send-Via-Email' }, { text: 'Send-Sms' }];
+  protected readonly mobile = inject(UiHelperService).isMobileVersion();
+  private readonly items: MenuItem[] = [
+    { text: 'Permanent-Link', icon: 'link', tone: 'success', action: () => this.startWithLink(Way.Link) },
+    { text: 'Send-Via-Email', icon: 'email', tone: 'success', action: () => this.startWithLink(Way.Mail) },
+    { text: 'Send-Sms', icon: 'mobile', tone: 'success', action: () => this.startSms() },
+    { text: 'Online-Payment', icon: 'dollar', tone: 'default', action: () => this.startWithLink(Way.Mail, true) },
+  ];
+  private readonly invoiceService = inject(InvoiceService);
+  private readonly smsService = inject(SmsService);
+  private readonly busy = (on: boolean) => this.loadingChange.emit(on);
+
+  ngOnInit(): void {
+    this.smsService.status(this.business).subscribe({ next: (status) => (this.smsStatus = status), error: () => {} });
+  }
+
+  protected get choices(): MenuItem[] {
+    const [, , sms, payment] = this.items;
+    sms.disabled = !this.smsStatus.active;
+    payment.disabled = !this.onlinePaymentEnable;
+    return this.items;
+  }
+
+  protected sendMail(): void {
+    const { email, contact, subject } = this.mail;
+    const mail = [this.type, this.invoice.id, email, contact, subject, this.link] as const;
+    this.send(this.invoiceService.sendInvoiceViaEmail(...this.books, ...mail), 'Email-Sent');
+  }
+
+  protected sendSms(): void {
+    const { text, phone } = this.sms;
+    const to = [SmsFilterType.Numbers, null, null, null] as const;
+    const [line] = this.smsStatus.lines;
+    this.send(this.smsService.send(...this.books, ...to, text, line, null, [phone], [this.invoice.id]), 'Sms-Sent');
+  }
+
+  private startWithLink(way: Way, forPayment = false): void {
+    const request = this.invoiceService.getPermanentLinkKey(...this.books, this.type, this.invoice.id, forPayment);
+    runRequest(request, this.busy, ({ url, link }) => {
+      this.link = url || `${PageUrl.getPublicAppUrl(PageUrl.PublicInvoice)}/${link}`;
+      this.open(way, forPayment, this.link);
+    });
+  }
+
+  private startSms(): void {
+    const request = this.smsService.getInvoiceSmsText(...this.books, this.invoice.id);
+    runRequest(request, this.busy, ({ text }) => this.open(Way.Sms, false, text));
+  }
+
+  private open(way: Way, forPayment: boolean, text: string): void {
+    const { contact, contactTitle } = this.invoice;
+    this.mail = { email: contact?.email ?? '', contact: contactTitle, subject: this.invoice.displayName(this.type) };
+    this.sms = { phone: contact?.mobile ?? '', text };
+    this.way = way;
+    this.forPayment = forPayment;
+  }
+
+  private send(request: HttpRequest<unknown>, told: string): void {
+    if (this.loading) return;
+    runRequest(request, this.busy, () => {
+      notifySuccess(told);
+      this.way = null;
+    });
+  }
+
+  private get books() {
+    return [this.business, this.financialYear] as const;
+  }
+}

@@ -1,0 +1,187 @@
+import { Component, inject } from '@angular/core';
+import { ActivatedRoute } from '@angular/router';
+import { invoiceKinds } from '@app/invoices/invoice-kinds';
+import { InvoicePrintSettingComponent } from '@app/printing/options/invoice-print-setting.component';
+import { InvoiceStatus, InvoiceType, WarehouseReceiptStatus } from '@common/enums';
+import { Permission } from '@common/permission';
+import { SettingService } from '@core/api/setting.service';
+import type { HttpRequest } from '@core/http-request';
+import { HttpService } from '@core/http.service';
+import type { Invoice } from '@core/models/invoice';
+import { deepClone } from '@core/models/model';
+import type { Receipt } from '@core/models/receipt';
+import { InvoiceSetting } from '@core/models/settings';
+import { StatementEntry } from '@core/models/statement-entry';
+import { Questions } from '@core/questions';
+import { SelectDataSourceBuilder } from '@core/select-data-source-builder';
+import { ButtonComponent } from '@kit/buttons/button.component';
+import { notifyError, notifySuccess } from '@kit/layers/notify';
+import { RecordFrameComponent } from '@shared/records/record-frame.component';
+import { forkJoin, map, type Observable } from 'rxjs';
+import { explainInvoiceRefusal } from '../invoice-refusals';
+import { InvoiceViewSimpleComponent } from '../simple/invoice-view-simple.component';
+import { newReceipt, receiptPermissions } from './invoice-receipt';
+import { InvoiceReceiptPopupComponent } from './invoice-receipt-popup.component';
+import { InvoiceScreen } from './invoice-screen';
+import { InvoiceSendComponent } from './invoice-send.component';
+
+/** The page of a saved invoice of the route's type, with all that can be done with it. */
+@Component({
+  selector: 'app-invoice-view-fragment',
+  imports: [
+    ButtonComponent,
+    InvoicePrintSettingComponent,
+    InvoiceReceiptPopupComponent,
+    InvoiceSendComponent,
+    InvoiceViewSimpleComponent,
+    RecordFrameComponent,
+  ],
+  templateUrl: './invoice-view-fragment.component.html',
+  styles: `
+    .commands {
+      --lg-button-text: start;
+      display: grid;
+      gap: 2px;
+    }
+    hr {
+      margin: 4px 0;
+      border: 0;
+      border-top: 1px solid var(--lg-line);
+    }
+    hr:last-child,
+    hr:first-child,
+    hr + hr {
+      display: none;
+    }
+  `,
+})
+export class InvoiceViewFragmentComponent extends InvoiceScreen {
+  private readonly route = inject(ActivatedRoute).snapshot;
+  readonly invoiceId = Number(this.route.paramMap.get('id')) || 0;
+  readonly invoiceType: InvoiceType = this.route.data['type'];
+
+  protected readonly traded = this.invoiceType !== InvoiceType.Wastage;
+  protected readonly delivery = WarehouseReceiptStatus;
+  protected invoiceSetting = new InvoiceSetting();
+  /** The receipt or payment that is being written. */
+  protected receipt: Receipt | null = null;
+  protected sending = false;
+  private readonly settingService = inject(SettingService);
+  private readonly questions = inject(Questions);
+  private readonly explain = explainInvoiceRefusal(inject(HttpService));
+
+  constructor() {
+    super();
+    inject(SelectDataSourceBuilder).resetCache();
+  }
+
+  protected override load(): Observable<Invoice> {
+    return forkJoin([super.load(), this.settingService.getInvoiceSetting(...this.books)]).pipe(
+      map(([invoice, setting]) => {
+        this.invoiceSetting = setting;
+        return invoice;
+      }),
+    );
+  }
+
+  // ------------------------------------------------------------------------------------ What is offered
+
+  override get showDelete(): boolean {
+    return this.id > 0 && this.may(this.kind.rights.delete);
+  }
+
+  /** Phones have it under "More". */
+  override get showExcel(): boolean {
+    return super.showExcel && !this.mobile;
+  }
+
+  override get showCollapse(): boolean {
+    return true;
+  }
+
+  protected get showProfit(): boolean {
+    return this.invoiceSetting.showProfit && this.may(Permission.Reports_36);
+  }
+
+  protected get allowReceipt(): boolean {
+    return this.traded && this.isOpen && !this.record.paid && this.may(receiptPermissions(this.kind));
+  }
+
+  protected get allowWarehouseReceipt(): boolean {
+    return this.record.status === InvoiceStatus.Approved && this.may(Permission.WarehouseReceipt_Save);
+  }
+
+  protected get onlinePaymentEnable(): boolean {
+    const { enableOnlineInvoice, payPingAttached } = this.invoiceSetting;
+    const payable = this.invoiceType === InvoiceType.Sales && ['IRR', 'IRT'].includes(this.record.currency);
+    return enableOnlineInvoice && payPingAttached && payable && this.isOpen;
+  }
+
+  private get isOpen(): boolean {
+    return this.record.status === InvoiceStatus.Approved && this.record.remaining > 0;
+  }
+
+  // ------------------------------------------------------------------------------------ Leaving
+
+  override back(): void {
+    this.openPage(this.kind.listUrl);
+  }
+
+  override editClick(): void {
+    this.openPage(`${this.kind.editUrl}/${this.id}`);
+  }
+
+  protected copyInvoice(): void {
+    this.openPage(`${this.kind.editUrl}/${this.id}?action=copy`);
+  }
+
+  protected returnInvoice(): void {
+    this.openPage(`${invoiceKinds[this.kind.returnedBy!].editUrl}/${this.id}?action=return`);
+  }
+
+  override deleteClick(): void {
+    if (this.receipts.length) return notifyError('Unable-To-Delete-Because-Invoice-Has-Payment', 6000);
+    const request = this.invoiceService.delete(...this.books, this.invoiceType, [this.id]).handleError(this.explain);
+    this.questions.askDelete(1, () => this.run(request, () => this.back()));
+  }
+
+  private openPage(page: string): void {
+    void this.router.navigateByUrl(this.address(page));
+  }
+
+  // ------------------------------------------------------------------------------------ Settling
+
+  protected markAsPaid(paid: boolean): void {
+    this.mark(this.invoiceService.changePaidStatus(...this.books, this.invoiceType, [this.id], paid));
+  }
+
+  protected markAsSend(sent: boolean): void {
+    this.mark(this.invoiceService.changeSentStatus(...this.books, this.invoiceType, [this.id], sent));
+  }
+
+  /** The invoice is read again: receipts or an agreement may keep it settled, whatever its mark. */
+  private mark(request: HttpRequest<unknown>): void {
+    this.run(request.handleError(this.explain), () => {
+      notifySuccess('Update-Successful');
+      this.run(this.invoiceService.get(...this.books, this.invoiceType, this.id), (invoice) => (this.record = invoice));
+    });
+  }
+
+  protected addReceipt(): void {
+    const row = this.route.queryParamMap.get('st_data');
+    this.receipt = newReceipt(this.record, this.kind, row ? StatementEntry.parse(row) : null);
+  }
+
+  protected showReceipt(receipt: Receipt): void {
+    this.receipt = Object.assign(deepClone(receipt), { invoice: this.record });
+  }
+
+  /** The answer has the invoice's sums as they are now, with receipts that this member doesn't see. */
+  protected receiptSaved(saved: Receipt): void {
+    const place = this.receipts.findIndex(({ id }) => id === saved.id);
+    // The editor goes on with its own.
+    this.receipts[place < 0 ? this.receipts.length : place] = deepClone(saved);
+    const { paidAmount, remaining, paid } = saved.invoice!;
+    Object.assign(this.record, { paidAmount, remaining, paid });
+  }
+}

@@ -1,0 +1,82 @@
+import { InvoiceType } from '../../../common/enums';
+import { Permission } from '../../../common/permission';
+import { provinceName } from '../../../common/provinces';
+import { yearQuery } from '../../http/calls';
+import { type Static, Type } from '../../http/schema';
+import { listRows } from '../../print/define-table';
+import type { Party } from '../../print/form-blocks';
+import { labelSheet, labelsPdf } from '../../print/labels';
+import {
+  beside,
+  boxed,
+  given,
+  type Maybe,
+  padded,
+  type Piece,
+  rule,
+  stack,
+  text,
+  type Width,
+} from '../../print/pieces';
+import { idList } from '../../records/define-record';
+import { type Invoice, invoice } from './invoice';
+
+const setting = Type.Object({
+  ...labelSheet,
+  drawReceiver: Type.Boolean(),
+  drawSender: Type.Boolean(),
+  drawInvoiceNumber: Type.Boolean(),
+});
+
+const labeled = (message: string, content: Piece): Piece =>
+  beside(
+    [
+      [15, text({ message }, { size: 7.5, wholeWords: true })],
+      ['1*', content],
+    ],
+    1,
+  );
+
+const addressOf =
+  ({ state, city, address }: Omit<Party, 'name'>, size: number): Piece =>
+  (print, width) =>
+    text(given([provinceName(state), city, address]).join(print.rtl ? '، ' : ', '), { size })(print, width);
+
+/** Ten digits stand in boxes, as the post office reads them: from the left. */
+const postalCode =
+  (code: string): Piece =>
+  (print, width) => {
+    if (!/^\d{10}$/.test(code)) return text({ code }, { font: 'bold', size: 10 })(print, width);
+    const digits = print.rtl ? [...code].reverse() : [...code];
+    const box = (digit: string) => boxed(padded(text(digit, { font: 'bold', size: 10, align: 'center' }), 0, 0.4));
+    return beside(digits.map((digit): [Width, Piece] => [Math.min(6, width / 10), box(digit)]))(print, width);
+  };
+
+function label(business: Party, row: Invoice, look: Static<typeof setting>): Piece {
+  const contact = row.contact!;
+  const phones = given([contact.mobile, contact.phone]).join(' / ');
+  const sender: Maybe<Piece>[] = [
+    labeled('Label-Sender', stack([text(business.name, { font: 'bold' }), addressOf(business, 8)])),
+    business.postalCode && labeled('Postal-Code', text({ code: business.postalCode })),
+    business.phone && labeled('Phone', text({ code: business.phone })),
+  ];
+  const name = text(row.contactTitle || contact.displayName, { font: 'bold', size: 11 });
+  const receiver: Maybe<Piece>[] = [
+    labeled('Label-Receiver', stack([name, addressOf(contact, 10)])),
+    contact.postalCode && labeled('Postal-Code', postalCode(contact.postalCode)),
+    phones && labeled('Phone', text({ code: phones }, { font: 'bold', size: 9 })),
+  ];
+  const parts = [
+    look.drawSender && stack(sender),
+    look.drawSender && look.drawReceiver && rule(),
+    look.drawReceiver && stack(receiver, 1),
+    look.drawInvoiceNumber && labeled('Invoice', text({ code: row.number }, { font: 'bold' })),
+  ];
+  return padded(stack(parts, 0.6), 1.5, 0);
+}
+
+yearQuery('print/addressLabel', Permission.SaleInvoice_Print, Type.Object({ setting, idList }), (context, body) => {
+  const rows = body.idList.length ? listRows(invoice, context, body, ['invoiceType', '=', InvoiceType.Sales]) : [];
+  const labels = rows.map((row) => ({ label: label(context.business, row, body.setting) }));
+  return labelsPdf(context, 'Print-Address', body.setting, labels);
+});

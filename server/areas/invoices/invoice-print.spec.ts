@@ -1,0 +1,144 @@
+import { afterAll, beforeAll, expect, it } from 'vitest';
+import { Permission } from '../../../common/permission';
+import { defaultTableSetting } from '../../../common/print/table-columns';
+import { exported, printed } from '../../print/testing';
+import { type TestClient, type TestServer, testServer } from '../../testing';
+import { addTreasury, byBank, byCheck, receiptBody, refusal } from '../treasury/testing';
+import { addTraders, invoiceBody, invoiceLine } from './testing';
+
+let server: TestServer;
+let owner: TestClient;
+let traders: Awaited<ReturnType<typeof addTraders>>;
+let sale: { id: number; totalAmount: number };
+let bill: { id: number };
+let wastage: { id: number };
+
+beforeAll(async () => {
+  server = await testServer();
+  owner = server.owner;
+  traders = await addTraders(owner);
+  const { customer, vendor, goods, service } = traders;
+  const { bank } = await addTreasury(server);
+  await owner.post('contact/save', { ...customer, city: 'Kashan', postalCode: '8765432109', mobile: '09120000000' });
+  bill = await owner.post('bill/saveApproved', invoiceBody(vendor, [invoiceLine(goods, 100, 600)]));
+  wastage = await owner.post('wastage/saveApproved', invoiceBody(null, [invoiceLine(goods, 1, 600)], { note: 'Rust' }));
+  const lines = [
+    invoiceLine(goods, 6, 100, { unit: 'piece', description: 'Loose', discount: 50, tax: 55 }),
+    invoiceLine(service, 2.5, 1000),
+  ];
+  const others = [{ title: 'Rounding', amount: 5, add: false }];
+  sale = await owner.post(
+    'sales/saveApproved',
+    invoiceBody(customer, lines, { freight: 200, others, dueDate: '2026-06-10T00:00:00' }),
+  );
+  const money = [byBank(bank, 1000, { reference: '771204' }), byCheck(300, { payer: customer })];
+  await owner.post('receipt/save', receiptBody('receipt', customer, 1300, money, { invoice: { id: sale.id } }));
+});
+afterAll(() => server.close());
+
+const print = (options: object, client = owner, id = sale.id) =>
+  printed(client, 'print/saleInvoice', { id: 0, idList: [id], paperSize: 'A4-Portrait', paymentMethod: 3, ...options });
+
+it.each([
+  ['A4-Portrait', 210, 'After discount | 3,050 | Tax | 55'],
+  ['A5-Portrait', 148, 'After discount | 3,050 | Tax | 55'],
+  ['8cm-Thermal-Paper', 80, 'Sum | 3,100 | Discount | 50 | Tax | 55'],
+])('on %s the figures lead to the stored total', async (paperSize, width, start) => {
+  const { pages, text } = await print({ paperSize });
+  expect(sale.totalAmount).toBe(3300);
+  expect(pages.map((page) => page.width)).toEqual([width]);
+  expect(text.replaceAll('\u200e', '')).toContain(`${start} | Freight | 200 | Rounding | -5 | Total payable | 3,300`);
+  expect(text).toContain('Loose | Nails');
+});
+
+it.each([
+  [{ showReceipt: true }, /771204.*1,000.*Check 100.*300.*Paid \| 1,300 \| Remaining \| 2,000/],
+  [{ showContactBalance: true }, /\(Debit\) \| 2,000/],
+  [{ showDueDate: true }, /Due date/],
+  [{ showDateTime: true }, /Printed/],
+  [{ showCount: true }, /8\.5/],
+  [{ showCode: true }, /000001/],
+  [{ paymentMethod: 0 }, /Cash \| Credit/],
+])('%j adds its part, on a sheet and on the roll', async (option, shown) => {
+  for (const paperSize of ['A4-Portrait', '8cm-Thermal-Paper']) {
+    expect((await print({ paperSize, showDateTime: false })).text).not.toMatch(shown);
+    expect((await print({ paperSize, showDateTime: false, ...option })).text).toMatch(shown);
+  }
+});
+
+it('names the business as seller of a sale and as buyer of a purchase, when asked', async () => {
+  const body = { idList: [bill.id], showSellerInfo: true };
+  expect((await printed(owner, 'print/billInvoice', body)).text).toMatch(/Seller \| Name \| Vendor .*Buyer \| Name/);
+  expect((await print({ showSellerInfo: true })).text).toMatch(/Seller \| Name .*Buyer \| Name \| Customer/);
+  expect((await print({})).text).not.toContain('Seller');
+});
+
+it('takes the settings of sales and of their drafts, and carries sums over the pages', async () => {
+  const lines = Array.from({ length: 60 }, () => invoiceLine(traders.service, 1, 1000));
+  const draft = await owner.post('sales/saveDraft', invoiceBody(traders.customer, lines));
+  await owner.post('setting/updatePrintSetting', {
+    ...(await owner.get('setting/getPrintSetting')),
+    invoiceTitle: 'Statement',
+    draftInvoiceTitle: 'Quote',
+    showDraftInvoiceSignatures: true,
+  });
+  const { texts } = await print({}, owner, draft.id);
+  expect(texts.length).toBeGreaterThan(1);
+  expect(texts[0]).toEqual(expect.arrayContaining(['Quote', 'Carried forward']));
+  expect(texts.at(-1)).toEqual(expect.arrayContaining(['Brought forward', '60,000', 'Buyer’s stamp and signature']));
+  expect((await print({})).texts[0]).toContain('Statement');
+  expect((await printed(owner, 'print/billInvoice', { idList: [bill.id] })).texts[0]).toContain('Purchase invoice');
+  await owner.post('sales/delete', [draft.id]);
+});
+
+it('keeps to the rights of each type, and the roll to sales', async () => {
+  const printer = server.member(Permission.SaleInvoice_Print);
+  expect((await print({ showReceipt: true }, printer)).text).not.toContain('771204');
+  expect(await refusal(printer, 'print/billInvoice', { idList: [bill.id] })).toMatch(/^401/);
+  expect(await refusal(printer, 'print/saleInvoice', { idList: [bill.id] })).toBe('404 Invoice-Not-Found');
+  expect(await refusal(printer, 'export/invoiceProductQuantity', { idList: [sale.id] })).toMatch(/^401/);
+  const onRoll = { idList: [bill.id], paperSize: '8cm-Thermal-Paper' };
+  expect(await refusal(owner, 'print/billInvoice', onRoll)).toBe('400 Invalid-Paper');
+});
+
+it('prints wastage without party, discount and tax', async () => {
+  const { text } = await printed(owner, `print/wastageInvoice/${wastage.id}`, null);
+  expect(text).toMatch(/Nails.*Rust.*Total amount \| 600/);
+  expect(text).not.toMatch(/Discount|Tax|Buyer/);
+});
+
+it.each([
+  ['salesList', { payTitle: 'Received', salesman: true }, /Customer.*3,300 \| 1,300 \| 2,000/],
+  ['billList', { payTitle: 'Paid' }, /Vendor.*60,000/],
+  ['wastageList', {}, /Rust \| 600/],
+])('%s has the invoices of its type, in the usual columns', async (id, parameters, shown) => {
+  const { text } = await printed(owner, `print/${id}`, { tableSetting: defaultTableSetting(id, parameters) });
+  expect(text).toMatch(shown);
+  expect(text.match(/Approved/g)).toHaveLength(1);
+});
+
+it('exports a list, one invoice, and the products of several', async () => {
+  expect((await exported(owner, 'export/sales'))[1]).toEqual(expect.arrayContaining(['Customer', 3300, 1300]));
+  expect(await exported(owner, 'export/sales', [bill.id])).toEqual([]);
+  const sheet = await exported(owner, `export/salesInvoice/${sale.id}`);
+  expect(sheet.map((row) => row.slice(0, 2))).toContainEqual(['Total amount', 3300]);
+  expect(sheet.at(-3)).toEqual(['000001', 'Nails', 'Loose', 'piece', 6, 100, 50, 55, 605]);
+
+  const gridOptions = { filter: [{ field: 'product.name', operation: 'contains', value: 'nai' }] };
+  const tableSetting = defaultTableSetting('invoiceProductQuantity');
+  const body = { idList: [sale.id, bill.id], gridOptions, tableSetting };
+  const { text } = await printed(owner, 'print/invoiceProductQuantity', body);
+  expect(text).toContain('100.5 | box');
+  expect(text).not.toContain('Repair');
+});
+
+it('labels a parcel for each sale that is named', async () => {
+  const sizes = { width: 90, height: 60, horizontalSpacing: 10, verticalSpacing: 10, paperKind: 'Label' };
+  const setting = { ...sizes, drawReceiver: true, drawSender: false, drawInvoiceNumber: true, drawBorder: true };
+  const labels = (idList: number[]) => printed(owner, 'print/addressLabel', { setting, idList });
+  const { texts } = await labels([sale.id, bill.id]);
+  expect(texts.map((page) => page.join(' '))).toEqual([
+    'To Customer Kashan Postal code 8 7 6 5 4 3 2 1 0 9 Phone 09120000000 Invoice 1',
+  ]);
+  expect((await labels([])).pages).toEqual([]);
+});

@@ -1,0 +1,131 @@
+import { InvoiceStatus, InvoiceType } from '../../../common/enums';
+import { lineAmounts } from '../../../common/invoice-arithmetic';
+import { currencyPrecision } from '../../../common/localization/currency-precision';
+import { invoiceRight } from '../../../common/permission';
+import { thermalPaper } from '../../../common/print/paper';
+import { type YearContext, yearQuery } from '../../http/calls';
+import { Type } from '../../http/schema';
+import { choices, facts, heading, inWords, party, totals } from '../../print/form-blocks';
+import { defineForm, type Form, formPdf, type FormTable, formTable } from '../../print/forms';
+import { beside, type Piece, stack, text } from '../../print/pieces';
+import { findInvoice, type Invoice, type InvoiceLine } from './invoice';
+import { invoiceSlip } from './invoice-slip';
+import { invoiceKinds, invoiceTypes } from './kinds';
+import { type InvoiceOptions, invoiceOptions, PrintedInvoice } from './printed-invoice';
+
+function linesTable({ row, options, detailsOf }: PrintedInvoice): FormTable {
+  const { currency } = row;
+  const traded = row.invoiceType !== InvoiceType.Wastage;
+  const summed = (amount: (line: InvoiceLine) => number, width: number) => ({ amount, width, sum: true });
+  return formTable<InvoiceLine>({
+    rows: row.items,
+    currency,
+    size: 7.5,
+    carry: true,
+    columns: {
+      '#': { width: 9 },
+      Code: options.showCode && { code: (line) => line.product?.code, width: 12 },
+      Description: { text: (line) => line.description || line.product?.name, below: detailsOf, width: 44 },
+      Quantity: { number: (line) => line.quantity, width: 12, sum: !!options.showCount },
+      Unit: { text: (line) => line.unit, width: 12 },
+      'Unit-Price': { amount: (line) => line.unitPrice, width: 17 },
+      Amount: traded && { ...summed((line) => line.amount, 18.5), onlyWide: true },
+      Discount: traded && summed((line) => line.discount, 16),
+      'After-Discount': traded && {
+        ...summed((line) => lineAmounts(line, currencyPrecision(currency)).net, 18.5),
+        onlyWide: true,
+      },
+      Tax: traded && summed((line) => line.tax, 17),
+      'Total-Amount': summed((line) => line.totalAmount, 19.5),
+    },
+  });
+}
+
+function paymentLines({ payments, row: { currency } }: PrintedInvoice): Piece {
+  return stack(
+    payments.map(({ date, way, amount }) =>
+      beside(
+        [
+          [15, text({ date })],
+          ['3*', text(way)],
+          ['2*', text({ amount, currency }, { align: 'right' })],
+        ],
+        1.5,
+      ),
+    ),
+  );
+}
+
+function invoiceForm(printed: PrintedInvoice): Form {
+  const { row, options, terms, payments, context } = printed;
+  const { currency, contact } = row;
+  const { withCustomer } = invoiceKinds[row.invoiceType];
+  const { business } = context;
+  const own = options.showSellerInfo && { ...business, name: business.legalName || business.name };
+  const other = contact && { ...contact, name: printed.contactName };
+  const [seller, buyer] = withCustomer ? [own, other] : [other, own];
+  const remarks = facts(
+    [
+      ['Amount-In-Words', inWords(row.totalAmount, currency)],
+      terms && ['Payment-Method', choices(terms)],
+      payments.length && [printed.isPayment ? 'Pay-List' : 'Receive-List', paymentLines(printed)],
+      ['Note', row.note],
+    ],
+    1.6,
+  );
+  const sums = totals([
+    ...printed.parts('After-Discount'),
+    [contact ? 'Total-Payable' : 'Total-Amount', { amount: row.totalAmount, currency }, true],
+    ...printed.settlement,
+  ]);
+  return {
+    ...printed.kindOfForm,
+    facts: [
+      ['Number', { code: row.number }],
+      ['Date', { date: row.dateTime }],
+      options.showDueDate && ['Due-Date', { date: row.dueDate }],
+      row.reference && ['Reference', row.reference],
+      // The draft of a sale says so in its title.
+      row.status === InvoiceStatus.Draft && row.invoiceType !== InvoiceType.Sales && ['Status', { message: 'Draft' }],
+    ],
+    body: [
+      seller && party('Form-Seller', seller),
+      buyer && party('Form-Buyer', buyer),
+      heading('Invoice-Items', currency),
+      linesTable(printed),
+    ],
+    closing: [
+      (print, width) =>
+        beside(
+          [
+            ['1*', remarks],
+            [Math.min(66, width * 0.42), sums],
+          ],
+          width > 150 ? 8 : 3,
+        )(print, width),
+    ],
+    signatures: contact ? ['Seller-Signature', 'Buyer-Signature'] : ['Prepared-By', 'Approved-By'],
+  };
+}
+
+function formOf(context: YearContext, row: Invoice, options: InvoiceOptions) {
+  const printed = new PrintedInvoice(context, row, options);
+  const onRoll = options.paperSize === thermalPaper && row.invoiceType === InvoiceType.Sales;
+  return onRoll ? invoiceSlip(printed) : invoiceForm(printed);
+}
+
+for (const type of invoiceTypes) {
+  const right = invoiceRight(type, 'Print');
+  if (type === InvoiceType.Wastage) {
+    // One at a time, and without options.
+    yearQuery('print/wastageInvoice/:id', right, Type.Unknown(), (context) => {
+      const row = findInvoice(context, type, Number(context.params['id']));
+      return formPdf(context, [formOf(context, row, { showCode: true })]);
+    });
+  } else {
+    const name = type === InvoiceType.Sales ? 'sale' : invoiceKinds[type].area;
+    defineForm(`${name}Invoice`, { right, body: invoiceOptions }, (context, id, options) =>
+      formOf(context, findInvoice(context, type, id), options),
+    );
+  }
+}

@@ -1,0 +1,123 @@
+import { InvoiceStatus, InvoiceType, WarehouseReceiptStatus } from '../../../common/enums';
+import { invoiceRight } from '../../../common/permission';
+import { type YearContext, yearQuery, yearRead } from '../../http/calls';
+import { defineTable, gridOptions, gridRows, listBody, listRows } from '../../print/define-table';
+import { given } from '../../print/pieces';
+import { type Columns, type Fact, type Table, table } from '../../print/table';
+import { tableSheet } from '../../print/table-files';
+import { idList } from '../../records/define-record';
+import { findInvoice, type Invoice, invoice } from './invoice';
+import { invoiceKinds, invoiceTypes } from './kinds';
+import { PrintedInvoice } from './printed-invoice';
+import { productsCount } from './statistics';
+
+const listTitles: Record<InvoiceType, string> = {
+  [InvoiceType.Sales]: 'Sales-List',
+  [InvoiceType.Bill]: 'Bill-List',
+  [InvoiceType.SalesReturn]: 'Sales-Return-List',
+  [InvoiceType.PurchaseReturn]: 'Purchase-Return-List',
+  [InvoiceType.Wastage]: 'Wastage-List',
+};
+
+const deliveries: Record<WarehouseReceiptStatus, string> = {
+  [WarehouseReceiptStatus.NoReceipt]: 'No-Receipt',
+  [WarehouseReceiptStatus.Incomplete]: 'Incomplete',
+  [WarehouseReceiptStatus.Complete]: 'Complete',
+};
+
+function listColumns({ year }: YearContext, type: InvoiceType): Columns<Invoice> {
+  const { trade, withCustomer } = invoiceKinds[type];
+  const settled = [InvoiceType.Bill, InvoiceType.SalesReturn].includes(type) ? 'Paid' : 'Received';
+  const money = (amount: (row: Invoice) => number) => ({ amount, currency: (row: Invoice) => row.currency, sum: true });
+  const stateOf = ({ status, returned, paid }: Invoice) =>
+    status === InvoiceStatus.Draft ? 'Draft' : returned ? 'Returned' : paid ? settled : 'Approved';
+  return {
+    Number: { code: (row) => row.number },
+    Date: { date: (row) => row.dateTime },
+    Reference: { text: (row) => row.reference },
+    Contact: trade && { text: (row) => row.contact?.displayName },
+    Title: trade && { text: (row) => row.contactTitle },
+    Note: !trade && { text: (row) => row.note },
+    Amount: money((row) => row.totalAmount),
+    [settled]: trade && money((row) => row.paidAmount),
+    Rest: trade && money((row) => row.remaining),
+    Currency: { code: (row) => row.currency },
+    'Due-Date': trade && { date: (row) => row.dueDate },
+    Status: { message: stateOf },
+    Project: { text: (row) => row.project?.title },
+    'Warehouse-Receipt-Status': year.useInventorySystem && { message: (row) => deliveries[row.warehouseReceiptStatus] },
+    Salesman: withCustomer && { text: (row) => row.salesman?.name },
+    'Document-Title': { code: (row) => row.document?.number },
+  };
+}
+
+/** One invoice as a spreadsheet: its head and totals, then its lines. */
+function invoiceSheet(context: YearContext, row: Invoice): Table {
+  const { currency } = row;
+  const { title, trade } = invoiceKinds[row.invoiceType];
+  return table({
+    title,
+    currency,
+    facts: given<Fact>([
+      [title, { code: row.number }],
+      ['Date', { date: row.dateTime }],
+      trade && ['Due-Date', { date: row.dueDate }],
+      trade && ['Contact', row.contactTitle],
+      row.reference && ['Reference', row.reference],
+      row.project && ['Project', row.project.title],
+      row.salesman && ['Salesman', row.salesman.name],
+      row.note && ['Note', row.note],
+      ['Currency', { code: currency }],
+      ...new PrintedInvoice(context, row).parts('Sum'),
+      ['Total-Amount', { amount: row.totalAmount, currency }],
+    ]),
+    rows: row.items,
+    columns: {
+      Code: { code: (line) => line.product?.code },
+      Product: { text: (line) => line.product?.name },
+      Description: { text: (line) => line.description },
+      Unit: { text: (line) => line.unit },
+      Quantity: { number: (line) => line.quantity, sum: true },
+      'Unit-Price': { amount: (line) => line.unitPrice },
+      Discount: trade && { amount: (line) => line.discount, sum: true },
+      Tax: trade && { amount: (line) => line.tax, sum: true },
+      'Total-Amount': { amount: (line) => line.totalAmount, sum: true },
+    },
+  });
+}
+
+for (const type of invoiceTypes) {
+  const { area } = invoiceKinds[type];
+  const view = invoiceRight(type, 'View');
+  const list = (context: YearContext, body: Parameters<typeof listRows>[2] & { title?: string | null }) =>
+    table({
+      title: listTitles[type],
+      about: [{ message: body.title }],
+      rows: listRows(invoice, context, body, ['invoiceType', '=', type]),
+      columns: listColumns(context, type),
+    });
+
+  defineTable(`${area}List`, { right: invoiceRight(type, 'Print'), body: listBody, export: false }, list);
+  yearRead(`export/${area}`, view, (context) => tableSheet(context, list(context, {})));
+  yearQuery(`export/${area}`, view, idList, (context, ids) => tableSheet(context, list(context, { idList: ids })));
+  yearRead(`export/${area}Invoice/:id`, view, (context) =>
+    tableSheet(context, invoiceSheet(context, findInvoice(context, type, Number(context.params['id'])))),
+  );
+}
+
+// The count itself asks for the right to each type among the invoices.
+defineTable('invoiceProductQuantity', { right: null, body: { idList, gridOptions } }, (context, body) =>
+  table({
+    title: 'Product-Quantity',
+    rows: gridRows(productsCount(context, body.idList), body.gridOptions),
+    columns: {
+      Code: { code: ({ product }) => product.code },
+      Category: { text: ({ product }) => product.category?.path },
+      Name: { text: ({ product }) => product.name },
+      'Product-Code': { code: ({ product }) => product.productCode },
+      Barcode: { code: ({ product }) => product.barcode },
+      Quantity: { number: ({ quantity }) => quantity },
+      Unit: { text: ({ product }) => product.mainUnit },
+    },
+  }),
+);

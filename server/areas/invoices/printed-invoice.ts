@@ -1,0 +1,136 @@
+import { InvoiceStatus, InvoiceType } from '../../../common/enums';
+import { currencyPrecision } from '../../../common/localization/currency-precision';
+import type { Translator } from '../../../common/localization/translator';
+import { sum } from '../../../common/money';
+import { Permission } from '../../../common/permission';
+import type { YearContext } from '../../http/calls';
+import { Type } from '../../http/schema';
+import { type BodyOf, optional } from '../../print/define-table';
+import type { Form, FormOptions } from '../../print/forms';
+import { given } from '../../print/pieces';
+import { show, translatorOf } from '../../print/printing';
+import type { Fact } from '../../print/table';
+import { currencyName } from '../../print/words';
+import { receiptsOfInvoice } from '../treasury/receipt';
+import { wayOf } from '../treasury/receipt-print';
+import type { Invoice, InvoiceLine } from './invoice';
+import { invoiceKinds } from './kinds';
+
+/** The boxes "cash" and "credit": both empty for the pen, one of them ticked, or none at all. */
+enum PaymentMethod {
+  Visible,
+  Cash,
+  Credit,
+  Hidden,
+}
+
+const flag = optional(Type.Boolean());
+
+export const invoiceOptions = {
+  showSellerInfo: flag,
+  showReceipt: flag,
+  showContactBalance: flag,
+  showDueDate: flag,
+  showCount: flag,
+  showCode: flag,
+  paymentMethod: optional(Type.Integer({ minimum: PaymentMethod.Visible, maximum: PaymentMethod.Hidden })),
+};
+export type InvoiceOptions = BodyOf<typeof invoiceOptions> & FormOptions;
+
+/** What an invoice says under the chosen options: on a sheet, on the roll and in a spreadsheet alike. */
+export class PrintedInvoice {
+  readonly isPayment: boolean;
+  /** Each way in which money has moved for it. */
+  readonly payments: { date: string | null; way: string; amount: number }[];
+  private readonly t: Translator;
+
+  constructor(
+    readonly context: YearContext,
+    readonly row: Invoice,
+    readonly options: InvoiceOptions = {},
+  ) {
+    this.t = translatorOf(context);
+    this.isPayment = [InvoiceType.Bill, InvoiceType.SalesReturn].includes(row.invoiceType);
+    const listed = options.showReceipt && context.can(Permission[this.isPayment ? 'Payment_View' : 'Receipt_View']);
+    this.payments = (listed ? receiptsOfInvoice(context, row.id) : []).flatMap(({ dateTime, transactions }) =>
+      transactions.map((transaction) => {
+        const { check, reference, amount } = transaction;
+        const due = check && `${this.t.translate('Due-Date')} ${show(this.t, { date: check.date })}`;
+        const way = check
+          ? [`${this.t.translate('Bank-Check')} ${check.number}`, due]
+          : [wayOf(transaction), reference && `${this.t.translate('Reference')} ${reference}`];
+        return { date: dateTime, way: this.listed(way), amount };
+      }),
+    );
+  }
+
+  /** The business's print settings are those of its own sales. */
+  get kindOfForm(): Pick<Form, 'settings' | 'title'> {
+    const { invoiceType, status } = this.row;
+    const { title } = invoiceKinds[invoiceType];
+    if (invoiceType !== InvoiceType.Sales) return { title };
+    return status === InvoiceStatus.Draft
+      ? { settings: 'draftInvoice', title: 'Draft-Invoice' }
+      : { settings: 'invoice', title };
+  }
+
+  get contactName(): string {
+    return this.row.contactTitle || (this.row.contact?.displayName ?? '');
+  }
+
+  get terms(): [caption: string, ticked: boolean][] | null {
+    const method = this.options.paymentMethod ?? PaymentMethod.Hidden;
+    if (method === PaymentMethod.Hidden) return null;
+    return [
+      ['Cash-Payment', method === PaymentMethod.Cash],
+      ['Credit-Payment', method === PaymentMethod.Credit],
+    ];
+  }
+
+  /** What a line's description leaves unsaid: its product, and serial numbers that stand nowhere else. */
+  readonly detailsOf = ({ description, product, serialNumbers }: InvoiceLine): string => {
+    const written = new Set(`${description} ${this.row.note}`.split(/[\s,،]+/));
+    const serials = serialNumbers.filter((serial) => !written.has(serial));
+    const name = description && product && !description.includes(product.name) && product.name;
+    return given([name, serials.join(', ')]).join('\n');
+  };
+
+  /** All that leads to the total, from the gross sum or from the sum after discounts; none where it is the total. */
+  parts(from: 'Sum' | 'After-Discount'): Fact[] {
+    const { amount, discount, tax, freight, others, currency } = this.row;
+    const gross = from === 'Sum';
+    const changes: [string, number][] = [
+      ['Discount', gross ? discount : 0],
+      ['Tax', tax],
+      ['Freight', freight],
+      ...others.map(({ title, amount, add }): [string, number] => [title, add ? amount : -amount]),
+    ];
+    const made = changes.filter(([, change]) => change);
+    const start: [string, number] = [
+      discount ? from : 'Sum',
+      gross ? amount : sum([amount, -discount], currencyPrecision(currency)),
+    ];
+    return (made.length ? [start, ...made] : []).map(([caption, figure]) => [caption, { amount: figure, currency }]);
+  }
+
+  /** What was paid and is left, and how the contact's account stands. */
+  get settlement(): Fact[] {
+    const { row, options, t } = this;
+    const { currency, contact } = row;
+    const lines: Fact[] = [];
+    if (options.showReceipt) {
+      lines.push(['Paid', { amount: row.paidAmount, currency }], ['Rest', { amount: row.remaining, currency }]);
+    }
+    if (options.showContactBalance && contact) {
+      const { balance } = contact;
+      const side = balance && t.translate(balance > 0 ? 'Debit' : 'Credit');
+      const about = this.listed([side, currency !== t.currency && currencyName(t, t.currency)]);
+      lines.push([`${t.translate('Account-Balance')}${about && ` (${about})`}`, { amount: Math.abs(balance) }]);
+    }
+    return lines;
+  }
+
+  private listed(parts: Parameters<typeof given<string>>[0]): string {
+    return given(parts).join(this.context.language === 'fa' ? '، ' : ', ');
+  }
+}
