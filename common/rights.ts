@@ -17,3 +17,12 @@ export function mayApproveDocuments({ owner, userType, permissions }: RightsHold
 export function mayDesignForms({ owner, userType }: Pick<RightsHolder, 'owner' | 'userType'>): boolean {
   return owner || userType !== UserType.ReadOnly;
 }
+
+/** Each of these reports lets a member read the lines of any account. */
+export const ledgerReports = [
+  Permission.Reports_12,
+  Permission.Reports_13,
+  Permission.Reports_14,
+  Permission.Reports_15,
+  Permission.Reports_16,
+];

@@ -57,3 +57,11 @@ export function profitAndLossRows(
     { ...adjustment, account: { ...adjustment.account, level: 1 } },
   ];
 }
+
+export interface CapitalRow {
+  description: string;
+  amount: number;
+  dateTime: string;
+  /** The document behind it; 0 for the result and the sum. */
+  documentId: number;
+}

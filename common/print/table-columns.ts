@@ -68,9 +68,9 @@ const columnSets: Record<string, ColumnSet | ((parameters: InvoiceListParameters
   stockTakingList: portrait('# 10, Number 16, Date 22, Warehouse 45, Description 71, Status 26'),
   balanceSheet: portrait('Account 145, Amount 45'),
   profitAndLoss: portrait('Account 145, Amount 45'),
-  capitalStatement: portrait('Description 145, Amount 45'),
+  capitalStatement: portrait('Description 123, Amount 45, Date 22'),
   journal1: landscape(`
-    # 10, Number 16, Date 22, Code 18, Account 50, Sub-Account 42, Description 59, Debit 30, Credit 30`),
+    # 10, Date 22, Number 16, Account 50, Sub-Account 48, Description 71, Debit 30, Credit 30`),
   journal2: portrait('# 10, Number 14, Date 20, Account 54, Description 36, Debit 28, Credit 28'),
   ledger,
   ledger2: ledger,

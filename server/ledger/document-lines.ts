@@ -13,6 +13,7 @@ import type { Language } from '../http/calls';
 import { refuse } from '../http/refusal';
 import { fieldFault } from '../records/faults';
 import { type ReadScope, type Row, choice, link, number, text } from '../records/fields';
+import type { Sql } from '../records/query';
 import { readFields } from '../records/read-fields';
 import type { RecordKind } from '../records/record-kind';
 import { account } from './accounts';
@@ -78,6 +79,15 @@ export function readWrittenLines(
 export function seenDetails(scope: ReadScope, detailType: DetailType, ids: number[]): Set<number> {
   const kind = detailKinds.find((one) => one.detailType === detailType);
   return kind ? (fields[kind.member].target as RecordKind).seen(scope, ids) : new Set(ids);
+}
+
+/** For each kind of sub-account of which the member sees only some, a query for the ids of the others. */
+export function hiddenDetails(scope: ReadScope): Sql[] {
+  return detailKinds.flatMap(({ member }) => {
+    const kind = fields[member].target as RecordKind;
+    const { text, values } = kind.where(scope);
+    return text === '1' ? [] : { text: `SELECT t.id FROM "${kind.name}" t WHERE NOT ifnull(${text}, 0)`, values };
+  });
 }
 
 interface StoredLine {

@@ -1,4 +1,4 @@
-import { DetailType, TransactionType } from '../../common/enums';
+import { DetailType, type DocumentType, TransactionType } from '../../common/enums';
 import type { Database, SqlValue } from '../store/database';
 import { type Account, readChart } from './accounts';
 import { type Days, addDays, splitRange } from './periods';
@@ -25,6 +25,8 @@ export interface ReportScope {
   projectId: number;
   stages: Stage[];
   documentRange?: DocumentRange | null;
+  /** Only documents written by hand, or only the others; for those who read lines. */
+  isManual?: boolean;
 }
 
 /** The stages that the three switches of the accounting reports stand for. */
@@ -53,7 +55,7 @@ function inProjectAndStages({ projectId, stages }: ReportScope, project: string,
   return condition;
 }
 
-function inDocumentRange(range: DocumentRange | null | undefined): Condition {
+export function inDocumentRange(range: DocumentRange | null | undefined): Condition {
   const condition: Condition = { sql: [], values: [] };
   if (!range) return condition;
   const { start, end, numbers, exceptStart, exceptEnd, exceptNumbers } = range;
@@ -71,6 +73,25 @@ function inDocumentRange(range: DocumentRange | null | undefined): Condition {
   }
   return condition;
 }
+
+/** All that a scope asks of `line` and its `document`. */
+export function inScope(scope: ReportScope): Condition {
+  const { year, start, end, isManual } = scope;
+  const parts: Condition[] = [
+    { sql: ['document.year = ?', 'document.dateTime BETWEEN ? AND ?'], values: [year, start, end] },
+    inProjectAndStages(scope, 'line.projectId', 'document.stage'),
+    inDocumentRange(scope.documentRange),
+    ...(isManual === undefined ? [] : [{ sql: ['document.isManual = ?'], values: [Number(isManual)] }]),
+  ];
+  return { sql: parts.flatMap(({ sql }) => sql), values: parts.flatMap(({ values }) => values) };
+}
+
+/** Whether it takes every line of its days. */
+export const takesAllLines = ({ projectId, stages, documentRange, isManual }: ReportScope) =>
+  projectId === 0 &&
+  stages.length === stagesOf(true, true, false).length &&
+  inDocumentRange(documentRange).sql.length === 0 &&
+  isManual === undefined;
 
 /** Sums of both sides, in whole units. */
 export interface Sides {
@@ -141,20 +162,27 @@ interface DaySum {
 
 /** What was booked on each side of each account, by stage and day. */
 export function sumByDay(db: Database, scope: ReportScope): DaySum[] {
-  const { sql, values } = inProjectAndStages(scope, 'line.projectId', 'document.stage');
-  const range = inDocumentRange(scope.documentRange);
+  const { sql, values } = inScope(scope);
   return db.all<DaySum>(
     `SELECT document.stage, document.dateTime AS day, line.accountId, line.type, sum(line.amount) AS units,
        min(document.number) AS first, max(document.number) AS last
      FROM document JOIN journalLine AS line ON line.documentId = document.id
-     WHERE document.year = ? AND document.dateTime BETWEEN ? AND ? AND ${[...sql, ...range.sql].join(' AND ')}
-     GROUP BY 1, 2, 3, 4 ORDER BY 1, 2`,
-    scope.year,
-    scope.start,
-    scope.end,
+     WHERE ${sql.join(' AND ')} GROUP BY 1, 2, 3, 4 ORDER BY 1, 2`,
     ...values,
-    ...range.values,
   );
+}
+
+/** Debit less credit of a contact, holder or product, by the accounts on which it stands. */
+export function sumDetail(db: Database, scope: ReportScope, detailId: number): Map<number, number> {
+  const { sql, values } = inScope(scope);
+  const rows = db.all<{ accountId: number; units: number }>(
+    `SELECT line.accountId, sum(iif(line.type = ${TransactionType.Debit}, line.amount, -line.amount)) AS units
+     FROM journalLine AS line CROSS JOIN document ON document.id = line.documentId
+     WHERE line.detailId = ? AND ${sql.join(' AND ')} GROUP BY line.accountId`,
+    detailId,
+    ...values,
+  );
+  return new Map(rows.map(({ accountId, units }) => [accountId, units]));
 }
 
 /** Adds to each account's sums those of all accounts below it. */
@@ -202,7 +230,7 @@ export function trialBalance(db: Database, scope: ReportScope, yearStart: string
   });
 }
 
-const detailNames: Partial<Record<DetailType, { table: string; name: string }>> = {
+export const detailNames: Partial<Record<DetailType, { table: string; name: string }>> = {
   [DetailType.Contact]: { table: 'contact', name: 'displayName' },
   [DetailType.Bank]: { table: 'bank', name: 'name' },
   [DetailType.Cash]: { table: 'cash', name: 'name' },
@@ -227,6 +255,7 @@ interface LineRow {
   dateTime: string;
   number: number;
   documentDescription: string;
+  documentType: DocumentType;
   description: string;
   accountId: number;
   detailId: number;
@@ -250,10 +279,7 @@ export function ledgerLines(
 ) {
   const { accountId, detailId } = scope;
   const chart = new Map(readChart(db).map((account) => [account.id, account]));
-  const condition = inProjectAndStages(scope, 'line.projectId', 'document.stage');
-  const range = inDocumentRange(scope.documentRange);
-  const sql = [...condition.sql, ...range.sql];
-  const values = [...condition.values, ...range.values];
+  const { sql, values } = inScope(scope);
   if (accountId) {
     sql.push(among('line.accountId'));
     values.push(
@@ -267,14 +293,10 @@ export function ledgerLines(
   // CROSS: an account's lines are found first, not the year's documents.
   const found = db.all<LineRow>(
     `SELECT line.id, line.documentId, document.dateTime, document.number, document.description AS documentDescription,
-       line.description, line.accountId, line.detailId, line.quantity, line.type, line.amount, line.currency,
+       document.type AS documentType, line.description, line.accountId, line.detailId, line.quantity, line.type, line.amount, line.currency,
        line.currencyAmount, line.projectId
      FROM journalLine AS line CROSS JOIN document ON document.id = line.documentId
-     WHERE document.year = ? AND document.dateTime BETWEEN ? AND ? AND ${sql.join(' AND ')}
-     ORDER BY document.dateTime, document.number, line.documentId, line.id`,
-    scope.year,
-    scope.start,
-    scope.end,
+     WHERE ${sql.join(' AND ')} ORDER BY document.dateTime, document.number, line.documentId, line.id`,
     ...values,
   );
 
@@ -296,6 +318,7 @@ export function ledgerLines(
         dateTime: `${row.dateTime}T00:00:00`,
         number: row.number,
         description: row.documentDescription,
+        documentType: row.documentType,
       },
       description: row.description,
       detail: names.get(row.detailId) ?? '',

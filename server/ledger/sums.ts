@@ -23,6 +23,20 @@ bookTables(`
   ) STRICT, WITHOUT ROWID;
 `);
 
+const linesByDay = `SELECT document.year, document.dateTime, document.isManual, count(*)
+  FROM document JOIN journalLine AS line ON line.documentId = document.id GROUP BY 1, 2, 3`;
+
+/** How many lines each day has: the journal counts and finds its pages by them. An older file gets them when opened. */
+bookTables((db) => {
+  const has = (table: string) => db.get('SELECT 1 FROM sqlite_schema WHERE name = ?', table);
+  if (has('journalDay')) return;
+  db.exec(`CREATE TABLE journalDay (
+    year INTEGER NOT NULL, dateTime TEXT NOT NULL, isManual INTEGER NOT NULL, lines INTEGER NOT NULL,
+    PRIMARY KEY (year, dateTime, isManual)
+  ) STRICT, WITHOUT ROWID`);
+  if (has('journalLine')) db.exec(`INSERT INTO journalDay ${linesByDay}`);
+});
+
 /** Where in its year a document stands. Reports leave out what comes before or after their point of view. */
 export enum Stage {
   Opening,
@@ -61,6 +75,12 @@ export function sumDocument(db: Database, documentId: number, times: 1 | -1, mov
     moveId,
   );
   lines.forEach((line) => addToSums(db, line, times));
+  db.run(
+    `INSERT INTO journalDay SELECT year, dateTime, isManual, ? FROM document WHERE id = ?
+     ON CONFLICT DO UPDATE SET lines = lines + excluded.lines`,
+    times * lines.length,
+    documentId,
+  );
 }
 
 function addToSums(db: Database, line: BookedLine, times: 1 | -1): void {
@@ -185,9 +205,10 @@ const counted = [
     select: `SELECT document.year, line.detailId, line.accountId, ${balances} GROUP BY 1, 2, 3
       UNION ALL SELECT document.year, line.detailId, 0, ${balances} AND ${ownBalance} GROUP BY 1, 2`,
   },
+  { table: 'journalDay', columns: 'year, dateTime, isManual, lines', select: linesByDay, used: 'lines <> 0' },
 ];
 
-/** Counts both summaries anew from the lines and answers how many of their rows were wrong before. */
+/** Counts the summaries anew from the lines and answers how many of their rows were wrong before. */
 export const rebuildSums = (db: Database) => recount(db, true);
 
 /** How many rows of the summaries differ from the lines. */
@@ -200,9 +221,8 @@ function recount(db: Database, mend: boolean): number {
       db.run('INSERT INTO temp.period VALUES (?, ?)', date, periodOf(date));
     }
     let wrong = 0;
-    for (const { table, columns, select } of counted) {
-      // A sum that came back to nothing is as good as none.
-      const used = 'debit <> 0 OR credit <> 0';
+    // A sum that came back to nothing is as good as none.
+    for (const { table, columns, select, used = 'debit <> 0 OR credit <> 0' } of counted) {
       db.exec(`CREATE TEMP TABLE fresh AS SELECT * FROM ${table} LIMIT 0; INSERT INTO fresh (${columns}) ${select}`);
       const without = (a: string, b: string) =>
         `SELECT count(*) AS rows FROM (

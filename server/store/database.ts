@@ -1,4 +1,5 @@
 import { backup, DatabaseSync, type StatementSyncInstance } from '@photostructure/sqlite';
+import { fold } from '../../common/fold';
 
 export type SqlValue = string | number | bigint | null | Uint8Array;
 
@@ -18,6 +19,8 @@ export class Database {
     this.connection.exec('PRAGMA temp_store = MEMORY');
     // Long tables are read in the system's own memory of the file: twice as fast as copying page by page.
     this.connection.exec('PRAGMA mmap_size = 134217728');
+    // For the few texts that are searched without being stored folded: what people wrote on a journal's lines.
+    this.connection.function('fold', { deterministic: true }, fold);
   }
 
   get<T>(sql: string, ...values: SqlValue[]): T | undefined {

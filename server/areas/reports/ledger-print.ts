@@ -2,11 +2,12 @@ import { TransactionType } from '../../../common/enums';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
 import { round } from '../../../common/money';
 import { Permission } from '../../../common/permission';
+import type { YearContext } from '../../http/calls';
 import { Type } from '../../http/schema';
 import { account } from '../../ledger/accounts';
 import { addDays } from '../../ledger/periods';
 import { trialBalance } from '../../ledger/reports';
-import { defineTable, gridOptions, gridRows, optional, periodOf } from '../../print/define-table';
+import { type BodyOf, defineTable, gridOptions, gridRows, optional, periodOf } from '../../print/define-table';
 import { translatorOf } from '../../print/printing';
 import { type Column, type Columns, table } from '../../print/table';
 import { ledgerBody, scopeBody, scopeOf, transactionsOf } from './report';
@@ -108,30 +109,52 @@ const figures = [
   'creditBalance',
 ] as const;
 
-defineTable('trialBalance', { right: Permission.Reports_13, body: trialBalanceBody }, (context, body) => {
+function balanceRows(context: YearContext, body: BodyOf<typeof scopeBody>) {
   const { currency } = context.business;
   const fix = (amount: number) => round(amount, currencyPrecision(currency));
-  const all = trialBalance(context.db, scopeOf(context, body), context.year.startDate, currency).map((row) => ({
+  return trialBalance(context.db, scopeOf(context, body), context.year.startDate, currency).map((row) => ({
     ...row,
     debitBalance: Math.max(0, fix(row.debit - row.credit)),
     creditBalance: Math.max(0, fix(row.credit - row.debit)),
   }));
-  type Line = (typeof all)[number];
+}
+type Line = ReturnType<typeof balanceRows>[number];
+
+const pair = (debit: (typeof figures)[number], credit: (typeof figures)[number]): Column<Line> => ({
+  band: {
+    Debit: { amount: (row) => row[debit], sum: true, blankZero: true },
+    Credit: { amount: (row) => row[credit], sum: true, blankZero: true },
+  },
+});
+
+/** The accounts directly below one, or with 0 those at the top. */
+defineTable('exploreAccounts', { right: Permission.Reports_14, body: { ...scopeBody, accountId: Type.Integer(), gridOptions } }, (context, body) => {
+  const below = balanceRows(context, body).filter((row) => row.account.parentId === body.accountId);
+  return table({
+    title: 'Explore-Accounts',
+    about: [body.accountId ? account.get(context, body.accountId).name : '', ...periodOf(context, body)],
+    rows: gridRows(below, body.gridOptions),
+    columns: {
+      Account: { text: (row) => row.account.name },
+      'Turn-Over': pair('debit', 'credit'),
+      Balance: pair('debitBalance', 'creditBalance'),
+    },
+  });
+});
+
+defineTable('trialBalance', { right: Permission.Reports_13, body: trialBalanceBody }, (context, body) => {
+  const all = balanceRows(context, body);
   const total = { ...all[0] };
-  for (const figure of figures)
-    total[figure] = fix(all.reduce((sum, row) => sum + (row.account.parentId ? 0 : row[figure]), 0));
+  for (const figure of figures) {
+    const sum = all.reduce((sum, row) => sum + (row.account.parentId ? 0 : row[figure]), 0);
+    total[figure] = round(sum, currencyPrecision(context.business.currency));
+  }
 
   const isEmpty = (row: Line) =>
     body.viewType === 1 ? row.debit === row.credit : body.viewType > 1 && !row.debit && !row.credit;
   const flat = body.level > 10;
   const kept = all.filter((row) => !isEmpty(row) && (!flat || row.account.level === body.level - 10));
   const found = gridRows(kept, body.gridOptions);
-  const pair = (debit: (typeof figures)[number], credit: (typeof figures)[number]): Column<Line> => ({
-    band: {
-      Debit: { amount: (row) => row[debit], sum: true, blankZero: true },
-      Credit: { amount: (row) => row[credit], sum: true, blankZero: true },
-    },
-  });
   const count = body.columns ?? 8;
   return table({
     title: 'Trial-Balance',

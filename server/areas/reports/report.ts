@@ -1,5 +1,6 @@
 import { DetailType } from '../../../common/enums';
 import { Permission } from '../../../common/permission';
+import { ledgerReports } from '../../../common/rights';
 import { readDay } from '../../../common/wire-date';
 import { type BusinessContext, type YearContext, businessAction, businessRead, yearQuery } from '../../http/calls';
 import { Refusal, notAllowed } from '../../http/refusal';
@@ -50,13 +51,6 @@ export function scopeOf(context: YearContext, body: Asked): ReportScope {
   };
 }
 
-const ledgerReports = [
-  Permission.Reports_12,
-  Permission.Reports_13,
-  Permission.Reports_14,
-  Permission.Reports_15,
-  Permission.Reports_16,
-];
 /** The reports that show the lines of one record. */
 const cards: Partial<Record<DetailType, Permission>> = {
   [DetailType.Contact]: Permission.Reports_22,
@@ -70,7 +64,7 @@ export const ledgerBody = { ...scopeBody, accountId: Type.Integer(), detailId: T
 const ledgerType = Type.Object(ledgerBody);
 
 /** The lines on an account that the member may see. */
-export function transactionsOf(context: YearContext, { accountId, detailId, ...body }: Static<typeof ledgerType>) {
+export function transactionsOf(context: YearContext, { accountId, detailId, ...body }: Asked & { accountId: number; detailId: number }) {
   const { db, business, can } = context;
   const readsLedger = ledgerReports.some((right) => can(right));
   const readsCards = detailId > 0 && Object.values(cards).some((right) => can(right));
@@ -85,9 +79,10 @@ export function transactionsOf(context: YearContext, { accountId, detailId, ...b
 
 yearQuery('report/getTransactions', null, ledgerType, transactionsOf);
 
-yearQuery('report/getTrialBalance', Permission.Reports_13, scopeType, (context, body) =>
-  trialBalance(context.db, scopeOf(context, body), context.year.startDate, context.business.currency),
-);
+yearQuery('report/getTrialBalance', null, scopeType, (context, body) => {
+  if (!context.can(Permission.Reports_13) && !context.can(Permission.Reports_14)) throw notAllowed();
+  return trialBalance(context.db, scopeOf(context, body), context.year.startDate, context.business.currency);
+});
 
 /** The reports that a member keeps at hand, in the order in which he or she put them. */
 bookTables('CREATE TABLE IF NOT EXISTS favoriteReports (userId INTEGER PRIMARY KEY, reports TEXT NOT NULL) STRICT');

@@ -24,6 +24,8 @@ export type Range = object | null;
 /** Reports whose print and spreadsheet are asked for with the arguments of their own read. */
 export type FurtherReport =
   | 'ledger2'
+  | 'journalAggregation'
+  | 'ledgerAggregation'
   | 'exploreAccounts'
   | 'salesByProduct'
   | 'purchaseByProduct'

@@ -1,13 +1,19 @@
 import { inject, Injectable } from '@angular/core';
+import type { DetailType } from '@common/enums';
+import type { LoadOptions, Page } from '@common/filter';
 import { Permission } from '@common/permission';
-import { tap } from 'rxjs';
+import { type LedgerLine, ReportChartData } from '@common/report-periods';
+import type { BalanceSheet, CapitalRow, ProfitAndLoss } from '@common/statements';
+import { map, tap } from 'rxjs';
 import type { HttpRequest } from '../http-request';
 import { HttpService } from '../http.service';
-import { AccountBalanceRow } from '../models/account-balance';
+import { Account } from '../models/account';
+import { AccountBalanceRow, type SubAccountBalance } from '../models/account-balance';
 import type { Business } from '../models/business';
 import type { BusinessUser } from '../models/business-user';
 import type { DocumentRange } from '../models/document-range';
 import type { FinancialYear } from '../models/financial-year';
+import type { JournalLine } from '../models/journal-line';
 import { LedgerTransaction } from '../models/ledger-transaction';
 import { ProductCount } from '../models/product-count';
 import { PageUrl } from '../page-url';
@@ -31,13 +37,22 @@ export interface ReportGroup {
   items: ReportEntry[];
 }
 
+export type LedgerName = 'ledger2' | 'ledgerAggregation';
+
+export interface RangeScope {
+  start: Date;
+  end: Date;
+  projectId: number;
+  documentRange: DocumentRange | null;
+}
+
 /** What a report is about, as its `required` says it. */
 const project = 'Project View';
 const account = 'Account View';
 const contact = 'Contact View';
 const product = 'Product View';
 
-/** Which reports there are, and which of them a member keeps at hand. */
+/** Which reports there are, which of them a member keeps at hand, and the reads of the accounting reports. */
 @Injectable({ providedIn: 'root' })
 export class ReportService {
   private readonly http = inject(HttpService);
@@ -194,9 +209,50 @@ export class ReportService {
   ): HttpRequest<LedgerTransaction[]> {
     const documents = { includeOpeningDocument, includeClosingDocument, afterClosingTemporaryAccounts, documentRange };
     const body = { start, end, projectId, accountId, detailId, ...documents };
-    return this.http
-      .post('report/getTransactions', body, BusinessService.getHeader(business, year))
-      .pipe(toList(LedgerTransaction), tap(LedgerTransaction.calcBalance));
+    return this.ask(business, year, 'getTransactions', body).pipe(toList(LedgerTransaction), tap(LedgerTransaction.calcBalance));
+  }
+
+  balanceSheet(business: Business, year: FinancialYear, start: Date, end: Date, projectId: number): HttpRequest<BalanceSheet> {
+    return this.ask(business, year, 'balanceSheet', { start, end, projectId });
+  }
+
+  profitAnsLossStatement(business: Business, year: FinancialYear, start: Date, end: Date, projectId: number): HttpRequest<ProfitAndLoss> {
+    return this.ask(business, year, 'profitAndLossStatement', { start, end, projectId });
+  }
+
+  capitalStatement(business: Business, year: FinancialYear): HttpRequest<CapitalRow[]> {
+    return this.http.get('report/capitalStatement', BusinessService.getHeader(business, year));
+  }
+
+  /** A page of the journal's lines. */
+  readonly journal1 = this.journalOf('journal1');
+  /** The same of the aggregated documents. */
+  readonly journalAggregation = this.journalOf('journalAggregation');
+
+  /** `status` is 0 for all documents, 1 for those written by hand, 2 for the others. */
+  journal2(business: Business, year: FinancialYear, start: Date, end: Date, projectId: number, status: number, documentRange: DocumentRange | null): HttpRequest<ReportChartData> {
+    return this.ask(business, year, 'journal2', { start, end, projectId, status, documentRange }).pipe(
+      map(({ items }) => new ReportChartData(items)),
+    );
+  }
+
+  /** The accounts that have lines up to the end, in the journal's documents or in the aggregated ones. */
+  ledgerAccounts(business: Business, year: FinancialYear, ledger: LedgerName, scope: RangeScope): HttpRequest<Account[]> {
+    return this.ask(business, year, `${ledger}Accounts`, scope).pipe(toList(Account));
+  }
+
+  ledgerLines(business: Business, year: FinancialYear, ledger: LedgerName, scope: RangeScope, accountId: number): HttpRequest<LedgerLine[]> {
+    return this.ask(business, year, ledger, { ...scope, accountId });
+  }
+
+  /** The accounts on which a contact, holder or product stands, with its balance there at the end. */
+  subAccountBalances(business: Business, year: FinancialYear, start: Date, end: Date, projectId: number, detailType: DetailType, detailId: number): HttpRequest<SubAccountBalance[]> {
+    return this.ask(business, year, 'subAccountBalances', { detailType, detailId, start, end, projectId });
+  }
+
+  private journalOf(path: string) {
+    return (business: Business, year: FinancialYear, start: Date, end: Date, projectId: number, loadOptions: LoadOptions, documentRange: DocumentRange | null): Promise<Page<JournalLine>> =>
+      this.ask(business, year, path, { start, end, projectId, loadOptions, documentRange }).toPromise();
   }
 
   private ask(business: Business, year: FinancialYear, path: string, body: object) {

@@ -18,6 +18,7 @@ export class LedgerTransaction {
   detail = '';
   name = '';
   parentName = '';
+  level = 0;
   quantity = 0;
   /** None in a carried balance. */
   type: TransactionType | null = null;
@@ -57,6 +58,13 @@ export class LedgerTransaction {
     if (carry && before.length) lines.unshift(LedgerTransaction.carried(before, start));
     LedgerTransaction.calcBalance(lines);
     return lines;
+  }
+
+  /** The same of a year's lines for one period and project: 0 stands for all, -1 for the lines on none. */
+  static within(all: LedgerTransaction[], start: Date, end: Date, projectId: number, carry = true): LedgerTransaction[] {
+    const counts = (line: LedgerTransaction) =>
+      (projectId === 0 || line.projectId === Math.max(projectId, 0)) && DateHelper.compare(line.document.dateTime, end) <= 0;
+    return LedgerTransaction.since(all.filter(counts), start, carry);
   }
 
   /** The "Beginning-Balance" line of a period, dated the day before it. */

@@ -73,6 +73,8 @@ export class ListComponent<T = any> implements OnChanges, OnDestroy {
   @Input() selection: 'none' | 'single' | 'multiple' = 'none';
   /** A box above the items that ticks them all. */
   @Input({ transform: booleanAttribute }) showSelectAll = false;
+  /** Only the box and Space tick an item, and tell no tap: for items that also open something. */
+  @Input({ transform: booleanAttribute }) tickByBox = false;
   /** The text that the items shown must hold in one of the fields `searchExpr`. */
   @Input() searchValue = '';
   @Input() searchExpr: string | string[] = [];
@@ -291,8 +293,10 @@ export class ListComponent<T = any> implements OnChanges, OnDestroy {
     const itemData = this.items()[place];
     this.slid.set(null);
     this.current.set(place);
+    const ticks = (event as KeyboardEvent).key === ' ' || (event.target as Element).matches('.box');
     if (this.selection === 'single') this.picked.set([itemData]);
-    else if (this.selection === 'multiple') this.picked.toggle([itemData]);
+    else if (this.selection === 'multiple' && !this.tickByBox) this.picked.toggle([itemData]);
+    else if (this.selection === 'multiple' && ticks) return this.picked.toggle([itemData]);
     this.itemTap.emit({ itemData, itemIndex: place, event });
   }
 

@@ -1,7 +1,12 @@
-import { Component } from '@angular/core';
+import { Component, inject } from '@angular/core';
+import { DocumentsViewFragmentComponent } from '@app/documents/document/documents-view-fragment.component';
 import { translator } from '@common/localization/translator';
+import { DocumentService } from '@core/api/document.service';
 import { CurrencyHelper } from '@core/currency-helper';
 import type { AccountBalanceRow } from '@core/models/account-balance';
+import type { Document } from '@core/models/document';
+import { ButtonComponent } from '@kit/buttons/button.component';
+import { AdaptiveFragmentContainerComponent } from '@shared/popup/adaptive-fragment-container.component';
 import { ReportChoice } from '../frame/report-choice';
 import { type ReportConfig, ReportPage } from '../frame/report-page';
 import { ReportComponent } from '../frame/report.component';
@@ -15,10 +20,34 @@ const only = 10;
 /** The chart of accounts with what was booked on each, in two to eight columns. */
 @Component({
   selector: 'app-trial-balance-report',
-  imports: [ReportComponent],
-  template: `<app-report [page]="this" />`,
+  imports: [AdaptiveFragmentContainerComponent, ButtonComponent, DocumentsViewFragmentComponent, ReportComponent],
+  template: `
+    <app-report [page]="this">
+      <ng-template #above>
+        @if (unbalanced && businessUser.allowDocumentView) {
+          <lg-button look="outlined" tone="danger" icon="alert" text="Show-Unbalanced-Documents" [disabled]="loading" (click)="showUnbalancedDocuments()" />
+        }
+      </ng-template>
+    </app-report>
+    @if (unbalancedDocuments; as documents) {
+      <app-adaptive-fragment-container [width]="450" height="90%" (close)="unbalancedDocuments = null">
+        <ng-template #template>
+          <app-documents-view-fragment [businessUser]="businessUser" [financialYear]="financialYear" [documents]="documents" [editOnClick]="true" (closeClick)="unbalancedDocuments = null" />
+        </ng-template>
+      </app-adaptive-fragment-container>
+    }
+  `,
+  styles: `
+    lg-button {
+      align-self: center;
+      margin: var(--lg-gap);
+    }
+  `,
 })
 export class TrialBalanceReportComponent extends ReportPage<AccountBalanceRow> {
+  /** While their popup is open. */
+  protected unbalancedDocuments: Document[] | null = null;
+  private readonly documentService = inject(DocumentService);
   private readonly columns = new ReportChoice(
     'Columns',
     [2, 4, 6, 8].map((count) => [count, String(count)]),
@@ -93,6 +122,15 @@ export class TrialBalanceReportComponent extends ReportPage<AccountBalanceRow> {
           this.documentRange,
         ),
     };
+  }
+
+  protected get unbalanced(): boolean {
+    return this.total('debit') !== this.total('credit');
+  }
+
+  protected showUnbalancedDocuments(): void {
+    const request = this.documentService.getUnbalancedDocuments(this.business, this.financialYear);
+    this.run(request, (documents) => (this.unbalancedDocuments = documents));
   }
 
   /** Whether closing and opening documents count, and whether it is the view after the temporary accounts were closed. */

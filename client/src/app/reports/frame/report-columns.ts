@@ -3,6 +3,7 @@ import { currencyName } from '@common/localization/currency-name';
 import { translator } from '@common/localization/translator';
 import type { Business } from '@core/models/business';
 import type { FinancialYear } from '@core/models/financial-year';
+import type { LedgerTransaction } from '@core/models/ledger-transaction';
 import { Utils } from '@core/utils';
 import type { Column } from '@kit/types';
 
@@ -129,6 +130,24 @@ export class ReportColumns<R = any> {
   /** An account's name, marked by its level, behind that of its parent if one is given. */
   account(dataField: string, account: (row: R) => AccountName, more: More<R> = {}): ReportColumn<R> {
     return this.text(dataField, 'Account', { cellTemplate: 'account', account, ...more });
+  }
+
+  /** The lines of a ledger with their running balance; `open` shows a line's document. */
+  ledger(this: ReportColumns<LedgerTransaction>, open: (documentId: number, lineId: number) => void): ReportColumn<LedgerTransaction>[] {
+    return [
+      this.date('document.dateTime'),
+      this.number('document.number', 'Number', {
+        open: (line) => open(line.document.id, line.id),
+        opens: (line) => line.document.id > 0,
+        calculateDisplayValue: (line) => line.document.number || null,
+      }),
+      this.account('name', (line) => line),
+      this.text('detail', 'Sub-Account', { width: 150 }),
+      this.text('description', 'Description'),
+      ...this.sides({ total: true }),
+      ...this.balance(),
+      this.quantity('quantity', 'Quantity', { calculateDisplayValue: (line) => line.quantity || null }),
+    ];
   }
 
   /** The magnifier at a row's end, which opens what is behind its figures. */

@@ -42,8 +42,8 @@ export interface ReportConfig<Row, Answer> {
   /** What the grid says while the key is null. */
   choose?: string;
   read?(): Observable<Answer>;
-  /** In place of `read`, for a grid that pages on the server. */
-  paged?(): SourceOptions<Row>;
+  /** In place of `read`, for a grid that pages on the server; a report with both answers null for the other view. */
+  paged?(): SourceOptions<Row> | null;
   /** Once for each answer, before its rows are derived. */
   answered?(answer: Answer): void;
   /** The rows under the filters that the device applies, after every change. Left out, the answer is the rows. */
@@ -156,10 +156,12 @@ export abstract class ReportPage<Row, Answer = Row[]> implements OnInit {
     const filter = asked === null ? null : JSON.stringify(asked);
     if (filter !== null && filter === this.filter) return this.deriveRows();
     this.filter = filter;
-    if (filter !== null && read) return this.take(read(), (answer) => this.show(answer));
+    if (!Array.isArray(this.dataSource)) this.dataSource = [];
+    const source = filter === null ? null : paged?.();
+    if (filter !== null && !source && read) return this.take(read(), (answer) => this.present(answer));
     this.reading?.unsubscribe();
-    this.show(null);
-    if (filter !== null && paged) this.dataSource = this.pagedSource(paged());
+    this.present(null);
+    if (source) this.dataSource = this.pagedSource(source);
   }
 
   /** Reads anew under the same filters, as after a record was changed. */
@@ -227,7 +229,7 @@ export abstract class ReportPage<Row, Answer = Row[]> implements OnInit {
       next: done,
       error: () => {
         this.filter = null;
-        this.show(null);
+        this.present(null);
         this.failed = true;
       },
     });
@@ -235,7 +237,7 @@ export abstract class ReportPage<Row, Answer = Row[]> implements OnInit {
     if (this.reading === before) this.reading = subscription;
   }
 
-  private show(answer: Answer | null): void {
+  private present(answer: Answer | null): void {
     this.initializing = this.failed = false;
     this.allData = answer;
     if (answer === null) this.dataSource = [];

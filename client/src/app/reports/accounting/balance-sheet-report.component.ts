@@ -1,0 +1,108 @@
+import { Component } from '@angular/core';
+import { translator } from '@common/localization/translator';
+import { type AccountBalanceNode, type BalanceSheet, balanceSheetRows } from '@common/statements';
+import { TranslatePipe } from '@core/localization/pipes';
+import { ReportGridComponent } from '../frame/report-grid.component';
+import { type ReportConfig, ReportPage } from '../frame/report-page';
+import { ReportComponent } from '../frame/report.component';
+import { statementColumns, statementGrid, statementTree } from './statement-columns';
+import { StatementTotalComponent } from './statement-total.component';
+
+/** Assets, liabilities or equity: a tree with one root. */
+interface Side {
+  name: string;
+  rows: AccountBalanceNode[];
+  expanded: number[];
+}
+
+/** What the business has against what it owes and its owners hold, with the result carried into the equity. */
+@Component({
+  selector: 'app-balance-sheet-report',
+  imports: [ReportComponent, ReportGridComponent, StatementTotalComponent, TranslatePipe],
+  template: `
+    <app-report [page]="this">
+      <ng-template #body>
+        @if (allData; as sheet) {
+          <div class="halves">
+            <app-statement-total [amount]="sheet.assets" [currency]="business.currency">{{ 'Assets' | translate }}</app-statement-total>
+            <app-statement-total [amount]="sheet.equity + sheet.liabilities + sheet.profitOrLoss" [currency]="business.currency">
+              {{ 'Liabilities' | translate }} + {{ 'Equity' | translate }}
+            </app-statement-total>
+            @for (half of halves; track $index) {
+              <div>
+                @for (side of half; track side.name) {
+                  <app-report-grid
+                    [class]="side.name"
+                    [label]="side.name"
+                    [dataSource]="side.rows"
+                    [columns]="columns"
+                    [settings]="settings"
+                    [tree]="tree"
+                    [showHeads]="false"
+                    [(expanded)]="side.expanded"
+                  />
+                }
+              </div>
+            }
+          </div>
+        }
+      </ng-template>
+    </app-report>
+  `,
+  styles: `
+    .halves {
+      display: grid;
+      grid-template-columns: repeat(2, minmax(0, 1fr));
+      align-items: start;
+      gap: 12px var(--lg-pad);
+      padding: 12px var(--lg-pad) var(--lg-pad);
+      overflow-y: auto;
+      @media (width < 768px) {
+        flex: none;
+        grid-template-columns: minmax(0, 1fr);
+        padding-inline: 0;
+      }
+    }
+    app-report-grid {
+      border-top: 1px solid var(--lg-line);
+      border-inline-start: 3px solid var(--lg-green);
+    }
+    .Liabilities {
+      border-inline-start-color: var(--lg-red);
+    }
+    .Equity {
+      margin-top: var(--lg-pad);
+      border-inline-start-color: var(--lg-blue);
+    }
+  `,
+})
+export class BalanceSheetReportComponent extends ReportPage<AccountBalanceNode, BalanceSheet> {
+  protected halves: Side[][] = [];
+  protected readonly columns = statementColumns(this, true);
+  protected readonly settings = statementGrid;
+  protected readonly tree = statementTree;
+  override project = null;
+
+  protected describe(): ReportConfig<AccountBalanceNode, BalanceSheet> {
+    const expanded = () => this.halves.flat().flatMap((side) => side.expanded);
+    return {
+      title: 'Balance-Sheet',
+      filters: ['dates'],
+      read: () => this.reportService.balanceSheet(...this.period, 0),
+      answered: (sheet) => this.arrange(sheet),
+      file: 'balance-sheet',
+      tableId: 'balanceSheet',
+      print: (tableSetting) => this.printService.balanceSheet(...this.period, 0, expanded(), tableSetting),
+      excel: () => this.exportService.balanceSheet(...this.period, 0, expanded()),
+    };
+  }
+
+  private arrange(sheet: BalanceSheet): void {
+    const roots = balanceSheetRows(sheet, (key) => translator().translate(key));
+    const [assets, ...others] = ['Assets', 'Liabilities', 'Equity'].map((name, place): Side => {
+      const root = sheet.accounts[place];
+      return { name, rows: [roots[place]], expanded: [root, ...root.children].map(({ account }) => account.id) };
+    });
+    this.halves = [[assets], others];
+  }
+}

@@ -1,0 +1,107 @@
+import { Component } from '@angular/core';
+import { LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
+import type { Account } from '@core/models/account';
+import type { AccountBalanceRow } from '@core/models/account-balance';
+import { type ReportConfig, ReportPage } from '../frame/report-page';
+import { ReportComponent } from '../frame/report.component';
+
+/** Closing documents are left out: with them every account of a closed year would stand at nothing. */
+const documents = { includeOpeningDocument: true, includeClosingDocument: false, afterClosingTemporaryAccounts: false };
+
+/** The chart of accounts level by level, from one answer. The address may name the "account" to begin below. */
+@Component({
+  selector: 'app-explore-accounts-report',
+  imports: [LocalDigitsPipe, ReportComponent, TranslatePipe],
+  template: `
+    <app-report [page]="this">
+      <ng-template #above>
+        <nav [attr.aria-label]="'Accounts' | translate">
+          <button type="button" [attr.aria-current]="!navigation.length || null" (click)="show(null)">{{ 'Accounts' | translate }}</button>
+          @for (account of navigation; track account.id) {
+            <span aria-hidden="true">:</span>
+            <button type="button" [attr.aria-current]="$last || null" (click)="show(account)">{{ account.name | localDigits }}</button>
+          }
+        </nav>
+      </ng-template>
+    </app-report>
+  `,
+  styles: `
+    nav {
+      display: flex;
+      flex-wrap: wrap;
+      align-items: center;
+      padding-inline: var(--lg-gap);
+      border-bottom: 1px solid var(--lg-line);
+      color: var(--lg-ink-3);
+    }
+    button {
+      padding: var(--lg-gap);
+      border: 0;
+      background: none;
+      color: var(--lg-accent);
+      font: inherit;
+      cursor: pointer;
+    }
+    [aria-current] {
+      color: var(--lg-ink);
+      font-weight: 600;
+    }
+  `,
+})
+export class ExploreAccountsReportComponent extends ReportPage<AccountBalanceRow> {
+  /** From the top down to the account whose accounts are listed. */
+  protected navigation: Account[] = [];
+  private accountId = this.idInQuery('account');
+
+  protected describe(): ReportConfig<AccountBalanceRow, AccountBalanceRow[]> {
+    const { column, documentRange } = this;
+    const total = { total: true };
+    const file = () => {
+      const { start, end, projectId, accountId } = this;
+      const asked = { start, end, projectId, ...documents, documentRange, accountId };
+      return [this.business, this.financialYear, 'exploreAccounts', asked] as const;
+    };
+    return {
+      title: 'Explore-Accounts',
+      filters: ['dates', 'documents', 'project'],
+      read: () => this.reportService.getTrialBalance(...this.period, this.projectId, false, true, false, documentRange),
+      rows: (all) => this.level(all),
+      columns: () => [
+        column.link('account.name', 'Account', { open: ({ account }) => this.show(account) }),
+        column.band('Turn-Over', [column.debit('debit', total), column.credit('credit', total)]),
+        column.band('Balance', [column.debit('debitBalance', total), column.credit('creditBalance', total)]),
+        column.details(({ account }) => this.showTransactions(account)),
+      ],
+      grid: { stateKey: 'grid-explore-accounts' },
+      file: 'explore-accounts',
+      tableId: 'exploreAccounts',
+      print: (tableSetting, gridOptions) => this.printService.report(...file(), gridOptions, tableSetting),
+      excel: (gridOptions) => this.exportService.report(...file(), gridOptions),
+    };
+  }
+
+  /** Below an account without others lie its lines. */
+  protected show(account: Account | null): void {
+    if (account && !this.hasAccountsBelow(account.id)) return this.showTransactions(account);
+    this.accountId = account?.id ?? 0;
+    this.updateReport();
+  }
+
+  private hasAccountsBelow(id: number): boolean {
+    return !!this.allData?.some(({ account }) => account.parentId === id);
+  }
+
+  private level(all: AccountBalanceRow[]): AccountBalanceRow[] {
+    const find = (id: number) => all.find(({ account }) => account.id === id)?.account;
+    // The address may name an account that has none below it, or is gone.
+    if (!this.hasAccountsBelow(this.accountId)) this.accountId = find(this.accountId)?.parentId ?? 0;
+    this.navigation = [];
+    for (let up = find(this.accountId); up; up = find(up.parentId)) this.navigation.unshift(up);
+    return all.filter(({ account }) => account.parentId === this.accountId);
+  }
+
+  private showTransactions(account: Account): void {
+    const scope = [this.businessUser, this.financialYear, this.start, this.end, account, this.project] as const;
+    this.views.showTransactions(...scope, null, false, true, false, false, this.documentRange);
+  }
+}

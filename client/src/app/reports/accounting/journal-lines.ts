@@ -1,0 +1,31 @@
+import type { JournalAccount, JournalLine } from '@core/models/journal-line';
+import type { AccountName, ReportColumn, ReportColumns } from '../frame/report-columns';
+
+/** What the journal of documents and that of aggregated ones share, down to the layout that the user gives the grid. */
+export const journalGrid = { stateKey: 'grid-journal-v1', serverSide: true, pageSize: 10 };
+export const journalRowCountKey = 'journal-print-row-count';
+
+export const journalSource = {
+  keyColumn: 'id',
+  customSort: [{ selector: 'document.dateTime' }, { selector: 'document.id' }],
+};
+
+export const accountName = ({ account }: { account: JournalAccount }): AccountName => ({
+  name: account.name,
+  level: account.level,
+  parentName: account.parent?.name,
+});
+
+export function journalColumns(
+  column: ReportColumns<JournalLine>,
+  open: (documentId: number, lineId: number) => void,
+): ReportColumn<JournalLine>[] {
+  return [
+    column.date('document.dateTime'),
+    column.number('document.number', 'Number', { open: (line) => open(line.document.id, line.id) }),
+    column.account('account.name', accountName),
+    column.text('detail', 'Sub-Account', { width: 190 }),
+    column.text('description', 'Description'),
+    ...column.sides(),
+  ];
+}

@@ -1,0 +1,60 @@
+import { Directive } from '@angular/core';
+import { translator } from '@common/localization/translator';
+import { type LedgerLine, LedgerPeriodAggregator, type LedgerPeriodRow } from '@common/report-periods';
+import { toWireDate } from '@common/wire-date';
+import type { LedgerName } from '@core/api/report.service';
+import { map } from 'rxjs';
+import type { ReportChoice } from '../frame/report-choice';
+import type { ReportConfig } from '../frame/report-page';
+import { AccountListPage } from './account-list-page';
+
+interface PeriodLedger {
+  name: LedgerName;
+  title: string;
+  file: string;
+  /** Without one every line has its row. */
+  period?: ReportChoice;
+  showDocument(documentId: number, lineId: number): void;
+}
+
+/** What the ledger by periods and that of aggregated documents share. The ticked accounts are printed, else the one shown. */
+@Directive()
+export abstract class PeriodLedgerPage extends AccountListPage<LedgerPeriodRow, LedgerLine> {
+  protected ledger({ name, title, file, period, showDocument }: PeriodLedger): ReportConfig<LedgerPeriodRow, LedgerLine[]> {
+    const { business, financialYear: year, column, documentRange } = this;
+    const scope = (start = this.start) => ({ start, end: this.end, projectId: this.projectId, documentRange });
+    const printed = () => {
+      const accountIds = this.ticked.length ? this.ticked.map(({ account }) => account.id) : [this.accountId];
+      const asked = { ...scope(), accountIds, period: period?.value, rowCount: this.rowCount };
+      return [business, year, name, asked, null] as const;
+    };
+    return {
+      title,
+      filters: ['dates', 'documents', ...(period ? [period] : []), 'project'],
+      ...this.reads(
+        () => scope(year.startDate),
+        () => this.reportService.ledgerAccounts(business, year, name, scope()).pipe(map((all) => all.map((account) => ({ account })))),
+        (accountId) => this.reportService.ledgerLines(business, year, name, scope(year.startDate), accountId),
+      ),
+      rows: (lines) => LedgerPeriodAggregator.apply(lines, period?.value ?? 0, toWireDate(this.start), toWireDate(this.end), translator()),
+      columns: () => [
+        column.date('date'),
+        column.number('documentNumber', 'Number', {
+          open: (row) => showDocument(row.documentId, row.id),
+          opens: (row) => row.documentId > 0,
+          cssClass: 'report-amount report-credit',
+        }),
+        column.text('description', 'Description'),
+        column.debit('debit', { total: true }),
+        column.credit('credit', { total: true }),
+        ...column.balance('balance', 'type'),
+      ],
+      grid: { stateKey: 'grid-ledger-v1', allowSort: false, allowFilter: false },
+      file,
+      tableId: 'ledger2',
+      rowCountKey: 'ledger-print-row-count',
+      print: (tableSetting) => this.printService.report(...printed(), tableSetting),
+      excel: () => this.exportService.report(...printed()),
+    };
+  }
+}

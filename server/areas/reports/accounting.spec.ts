@@ -1,0 +1,147 @@
+import { afterAll, beforeAll, describe, expect, it } from 'vitest';
+import { AccountType, DetailType, DocumentStatus, TransactionType } from '../../../common/enums';
+import { Permission } from '../../../common/permission';
+import { defaultTableSetting } from '../../../common/print/table-columns';
+import { exported, printed } from '../../print/testing';
+import { type TestClient, type TestServer, testServer } from '../../testing';
+import { addTraders, invoiceBody, invoiceLine } from '../invoices/testing';
+
+const year = { start: '2026-03-21T00:00:00', end: '2027-03-20T00:00:00', projectId: 0 };
+let server: TestServer;
+let owner: TestClient;
+let customer: { id: number };
+let project: { id: number };
+let accounts: { id: number; accountType: AccountType; parentId: number }[];
+const accountOf = (role: AccountType) => accounts.find(({ accountType }) => accountType === role)!;
+
+beforeAll(async () => {
+  server = await testServer();
+  owner = server.owner;
+  accounts = await owner.get('account/list');
+  project = await owner.post('project/save', { title: 'Bridge' });
+  const traders = await addTraders(owner);
+  customer = traders.customer;
+  const write = (day: string, amount: number, credit: AccountType, description: string, more = {}) =>
+    owner.post('document/save', {
+      id: 0,
+      dateTime: `${day}T00:00:00`,
+      description: `Paper of ${amount}`,
+      status: DocumentStatus.Approved,
+      transactions: [
+        { account: accountOf(AccountType.AccountsReceivable), contact: customer, type: 0, currencyAmount: amount, description },
+        { account: accountOf(credit), type: TransactionType.Credit, currencyAmount: amount },
+      ],
+      ...more,
+    });
+  // Numbered 1 to 4 in this order, which is not that of their days.
+  await write('2026-05-02', 100, AccountType.OtherRevenue, 'كرايه', { project });
+  await write('2026-04-01', 10, AccountType.CapitalAdjustment, '');
+  await write('2026-05-02', 1000, AccountType.OtherRevenue, '');
+  await owner.post('sales/saveApproved', invoiceBody(customer, [invoiceLine(traders.service, 1, 5000)]));
+  const accountIds = accounts.map(({ id }) => id);
+  await owner.post('documentAggregation/create', { aggregationPeriod: 2, accountIds, startDate: year.start, endDate: year.end, projectId: 0 });
+});
+afterAll(() => server.close());
+
+describe('the journal', () => {
+  const amounts = ({ data, totalCount }: { data: { debit: number; credit: number }[]; totalCount: number }) => [
+    data.map(({ debit, credit }) => debit - credit),
+    totalCount,
+  ];
+  const byHand = ['document.isManual', '=', true];
+
+  it.each<[string, object, object, number[], number]>([
+    ['all lines by date', {}, {}, [10, -10, 5000, -5000, 100, -100, 1000, -1000], 8],
+    ['a page that begins inside a day', {}, { skip: 5, take: 2 }, [-100, 1000], 8],
+    ['a page beyond the last', {}, { skip: 8, take: 2 }, [], 8],
+    ['a later page of those written by hand', {}, { filter: byHand, skip: 2, take: 2 }, [100, -100], 6],
+    ['a later page from a day on', { start: '2026-05-01T00:00:00' }, { skip: 1, take: 2 }, [-5000, 100], 6],
+    ['what stands on no project', { projectId: -1 }, { filter: byHand, take: 3 }, [10, -10, 1000], 4],
+    ['a line’s own words, however yeh and kaf are typed', {}, { filter: ['description', 'contains', 'کرای'] }, [100], 1],
+    ['its document’s words', {}, { filter: ['description', 'contains', 'OF 1000'] }, [1000, -1000], 2],
+    ['a sub-account, largest first', {}, { filter: ['detail', 'contains', 'customer'], sort: [{ selector: 'debit', desc: true }], take: 2 }, [5000, 1000], 4],
+    ['an account and an amount', {}, { filter: [['account.name', 'contains', 'متفرقه'], 'and', ['credit', '>', 100]] }, [-1000], 1],
+  ])('answers %s', async (_, scope, loadOptions, lines, count) => {
+    expect(amounts(await owner.post('report/journal1', { ...year, ...scope, loadOptions }))).toEqual([lines, count]);
+  });
+
+  it('refuses a field that it does not have', async () => {
+    const answer = await owner.send('POST', 'report/journal1', { ...year, loadOptions: { filter: ['1; --', '=', 1] } });
+    expect([answer.statusCode, answer.body]).toEqual([400, 'Invalid-Filter']);
+  });
+
+  it('exports every page of what the grid has found', async () => {
+    const rows = await exported(owner, 'export/journal1', { ...year, status: 1, loadOptions: { skip: 2, take: 2 } });
+    expect([rows.length, rows.at(-1)!.slice(-2)]).toEqual([8, [1110, 1110]]);
+  });
+
+  it('exports months at the chosen level', async () => {
+    const rows = await exported(owner, 'export/journal2', { ...year, status: 0, type: 2, level: 1 });
+    expect(rows.slice(1, -1).map((row) => [row[0], ...row.slice(3)])).toEqual([
+      ['1', 'Documents 2 to 2', 10, null],
+      ['1', 'Documents 2 to 2', null, 10],
+      ['2', 'Documents 1 to 4', 6100, null],
+      ['2', 'Documents 1 to 4', null, 6100],
+    ]);
+  });
+
+  it('reads the aggregated documents apart from it', async () => {
+    const page = await owner.post('report/journalAggregation', { ...year, loadOptions: { skip: 2, take: 2 } });
+    expect(amounts(page)).toEqual([[6100, -5000], 5]);
+  });
+});
+
+it.each(['ledger2', 'ledgerAggregation'])('%s lists the accounts with lines, and carries what came before the start', async (name) => {
+  const scope = { ...year, start: '2026-04-21T00:00:00' };
+  expect(await owner.post(`report/${name}Accounts`, scope)).toHaveLength(4);
+  const accountIds = [accountOf(AccountType.AccountsReceivable).id];
+  const rows = await exported(owner, `export/${name}`, { ...scope, accountIds, period: 2 });
+  expect(rows.slice(1).map((row) => [row[3], row[5], row[6]])).toEqual([
+    [10, 10, 'Dr'],
+    [6100, 6110, 'Dr'],
+    [6110, 6110, 'Dr'],
+  ]);
+});
+
+it('finds the accounts of a sub-account, with its balance in a project', async () => {
+  const asked = { ...year, projectId: project.id, detailType: DetailType.Contact, detailId: customer.id };
+  expect(await owner.post('report/subAccountBalances', asked)).toMatchObject([
+    { account: { id: accountOf(AccountType.AccountsReceivable).id }, balance: 100, balanceType: TransactionType.Debit },
+  ]);
+});
+
+it('ends the capital statement on the equity of the balance sheet with its result', async () => {
+  const rows: { amount: number }[] = await owner.get('report/capitalStatement');
+  expect(rows.map(({ amount }) => amount)).toEqual([0, 10, 6100, 6110]);
+  expect(await owner.post('report/balanceSheet', year)).toMatchObject({ assets: 6110, equity: 10, profitOrLoss: 6100 });
+});
+
+it('prints a statement as far as it stands open', async () => {
+  const group = accountOf(AccountType.OtherRevenue).parentId;
+  const top = accounts.find(({ id }) => id === group)!.parentId;
+  const figures = async (expanded: number[]) =>
+    (await exported(owner, 'export/profitAndLoss', { ...year, expanded })).slice(1).flatMap((row) => row[1] || []);
+  expect(await figures([group])).toEqual([6100, 6100]);
+  expect(await figures([top, group])).toEqual([6100, 5000, 1100, 1100, 6100]);
+});
+
+const stages = { includeOpeningDocument: true, includeClosingDocument: true, afterClosingTemporaryAccounts: false };
+
+it.each<[string, string, Permission, string, object]>([
+  ['balanceSheet', 'balanceSheet', Permission.Reports_01, 'balanceSheet', { expanded: [] }],
+  ['profitAndLoss', 'profitAndLoss', Permission.Reports_02, 'profitAndLossStatement', { expanded: [] }],
+  ['capitalStatement', 'capitalStatement', Permission.Reports_03, '', {}],
+  ['journal1', 'journal1', Permission.Reports_11, 'journal1', {}],
+  ['journal2', 'journal2', Permission.Reports_11, 'journal2', { status: 0, type: 1, level: 0, documentTemplate: true }],
+  ['exploreAccounts', 'exploreAccounts', Permission.Reports_14, 'getTrialBalance', { ...stages, accountId: 0 }],
+  ['ledger2', 'ledger2', Permission.Reports_15, 'ledger2Accounts', {}],
+  ['journalAggregation', 'journal1', Permission.Reports_17, 'journalAggregation', {}],
+  ['ledgerAggregation', 'ledger2', Permission.Reports_18, 'ledgerAggregationAccounts', {}],
+])('%s is read and printed with its own right, and with no other', async (name, tableId, right, read, more) => {
+  const body = { ...year, ...more, accountIds: accounts.map(({ id }) => id), tableSetting: defaultTableSetting(tableId) };
+  const [allowed, other] = [server.member(right), server.member(Permission.Reports_21)];
+  const ask = (who: TestClient) => (read ? who.send('POST', `report/${read}`, body) : who.send('GET', `report/${name}`));
+  expect((await printed(allowed, `print/${name}`, body)).text).toMatch(/6,1[01]0/);
+  const answers = [await ask(allowed), await ask(other), await other.send('POST', `print/${name}`, body)];
+  expect(answers.map(({ statusCode }) => statusCode)).toEqual([200, 401, 401]);
+});

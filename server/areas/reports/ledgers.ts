@@ -1,0 +1,116 @@
+import { DetailType, TransactionType } from '../../../common/enums';
+import { Permission } from '../../../common/permission';
+import { type LedgerLine, LedgerPeriodAggregator, type LedgerPeriodRow } from '../../../common/report-periods';
+import { type YearContext, yearQuery } from '../../http/calls';
+import { notAllowed } from '../../http/refusal';
+import { Type } from '../../http/schema';
+import { readChart } from '../../ledger/accounts';
+import { seenDetails } from '../../ledger/document-lines';
+import { type ReportScope, sumAccounts, sumDetail } from '../../ledger/reports';
+import { amountOf } from '../../ledger/units';
+import { type BodyOf, defineTable, optional, periodOf } from '../../print/define-table';
+import { translatorOf } from '../../print/printing';
+import { table } from '../../print/table';
+import { aggregatedLines } from './aggregated-lines';
+import { periodBody, rangeBody, scopeOf, transactionsOf } from './report';
+
+/** What came before the start counts too: it makes the beginning balance. */
+const upToEnd = (context: YearContext, body: BodyOf<typeof rangeBody>): ReportScope => ({
+  ...scopeOf(context, body),
+  start: context.year.startDate,
+});
+
+const printBody = { ...rangeBody, accountIds: Type.Array(Type.Integer()), period: optional(Type.Integer()) };
+
+/** A row of the printed ledger; a heading and a sum lack most. */
+type PrintedRow = Partial<LedgerPeriodRow> & { emphasis?: 'top' | 'group' };
+
+interface Ledger {
+  title: string;
+  right: Permission;
+  /** The accounts that have lines. */
+  used(context: YearContext, scope: ReportScope): Iterable<number>;
+  lines(context: YearContext, scope: ReportScope, accountId: number): LedgerLine[];
+}
+
+/** A list of accounts beside the ledger of one of them. Several are printed one after the other, each with its sums. */
+function defineLedger(name: string, { title, right, used, lines }: Ledger): void {
+  yearQuery(`report/${name}Accounts`, right, Type.Object(rangeBody), (context, body) => {
+    const ids = new Set(used(context, upToEnd(context, body)));
+    return readChart(context.db).filter(({ id }) => ids.has(id));
+  });
+  yearQuery(`report/${name}`, right, Type.Object({ ...rangeBody, accountId: Type.Integer({ minimum: 1 }) }), (context, body) =>
+    lines(context, scopeOf(context, body), body.accountId),
+  );
+
+  defineTable(name, { right, body: printBody }, (context, body) => {
+    const t = translatorOf(context);
+    const { start, end } = scopeOf(context, body);
+    const chosen = new Set(body.accountIds);
+    const accounts = readChart(context.db).filter(({ id }) => chosen.has(id));
+    const alone = accounts.length === 1;
+    const rows = accounts.flatMap(({ id, name }): PrintedRow[] => {
+      const found = lines(context, upToEnd(context, body), id);
+      const own = LedgerPeriodAggregator.apply(found, body.period ?? 0, start, end, t);
+      if (alone || own.length === 0) return own;
+      const [debit, credit] = (['debit', 'credit'] as const).map((side) => own.reduce((sum, row) => sum + row[side], 0));
+      const { balance, type } = own.at(-1)!;
+      const sums = { description: t.translate('Sum'), debit, credit, balance, type };
+      return [{ description: name, emphasis: 'top' }, ...own, { ...sums, emphasis: 'group' }];
+    });
+    return table({
+      title,
+      about: [alone ? accounts[0].name : '', ...periodOf(context, body)],
+      rows,
+      columns: {
+        Date: { date: (row) => row.date },
+        Number: { code: (row) => row.documentNumber },
+        Description: { text: (row) => row.description },
+        Debit: { amount: (row) => row.debit, sum: alone, blankZero: true },
+        Credit: { amount: (row) => row.credit, sum: alone, blankZero: true },
+        Balance: { amount: (row) => row.balance, running: alone },
+        'Balance-Type': {
+          message: ({ balance, type }) => (!balance ? '' : type === TransactionType.Debit ? 'Debit-Short' : 'Credit-Short'),
+          running: alone,
+        },
+      },
+      emphasis: (row) => row.emphasis,
+      carry: alone,
+    });
+  });
+}
+
+defineLedger('ledger2', {
+  title: 'Ledger2',
+  right: Permission.Reports_15,
+  used: ({ db }, scope) => [...sumAccounts(db, scope)].flatMap(([id, { debit, credit }]) => (debit || credit ? id : [])),
+  lines: (context, { start, end, projectId, documentRange }, accountId) =>
+    transactionsOf(context, { start, end, projectId, documentRange, accountId, detailId: 0 }),
+});
+
+defineLedger('ledgerAggregation', {
+  title: 'Ledger-Aggregation',
+  right: Permission.Reports_18,
+  used: (context, scope) => aggregatedLines(context, scope).map(({ accountId }) => accountId),
+  lines: aggregatedLines,
+});
+
+const subAccountBody = Type.Object({
+  ...periodBody,
+  detailType: Type.Integer({ minimum: DetailType.Contact, maximum: DetailType.Product }),
+  detailId: Type.Integer({ minimum: 1 }),
+});
+
+/** Every account on which a contact, holder or product stands, with its balance there at the end. */
+yearQuery('report/subAccountBalances', Permission.Reports_16, subAccountBody, (context, body) => {
+  const { db, business } = context;
+  if (seenDetails(context, body.detailType, [body.detailId]).size === 0) throw notAllowed();
+  const balances = sumDetail(db, upToEnd(context, body), body.detailId);
+  return readChart(db)
+    .filter(({ id, detailType }) => balances.has(id) && detailType === body.detailType)
+    .map((account) => {
+      const units = balances.get(account.id)!;
+      const balanceType = units > 0 ? TransactionType.Debit : TransactionType.Credit;
+      return { account, balance: amountOf(Math.abs(units), business.currency), balanceType };
+    });
+});

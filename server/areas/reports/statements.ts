@@ -1,0 +1,128 @@
+import { AccountingMethod, MainAccountType, TransactionType } from '../../../common/enums';
+import { Permission } from '../../../common/permission';
+import { type AccountBalanceNode, balanceSheetRows, type CapitalRow, profitAndLossRows } from '../../../common/statements';
+import { type YearContext, yearQuery, yearRead } from '../../http/calls';
+import { Type } from '../../http/schema';
+import { balanceSheet, profitAndLoss, profitOf } from '../../ledger/statements';
+import { Stage } from '../../ledger/sums';
+import { amountOf } from '../../ledger/units';
+import { defineTable, periodOf } from '../../print/define-table';
+import { translatorOf } from '../../print/printing';
+import { type Columns, table } from '../../print/table';
+import { periodBody, scopeOf } from './report';
+
+yearQuery('report/balanceSheet', Permission.Reports_01, Type.Object(periodBody), (context, body) =>
+  balanceSheet(context, scopeOf(context, body)),
+);
+yearQuery('report/profitAndLossStatement', Permission.Reports_02, Type.Object(periodBody), (context, body) =>
+  profitAndLoss(context, scopeOf(context, body)),
+);
+
+const treeBody = { ...periodBody, expanded: Type.Array(Type.Integer()) };
+
+/** The rows as the screen shows them: those of an account only while it stands open. */
+function openRows(nodes: AccountBalanceNode[], expanded: number[]): AccountBalanceNode[] {
+  return nodes.flatMap((node) => [node, ...(expanded.includes(node.account.id) ? openRows(node.children, expanded) : [])]);
+}
+
+const treeColumns: Columns<AccountBalanceNode> = {
+  Account: { text: (row) => row.account.name, indent: (row) => row.account.level - 1 },
+  Amount: { amount: (row) => row.totalBalance },
+};
+const emphasis = ({ account: { level }, children }: AccountBalanceNode) =>
+  level === 1 ? 'top' : children.length > 0 && 'group';
+
+const lastRow = (name: string, totalBalance: number): AccountBalanceNode => ({
+  account: { id: -3, name, level: 1 },
+  totalBalance,
+  children: [],
+});
+
+defineTable('balanceSheet', { right: Permission.Reports_01, body: treeBody }, (context, body) => {
+  const t = translatorOf(context);
+  const sheet = balanceSheet(context, scopeOf(context, body));
+  const sides = balanceSheetRows(sheet, (key) => t.translate(key));
+  const owed = `${t.translate('Liabilities')} + ${t.translate('Equity')}`;
+  return table({
+    title: 'Balance-Sheet',
+    about: periodOf(context, body),
+    rows: [...openRows(sides, body.expanded), lastRow(owed, sides[1].totalBalance + sides[2].totalBalance)],
+    columns: treeColumns,
+    emphasis,
+  });
+});
+
+defineTable('profitAndLoss', { right: Permission.Reports_02, body: treeBody }, (context, body) => {
+  const t = translatorOf(context);
+  const statement = profitAndLoss(context, scopeOf(context, body));
+  const periodic = context.business.accountingMethod === AccountingMethod.Periodic;
+  const { profitOrLoss } = statement;
+  const rows = profitAndLossRows(statement, periodic, (key) => t.translate(key));
+  const result = lastRow(t.translate(profitOrLoss < 0 ? 'Net-Loss' : 'Net-Profit'), Math.abs(profitOrLoss));
+  return table({
+    title: 'Profit-And-Loss-Statement',
+    about: periodOf(context, body),
+    rows: [...openRows(rows, body.expanded), result],
+    columns: treeColumns,
+    emphasis,
+  });
+});
+
+interface EquityChange {
+  documentId: number;
+  stage: Stage;
+  dateTime: string;
+  account: string;
+  description: string;
+  units: number;
+}
+
+/** From the equity with which the year began, by every document that changed it and by its result, to that at its end. */
+function capitalStatement(context: YearContext): CapitalRow[] {
+  const { db, business, year } = context;
+  const t = translatorOf(context);
+  const changes = db.all<EquityChange>(
+    `SELECT line.documentId, document.stage, document.dateTime, account.name AS account, document.description,
+       sum(iif(line.type = ${TransactionType.Credit}, line.amount, -line.amount)) AS units
+     FROM account CROSS JOIN journalLine AS line ON line.accountId = account.id
+     CROSS JOIN document ON document.id = line.documentId
+     WHERE account.mainAccountType = ${MainAccountType.Equity} AND document.year = ? AND document.stage <= ${Stage.Ordinary}
+     GROUP BY line.documentId, account.id HAVING units <> 0 ORDER BY document.dateTime, document.number, account.id`,
+    year.number,
+  );
+  const row = (description: string, units: number, day: string, documentId = 0): CapitalRow => ({
+    description,
+    amount: amountOf(units, business.currency),
+    dateTime: `${day}T00:00:00`,
+    documentId,
+  });
+  const sum = (some: EquityChange[]) => some.reduce((total, { units }) => total + units, 0);
+  const opening = changes.filter(({ stage }) => stage === Stage.Opening);
+  const { profit } = profitOf(context);
+  return [
+    row(t.translate('Beginning-Capital'), sum(opening), year.startDate, opening[0]?.documentId),
+    ...changes
+      .filter(({ stage }) => stage === Stage.Ordinary)
+      .map(({ account, description, units, dateTime, documentId }) =>
+        row(description ? `${account}: ${description}` : account, units, dateTime, documentId),
+      ),
+    row(t.translate(profit < 0 ? 'Net-Loss' : 'Net-Profit'), profit, year.endDate),
+    row(t.translate('Ending-Capital'), sum(changes) + profit, year.endDate),
+  ];
+}
+
+yearRead('report/capitalStatement', Permission.Reports_03, capitalStatement);
+defineTable('capitalStatement', { right: Permission.Reports_03, body: {} }, (context) => {
+  const rows = capitalStatement(context);
+  return table({
+    title: 'Capital-Statement',
+    about: periodOf(context, { start: context.year.startDate, end: context.year.endDate }),
+    rows,
+    columns: {
+      Description: { text: (row) => row.description },
+      Amount: { amount: (row) => row.amount },
+      Date: { date: (row) => row.dateTime },
+    },
+    emphasis: (row) => (row === rows[0] || row === rows.at(-1)) && 'top',
+  });
+});
