@@ -83,7 +83,13 @@ export class ReportChartData {
   constructor(readonly items: JournalItem[]) {}
 
   setAccounts(chart: ChartAccount[]): this {
-    const linked = chart.map(({ id, parentId, level, name }): LinkedAccount => ({ id, parentId, level, name, parent: null }));
+    const linked = chart.map(({ id, parentId, level, name }): LinkedAccount => ({
+      id,
+      parentId,
+      level,
+      name,
+      parent: null,
+    }));
     this.accounts = new Map(linked.map((account) => [account.id, account]));
     for (const account of linked) account.parent = this.accounts.get(account.parentId) ?? null;
     return this;
@@ -119,7 +125,7 @@ export class ReportChartData {
 /** A line of an account's ledger as the server answers it. */
 export interface LedgerLine {
   id: number;
-  document: { id: number; number: number; dateTime: string; description: string; documentType: DocumentType };
+  document: { id: number; number: number; dateTime: string; documentType: DocumentType };
   description: string;
   type: TransactionType;
   amount: number;
@@ -150,18 +156,16 @@ const sidesOf = (rows: Movement[]) => ({
 export class LedgerPeriodAggregator {
   /** Takes the lines from the year's first day on: those before the start become one first row. */
   static apply(lines: LedgerLine[], period: ReportPeriod, start: string, end: string, words: Words): LedgerPeriodRow[] {
-    const all = lines.map(
-      ({ id, document, description, type, amount }): Movement => ({
-        id,
-        date: document.dateTime,
-        documentId: document.id,
-        documentNumber: document.number,
-        documentType: document.documentType,
-        description: description || document.description,
-        debit: type === TransactionType.Debit ? amount : 0,
-        credit: type === TransactionType.Credit ? amount : 0,
-      }),
-    );
+    const all = lines.map(({ id, document, description, type, amount }): Movement => ({
+      id,
+      date: document.dateTime,
+      documentId: document.id,
+      documentNumber: document.number,
+      documentType: document.documentType,
+      description,
+      debit: type === TransactionType.Debit ? amount : 0,
+      credit: type === TransactionType.Credit ? amount : 0,
+    }));
     const isBefore = ({ date }: Dated) => date.slice(0, 10) < start.slice(0, 10);
     const [before, within] = [all.filter(isBefore), all.filter((row) => !isBefore(row))];
     const rows = period === 0 ? within : this.group(within, period, end, words);

@@ -146,7 +146,8 @@ export type NestedAccount = Pick<Account, 'id' | 'name' | 'level'> & { parent: N
 /** Every account by its id, with those above it. */
 export function nestedAccounts(chart: Account[]): Map<number, NestedAccount> {
   const nested = new Map<number, NestedAccount>();
-  for (const { id, name, level, parentId } of chart) nested.set(id, { id, name, level, parent: nested.get(parentId) ?? null });
+  for (const { id, name, level, parentId } of chart)
+    nested.set(id, { id, name, level, parent: nested.get(parentId) ?? null });
   return nested;
 }
 

@@ -320,7 +320,7 @@ export function ledgerLines(
         description: row.documentDescription,
         documentType: row.documentType,
       },
-      description: row.description,
+      description: row.description || row.documentDescription,
       detail: names.get(row.detailId) ?? '',
       name: account.name,
       parentName: chart.get(account.parentId)?.name ?? '',

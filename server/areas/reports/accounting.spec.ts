@@ -28,7 +28,13 @@ beforeAll(async () => {
       description: `Paper of ${amount}`,
       status: DocumentStatus.Approved,
       transactions: [
-        { account: accountOf(AccountType.AccountsReceivable), contact: customer, type: 0, currencyAmount: amount, description },
+        {
+          account: accountOf(AccountType.AccountsReceivable),
+          contact: customer,
+          type: 0,
+          currencyAmount: amount,
+          description,
+        },
         { account: accountOf(credit), type: TransactionType.Credit, currencyAmount: amount },
       ],
       ...more,
@@ -39,7 +45,13 @@ beforeAll(async () => {
   await write('2026-05-02', 1000, AccountType.OtherRevenue, '');
   await owner.post('sales/saveApproved', invoiceBody(customer, [invoiceLine(traders.service, 1, 5000)]));
   const accountIds = accounts.map(({ id }) => id);
-  await owner.post('documentAggregation/create', { aggregationPeriod: 2, accountIds, startDate: year.start, endDate: year.end, projectId: 0 });
+  await owner.post('documentAggregation/create', {
+    aggregationPeriod: 2,
+    accountIds,
+    startDate: year.start,
+    endDate: year.end,
+    projectId: 0,
+  });
 });
 afterAll(() => server.close());
 
@@ -57,10 +69,28 @@ describe('the journal', () => {
     ['a later page of those written by hand', {}, { filter: byHand, skip: 2, take: 2 }, [100, -100], 6],
     ['a later page from a day on', { start: '2026-05-01T00:00:00' }, { skip: 1, take: 2 }, [-5000, 100], 6],
     ['what stands on no project', { projectId: -1 }, { filter: byHand, take: 3 }, [10, -10, 1000], 4],
-    ['a line’s own words, however yeh and kaf are typed', {}, { filter: ['description', 'contains', 'کرای'] }, [100], 1],
+    [
+      'a line’s own words, however yeh and kaf are typed',
+      {},
+      { filter: ['description', 'contains', 'کرای'] },
+      [100],
+      1,
+    ],
     ['its document’s words', {}, { filter: ['description', 'contains', 'OF 1000'] }, [1000, -1000], 2],
-    ['a sub-account, largest first', {}, { filter: ['detail', 'contains', 'customer'], sort: [{ selector: 'debit', desc: true }], take: 2 }, [5000, 1000], 4],
-    ['an account and an amount', {}, { filter: [['account.name', 'contains', 'متفرقه'], 'and', ['credit', '>', 100]] }, [-1000], 1],
+    [
+      'a sub-account, largest first',
+      {},
+      { filter: ['detail', 'contains', 'customer'], sort: [{ selector: 'debit', desc: true }], take: 2 },
+      [5000, 1000],
+      4,
+    ],
+    [
+      'an account and an amount',
+      {},
+      { filter: [['account.name', 'contains', 'متفرقه'], 'and', ['credit', '>', 100]] },
+      [-1000],
+      1,
+    ],
   ])('answers %s', async (_, scope, loadOptions, lines, count) => {
     expect(amounts(await owner.post('report/journal1', { ...year, ...scope, loadOptions }))).toEqual([lines, count]);
   });
@@ -91,17 +121,20 @@ describe('the journal', () => {
   });
 });
 
-it.each(['ledger2', 'ledgerAggregation'])('%s lists the accounts with lines, and carries what came before the start', async (name) => {
-  const scope = { ...year, start: '2026-04-21T00:00:00' };
-  expect(await owner.post(`report/${name}Accounts`, scope)).toHaveLength(4);
-  const accountIds = [accountOf(AccountType.AccountsReceivable).id];
-  const rows = await exported(owner, `export/${name}`, { ...scope, accountIds, period: 2 });
-  expect(rows.slice(1).map((row) => [row[3], row[5], row[6]])).toEqual([
-    [10, 10, 'Dr'],
-    [6100, 6110, 'Dr'],
-    [6110, 6110, 'Dr'],
-  ]);
-});
+it.each(['ledger2', 'ledgerAggregation'])(
+  '%s lists the accounts with lines, and carries what came before the start',
+  async (name) => {
+    const scope = { ...year, start: '2026-04-21T00:00:00' };
+    expect(await owner.post(`report/${name}Accounts`, scope)).toHaveLength(4);
+    const accountIds = [accountOf(AccountType.AccountsReceivable).id];
+    const rows = await exported(owner, `export/${name}`, { ...scope, accountIds, period: 2 });
+    expect(rows.slice(1).map((row) => [row[3], row[5], row[6]])).toEqual([
+      [10, 10, 'Dr'],
+      [6100, 6110, 'Dr'],
+      [6110, 6110, 'Dr'],
+    ]);
+  },
+);
 
 it('finds the accounts of a sub-account, with its balance in a project', async () => {
   const asked = { ...year, projectId: project.id, detailType: DetailType.Contact, detailId: customer.id };
@@ -138,9 +171,15 @@ it.each<[string, string, Permission, string, object]>([
   ['journalAggregation', 'journal1', Permission.Reports_17, 'journalAggregation', {}],
   ['ledgerAggregation', 'ledger2', Permission.Reports_18, 'ledgerAggregationAccounts', {}],
 ])('%s is read and printed with its own right, and with no other', async (name, tableId, right, read, more) => {
-  const body = { ...year, ...more, accountIds: accounts.map(({ id }) => id), tableSetting: defaultTableSetting(tableId) };
+  const body = {
+    ...year,
+    ...more,
+    accountIds: accounts.map(({ id }) => id),
+    tableSetting: defaultTableSetting(tableId),
+  };
   const [allowed, other] = [server.member(right), server.member(Permission.Reports_21)];
-  const ask = (who: TestClient) => (read ? who.send('POST', `report/${read}`, body) : who.send('GET', `report/${name}`));
+  const ask = (who: TestClient) =>
+    read ? who.send('POST', `report/${read}`, body) : who.send('GET', `report/${name}`);
   expect((await printed(allowed, `print/${name}`, body)).text).toMatch(/6,1[01]0/);
   const answers = [await ask(allowed), await ask(other), await other.send('POST', `print/${name}`, body)];
   expect(answers.map(({ statusCode }) => statusCode)).toEqual([200, 401, 401]);

@@ -59,12 +59,16 @@ yearQuery('report/journal1', Permission.Reports_11, Type.Object(linesBody), (con
   return journalPage(context, scopeOf(context, body), { ...options, take });
 });
 
-defineTable('journal1', { right: Permission.Reports_11, body: { ...linesBody, status: optional(status) } }, (context, body) => {
-  const scope = withStatus(scopeOf(context, body), body.status);
-  const { data, totalCount } = journalPage(context, scope, { ...optionsOf(body), skip: 0, take: mostPrinted });
-  refuse(totalCount > mostPrinted && 'Too-Much-To-Print');
-  return journalTable(context, body, 'Journal', data);
-});
+defineTable(
+  'journal1',
+  { right: Permission.Reports_11, body: { ...linesBody, status: optional(status) } },
+  (context, body) => {
+    const scope = withStatus(scopeOf(context, body), body.status);
+    const { data, totalCount } = journalPage(context, scope, { ...optionsOf(body), skip: 0, take: mostPrinted });
+    refuse(totalCount > mostPrinted && 'Too-Much-To-Print');
+    return journalTable(context, body, 'Journal', data);
+  },
+);
 
 const withStatus = (scope: ReportScope, status?: number | null): ReportScope =>
   status ? { ...scope, isManual: status === 1 } : scope;

@@ -68,7 +68,7 @@ defineTable(
     const lines = found.map(({ document, description, detail, type, amount }) => ({
       date: document.dateTime,
       number: document.number,
-      description: description || document.description,
+      description,
       detail: body.detailId ? '' : detail,
       debit: type === TransactionType.Debit ? amount : 0,
       credit: type === TransactionType.Credit ? amount : 0,
@@ -128,19 +128,23 @@ const pair = (debit: (typeof figures)[number], credit: (typeof figures)[number])
 });
 
 /** The accounts directly below one, or with 0 those at the top. */
-defineTable('exploreAccounts', { right: Permission.Reports_14, body: { ...scopeBody, accountId: Type.Integer(), gridOptions } }, (context, body) => {
-  const below = balanceRows(context, body).filter((row) => row.account.parentId === body.accountId);
-  return table({
-    title: 'Explore-Accounts',
-    about: [body.accountId ? account.get(context, body.accountId).name : '', ...periodOf(context, body)],
-    rows: gridRows(below, body.gridOptions),
-    columns: {
-      Account: { text: (row) => row.account.name },
-      'Turn-Over': pair('debit', 'credit'),
-      Balance: pair('debitBalance', 'creditBalance'),
-    },
-  });
-});
+defineTable(
+  'exploreAccounts',
+  { right: Permission.Reports_14, body: { ...scopeBody, accountId: Type.Integer(), gridOptions } },
+  (context, body) => {
+    const below = balanceRows(context, body).filter((row) => row.account.parentId === body.accountId);
+    return table({
+      title: 'Explore-Accounts',
+      about: [body.accountId ? account.get(context, body.accountId).name : '', ...periodOf(context, body)],
+      rows: gridRows(below, body.gridOptions),
+      columns: {
+        Account: { text: (row) => row.account.name },
+        'Turn-Over': pair('debit', 'credit'),
+        Balance: pair('debitBalance', 'creditBalance'),
+      },
+    });
+  },
+);
 
 defineTable('trialBalance', { right: Permission.Reports_13, body: trialBalanceBody }, (context, body) => {
   const all = balanceRows(context, body);

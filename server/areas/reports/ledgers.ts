@@ -39,8 +39,11 @@ function defineLedger(name: string, { title, right, used, lines }: Ledger): void
     const ids = new Set(used(context, upToEnd(context, body)));
     return readChart(context.db).filter(({ id }) => ids.has(id));
   });
-  yearQuery(`report/${name}`, right, Type.Object({ ...rangeBody, accountId: Type.Integer({ minimum: 1 }) }), (context, body) =>
-    lines(context, scopeOf(context, body), body.accountId),
+  yearQuery(
+    `report/${name}`,
+    right,
+    Type.Object({ ...rangeBody, accountId: Type.Integer({ minimum: 1 }) }),
+    (context, body) => lines(context, scopeOf(context, body), body.accountId),
   );
 
   defineTable(name, { right, body: printBody }, (context, body) => {
@@ -53,7 +56,9 @@ function defineLedger(name: string, { title, right, used, lines }: Ledger): void
       const found = lines(context, upToEnd(context, body), id);
       const own = LedgerPeriodAggregator.apply(found, body.period ?? 0, start, end, t);
       if (alone || own.length === 0) return own;
-      const [debit, credit] = (['debit', 'credit'] as const).map((side) => own.reduce((sum, row) => sum + row[side], 0));
+      const [debit, credit] = (['debit', 'credit'] as const).map((side) =>
+        own.reduce((sum, row) => sum + row[side], 0),
+      );
       const { balance, type } = own.at(-1)!;
       const sums = { description: t.translate('Sum'), debit, credit, balance, type };
       return [{ description: name, emphasis: 'top' }, ...own, { ...sums, emphasis: 'group' }];
@@ -70,7 +75,8 @@ function defineLedger(name: string, { title, right, used, lines }: Ledger): void
         Credit: { amount: (row) => row.credit, sum: alone, blankZero: true },
         Balance: { amount: (row) => row.balance, running: alone },
         'Balance-Type': {
-          message: ({ balance, type }) => (!balance ? '' : type === TransactionType.Debit ? 'Debit-Short' : 'Credit-Short'),
+          message: ({ balance, type }) =>
+            !balance ? '' : type === TransactionType.Debit ? 'Debit-Short' : 'Credit-Short',
           running: alone,
         },
       },
@@ -83,7 +89,8 @@ function defineLedger(name: string, { title, right, used, lines }: Ledger): void
 defineLedger('ledger2', {
   title: 'Ledger2',
   right: Permission.Reports_15,
-  used: ({ db }, scope) => [...sumAccounts(db, scope)].flatMap(([id, { debit, credit }]) => (debit || credit ? id : [])),
+  used: ({ db }, scope) =>
+    [...sumAccounts(db, scope)].flatMap(([id, { debit, credit }]) => (debit || credit ? id : [])),
   lines: (context, { start, end, projectId, documentRange }, accountId) =>
     transactionsOf(context, { start, end, projectId, documentRange, accountId, detailId: 0 }),
 });

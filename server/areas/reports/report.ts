@@ -64,7 +64,10 @@ export const ledgerBody = { ...scopeBody, accountId: Type.Integer(), detailId: T
 const ledgerType = Type.Object(ledgerBody);
 
 /** The lines on an account that the member may see. */
-export function transactionsOf(context: YearContext, { accountId, detailId, ...body }: Asked & { accountId: number; detailId: number }) {
+export function transactionsOf(
+  context: YearContext,
+  { accountId, detailId, ...body }: Asked & { accountId: number; detailId: number },
+) {
   const { db, business, can } = context;
   const readsLedger = ledgerReports.some((right) => can(right));
   const readsCards = detailId > 0 && Object.values(cards).some((right) => can(right));

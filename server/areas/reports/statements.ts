@@ -1,6 +1,11 @@
 import { AccountingMethod, MainAccountType, TransactionType } from '../../../common/enums';
 import { Permission } from '../../../common/permission';
-import { type AccountBalanceNode, balanceSheetRows, type CapitalRow, profitAndLossRows } from '../../../common/statements';
+import {
+  type AccountBalanceNode,
+  balanceSheetRows,
+  type CapitalRow,
+  profitAndLossRows,
+} from '../../../common/statements';
 import { type YearContext, yearQuery, yearRead } from '../../http/calls';
 import { Type } from '../../http/schema';
 import { balanceSheet, profitAndLoss, profitOf } from '../../ledger/statements';
@@ -22,7 +27,10 @@ const treeBody = { ...periodBody, expanded: Type.Array(Type.Integer()) };
 
 /** The rows as the screen shows them: those of an account only while it stands open. */
 function openRows(nodes: AccountBalanceNode[], expanded: number[]): AccountBalanceNode[] {
-  return nodes.flatMap((node) => [node, ...(expanded.includes(node.account.id) ? openRows(node.children, expanded) : [])]);
+  return nodes.flatMap((node) => [
+    node,
+    ...(expanded.includes(node.account.id) ? openRows(node.children, expanded) : []),
+  ]);
 }
 
 const treeColumns: Columns<AccountBalanceNode> = {

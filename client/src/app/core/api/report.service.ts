@@ -209,14 +209,29 @@ export class ReportService {
   ): HttpRequest<LedgerTransaction[]> {
     const documents = { includeOpeningDocument, includeClosingDocument, afterClosingTemporaryAccounts, documentRange };
     const body = { start, end, projectId, accountId, detailId, ...documents };
-    return this.ask(business, year, 'getTransactions', body).pipe(toList(LedgerTransaction), tap(LedgerTransaction.calcBalance));
+    return this.ask(business, year, 'getTransactions', body).pipe(
+      toList(LedgerTransaction),
+      tap(LedgerTransaction.calcBalance),
+    );
   }
 
-  balanceSheet(business: Business, year: FinancialYear, start: Date, end: Date, projectId: number): HttpRequest<BalanceSheet> {
+  balanceSheet(
+    business: Business,
+    year: FinancialYear,
+    start: Date,
+    end: Date,
+    projectId: number,
+  ): HttpRequest<BalanceSheet> {
     return this.ask(business, year, 'balanceSheet', { start, end, projectId });
   }
 
-  profitAnsLossStatement(business: Business, year: FinancialYear, start: Date, end: Date, projectId: number): HttpRequest<ProfitAndLoss> {
+  profitAnsLossStatement(
+    business: Business,
+    year: FinancialYear,
+    start: Date,
+    end: Date,
+    projectId: number,
+  ): HttpRequest<ProfitAndLoss> {
     return this.ask(business, year, 'profitAndLossStatement', { start, end, projectId });
   }
 
@@ -230,28 +245,63 @@ export class ReportService {
   readonly journalAggregation = this.journalOf('journalAggregation');
 
   /** `status` is 0 for all documents, 1 for those written by hand, 2 for the others. */
-  journal2(business: Business, year: FinancialYear, start: Date, end: Date, projectId: number, status: number, documentRange: DocumentRange | null): HttpRequest<ReportChartData> {
+  journal2(
+    business: Business,
+    year: FinancialYear,
+    start: Date,
+    end: Date,
+    projectId: number,
+    status: number,
+    documentRange: DocumentRange | null,
+  ): HttpRequest<ReportChartData> {
     return this.ask(business, year, 'journal2', { start, end, projectId, status, documentRange }).pipe(
       map(({ items }) => new ReportChartData(items)),
     );
   }
 
   /** The accounts that have lines up to the end, in the journal's documents or in the aggregated ones. */
-  ledgerAccounts(business: Business, year: FinancialYear, ledger: LedgerName, scope: RangeScope): HttpRequest<Account[]> {
+  ledgerAccounts(
+    business: Business,
+    year: FinancialYear,
+    ledger: LedgerName,
+    scope: RangeScope,
+  ): HttpRequest<Account[]> {
     return this.ask(business, year, `${ledger}Accounts`, scope).pipe(toList(Account));
   }
 
-  ledgerLines(business: Business, year: FinancialYear, ledger: LedgerName, scope: RangeScope, accountId: number): HttpRequest<LedgerLine[]> {
+  ledgerLines(
+    business: Business,
+    year: FinancialYear,
+    ledger: LedgerName,
+    scope: RangeScope,
+    accountId: number,
+  ): HttpRequest<LedgerLine[]> {
     return this.ask(business, year, ledger, { ...scope, accountId });
   }
 
   /** The accounts on which a contact, holder or product stands, with its balance there at the end. */
-  subAccountBalances(business: Business, year: FinancialYear, start: Date, end: Date, projectId: number, detailType: DetailType, detailId: number): HttpRequest<SubAccountBalance[]> {
+  subAccountBalances(
+    business: Business,
+    year: FinancialYear,
+    start: Date,
+    end: Date,
+    projectId: number,
+    detailType: DetailType,
+    detailId: number,
+  ): HttpRequest<SubAccountBalance[]> {
     return this.ask(business, year, 'subAccountBalances', { detailType, detailId, start, end, projectId });
   }
 
   private journalOf(path: string) {
-    return (business: Business, year: FinancialYear, start: Date, end: Date, projectId: number, loadOptions: LoadOptions, documentRange: DocumentRange | null): Promise<Page<JournalLine>> =>
+    return (
+      business: Business,
+      year: FinancialYear,
+      start: Date,
+      end: Date,
+      projectId: number,
+      loadOptions: LoadOptions,
+      documentRange: DocumentRange | null,
+    ): Promise<Page<JournalLine>> =>
       this.ask(business, year, path, { start, end, projectId, loadOptions, documentRange }).toPromise();
   }
 

@@ -61,9 +61,16 @@ export class LedgerTransaction {
   }
 
   /** The same of a year's lines for one period and project: 0 stands for all, -1 for the lines on none. */
-  static within(all: LedgerTransaction[], start: Date, end: Date, projectId: number, carry = true): LedgerTransaction[] {
+  static within(
+    all: LedgerTransaction[],
+    start: Date,
+    end: Date,
+    projectId: number,
+    carry = true,
+  ): LedgerTransaction[] {
     const counts = (line: LedgerTransaction) =>
-      (projectId === 0 || line.projectId === Math.max(projectId, 0)) && DateHelper.compare(line.document.dateTime, end) <= 0;
+      (projectId === 0 || line.projectId === Math.max(projectId, 0)) &&
+      DateHelper.compare(line.document.dateTime, end) <= 0;
     return LedgerTransaction.since(all.filter(counts), start, carry);
   }
 

@@ -1,20 +1,17 @@
 import { Component, DestroyRef, EventEmitter, inject, Input, type OnInit, Output } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { PrintSettingService } from '@app/printing/tables/print-setting.service';
-import { TransactionType } from '@common/enums';
+import { ReportColumns } from '@app/reports/frame/report-columns';
+import { ReportGridComponent } from '@app/reports/frame/report-grid.component';
 import { ExportService } from '@core/api/export.service';
 import { PrintService } from '@core/api/print.service';
 import { ReportService } from '@core/api/report.service';
 import { deliver } from '@core/deliver';
-import { LocalCurrencyPipe, LocalDatePipe, LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
+import { LocalDatePipe } from '@core/localization/pipes';
 import type { BusinessUser } from '@core/models/business-user';
 import type { FinancialYear } from '@core/models/financial-year';
 import { LedgerTransaction } from '@core/models/ledger-transaction';
 import { UiHelperService } from '@core/ui-helper.service';
-import { Utils } from '@core/utils';
-import { CellTemplateDirective } from '@kit/grid/cell-template.directive';
-import { type GridOptions, GridSettingsDirective } from '@kit/grid/grid-settings.directive';
-import { GridComponent } from '@kit/grid/grid.component';
 import type { Column } from '@kit/types';
 import { AppHeaderComponent } from '@shared/app-header/app-header.component';
 import { LoadingComponent } from '@shared/loading.component';
@@ -22,7 +19,6 @@ import { AdaptiveFragmentContainerComponent } from '@shared/popup/adaptive-fragm
 import { FactComponent } from '@shared/records/fact.component';
 import { FieldsComponent } from '@shared/records/fields.component';
 import { ItemsViewService, type TransactionsScope } from '@shared/records/items-view.service';
-import { RecordLinkComponent } from '@shared/records/record-link.component';
 
 /** The lines of one account over a period, with their running balance. */
 @Component({
@@ -30,17 +26,11 @@ import { RecordLinkComponent } from '@shared/records/record-link.component';
   imports: [
     AdaptiveFragmentContainerComponent,
     AppHeaderComponent,
-    CellTemplateDirective,
     FactComponent,
     FieldsComponent,
-    GridComponent,
-    GridSettingsDirective,
     LoadingComponent,
-    LocalCurrencyPipe,
     LocalDatePipe,
-    LocalDigitsPipe,
-    RecordLinkComponent,
-    TranslatePipe,
+    ReportGridComponent,
   ],
   templateUrl: './transactions-view.component.html',
   styles: `
@@ -48,25 +38,6 @@ import { RecordLinkComponent } from '@shared/records/record-link.component';
       display: flex;
       flex-direction: column;
       height: 100%;
-    }
-    lg-grid {
-      flex: 1;
-      min-height: 0;
-    }
-    .parent {
-      color: var(--lg-ink-3);
-    }
-    .debit {
-      color: var(--lg-debit);
-    }
-    .credit {
-      color: var(--lg-credit);
-    }
-    .foreign {
-      font-size: var(--lg-small);
-    }
-    b {
-      font-weight: 600;
     }
   `,
 })
@@ -79,18 +50,8 @@ export class TransactionsViewComponent implements OnInit {
   protected dataSource: LedgerTransaction[] | null = null;
   protected gridColumns: Column<LedgerTransaction>[] = [];
   protected loading = false;
-  protected readonly transactionType = TransactionType;
-  protected readonly views = inject(ItemsViewService);
-  protected readonly settings: Partial<GridOptions> = {
-    stateKey: 'grid-transactions-v1',
-    showPager: true,
-    pageSize: 15,
-    allowSort: false,
-    summaries: [
-      { column: 'debit', type: 'sum' },
-      { column: 'credit', type: 'sum' },
-    ],
-  };
+  private readonly views = inject(ItemsViewService);
+  protected readonly settings = { stateKey: 'grid-transactions-v1', allowSort: false };
   private readonly reportService = inject(ReportService);
   private readonly printService = inject(PrintService);
   private readonly exportService = inject(ExportService);
@@ -101,7 +62,8 @@ export class TransactionsViewComponent implements OnInit {
   /** The lines come from the year's first day on, for those before the period make its beginning balance. */
   ngOnInit(): void {
     const { start, suppressBeginningBalance } = this.scope;
-    this.gridColumns = this.columns();
+    const column = new ReportColumns<LedgerTransaction>(this.businessUser.business, this.financialYear);
+    this.gridColumns = column.ledger((id, line) => this.views.showDocument(id, line));
     this.reportService
       .getTransactions(...this.lines(this.financialYear.startDate), ...this.documents)
       .pipe(takeUntilDestroyed(this.destroyRef))
@@ -137,44 +99,5 @@ export class TransactionsViewComponent implements OnInit {
   private get documents() {
     const { openingDocuments, closingDocuments, afterClosing, documentRange } = this.scope;
     return [openingDocuments, closingDocuments, afterClosing, documentRange] as const;
-  }
-
-  private columns(): Column<LedgerTransaction>[] {
-    const { business } = this.businessUser;
-    const plain = { allowHeaderFiltering: false };
-    const amount: Column = { ...plain, dataType: 'number', width: 140, format: Utils.getGridCurrencyFormat(business) };
-    return [
-      {
-        dataField: 'document.dateTime',
-        caption: 'Date',
-        dataType: 'date',
-        width: 120,
-        headerFilter: Utils.createDateHeaderFilter(business, this.financialYear),
-        calculateFilterExpression: Utils.calcDateHeaderFilter('document.dateTime'),
-      },
-      {
-        ...plain,
-        dataField: 'document.number',
-        caption: 'Document-Title',
-        dataType: 'number',
-        format: '#',
-        width: 76,
-        cellTemplate: 'number',
-      },
-      { dataField: 'name', caption: 'Account', width: 190, cellTemplate: 'account' },
-      { dataField: 'detail', caption: 'Sub-Account', width: 160 },
-      { ...plain, dataField: 'description', caption: 'Description', minWidth: 150 },
-      { ...amount, dataField: 'debit', caption: 'Debit', cellTemplate: 'side' },
-      { ...amount, dataField: 'credit', caption: 'Credit', cellTemplate: 'side' },
-      { ...amount, dataField: 'balance', caption: 'Balance', cellTemplate: 'balance' },
-      {
-        ...plain,
-        dataField: 'balanceType',
-        caption: 'Balance-Type',
-        width: 64,
-        allowFiltering: false,
-        cellTemplate: 'balanceType',
-      },
-    ];
   }
 }

@@ -41,7 +41,8 @@ export abstract class AccountListPage<Row, Line> extends ReportPage<Row, Line[]>
       key: () => (filter() === null ? (list([], ''), null) : [filter(), this.accountId]),
       read: () => {
         const asked = JSON.stringify(filter());
-        const accounts = asked === this.listed ? of(this.accounts) : readAccounts().pipe(tap((found) => list(found, asked)));
+        const accounts =
+          asked === this.listed ? of(this.accounts) : readAccounts().pipe(tap((found) => list(found, asked)));
         return accounts.pipe(switchMap(() => (this.selectedAccount ? readLines(this.accountId) : of([]))));
       },
     };

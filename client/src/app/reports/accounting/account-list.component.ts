@@ -29,7 +29,11 @@ import type { AccountListPage } from './account-list-page';
           {{ entry.account.name | localDigits }}
           @if (entry.balance !== undefined) {
             @let side = entry.balanceType === debit ? 'Debit' : 'Credit';
-            ( <span [class]="side">{{ entry.balance | localCurrency: { currency: page.business.currency } }} {{ side | translate }}</span> )
+            (
+            <span [class]="side"
+              >{{ entry.balance | localCurrency: { currency: page.business.currency } }} {{ side | translate }}</span
+            >
+            )
           }
         </div>
       </ng-template>

@@ -24,8 +24,13 @@ interface Side {
       <ng-template #body>
         @if (allData; as sheet) {
           <div class="halves">
-            <app-statement-total [amount]="sheet.assets" [currency]="business.currency">{{ 'Assets' | translate }}</app-statement-total>
-            <app-statement-total [amount]="sheet.equity + sheet.liabilities + sheet.profitOrLoss" [currency]="business.currency">
+            <app-statement-total [amount]="sheet.assets" [currency]="business.currency">{{
+              'Assets' | translate
+            }}</app-statement-total>
+            <app-statement-total
+              [amount]="sheet.equity + sheet.liabilities + sheet.profitOrLoss"
+              [currency]="business.currency"
+            >
               {{ 'Liabilities' | translate }} + {{ 'Equity' | translate }}
             </app-statement-total>
             @for (half of halves; track $index) {

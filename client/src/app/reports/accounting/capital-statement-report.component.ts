@@ -20,6 +20,7 @@ export class CapitalStatementReportComponent extends ReportPage<CapitalRow> {
         column.amount('amount'),
         column.date('dateTime'),
         column.details((row) => this.views.showDocument(row.documentId), {
+          caption: 'Document-Title',
           opens: (row) => row.documentId > 0,
           available: this.businessUser.allowDocumentView,
         }),

@@ -16,10 +16,14 @@ const documents = { includeOpeningDocument: true, includeClosingDocument: false,
     <app-report [page]="this">
       <ng-template #above>
         <nav [attr.aria-label]="'Accounts' | translate">
-          <button type="button" [attr.aria-current]="!navigation.length || null" (click)="show(null)">{{ 'Accounts' | translate }}</button>
+          <button type="button" [attr.aria-current]="!navigation.length || null" (click)="show(null)">
+            {{ 'Accounts' | translate }}
+          </button>
           @for (account of navigation; track account.id) {
             <span aria-hidden="true">:</span>
-            <button type="button" [attr.aria-current]="$last || null" (click)="show(account)">{{ account.name | localDigits }}</button>
+            <button type="button" [attr.aria-current]="$last || null" (click)="show(account)">
+              {{ account.name | localDigits }}
+            </button>
           }
         </nav>
       </ng-template>

@@ -22,7 +22,8 @@ export class JournalAggregationReportComponent extends ReportPage<JournalLine> {
       filters: ['dates', 'documents', 'project'],
       paged: () => ({
         ...journalSource,
-        loadFunction: (options) => this.reportService.journalAggregation(...this.period, this.projectId, options, this.documentRange),
+        loadFunction: (options) =>
+          this.reportService.journalAggregation(...this.period, this.projectId, options, this.documentRange),
       }),
       columns: () => journalColumns(this.column, (id, line) => this.views.showDocumentAggregation(id, line)),
       grid: journalGrid,

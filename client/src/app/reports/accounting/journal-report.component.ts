@@ -75,7 +75,13 @@ export class JournalReportComponent extends ReportPage<any, ReportChartData> {
       rowCountKey: journalRowCountKey,
       print: (setting, gridOptions) =>
         this.byPeriods
-          ? this.printService.journal2(...periods(gridOptions), setting, this.rowCount, this.documentTemplate, documentRange)
+          ? this.printService.journal2(
+              ...periods(gridOptions),
+              setting,
+              this.rowCount,
+              this.documentTemplate,
+              documentRange,
+            )
           : this.printService.journal1(...filters(), this.lastLoadOptions, setting, this.rowCount, documentRange),
       excel: (gridOptions) =>
         this.byPeriods
@@ -93,15 +99,23 @@ export class JournalReportComponent extends ReportPage<any, ReportChartData> {
     return {
       ...journalSource,
       customFilter: value ? ['document.isManual', '=', value === 1] : null,
-      loadFunction: (options) => this.reportService.journal1(...this.period, this.projectId, options, this.documentRange),
+      loadFunction: (options) =>
+        this.reportService.journal1(...this.period, this.projectId, options, this.documentRange),
     };
   }
 
   private sums(): Observable<ReportChartData> {
     const filter = this.filters;
     if (this.kept?.filter === filter) return of(this.kept.journal);
-    const sums: Observable<ReportChartData> = this.reportService.journal2(...this.period, this.projectId, this.status.value, this.documentRange);
-    const chart: Observable<Account[]> = this.accounts ? of(this.accounts) : this.accountService.list(this.business, this.financialYear);
+    const sums: Observable<ReportChartData> = this.reportService.journal2(
+      ...this.period,
+      this.projectId,
+      this.status.value,
+      this.documentRange,
+    );
+    const chart: Observable<Account[]> = this.accounts
+      ? of(this.accounts)
+      : this.accountService.list(this.business, this.financialYear);
     return forkJoin([sums, chart]).pipe(
       map(([journal, accounts]) => {
         this.accounts = accounts;

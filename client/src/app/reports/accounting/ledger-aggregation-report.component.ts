@@ -7,7 +7,9 @@ import { PeriodLedgerPage } from './period-ledger-page';
 @Component({
   selector: 'app-ledger-aggregation-report',
   imports: [AccountListComponent, ReportComponent],
-  template: `<app-report [page]="this"><ng-template #body><app-account-list ticks [page]="this" /></ng-template></app-report>`,
+  template: `<app-report [page]="this"
+    ><ng-template #body><app-account-list ticks [page]="this" /></ng-template
+  ></app-report>`,
 })
 export class LedgerAggregationReportComponent extends PeriodLedgerPage {
   protected describe() {

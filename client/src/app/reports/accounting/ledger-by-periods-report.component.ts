@@ -8,7 +8,9 @@ import { PeriodLedgerPage } from './period-ledger-page';
 @Component({
   selector: 'app-ledger-by-periods-report',
   imports: [AccountListComponent, ReportComponent],
-  template: `<app-report [page]="this"><ng-template #body><app-account-list ticks [page]="this" /></ng-template></app-report>`,
+  template: `<app-report [page]="this"
+    ><ng-template #body><app-account-list ticks [page]="this" /></ng-template
+  ></app-report>`,
 })
 export class LedgerByPeriodsReportComponent extends PeriodLedgerPage {
   protected describe() {

@@ -90,13 +90,24 @@ export class LedgerReportComponent extends ReportPage<LedgerTransaction> {
         return this.shown && [this.shown, documentRange];
       },
       choose: 'Choose-An-Account',
-      read: () => this.reportService.getTransactions(business, year, year.startDate, year.endDate, 0, ...this.shown!, ...documents),
-      rows: (all) => LedgerTransaction.within(all, this.start, this.end, this.projectId, !this.suppressBeginningBalance),
+      read: () =>
+        this.reportService.getTransactions(
+          business,
+          year,
+          year.startDate,
+          year.endDate,
+          0,
+          ...this.shown!,
+          ...documents,
+        ),
+      rows: (all) =>
+        LedgerTransaction.within(all, this.start, this.end, this.projectId, !this.suppressBeginningBalance),
       columns: () => this.column.ledger((id, line) => this.views.showDocument(id, line)),
       grid: { stateKey: 'grid-ledger-v1', allowSort: false },
       file: 'ledger',
       tableId: 'ledger',
-      print: (tableSetting) => this.printService.ledger(...lines(), this.suppressBeginningBalance, tableSetting, ...documents),
+      print: (tableSetting) =>
+        this.printService.ledger(...lines(), this.suppressBeginningBalance, tableSetting, ...documents),
       excel: () => this.exportService.ledger(...lines(), ...documents),
     };
   }
@@ -112,11 +123,15 @@ export class LedgerReportComponent extends ReportPage<LedgerTransaction> {
     const detailOf = (account: Account) => {
       this.account = account;
       const service = detailId ? this.detailServices.get(account.detailType) : null;
-      return service?.get(business, year, detailId).pipe(tap((one) => this.details.set(account.detailType, one))) ?? EMPTY;
+      return (
+        service?.get(business, year, detailId).pipe(tap((one) => this.details.set(account.detailType, one))) ?? EMPTY
+      );
     };
     const named: Observable<unknown>[] = [
       accountId ? this.accountService.get(business, year, accountId).pipe(switchMap(detailOf)) : EMPTY,
-      projectId > 0 ? this.projectService.get(business, year, projectId).pipe(tap((one) => (this.project = one))) : EMPTY,
+      projectId > 0
+        ? this.projectService.get(business, year, projectId).pipe(tap((one) => (this.project = one)))
+        : EMPTY,
     ];
     return merge(...named).pipe(toArray());
   }

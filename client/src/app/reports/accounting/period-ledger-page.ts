@@ -20,7 +20,13 @@ interface PeriodLedger {
 /** What the ledger by periods and that of aggregated documents share. The ticked accounts are printed, else the one shown. */
 @Directive()
 export abstract class PeriodLedgerPage extends AccountListPage<LedgerPeriodRow, LedgerLine> {
-  protected ledger({ name, title, file, period, showDocument }: PeriodLedger): ReportConfig<LedgerPeriodRow, LedgerLine[]> {
+  protected ledger({
+    name,
+    title,
+    file,
+    period,
+    showDocument,
+  }: PeriodLedger): ReportConfig<LedgerPeriodRow, LedgerLine[]> {
     const { business, financialYear: year, column, documentRange } = this;
     const scope = (start = this.start) => ({ start, end: this.end, projectId: this.projectId, documentRange });
     const printed = () => {
@@ -33,13 +39,25 @@ export abstract class PeriodLedgerPage extends AccountListPage<LedgerPeriodRow, 
       filters: ['dates', 'documents', ...(period ? [period] : []), 'project'],
       ...this.reads(
         () => scope(year.startDate),
-        () => this.reportService.ledgerAccounts(business, year, name, scope()).pipe(map((all) => all.map((account) => ({ account })))),
+        () =>
+          this.reportService
+            .ledgerAccounts(business, year, name, scope())
+            .pipe(map((all) => all.map((account) => ({ account })))),
         (accountId) => this.reportService.ledgerLines(business, year, name, scope(year.startDate), accountId),
       ),
-      rows: (lines) => LedgerPeriodAggregator.apply(lines, period?.value ?? 0, toWireDate(this.start), toWireDate(this.end), translator()),
+      rows: (lines) =>
+        LedgerPeriodAggregator.apply(
+          lines,
+          period?.value ?? 0,
+          toWireDate(this.start),
+          toWireDate(this.end),
+          translator(),
+        ),
       columns: () => [
-        column.date('date'),
+        // Named as in the ledger, whose kept layout they share.
+        column.date('date', 'Date', { name: 'date' }),
         column.number('documentNumber', 'Number', {
+          name: 'number',
           open: (row) => showDocument(row.documentId, row.id),
           opens: (row) => row.documentId > 0,
           cssClass: 'report-amount report-credit',

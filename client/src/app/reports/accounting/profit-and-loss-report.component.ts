@@ -16,7 +16,11 @@ import { StatementTotalComponent } from './statement-total.component';
     <app-report [page]="this">
       <ng-template #below>
         @let result = allData?.profitOrLoss ?? 0;
-        <app-statement-total [class.loss]="result < 0" [amount]="result < 0 ? -result : result" [currency]="business.currency">
+        <app-statement-total
+          [class.loss]="result < 0"
+          [amount]="result < 0 ? -result : result"
+          [currency]="business.currency"
+        >
           {{ (result < 0 ? 'Net-Loss' : 'Net-Profit') | translate }}
         </app-statement-total>
       </ng-template>
@@ -51,7 +55,8 @@ export class ProfitAndLossReportComponent extends ReportPage<AccountBalanceNode,
       tree: statementTree,
       file: 'profit-loss',
       tableId: 'profitAndLoss',
-      print: (tableSetting) => this.printService.profitAndLoss(...this.period, this.projectId, this.expanded, tableSetting),
+      print: (tableSetting) =>
+        this.printService.profitAndLoss(...this.period, this.projectId, this.expanded, tableSetting),
       excel: () => this.exportService.profitAndLoss(...this.period, this.projectId, this.expanded),
     };
   }

@@ -23,7 +23,7 @@ export function statementColumns(page: ReportPage<any, any>, carried: boolean): 
   };
   return [
     column.account('account.name', ({ account }) => account, { minWidth: 150 }),
-    column.amount('totalBalance', 'Balance', { width: page.mobile ? 130 : 180 }),
+    column.amount('totalBalance', 'Balance', { width: page.mobile ? 150 : 180 }),
     column.details(showTransactions, {
       opens: ({ account }) => account.id > 0,
       available: ledgerReports.some((right) => businessUser.hasPermission(right)),

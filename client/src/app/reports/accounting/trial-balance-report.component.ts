@@ -25,14 +25,27 @@ const only = 10;
     <app-report [page]="this">
       <ng-template #above>
         @if (unbalanced && businessUser.allowDocumentView) {
-          <lg-button look="outlined" tone="danger" icon="alert" text="Show-Unbalanced-Documents" [disabled]="loading" (click)="showUnbalancedDocuments()" />
+          <lg-button
+            look="outlined"
+            tone="danger"
+            icon="alert"
+            text="Show-Unbalanced-Documents"
+            [disabled]="loading"
+            (click)="showUnbalancedDocuments()"
+          />
         }
       </ng-template>
     </app-report>
     @if (unbalancedDocuments; as documents) {
       <app-adaptive-fragment-container [width]="450" height="90%" (close)="unbalancedDocuments = null">
         <ng-template #template>
-          <app-documents-view-fragment [businessUser]="businessUser" [financialYear]="financialYear" [documents]="documents" [editOnClick]="true" (closeClick)="unbalancedDocuments = null" />
+          <app-documents-view-fragment
+            [businessUser]="businessUser"
+            [financialYear]="financialYear"
+            [documents]="documents"
+            [editOnClick]="true"
+            (closeClick)="unbalancedDocuments = null"
+          />
         </ng-template>
       </app-adaptive-fragment-container>
     }

@@ -123,7 +123,15 @@ export class ReportColumns<R = any> {
     const plain = { allowFiltering: false, allowHeaderFiltering: false };
     return [
       this.amount(field, 'Balance'),
-      { dataField: sideField, caption: 'Balance-Type', width: 70, cellTemplate: 'side', side, ...plain },
+      {
+        name: `${field}-side`,
+        dataField: sideField,
+        caption: 'Balance-Type',
+        width: 70,
+        cellTemplate: 'side',
+        side,
+        ...plain,
+      },
     ];
   }
 
@@ -133,10 +141,14 @@ export class ReportColumns<R = any> {
   }
 
   /** The lines of a ledger with their running balance; `open` shows a line's document. */
-  ledger(this: ReportColumns<LedgerTransaction>, open: (documentId: number, lineId: number) => void): ReportColumn<LedgerTransaction>[] {
+  ledger(
+    this: ReportColumns<LedgerTransaction>,
+    open: (documentId: number, lineId: number) => void,
+  ): ReportColumn<LedgerTransaction>[] {
     return [
-      this.date('document.dateTime'),
+      this.date('document.dateTime', 'Date', { name: 'date' }),
       this.number('document.number', 'Number', {
+        name: 'number',
         open: (line) => open(line.document.id, line.id),
         opens: (line) => line.document.id > 0,
         calculateDisplayValue: (line) => line.document.number || null,
