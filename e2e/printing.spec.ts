@@ -18,6 +18,7 @@ test('a list is printed with chosen columns, also when the browser blocks the wi
   await dialog.getByRole('button', { name: 'کد', exact: true }).press('Enter');
   await dialog.getByRole('textbox', { name: 'عنوان' }).fill('شناسه');
   await page.keyboard.press('Enter');
+  await expect(dialog.getByRole('button', { name: 'شناسه', exact: true })).toBeFocused();
   await page.keyboard.press('Tab');
   await page.keyboard.press('Enter');
   const width = dialog.getByLabel('عرض');

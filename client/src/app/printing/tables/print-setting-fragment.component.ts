@@ -1,10 +1,12 @@
 import { moveItemInArray } from '@angular/cdk/drag-drop';
 import { NgTemplateOutlet } from '@angular/common';
 import {
+  afterNextRender,
   Component,
   ContentChild,
   EventEmitter,
   inject,
+  Injector,
   Input,
   type OnInit,
   Output,
@@ -79,6 +81,7 @@ export class PrintSettingFragmentComponent implements OnInit {
   protected readonly widthRules: ValidationRule[] = [{ type: 'range', ...columnWidths }];
   protected editing: { column: PrintedColumn; part: 'txt' | 'w-txt' } | null = null;
   protected loading = false;
+  private readonly injector = inject(Injector);
   private readonly printService = inject(PrintService);
   private readonly uiHelperService = inject(UiHelperService);
 
@@ -143,10 +146,11 @@ export class PrintSettingFragmentComponent implements OnInit {
   }
 
   private focus(part: string, index: number): void {
-    setTimeout(() => {
+    const enter = () => {
       const place = document.getElementById(this.idOf(part, index));
       (place?.querySelector('input') ?? place)?.focus();
-    });
+    };
+    afterNextRender(enter, { injector: this.injector });
   }
 
   private printByTemplate(): void {
