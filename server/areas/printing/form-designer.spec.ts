@@ -1,6 +1,6 @@
 import { createCanvas } from '@napi-rs/canvas';
 import { afterAll, beforeAll, describe, expect, it } from 'vitest';
-import { InvoiceStatus, UserType } from '../../../common/enums';
+import { InvoiceType, UserType, WarehouseReceiptType } from '../../../common/enums';
 import { Permission } from '../../../common/permission';
 import { PrintFormType } from '../../../common/print/form-type';
 import { newShape, type PrintTemplate } from '../../../common/print/template';
@@ -24,6 +24,9 @@ const ids = {} as Record<'contact' | 'product' | 'invoice' | 'receipt' | 'check'
 
 /** Each of the fields holds its own name. */
 const named = (fields: string) => Object.fromEntries(fields.split(' ').map((field) => [field, field]));
+
+const become = ({ userId }: TestClient, type: UserType) =>
+  server.services.accounts.run('UPDATE membership SET userType = ? WHERE userId = ?', type, userId);
 
 beforeAll(async () => {
   server = await testServer();
@@ -61,7 +64,6 @@ beforeAll(async () => {
     others: [{ title: 'Off', amount: 30, add: false }],
   };
   const sale = await owner.post('sales/saveApproved', invoiceBody(customer, [line], more));
-  expect(sale.status).toBe(InvoiceStatus.Approved);
   invoice.update(db, sale.id, { taxId: 'A1', taxDate: '2026-05-02T00:00:00' });
   const items = [{ contact: customer, amount: 500, description: 'Part' }];
   const received = [byCheck(500, { payer: customer, payerBank: 'Melli' })];
@@ -155,6 +157,62 @@ it.each([
   const values = await printedFields(owner, type, ids[record]);
   expect(Object.keys(values).filter((code) => !values[code])).toEqual(blank);
   expect(values).toMatchObject(some);
+});
+
+it('gives every field of a warehouse receipt its value, but no amounts to who may not see them', async () => {
+  const place = (name: string) => owner.post('warehouse/save', { ...named('warehouseKeeper phone address'), name });
+  const [warehouse, destinationWarehouse] = [await place('Central'), await place('Shop')];
+  const { id, ...source } = await owner.get(`product/get/${ids.product}`);
+  const goods = await owner.post('product/save', {
+    ...source,
+    code: '',
+    barcode: '333',
+    trackQuantity: true,
+    imageKey: '',
+  });
+  const bill = await owner.post('bill/saveApproved', invoiceBody({ id: ids.contact }, [invoiceLine(goods, 5, 100)]));
+  const begun = await owner.post('warehouseReceipt/create', {
+    warehouseId: warehouse.id,
+    invoiceId: bill.id,
+    invoiceType: InvoiceType.Bill,
+  });
+  const dateTime = '2026-05-02T00:00:00';
+  const received = await owner.post('warehouseReceipt/save', { ...begun, dateTime });
+  const moved = await owner.post('warehouseReceipt/save', {
+    ...{
+      ...named('freight delivery notes'),
+      dateTime,
+      receiptType: WarehouseReceiptType.Transfer,
+      warehouse,
+      destinationWarehouse,
+    },
+    ...{
+      project: (await owner.get('project/list'))[0],
+      items: [{ product: goods, quantity: 2, ...named('reference notes') }],
+    },
+  });
+  const valuesOf = (client: TestClient, record: { id: number }) =>
+    printedFields(client, PrintFormType.WarehouseReceipt, record.id);
+
+  const values = await valuesOf(owner, moved);
+  expect(Object.keys(values).filter((code) => /^D?W/.test(code) && !values[code])).toEqual(['WRI_Required']);
+  expect(values).toMatchObject({
+    DW_Name: 'Shop',
+    WR_Sum: '2',
+    WRI_QuantitySub: '24',
+    WRI_Available: '5',
+    P_Barcode: '333',
+  });
+  const shared = { WRI_Required: '5', I_Number: bill.number, C_DisplayName: 'displayName' };
+  expect(await valuesOf(owner, received)).toMatchObject({ ...shared, I_TotalAmount: '500', I_Quantity: '5' });
+  const keeper = server.member(Permission.WarehouseReceipt_Print);
+  become(keeper, UserType.Standard);
+  expect(await valuesOf(keeper, received)).toMatchObject({
+    ...shared,
+    I_TotalAmount: '',
+    I_TotalAmountString: '',
+    C_PreviousBalance: '',
+  });
 });
 
 const field = (dataField: string, more = {}) => ({ ...newShape.text(), dataField, ...more });
@@ -266,8 +324,6 @@ describe('the stored templates', () => {
   it('are designed by all but readers, and print only what the member may print', async () => {
     const body = { form: form(PrintFormType.Invoice, { 'Form-Header': [field('I_Amount')] }), objectId: ids.invoice };
     const [viewer, reader] = [server.member(Permission.SaleInvoice_View), server.member(Permission.SaleInvoice_Print)];
-    const become = ({ userId }: TestClient, type: UserType) =>
-      server.services.accounts.run('UPDATE membership SET userType = ? WHERE userId = ?', type, userId);
     become(viewer, UserType.Standard);
     become(reader, UserType.ReadOnly);
     for (const member of [viewer, reader])

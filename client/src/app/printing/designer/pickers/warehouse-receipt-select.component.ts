@@ -13,9 +13,7 @@ import { EntitySelectComponent } from '@shared/select/entity-select.component';
   template: `
     <app-entity-select [select]="this">
       <ng-template #itemTemplate let-receipt>
-        <div class="lg-cut">
-          {{ receipt.number + ' - ' + receipt.warehouse?.name + ' - ' + receipt.notes | localDigits }}
-        </div>
+        <div class="lg-cut">{{ summaryOf(receipt) | localDigits }}</div>
       </ng-template>
     </app-entity-select>
   `,
@@ -30,6 +28,10 @@ export class WarehouseReceiptSelectComponent extends EntitySelect<WarehouseRecei
     this.config = this.describe();
     super.ngOnChanges(changes);
     this.emptyOnChange(changes, 'receiving');
+  }
+
+  protected summaryOf({ number, warehouse, invoice, notes }: WarehouseReceipt): string {
+    return [number, warehouse?.name, invoice?.contactTitle, notes].filter(Boolean).join(' - ');
   }
 
   private describe(): EntitySelectConfig<WarehouseReceipt> {

@@ -1,0 +1,67 @@
+import { Permission } from '../../../common/permission';
+import { PrintFormType } from '../../../common/print/form-type';
+import { receiptTypeNames } from '../../../common/warehouse-receipt-types';
+import type { YearContext } from '../../http/calls';
+import { defineTemplateSource, type Fields, type GroupFields } from '../../print/designed/fields';
+import { type Invoice, invoice } from '../invoices/invoice';
+import { invoiceFields } from '../invoices/invoice-fields';
+import { seesAmounts } from '../invoices/without-amounts';
+import { productFields } from '../products/product-fields';
+import { warehouseReceipt } from './receipt';
+import { wholeReceipt } from './receipt-calls';
+
+/** The fields that tell, or give away, what an invoice comes to. */
+const priced = /^I_(.*Amount|Discount|Tax$|Freight|Remaining|Other|Quantity)|^C_PreviousBalance/;
+
+/** Amounts that the member may not see stay blank. */
+function fieldsOfInvoice(context: YearContext, linked: Invoice): Fields {
+  const { id, invoiceType } = linked;
+  if (seesAmounts(context, invoiceType) && invoice.seen(context, [id]).has(id)) {
+    return invoiceFields(context, invoice.get(context, id));
+  }
+  return Object.fromEntries(Object.entries(invoiceFields(context, linked)).filter(([code]) => !priced.test(code)));
+}
+
+defineTemplateSource(PrintFormType.WarehouseReceipt, warehouseReceipt.name, (context, id, need) => {
+  need(Permission.WarehouseReceipt_Print);
+  const row = wholeReceipt(context, id);
+  const { warehouse, destinationWarehouse: destination } = row;
+  const fields: GroupFields<'warehouseReceipt'> & GroupFields<'warehouse'> & GroupFields<'destinationWarehouse'> = {
+    WR_Number: { code: row.number },
+    WR_DateTime: { date: row.dateTime },
+    WR_ReceiptType: { message: receiptTypeNames[row.receiptType] },
+    WR_Freight: row.freight,
+    WR_Delivery: row.delivery,
+    WR_Notes: row.notes,
+    WR_Project: row.project?.title,
+    WR_Sum: { number: row.items.reduce((sum, { quantity }) => sum + quantity, 0) },
+    W_Code: { code: warehouse!.code },
+    W_Name: warehouse!.name,
+    W_WarehouseKeeper: warehouse!.warehouseKeeper,
+    W_Phone: { code: warehouse!.phone },
+    W_Address: warehouse!.address,
+    DW_Code: { code: destination?.code },
+    DW_Name: destination?.name,
+    DW_WarehouseKeeper: destination?.warehouseKeeper,
+    DW_Phone: { code: destination?.phone },
+    DW_Address: destination?.address,
+  };
+  const lines = row.items.map((line) => {
+    const product = line.product!;
+    const own: GroupFields<'warehouseReceiptItem'> = {
+      WRI_Product: product.name,
+      WRI_Quantity: { number: line.quantity },
+      WRI_QuantityMain: { number: line.quantity },
+      WRI_QuantitySub: { number: product.subUnit ? line.quantity * product.conversionFactor : null },
+      WRI_Reference: line.reference,
+      WRI_Notes: line.notes,
+      WRI_Required: { number: row.invoice ? line.required : null },
+      WRI_Available: { number: line.available },
+    };
+    return { ...own, ...productFields(context, product) };
+  });
+  return {
+    fields: { ...fields, ...(row.invoice && fieldsOfInvoice(context, row.invoice)) },
+    lines: { 'Receipt-Detail': lines },
+  };
+});
