@@ -1,8 +1,6 @@
-import '@common/localization/all-texts';
 import '@common/localization/locale';
 import { TestBed } from '@angular/core/testing';
 import { InvoiceType } from '@common/enums';
-import { Translator, useTranslator } from '@common/localization/translator';
 import { HttpRequest } from '@core/http-request';
 import { HttpService } from '@core/http.service';
 import { provideKit } from '@kit/provide-kit';
@@ -10,8 +8,6 @@ import { of, throwError } from 'rxjs';
 import { ExcelMapping } from './excel-mapping';
 import { InvoicePrintSettingComponent } from './options/invoice-print-setting.component';
 import { TableSetting } from './tables/table-setting';
-
-beforeEach(() => localStorage.clear());
 
 it('keeps a table’s setting for each language, and fits it to columns that have come and gone', () => {
   const setting = TableSetting.load('fa', 'salesList', { salesman: true })!;
@@ -30,13 +26,12 @@ it('keeps a table’s setting for each language, and fits it to columns that hav
 });
 
 it('maps a sheet’s columns by their titles, whatever their blanks and digits', () => {
-  useTranslator(new Translator('fa'));
   const mapping = new ExcelMapping();
   mapping.addField('code', 'Code 1', true);
   mapping.addField('price', 'Unit-Price', true);
   mapping.addField('tax', 'Tax');
   mapping.file = {
-    columns: ['code 1', 'Code۱', 'Code 1', 'قیمت-واحد'],
+    columns: ['code 1', 'Code۱', 'Code 1', 'Unit Price'],
     colCount: 4,
     rowCount: 1,
     rows: [['a', 'b', 'c', 0]],

@@ -1,5 +1,4 @@
-import '@common/localization/all-texts';
-import { Translator, translator, useTranslator } from '@common/localization/translator';
+import { translator } from '@common/localization/translator';
 import { PrintFormType } from '@common/print/form-type';
 import { type FormShape, newShape } from '@common/print/template';
 import { createNew } from '@common/print/template-kinds';
@@ -17,8 +16,6 @@ import {
   selectStart,
 } from './gestures';
 import { ToolbarHandler } from './toolbar-handler';
-
-beforeEach(() => useTranslator(new Translator('fa')));
 
 type Place = [left: number, top: number, width: number, height: number, section?: number];
 
@@ -71,7 +68,7 @@ it('names the fields of an opened form anew, and unbinds those that its kind has
   expect(canvas.sections[2]).toMatchObject({
     repeatable: true,
     shapes: [
-      { text: '@شماره', tooltip: 'فاکتور : شماره' },
+      { text: '@Number', tooltip: 'Invoice : Number' },
       { text: '@????', dataField: '' },
     ],
   });
