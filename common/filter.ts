@@ -115,6 +115,12 @@ export function anyFilter(filters: Filter[]): Filter | null {
   return filters.flatMap((filter, place) => (place === 0 ? [filter] : ['or' as const, filter]));
 }
 
+/** One condition on what stands in any of several fields; what is excluded must be in none of them. */
+export function anyField(fields: string[], operation: FilterOperation, value: unknown): Filter {
+  const conditions = fields.map((field): Filter => [field, operation, value]);
+  return (operation === 'notcontains' || operation === '<>' ? joinFilters(...conditions) : anyFilter(conditions))!;
+}
+
 /** The same filter with other names for its fields. What is no filter stays as it is, for `parseFilter` to refuse. */
 export function renameFields(filter: Filter, rename: (field: string) => string, depth = 0): Filter {
   if (isCondition(filter)) return [rename(filter[0]), filter[1], filter[2]];

@@ -1,8 +1,9 @@
 import { checkStatusTitle, checkTabs } from '../../../common/checks';
-import { matches } from '../../../common/filter';
+import { anyField, type Filter, isCondition, joinFilters } from '../../../common/filter';
 import { Permission } from '../../../common/permission';
+import { pageOf } from '../../http/page';
 import { Type } from '../../http/schema';
-import { defineTable, gridOptions, gridRows, optional } from '../../print/define-table';
+import { defineTable, gridLoadOptions, gridOptions, optional } from '../../print/define-table';
 import { given } from '../../print/pieces';
 import { type Columns, table } from '../../print/table';
 import { type Check, never } from './check';
@@ -41,17 +42,32 @@ const sides = [
   [true, 'paidChecks', 'Paid-Checks-List', Permission.PaidCheck_View],
 ] as const;
 
+const codes = new Map([
+  ['payer.displayName', 'payer.code'],
+  ['depositBank.name', 'depositBank.code'],
+  ['payBank.name', 'payBank.code'],
+]);
+
+/** What is typed above a name is looked for in the code as well. */
+function withCodes(filter: Filter): Filter {
+  if (!isCondition(filter)) return filter.map((part) => (Array.isArray(part) ? withCodes(part) : part)) as Filter;
+  const [field, operation, value] = filter;
+  const code = codes.get(field);
+  return code ? anyField([field, code], operation, value) : filter;
+}
+
 // The list filters its cheques on the device; the same is done here.
 for (const [paid, name, title, right] of sides) {
   const body = { tab: optional(Type.Integer({ minimum: 0 })), gridOptions };
   defineTable(`${name}List`, { right, body, export: name }, (context, { tab, gridOptions }) => {
     const shown = checkTabs(paid, new Date())[tab ?? 0];
-    const rows = checksOf(context, paid).filter((row) => matches(row, shown?.filter));
+    const { filter, sort } = gridLoadOptions(gridOptions);
+    const asked = { filter: joinFilters(shown?.filter, filter && withCodes(filter)), sort };
     return table({
       title,
       about: [shown?.filter ? { message: shown.text } : null],
       paperSize: 'A4-Landscape',
-      rows: gridRows(rows, gridOptions),
+      rows: pageOf(checksOf(context, paid), asked).data,
       columns: checkColumns(paid),
     });
   });

@@ -1,7 +1,10 @@
-import { anyFilter, type Filter, joinFilters } from '@common/filter';
+import { inject } from '@angular/core';
+import { anyField } from '@common/filter';
 import { translator } from '@common/localization/translator';
+import { ProjectService } from '@core/api/project.service';
 import type { Business } from '@core/models/business';
 import type { FinancialYear } from '@core/models/financial-year';
+import type { Project } from '@core/models/project';
 import { Utils } from '@core/utils';
 import type { Column, FilterExpression } from '@kit/types';
 
@@ -20,6 +23,16 @@ export function dateColumn(dataField: string, caption: string, business: Busines
     headerFilter: Utils.createDateHeaderFilter(business, year),
     calculateFilterExpression: Utils.calcDateHeaderFilter(dataField),
   };
+}
+
+/** Filtered by the projects in use. Called where the page is made. */
+export function projectColumn(dataField: string, business: Business, year: FinancialYear): Column {
+  const projectService = inject(ProjectService);
+  const load = async () => {
+    const projects: Project[] = await projectService.activeList(business, year).toPromise();
+    return projects.map(({ title }) => ({ text: translator().convertDigits(title), value: title }));
+  };
+  return { dataField, caption: 'Project', width: 120, headerFilter: { dataSource: { load } } };
 }
 
 /** Each row has its own currency: a foreign one is named. */
@@ -44,9 +57,6 @@ export function amountColumn<R>(
 }
 
 /** The filter of a column that shows what stands in one of several fields. */
-export function anyField(fields: string[]): FilterExpression {
-  return (value, operation) => {
-    const conditions = fields.map((field): Filter => [field, operation || 'contains', value]);
-    return operation === 'notcontains' || operation === '<>' ? joinFilters(...conditions) : anyFilter(conditions);
-  };
+export function filterByAny(fields: string[]): FilterExpression {
+  return (value, operation) => anyField(fields, operation || 'contains', value);
 }

@@ -8,7 +8,6 @@ export const markColumn: Column = {
   name: 'mark',
   width: 40,
   cellTemplate: 'mark',
-  headerTemplate: 'markHead',
   alignment: 'center',
   allowFiltering: false,
   allowSorting: false,

@@ -2,7 +2,7 @@ import { Component, Input, ViewChild } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import { DocumentsViewFragmentComponent } from '@app/documents/document/documents-view-fragment.component';
 import { CheckStatus } from '@common/enums';
-import { LocalDatePipe, LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
+import { LocalDatePipe, LocalDigitsPipe } from '@core/localization/pipes';
 import type { Check } from '@core/models/check';
 import { builtPages } from '@core/page';
 import { PageUrl } from '@core/page-url';
@@ -47,7 +47,6 @@ const details: Partial<Record<CheckStatus, number>> = {
     ReceivedCheckListViewComponent,
     RouterLink,
     TabsComponent,
-    TranslatePipe,
   ],
   templateUrl: './check-list.component.html',
   styles: `

@@ -3,7 +3,6 @@ import { ActivatedRoute } from '@angular/router';
 import { PrintSettingService } from '@app/printing/tables/print-setting.service';
 import { type CheckTab, checkTabs } from '@common/checks';
 import { CheckStatus, ReceiptKind } from '@common/enums';
-import type { LoadOptions, Page } from '@common/filter';
 import type { Permission } from '@common/permission';
 import { receiptRights } from '@common/receipt-rights';
 import { ExportService } from '@core/api/export.service';
@@ -22,7 +21,8 @@ import { SelectDataSourceBuilder } from '@core/select-data-source-builder';
 import { SessionService } from '@core/session.service';
 import { UiHelperService } from '@core/ui-helper.service';
 import { Utils } from '@core/utils';
-import { arrayStore } from '@kit/data/stores';
+import { dataSource, heldDataSource } from '@kit/data/data-source';
+import { customStore } from '@kit/data/stores';
 import type { MenuItem } from '@kit/layers/menu-item';
 import { MessageBoxService } from '@kit/layers/message-box.service';
 import type { ArrayStore, Column } from '@kit/types';
@@ -91,7 +91,13 @@ export abstract class CheckList implements OnInit {
   checkDocuments: Document[] | null = null;
   checkReceipts: ReceiptLink[] | null = null;
   averageDueDateVisible = false;
-  private store: ArrayStore<Check> | null = null;
+  private readonly dataSource = heldDataSource(
+    dataSource<Check>({
+      store: customStore({ load: () => this.config.api.list2(this.business, this.financialYear).toPromise() }),
+      paginate: true,
+      pageSize: 20,
+    }),
+  ).source;
   private readonly setLoading = (on: boolean) => (this.loading = on);
 
   ngOnInit(): void {
@@ -104,12 +110,7 @@ export abstract class CheckList implements OnInit {
       sortColumns,
       listSearchColumns: searchColumns,
       gridColumns: columns.map((column) => ({ ...column, available: this.shows(column), ...this.askedFilter(column) })),
-      dataSource: SelectDataSourceBuilder.createCustomDataSource({
-        loadFunction: (options) => this.load(options),
-        searchColumns,
-        enablePaging: true,
-        pageSize: 20,
-      }),
+      dataSource: this.dataSource,
       serverSide: false,
       listViewShowCommands: true,
       showAdd: false,
@@ -131,6 +132,7 @@ export abstract class CheckList implements OnInit {
       if (column.status !== undefined) grid?.columnOption(column.name!, 'available', this.shows(column));
     }
     grid?.clearSelection();
+    this.dataSource.filter(this.tabs[tab].filter);
     this.view.objectList.reload();
   }
 
@@ -146,11 +148,6 @@ export abstract class CheckList implements OnInit {
     const end = DateHelper.today();
     end.setDate(end.getDate() + days + 1);
     return { selectedFilterOperation: 'between', filterValue: [DateHelper.today(), end] };
-  }
-
-  private async load(options: LoadOptions): Promise<Page<Check>> {
-    this.store ??= arrayStore<Check>(await this.config.api.list2(this.business, this.financialYear).toPromise());
-    return this.store.load(options, this.tabs[this.selectedTab].filter);
   }
 
   // ------------------------------------------------------------------------------------ Commands
@@ -233,7 +230,7 @@ export abstract class CheckList implements OnInit {
   }
 
   private updateCheck(id: number, check: Check | null): void {
-    const { rows } = this.store!;
+    const { rows } = this.dataSource.store() as ArrayStore<Check>;
     const place = rows.findIndex((row) => row.id === id);
     if (place >= 0) rows.splice(place, 1, ...(check ? [check] : []));
     // The selects show what their holders and contacts stand at.

@@ -2,7 +2,7 @@ import { Component, inject } from '@angular/core';
 import { CheckStatus } from '@common/enums';
 import { Permission } from '@common/permission';
 import type { Check } from '@core/models/check';
-import { amountColumn, anyField, dateColumn } from '../columns';
+import { amountColumn, filterByAny, dateColumn } from '../columns';
 import { markColumn, ofStatus, statusColumn, textColumn } from './check-columns';
 import { CheckList, type CheckListConfig } from './check-list';
 import { CheckListComponent } from './check-list.component';
@@ -38,7 +38,7 @@ export class PaidChecksListComponent extends CheckList {
         caption: 'Bank',
         minWidth: 150,
         calculateDisplayValue: ({ payBank }) => payBank?.displayName,
-        calculateFilterExpression: anyField(['payBank.name', 'payBank.code']),
+        calculateFilterExpression: filterByAny(['payBank.name', 'payBank.code']),
       },
       ...ofStatus(CheckStatus.Refunded, this.dateColumn('refundDate', 'Refund-Date')),
       ...ofStatus(CheckStatus.Cleared, this.dateColumn('clearDate', 'Clear-Date')),

@@ -3,7 +3,7 @@ import { CheckStatus } from '@common/enums';
 import { Permission } from '@common/permission';
 import type { Check } from '@core/models/check';
 import { StatementEntry } from '@core/models/statement-entry';
-import { amountColumn, anyField } from '../columns';
+import { amountColumn, filterByAny } from '../columns';
 import { dayColumn, markColumn, ofStatus, statusColumn, textColumn } from './check-columns';
 import { CheckList, type CheckListConfig } from './check-list';
 import { CheckListComponent } from './check-list.component';
@@ -43,7 +43,7 @@ export class ReceivedChecksListComponent extends CheckList {
         caption: 'Payer',
         minWidth: 150,
         cellTemplate: 'payer',
-        calculateFilterExpression: anyField(['payer.displayName', 'payer.code']),
+        calculateFilterExpression: filterByAny(['payer.displayName', 'payer.code']),
       },
       { dataField: 'payerBank', caption: 'Bank', width: 100 },
       { dataField: 'payerBankBranch', caption: 'Branch', width: 100 },
@@ -55,7 +55,7 @@ export class ReceivedChecksListComponent extends CheckList {
           caption: 'Deposit-Bank',
           minWidth: 150,
           calculateDisplayValue: ({ depositBank }) => depositBank?.displayName,
-          calculateFilterExpression: anyField(['depositBank.name', 'depositBank.code']),
+          calculateFilterExpression: filterByAny(['depositBank.name', 'depositBank.code']),
         },
         textColumn('depositBankReference', 'Reference', 100),
       ),

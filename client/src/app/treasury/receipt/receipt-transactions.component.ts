@@ -39,19 +39,16 @@ import { newCheck, newTransaction, transactionKinds } from './transactions';
         @if (readonly) {
           <h2 class="lead">{{ 'Receipt-Transactions' | translate }}</h2>
         } @else {
-          <span #button class="lead add">
+          <span class="lead add">
             <lg-button
               icon="plus"
               tone="success"
               popup="dialog"
               [text]="payment ? 'Add-Payment-Item' : 'Add-Receive-Item'"
-              [expanded]="showActionSheet"
-              (click)="showActionSheet = true"
+              [expanded]="!!actionSheetTarget"
+              (click)="actionSheetTarget = $any($event.currentTarget)"
             />
           </span>
-          @if (showActionSheet) {
-            <lg-action-sheet [items]="trItems" [target]="button" (close)="showActionSheet = false" />
-          }
         }
         <span [class.last]="readonly">
           {{ 'Sum' | translate }}: <b class="sum">{{ sum | localCurrency: { currency } }}</b>
@@ -71,6 +68,9 @@ import { newCheck, newTransaction, transactionKinds } from './transactions';
         <app-transaction-row [part]="this" [transaction]="transaction" />
       }
     </div>
+    @if (actionSheetTarget) {
+      <lg-action-sheet [items]="trItems" [target]="actionSheetTarget" (close)="actionSheetTarget = null" />
+    }
     @if (showChecksList) {
       <app-check-picker
         [businessUser]="businessUser"
@@ -111,7 +111,8 @@ export class ReceiptTransactionsComponent extends ReceiptHalf<ReceiptTransaction
   /** Whether a cheque has the number already; false while the question is under way. */
   readonly duplicateDic = new Map<string, boolean>();
   protected trItems: MenuItem[] = [];
-  protected showActionSheet = false;
+  /** The add button, while its menu is open. */
+  protected actionSheetTarget: Element | null = null;
   protected showChecksList = false;
   protected checkToPrint: Check | null = null;
   protected checkPrintVisible = false;

@@ -31,7 +31,7 @@ import type { ListActionEvent } from '@shared/object-list/object-list-config';
 import { ItemsViewService } from '@shared/records/items-view.service';
 import { RecordLinkComponent } from '@shared/records/record-link.component';
 import { tap } from 'rxjs';
-import { amountColumn, dateColumn, numberColumn } from '../columns';
+import { amountColumn, dateColumn, numberColumn, projectColumn } from '../columns';
 import { ReceiptListViewComponent } from './receipt-list-view.component';
 import { ReceiptPrintSettingComponent } from './receipt-print-setting.component';
 import { ReceiptSides } from './receipt-sides';
@@ -205,7 +205,7 @@ export class ReceiptsFragmentComponent implements OnInit {
       numberColumn(`${path}document.number`, 'Document-Title', 'document'),
       dateColumn(`${path}dateTime`, 'Date', this.business, this.financialYear),
       ...middle,
-      { dataField: `${path}project.title`, caption: 'Project', width: 120 },
+      projectColumn(`${path}project.title`, this.business, this.financialYear),
     ];
   }
 

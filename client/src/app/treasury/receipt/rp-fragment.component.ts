@@ -70,6 +70,7 @@ export class RpFragmentComponent extends RecordEditor<Receipt> implements OnChan
   @ViewChild(RpItemFragmentComponent) private readonly itemsFragment?: RpItemFragmentComponent;
   @ViewChild(ReceiptTransactionsComponent) private readonly transFragment?: ReceiptTransactionsComponent;
   protected items: ReceiptItemRow[] = [];
+  protected transactions: ReceiptTransaction[] = [];
   /** Those whose average due date is being shown. */
   protected selectedChecks: Check[] | null = null;
   protected readonly currencies = [this.business.currency, ...this.business.getOtherCurrencies()];
@@ -120,10 +121,6 @@ export class RpFragmentComponent extends RecordEditor<Receipt> implements OnChan
     return !!this.record?.invoice;
   }
 
-  protected get transactions(): ReceiptTransaction[] {
-    return this.record.transactions!;
-  }
-
   /** What the transactions are to cover. What a stored record has paid of its invoice is open again while it is edited. */
   protected get sum(): number {
     const { id, invoice, amount, currency } = this.record;
@@ -134,7 +131,7 @@ export class RpFragmentComponent extends RecordEditor<Receipt> implements OnChan
   }
 
   protected get checks(): Check[] {
-    return this.record ? checksOf(this.transactions) : [];
+    return checksOf(this.transactions);
   }
 
   override get showNew(): boolean {
@@ -166,13 +163,19 @@ export class RpFragmentComponent extends RecordEditor<Receipt> implements OnChan
     record.currency ||= record.invoice?.currency || this.business.currency;
     record.transactions ??= [];
     if (!record.id || !this.isForeign || !isRate(record.currencyRate)) this.takeRate();
-    this.afterSave();
-    if (!record.invoice && this.items.length === 0) this.items.push(this.firstRow());
+    const items = record.invoice ? [] : (record.items ?? []);
+    this.items = items.map((item) => new ReceiptItemRow(this.payment, item, record.receiptType2));
+    if (!record.invoice && items.length === 0) this.items.push(this.firstRow());
+    this.transactions = record.transactions;
+    this.transFragment?.resetDuplicateCheckCache();
   }
 
+  /** The rows stay on the screen, and the focus in them: they take over what was stored, which is in their order. */
   protected override afterSave(): void {
-    const { invoice, items, receiptType2 } = this.record;
-    this.items = (invoice ? [] : (items ?? [])).map((item) => new ReceiptItemRow(this.payment, item, receiptType2));
+    const { record } = this;
+    this.items.forEach(({ item }, place) => Object.assign(item, record.items![place]));
+    this.transactions.forEach((transaction, place) => Object.assign(transaction, record.transactions![place]));
+    record.transactions = this.transactions;
     this.transFragment?.resetDuplicateCheckCache();
   }
 

@@ -1,4 +1,4 @@
-import { Component, inject, Input, type OnInit } from '@angular/core';
+import { Component, type DoCheck, inject, Input } from '@angular/core';
 import { AccountSelectComponent } from '@app/documents/account/account-select.component';
 import { bankPicture } from '@app/masterdata/bank/bank-picture';
 import { contactPicture } from '@app/masterdata/contact/contact-picture';
@@ -57,7 +57,7 @@ const detailHolders: Partial<Record<DetailType, HolderKind>> = {
     }
   `,
 })
-export class TransactionRowComponent implements OnInit {
+export class TransactionRowComponent implements DoCheck {
   @Input({ required: true }) part!: ReceiptTransactionsComponent;
   @Input({ required: true }) transaction!: ReceiptTransaction;
 
@@ -66,13 +66,16 @@ export class TransactionRowComponent implements OnInit {
   protected readonly checkStatus = CheckStatus;
   protected readonly accountFilter: Filter = ['detailType', '<>', DetailType.Product];
   protected readonly banks = inject(UiHelperService).getIranianBanks();
+  private seenCheck: Check | null = null;
   /** The number under which its cheque is stored: the cheque itself is no duplicate. */
   private storedNumber = '';
 
-  ngOnInit(): void {
+  ngDoCheck(): void {
     const { type, check } = this.transaction;
-    this.kind = transactionKinds.find((kind) => kind.type === type)!;
-    if (check?.id) this.storedNumber = check.number;
+    this.kind ??= transactionKinds.find((kind) => kind.type === type)!;
+    // Every save brings the cheque anew.
+    if (check !== this.seenCheck) this.storedNumber = check?.id ? check.number : '';
+    this.seenCheck = check;
   }
 
   protected get imageUrl(): string {

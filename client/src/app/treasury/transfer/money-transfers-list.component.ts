@@ -15,7 +15,7 @@ import { type EntityList, entityList } from '@shared/object-list/entity-list';
 import { ObjectListComplexComponent } from '@shared/object-list/object-list-complex.component';
 import { ItemsViewService } from '@shared/records/items-view.service';
 import { RecordLinkComponent } from '@shared/records/record-link.component';
-import { amountColumn, anyField, dateColumn, numberColumn } from '../columns';
+import { amountColumn, filterByAny, dateColumn, numberColumn, projectColumn } from '../columns';
 import { MoneyTransferListViewComponent } from './money-transfer-list-view.component';
 
 const namesOf = (side: 'from' | 'to') => ['Bank', 'Cash', 'PettyCash'].map((kind) => `${side}${kind}.name`);
@@ -27,7 +27,7 @@ const sideColumn = (side: 'from' | 'to', caption: string): Column<MoneyTransfer>
   width: 220,
   allowSorting: false,
   allowHeaderFiltering: false,
-  calculateFilterExpression: anyField(namesOf(side)),
+  calculateFilterExpression: filterByAny(namesOf(side)),
 });
 
 /** The year's transfers. */
@@ -97,7 +97,7 @@ export class MoneyTransfersListComponent {
       sideColumn('to', 'To'),
       { dataField: 'description', caption: 'Description', minWidth: 200, allowHeaderFiltering: false },
       amountColumn<MoneyTransfer>('fromAmount', this.business, ({ fromCurrency }) => fromCurrency),
-      { dataField: 'project.title', caption: 'Project', width: 120 },
+      projectColumn('project.title', this.business, this.financialYear),
     ],
     commands: [
       {
