@@ -36,7 +36,7 @@ export class PaidChecksListComponent extends CheckList {
       {
         dataField: 'payBank.name',
         caption: 'Bank',
-        minWidth: 150,
+        minWidth: 210,
         calculateDisplayValue: ({ payBank }) => payBank?.displayName,
         calculateFilterExpression: filterByAny(['payBank.name', 'payBank.code']),
       },

@@ -31,7 +31,7 @@ import type { ListActionEvent } from '@shared/object-list/object-list-config';
 import { ItemsViewService } from '@shared/records/items-view.service';
 import { RecordLinkComponent } from '@shared/records/record-link.component';
 import { tap } from 'rxjs';
-import { amountColumn, dateColumn, numberColumn, projectColumn } from '../columns';
+import { amountColumn, dateColumn, filterByAny, numberColumn, projectColumn } from '../columns';
 import { ReceiptListViewComponent } from './receipt-list-view.component';
 import { ReceiptPrintSettingComponent } from './receipt-print-setting.component';
 import { ReceiptSides } from './receipt-sides';
@@ -153,7 +153,15 @@ export class ReceiptsFragmentComponent implements OnInit {
       gridColumns: this.columns('receipt.', [
         { dataField: 'item.account.name', caption: 'Account', width: 150, allowHeaderFiltering: false },
         { dataField: 'item.contact.displayName', caption: 'Contact', width: 150, allowHeaderFiltering: false },
-        { dataField: 'item.description', caption: 'Description', minWidth: 200, allowHeaderFiltering: false },
+        {
+          dataField: 'item.description',
+          caption: 'Description',
+          minWidth: 200,
+          allowHeaderFiltering: false,
+          // An item without words of its own is booked under its record's.
+          calculateDisplayValue: (row) => (row as ReceiptItemListRow).item.description || recordOf(row).description,
+          calculateFilterExpression: filterByAny(['item.description', 'receipt.description']),
+        },
         amountColumn<Row>('item.amount', this.business, (row) => recordOf(row).currency),
       ]),
     });

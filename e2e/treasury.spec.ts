@@ -1,0 +1,206 @@
+import { devices, expect, type Locator, type Page, test } from '@playwright/test';
+import { call, ownBusiness } from './newcomer';
+import { openPage, post, signedOut, speak } from './session';
+
+/** A contact of the demo company whose name nobody else knows. */
+async function stranger(page: Page) {
+  await speak(page, 'en');
+  await openPage(page, 'banks');
+  const mark = String(Date.now()).slice(-6) + Math.floor(Math.random() * 900 + 100);
+  const [{ category }] = (await post(page, 'contact/activeList', { take: 1 })).data;
+  return { mark, contact: await post(page, 'contact/save', { displayName: `Payer ${mark}`, category, active: true }) };
+}
+
+const button = (place: Page | Locator, name: string) => place.getByRole('button', { name, exact: true });
+const group = (page: Page, name: string) => page.getByRole('group', { name, exact: true });
+const amountIn = (place: Locator) => place.getByLabel(/^Amount/);
+const top = (page: Page) => page.getByRole('dialog').last();
+
+async function pick(page: Page, select: Locator, name: string): Promise<void> {
+  await select.fill(name);
+  await expect(page.getByRole('option').first()).toContainText(name);
+  await page.keyboard.press('Enter');
+}
+
+async function type(box: Locator, text: string): Promise<void> {
+  await box.fill(text);
+  await box.press('Tab');
+}
+
+async function add(page: Page, kind: string): Promise<void> {
+  await page.getByRole('button', { name: /^Add (receipt|payment)$/ }).press('Enter');
+  await button(top(page), kind).press('Enter');
+}
+
+/** Answers the record as the server has stored it. */
+async function save(page: Page, how = () => page.keyboard.press('F8')) {
+  const [answer] = await Promise.all([page.waitForResponse(/\/save$/), how()]);
+  await expect(page.getByText(/saved\.$/i)).toBeVisible();
+  return answer.json();
+}
+
+async function command(page: Page, name: string): Promise<void> {
+  await page.getByRole('row').last().getByRole('gridcell').nth(3).click();
+  await button(page, 'Actions').click();
+  await button(top(page), name).click();
+}
+
+test('a receipt by cash and cheque is typed, and the cheque goes to the bank, back, and on to a vendor', async ({ page }) => {
+  const { mark, contact } = await stranger(page);
+  await openPage(page, `receive?contact=${contact.id}`);
+  await expect(page.getByRole('combobox', { name: 'Contact' })).toHaveAccessibleDescription(new RegExp(mark));
+  await expect(page.getByText('Not saved')).toBeHidden();
+  await type(amountIn(group(page, 'Row 1')), '5000');
+  await add(page, 'Cash desk');
+  await expect(group(page, 'Cash desk').getByRole('combobox')).toBeFocused();
+  await type(amountIn(group(page, 'Cash desk')), '2000');
+  await expect(button(page, 'Save')).toBeDisabled();
+  await add(page, 'Check');
+  await expect(amountIn(group(page, 'Check'))).toHaveValue('3,000');
+  await page.keyboard.press('F8');
+  await expect(group(page, 'Check').getByLabel('Number')).toBeFocused();
+  await page.keyboard.type(mark);
+  const receipt = await save(page);
+  expect(receipt.transactions).toMatchObject([{ amount: 2000 }, { check: { number: mark, payer: { id: contact.id } } }]);
+  await expect(group(page, 'Check').getByLabel('Number')).toBeFocused();
+  await expect(page.getByText('Not saved')).toBeHidden();
+
+  await openPage(page, `received-checks?n=${mark}`);
+  const row = page.getByRole('row', { name: new RegExp(`Payer ${mark}`) });
+  await command(page, 'Deposit check');
+  await pick(page, top(page).getByRole('combobox', { name: 'Deposit bank' }), '0001');
+  await button(top(page), 'OK').click();
+  await expect(row).toContainText('In collection');
+  await command(page, 'Clear received check');
+  await button(top(page), 'OK').click();
+  await expect(row).toContainText('Cleared');
+  await command(page, 'View transactions');
+  await expect(top(page).locator('app-document-list-view')).toHaveCount(3);
+
+  await openPage(page, `receive/${receipt.id}`);
+  await expect(amountIn(group(page, 'Check'))).not.toBeEditable();
+  await expect(button(group(page, 'Check'), 'Delete')).toBeHidden();
+
+  await openPage(page, `received-checks?n=${mark}`);
+  await command(page, 'Set check back to open');
+  await button(page, 'Yes').click();
+  await expect(row).not.toContainText('Cleared');
+
+  await openPage(page, `pay?contact=${contact.id}`);
+  await add(page, 'Endorsed check');
+  await top(page).getByRole('textbox').fill(mark);
+  await expect(top(page).locator('app-check-row')).toHaveCount(1);
+  await top(page).locator('app-check-row').click();
+  await expect(amountIn(group(page, 'Row 1'))).toHaveValue('3,000');
+  await save(page);
+
+  await openPage(page, `received-checks?n=${mark}`);
+  await command(page, 'Take back endorsed check');
+  await expect(top(page).getByRole('combobox', { name: 'Contact' })).toHaveAccessibleDescription(new RegExp(mark));
+  await top(page).getByLabel('Note').fill('Bounced');
+  await button(top(page), 'OK').click();
+  await expect(row).toContainText('Returned');
+});
+
+test('an expense is found item by item, viewed, copied and deleted', async ({ page }) => {
+  const { mark } = await stranger(page);
+  await openPage(page, 'expense');
+  await type(page.getByLabel('Description').first(), mark);
+  for (const [place, account] of ['اجاره', 'تلفن و اینترنت'].entries()) {
+    if (place) await button(page, 'Add line').click();
+    await type(group(page, `Row ${place + 1}`).getByRole('combobox'), account);
+    await type(amountIn(group(page, `Row ${place + 1}`)), '700');
+  }
+  await add(page, 'Bank');
+  await expect(group(page, 'Bank').getByRole('combobox')).toHaveAccessibleDescription(/\d{4}/);
+  const { id } = await save(page);
+
+  await openPage(page, `expense/${id}?action=copy`);
+  await expect(amountIn(group(page, 'Bank'))).toHaveValue('1,400');
+  expect((await save(page)).id).not.toBe(id);
+  await openPage(page, `pay/${id}`);
+  await expect(page).toHaveURL(/pay-list$/);
+
+  await openPage(page, 'expenses');
+  await page.getByRole('tab', { name: 'Items' }).click();
+  await page.getByRole('textbox', { name: /Description/ }).fill(mark);
+  const rows = page.locator('tbody').getByRole('row');
+  await expect(rows).toHaveCount(4);
+  await rows.nth(1).getByRole('checkbox').click();
+  await button(page, 'View').click();
+  await expect(top(page).getByRole('heading', { name: 'Expense' })).toBeVisible();
+  await expect(amountIn(top(page))).toHaveCount(3);
+  await page.keyboard.press('Escape');
+  await button(page, 'Delete').click();
+  await button(page, 'Yes').click();
+  await expect(rows).toHaveCount(2);
+});
+
+test.describe('in two currencies', () => {
+  test.use({ storageState: signedOut });
+
+  test('a balance is paid in dollars, and a transfer keeps what the statement says has come in', async ({ page }) => {
+    const { key, year } = await ownBusiness(page, { supportMultiCurrency: true, otherCurrencies: 'USD' });
+    const ask = (path: string, body?: object) => call(page, path, body, year);
+    await call(page, 'setting/setCurrencyTable', { items: [{ from: 'USD', to: 'IRR', rate: 500_000 }] }, key);
+    const [category] = await ask('category/list/3');
+    const contact = await ask('contact/save', { displayName: 'Ali', category });
+    const bank = await ask('bank/save', { name: 'Rials', currency: 'IRR' });
+    await ask('bank/save', { name: 'Dollars', currency: 'USD' });
+    const lent = { items: [{ contact, amount: 5e6 }], transactions: [{ type: 3, bank, amount: 5e6 }] };
+    await ask('payment/save', { dateTime: '2026-05-01T00:00:00', receiptType2: 2, ...lent });
+    await speak(page, 'en');
+
+    await page.goto(`/app/${year}/receive?contact=${contact.id}`);
+    await type(page.getByLabel(/^Date/), '1405/03/01');
+    await page.getByRole('combobox', { name: 'Currency' }).click();
+    await page.getByRole('option', { name: /USD/ }).click();
+    await page.getByRole('button', { name: /^5,000,000/ }).click();
+    await expect(amountIn(group(page, 'Row 1'))).toHaveValue('10.00');
+    await add(page, 'Check');
+    await group(page, 'Check').getByLabel('Number').fill('1');
+    const { transactions, items } = await save(page);
+    expect([transactions[0].check.currency, items[0].contact.balance]).toEqual(['USD', 0]);
+
+    const statement = { dateTime: '2026-06-01T00:00:00', amount: 1_000_123, description: 'In', reference: '9', bank };
+    await page.goto(`/app/${year}/transfer?st_data=${encodeURIComponent(btoa(JSON.stringify(statement)))}`);
+    const [from, to] = ['From', 'To'].map((name) => page.getByRole('region', { name, exact: true }));
+    await pick(page, from.getByRole('combobox'), 'Dollars');
+    await expect(amountIn(from)).toHaveValue('2.00');
+    await expect(amountIn(to)).toHaveValue('1,000,123');
+    await type(amountIn(from), '3');
+    await expect(amountIn(to)).toHaveValue('1,500,000');
+
+    await button(page, 'Exchange rates').click();
+    await type(top(page).getByRole('textbox').first(), '600000');
+    await top(page).getByRole('button', { name: /^(OK|Save)$/ }).click();
+    await expect(amountIn(to)).toHaveValue('1,800,000');
+    expect(await save(page)).toMatchObject({ fromCurrencyRate: 600_000, toAmount: 1_800_000, toReference: '9' });
+  });
+});
+
+test.describe('on a phone', () => {
+  const { viewport, userAgent, isMobile, hasTouch } = devices['Pixel 7'];
+  test.use({ viewport, userAgent, isMobile, hasTouch });
+
+  test('a cheque is written and cleared', async ({ page }) => {
+    const { mark, contact } = await stranger(page);
+    await openPage(page, `pay?contact=${contact.id}`);
+    await amountIn(group(page, 'Row 1')).tap();
+    for (const key of ['8', '0', 'OK']) await button(top(page), key).tap();
+    await button(page, 'Add payment').tap();
+    await button(top(page), 'Check').tap();
+    await group(page, 'Check').getByLabel('Number').fill(mark);
+    const { transactions } = await save(page, () => button(page, 'Save').tap());
+    expect(transactions[0].check).toMatchObject({ amount: 80, payee: contact.displayName, payBank: { isDefault: true } });
+
+    await openPage(page, 'paid-checks');
+    await page.getByRole('textbox', { name: 'Search' }).fill(mark);
+    const row = page.locator('app-paid-check-list-view');
+    await expect(row).toHaveCount(1);
+    await row.tap();
+    await button(top(page), 'Clear paid check').tap();
+    await button(top(page), 'OK').tap();
+    await expect(row).toContainText('Cleared');
+  });
+});
