@@ -13,12 +13,12 @@ async function stranger(page: Page) {
 
 const button = (place: Page | Locator, name: string) => place.getByRole('button', { name, exact: true });
 const group = (page: Page, name: string) => page.getByRole('group', { name, exact: true });
-const amountIn = (place: Locator) => place.getByLabel(/^Amount/);
+const amountIn = (place: Locator) => place.getByRole('textbox', { name: /^Amount/ });
 const top = (page: Page) => page.getByRole('dialog').last();
 
 async function pick(page: Page, select: Locator, name: string): Promise<void> {
   await select.fill(name);
-  await expect(page.getByRole('option').first()).toContainText(name);
+  await expect(page.getByRole('listbox').getByRole('option').first()).toContainText(name);
   await page.keyboard.press('Enter');
 }
 
@@ -40,12 +40,14 @@ async function save(page: Page, how = () => page.keyboard.press('F8')) {
 }
 
 async function command(page: Page, name: string): Promise<void> {
-  await page.getByRole('row').last().getByRole('gridcell').nth(3).click();
+  await page.locator('tbody').getByRole('gridcell').nth(3).click();
   await button(page, 'Actions').click();
   await button(top(page), name).click();
 }
 
-test('a receipt by cash and cheque is typed, and the cheque goes to the bank, back, and on to a vendor', async ({ page }) => {
+test('a receipt by cash and cheque is typed, and the cheque goes to the bank, back, and on to a vendor', async ({
+  page,
+}) => {
   const { mark, contact } = await stranger(page);
   await openPage(page, `receive?contact=${contact.id}`);
   await expect(page.getByRole('combobox', { name: 'Contact' })).toHaveAccessibleDescription(new RegExp(mark));
@@ -61,7 +63,10 @@ test('a receipt by cash and cheque is typed, and the cheque goes to the bank, ba
   await expect(group(page, 'Check').getByLabel('Number')).toBeFocused();
   await page.keyboard.type(mark);
   const receipt = await save(page);
-  expect(receipt.transactions).toMatchObject([{ amount: 2000 }, { check: { number: mark, payer: { id: contact.id } } }]);
+  expect(receipt.transactions).toMatchObject([
+    { amount: 2000 },
+    { check: { number: mark, payer: { id: contact.id } } },
+  ]);
   await expect(group(page, 'Check').getByLabel('Number')).toBeFocused();
   await expect(page.getByText('Not saved')).toBeHidden();
 
@@ -152,7 +157,7 @@ test.describe('in two currencies', () => {
     await speak(page, 'en');
 
     await page.goto(`/app/${year}/receive?contact=${contact.id}`);
-    await type(page.getByLabel(/^Date/), '1405/03/01');
+    await type(page.getByRole('textbox', { name: 'Date' }), '1405/03/01');
     await page.getByRole('combobox', { name: 'Currency' }).click();
     await page.getByRole('option', { name: /USD/ }).click();
     await page.getByRole('button', { name: /^5,000,000/ }).click();
@@ -173,7 +178,9 @@ test.describe('in two currencies', () => {
 
     await button(page, 'Exchange rates').click();
     await type(top(page).getByRole('textbox').first(), '600000');
-    await top(page).getByRole('button', { name: /^(OK|Save)$/ }).click();
+    await top(page)
+      .getByRole('button', { name: /^(OK|Save)$/ })
+      .click();
     await expect(amountIn(to)).toHaveValue('1,800,000');
     expect(await save(page)).toMatchObject({ fromCurrencyRate: 600_000, toAmount: 1_800_000, toReference: '9' });
   });
@@ -192,7 +199,11 @@ test.describe('on a phone', () => {
     await button(top(page), 'Check').tap();
     await group(page, 'Check').getByLabel('Number').fill(mark);
     const { transactions } = await save(page, () => button(page, 'Save').tap());
-    expect(transactions[0].check).toMatchObject({ amount: 80, payee: contact.displayName, payBank: { isDefault: true } });
+    expect(transactions[0].check).toMatchObject({
+      amount: 80,
+      payee: contact.displayName,
+      payBank: { isDefault: true },
+    });
 
     await openPage(page, 'paid-checks');
     await page.getByRole('textbox', { name: 'Search' }).fill(mark);
@@ -200,7 +211,7 @@ test.describe('on a phone', () => {
     await expect(row).toHaveCount(1);
     await row.tap();
     await button(top(page), 'Clear paid check').tap();
-    await button(top(page), 'OK').tap();
+    await button(page, 'OK').tap();
     await expect(row).toContainText('Cleared');
   });
 });

@@ -239,7 +239,12 @@ describe('a cheque', () => {
   ] as const)('is printed in the list of %s by tab and filters', async (area, tableId, tab) => {
     const [cleared] = [await bring(area, {}, { number: 'X1' }), await bring(area, {}, { number: 'X2' })];
     await owner.post(`${area}/clear`, told(cleared.check.id));
-    const gridOptions = { filter: [{ field: 'number', operation: 'contains', value: 'X' }, { field: area === 'paidCheck' ? 'payBank.name' : 'payer.displayName', operation: '', value: '0001' }] };
+    const gridOptions = {
+      filter: [
+        { field: 'number', operation: 'contains', value: 'X' },
+        { field: area === 'paidCheck' ? 'payBank.name' : 'payer.displayName', operation: '', value: '0001' },
+      ],
+    };
     const { texts } = await printed(owner, `print/${area}sList`, {
       tab,
       gridOptions,

@@ -24,24 +24,32 @@ import { ReceivedCheckService, receivedCheckSearch } from './received-check.serv
   template: `
     <app-adaptive-fragment-container [width]="520" (close)="closeClick.emit()">
       <ng-template #template>
-        <app-app-header title="Received-Checks-List" [applyTitle]="false" (backClick)="closeClick.emit()" />
-        <app-text-search [(value)]="searchValue" />
-        <lg-list
-          label="Received-Checks-List"
-          height="auto"
-          [dataSource]="dataSource"
-          [searchExpr]="searchColumns"
-          [searchValue]="searchValue"
-          (itemTap)="picked.emit($event.itemData)"
-        >
-          <ng-template let-check>
-            <app-received-check-list-view [check]="check" [business]="businessUser.business" />
-          </ng-template>
-        </lg-list>
+        <div class="picker">
+          <app-app-header title="Received-Checks-List" [applyTitle]="false" (backClick)="closeClick.emit()" />
+          <app-text-search [(value)]="searchValue" />
+          <lg-list
+            label="Received-Checks-List"
+            height="auto"
+            [dataSource]="dataSource"
+            [searchExpr]="searchColumns"
+            [searchValue]="searchValue"
+            (itemTap)="picked.emit($event.itemData)"
+          >
+            <ng-template let-check>
+              <app-received-check-list-view [check]="check" [business]="businessUser.business" />
+            </ng-template>
+          </lg-list>
+        </div>
       </ng-template>
     </app-adaptive-fragment-container>
   `,
   styles: `
+    .picker {
+      --lg-cell: var(--lg-pad);
+      display: flex;
+      flex-direction: column;
+      height: 100%;
+    }
     app-text-search {
       padding: var(--lg-gap) var(--lg-pad);
     }

@@ -1,7 +1,11 @@
 import { averageDueDate } from './average-due-date';
 
 const start = new Date(2026, 2, 1, 15);
-const due = (amount: number, days: number, currency = 'USD') => ({ amount, currency, date: new Date(2026, 2, 1 + days) });
+const due = (amount: number, days: number, currency = 'USD') => ({
+  amount,
+  currency,
+  date: new Date(2026, 2, 1 + days),
+});
 
 it.each([
   ['rounds up', [due(100, 10), due(300, 20)], 400, 18],

@@ -80,6 +80,7 @@ export abstract class ReceiptHalf<Row> {
   protected enterLastRow(then = () => {}): void {
     const enter = () => {
       const row = [...this.element.querySelectorAll('.row')].at(-1);
+      row?.scrollIntoView({ block: 'nearest' });
       if (!this.mobile) row?.querySelector('input')?.focus();
       then();
     };

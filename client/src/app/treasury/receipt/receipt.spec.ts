@@ -1,5 +1,12 @@
 import { TestBed } from '@angular/core/testing';
-import { AccountType, CheckStatus, MainAccountType, ReceiptItemType, ReceiptTransactionType, ReceiptType } from '@common/enums';
+import {
+  AccountType,
+  CheckStatus,
+  MainAccountType,
+  ReceiptItemType,
+  ReceiptTransactionType,
+  ReceiptType,
+} from '@common/enums';
 import { ReceiptService } from '@core/api/receipt.service';
 import { Bank } from '@core/models/bank';
 import { BusinessUser } from '@core/models/business-user';
@@ -29,7 +36,10 @@ it('a copy brings new cheques and spends none', () => {
   const check = { id: 5, number: '77', status: CheckStatus.Deposited, depositBank: { id: 1 } };
   const types = [ReceiptTransactionType.SpendCheck, ReceiptTransactionType.Check];
   expect(copyTransactions(types.map((type) => new ReceiptTransaction({ type, check })))).toMatchObject([
-    { type: ReceiptTransactionType.Check, check: { id: 0, number: '77', status: CheckStatus.Normal, depositBank: null } },
+    {
+      type: ReceiptTransactionType.Check,
+      check: { id: 0, number: '77', status: CheckStatus.Normal, depositBank: null },
+    },
   ]);
 });
 

@@ -2,7 +2,8 @@ import { CurrencyConversionTable } from '@core/models/currency-conversion-table'
 import { MoneyTransfer } from '@core/models/money-transfer';
 import { TransferRates } from './transfer-rates';
 
-const rates = () => new TransferRates(new CurrencyConversionTable({ items: [{ from: 'USD', to: 'IRR', rate: 600_000 }] }), 'IRR');
+const rates = () =>
+  new TransferRates(new CurrencyConversionTable({ items: [{ from: 'USD', to: 'IRR', rate: 600_000 }] }), 'IRR');
 const between = (from: string, to: string, more = {}) =>
   new MoneyTransfer({ fromCash: { currency: from }, toBank: { currency: to }, ...more });
 
@@ -18,10 +19,13 @@ it.each([
   expect([transfer.toAmount, rates().allows(transfer)]).toEqual([toAmount, allowed]);
 });
 
-it.each(['USD', 'EUR'])('a stored transfer into %s is worked out at its own rate, whether the table has one or not', (currency) => {
-  const transfer = between('IRR', currency, { fromAmount: 1_000_000, toCurrencyRate: 500_000 });
-  const own = rates();
-  own.adopt(transfer);
-  own.apply(transfer);
-  expect(transfer).toMatchObject({ toAmount: 2, fromCurrencyRate: 1, toCurrencyRate: 500_000 });
-});
+it.each(['USD', 'EUR'])(
+  'a stored transfer into %s is worked out at its own rate, whether the table has one or not',
+  (currency) => {
+    const transfer = between('IRR', currency, { fromAmount: 1_000_000, toCurrencyRate: 500_000 });
+    const own = rates();
+    own.adopt(transfer);
+    own.apply(transfer);
+    expect(transfer).toMatchObject({ toAmount: 2, fromCurrencyRate: 1, toCurrencyRate: 500_000 });
+  },
+);
