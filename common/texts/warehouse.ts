@@ -6,7 +6,9 @@ export const warehouse = {
   'All-Inventory': ['موجودی همهٔ انبارها', 'Inventory of all warehouses'],
   Carrier: ['حمل‌کننده', 'Carrier'],
   Consumption: ['مصرف', 'Consumption'],
+  'Cost-Of-Current-Row': ['ریز بهای ردیف جاری', 'Cost details of this line'],
   'Delete-Old-Receipts': ['حذف رسیدهای قبلی این فاکتور', 'Delete this invoice’s earlier receipts'],
+  'Delete-Rows': ['حذف ردیف‌ها', 'Delete lines'],
   'Delivered-By': ['تحویل‌دهنده', 'Delivered by'],
   'DestinationWarehouse-Must-Be-Different-From-Warehouse': [
     'انبار مقصد باید با انبار مبدأ فرق داشته باشد.',
@@ -28,6 +30,8 @@ export const warehouse = {
     'فقط فاکتور تأییدشده رسید انبار می‌گیرد.',
     'Only an approved invoice takes a warehouse receipt.',
   ],
+  'Not-Counted': ['شمرده نشده', 'Not counted'],
+  'Not-Counted-Rows': ['ردیف‌های شمرده‌نشده', 'Lines not counted'],
   'Number-Is-Taken': ['این شماره قبلاً به کار رفته است.', 'This number is in use already.'],
   'Opening-Receipt-Is-Fixed': [
     'رسید افتتاحیه از روی ماندهٔ افتتاحیه ساخته می‌شود. آن را همان‌جا تغییر دهید.',
@@ -41,6 +45,7 @@ export const warehouse = {
   Production: ['تولید', 'Production'],
   'Second-Count': ['شمارش دوم', 'Second count'],
   'Select-Warehouse-Receipt-Type': ['رسید انبار جدید', 'New warehouse receipt'],
+  'Selected-Rows': ['ردیف‌های انتخاب‌شده', 'Selected lines'],
   'Start-Over': ['بازگشایی', 'Reopen'],
   'Stock-Taking-Is-Finished': [
     'این انبارگردانی پایان یافته است. ابتدا آن را بازگشایی کنید.',
@@ -54,6 +59,7 @@ export const warehouse = {
     'Replace the initial quantities with the present stock?',
   ],
   'Warehouse-Amount-Hint': ['(ارزش موجودی این انبار)', '(value of the stock in this warehouse)'],
+  'Warehouse-Inventory': ['موجودی انبار', 'Warehouse inventory'],
   'Warehouse-Lacks-Goods-Of-Invoice': [
     'موجودی این انبار برای {0} کافی نیست.',
     'This warehouse does not hold enough for {0}.',
@@ -69,4 +75,5 @@ export const warehouse = {
   'Warehouse-Receipt-Type': ['نوع رسید انبار', 'Warehouse receipt type'],
   'Warehouse-Saved': ['انبار ذخیره شد.', 'Warehouse saved.'],
   'Warehouses-Are-Off': ['در این سال مالی از انبار استفاده نمی‌شود.', 'This fiscal year does not use warehouses.'],
+  'Without-Initial-Quantity': ['ردیف‌های بدون موجودی اولیه', 'Lines without an initial quantity'],
 } satisfies Texts;

@@ -290,7 +290,7 @@ describe('inventories and prints', () => {
       /Vendor.*Nails.*10 \| 7/,
     );
     expect(await text('warehouseReceiptList', {})).toMatch(/Purchase invoice.*Transfer \| Central \| Shop/);
-    expect(await text('stockTaking', { id })).not.toContain('-1');
+    expect(await text('stockTaking', { id })).toMatch(/Nails \| box \| 7 \| 2 \| 000003/);
     expect(await text('stockTakingList', {})).toContain('In progress');
     expect(await text('warehouseInventory', { warehouseId: central.id, tab: 0 })).toContain('4,240');
     expect(await text('allInventory', { tab: 3, showSubUnit: true })).toMatch(

@@ -126,6 +126,8 @@ export class PageUrl {
   static readonly Warehouses = 'warehouses';
   static readonly WarehouseReceipt = 'warehouse-receipt';
   static readonly WarehouseReceipts = 'warehouse-receipts';
+  static readonly WarehouseInventory = 'warehouse-inventory';
+  static readonly AllInventory = 'all-inventory';
   static readonly StockTaking = 'stock-taking';
   static readonly StockTakings = 'stock-takings';
 

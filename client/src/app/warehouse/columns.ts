@@ -1,6 +1,9 @@
+import { inject } from '@angular/core';
 import { anyFilter } from '@common/filter';
 import type { Product } from '@core/models/product';
+import { SessionService } from '@core/session.service';
 import { Utils } from '@core/utils';
+import type { Column } from '@kit/types';
 import type { EditableColumn } from '@shared/editable-grid/editable-column';
 
 export const quantityFormat = '#,##0.####';
@@ -26,4 +29,25 @@ export function productColumn(more: EditableColumn = {}): EditableColumn<{ produ
       ]),
     ...more,
   };
+}
+
+/** With which the lists of receipts and counts begin. Called in the page's constructor. */
+export function numberAndDateColumns(number: Column = {}): Column[] {
+  const session = inject(SessionService);
+  const { business } = session.getCurrentBusinessUser().value!;
+  return [
+    {
+      ...{ dataField: 'number', caption: 'Number', dataType: 'number', width: 80, format: '#0' },
+      allowHeaderFiltering: false,
+      ...number,
+    } as Column,
+    {
+      dataField: 'dateTime',
+      caption: 'Date',
+      dataType: 'date',
+      width: 120,
+      headerFilter: Utils.createDateHeaderFilter(business, session.getCurrentFinancialYear().value),
+      calculateFilterExpression: Utils.calcDateHeaderFilter('dateTime'),
+    },
+  ];
 }

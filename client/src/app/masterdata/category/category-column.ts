@@ -5,21 +5,24 @@ import { SessionService } from '@core/session.service';
 import { Utils } from '@core/utils';
 import type { Column } from '@kit/types';
 
-/** A grid's column of categories: their paths, and their trees to filter by. Called in the page's constructor. */
-export function categoryColumn(types: CategoryType[]): Column {
+/**
+ * A grid's column of categories: their paths, and their trees to filter by. `within` is the path of the record in rows
+ * that hold one: "product.". Called in the page's constructor.
+ */
+export function categoryColumn(types: CategoryType[], within = ''): Column {
   const session = inject(SessionService);
   const { headerFilter, calcFilterExpression } = Utils.categoryHeaderFilter(
     types,
-    'category.id',
+    `${within}category.id`,
     inject(CategoryService),
     session.getCurrentBusinessUser().value!.business,
     session.getCurrentFinancialYear().value!,
   );
   return {
-    dataField: 'category.name',
+    dataField: `${within}category.name`,
     caption: 'Category',
     width: 150,
-    calculateDisplayValue: ({ category }) => category?.path,
+    calculateDisplayValue: (row) => Utils.parseValue(row, `${within}category.path`),
     headerFilter,
     calculateFilterExpression: calcFilterExpression,
   };

@@ -173,6 +173,8 @@ function groups(businessUser: BusinessUser, year: FinancialYear, favReports: Per
       ],
       pages: [
         ['Warehouses-Receipts', PageUrl.WarehouseReceipts, null, stock],
+        ['Warehouse-Inventory', PageUrl.WarehouseInventory, null, stock],
+        ['All-Inventory', PageUrl.AllInventory, null, stock],
         ['Stock-Taking', PageUrl.StockTakings, null, stock],
         ['Wastage-List', PageUrl.WastageList],
         ['Warehouses', PageUrl.Warehouses, null, stock],

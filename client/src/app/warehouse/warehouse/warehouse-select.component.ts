@@ -5,16 +5,27 @@ import type { Warehouse } from '@core/models/warehouse';
 import { SelectDataSourceBuilder } from '@core/select-data-source-builder';
 import { EntitySelect, type EntitySelectConfig } from '@shared/select/entity-select';
 import { EntitySelectComponent } from '@shared/select/entity-select.component';
+import { WarehouseFragmentComponent } from './warehouse-fragment.component';
 import { WarehouseListViewComponent } from './warehouse-list-view.component';
 
-/** Picks a warehouse in use. */
+/** Picks a warehouse in use, or makes a new one. */
 @Component({
   selector: 'app-warehouse-select',
-  imports: [EntitySelectComponent, WarehouseListViewComponent],
+  imports: [EntitySelectComponent, WarehouseFragmentComponent, WarehouseListViewComponent],
   template: `
     <app-entity-select [select]="this">
       <ng-template #itemTemplate let-warehouse>
         <app-warehouse-list-view [warehouse]="warehouse" [compact]="!mobile" />
+      </ng-template>
+      <ng-template #fragmentTemplate let-editor>
+        <app-warehouse-fragment
+          [businessUser]="businessUser"
+          [financialYear]="financialYear"
+          [showNew]="false"
+          [showHistory]="false"
+          (cancelClicked)="editor.close()"
+          (afterSaved)="editor.newItem($event)"
+        />
       </ng-template>
     </app-entity-select>
   `,

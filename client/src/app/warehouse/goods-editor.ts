@@ -1,0 +1,101 @@
+import { Directive, inject, ViewChild } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { findSheetProducts, type SheetLine } from '@app/invoices/entry/sheet-products';
+import type { ExcelMapping } from '@app/printing/excel-mapping';
+import { translator } from '@common/localization/translator';
+import { ProductService } from '@core/api/product.service';
+import { SettingService } from '@core/api/setting.service';
+import { environment } from '@core/environment';
+import { notifyWarning } from '@kit/layers/notify';
+import { AdaptiveEditableGridComponent } from '@shared/editable-grid/adaptive-editable-grid.component';
+import type { EditableColumn } from '@shared/editable-grid/editable-column';
+import { type EditedRecord, RecordEditor } from '@shared/records/record-editor';
+
+/**
+ * The base of the editors of receipts and counts. A new record begins in a panel that takes the editor's place; lines
+ * are typed, scanned or imported.
+ */
+@Directive()
+export abstract class GoodsEditor<T extends EditedRecord, Row extends object> extends RecordEditor<T> {
+  /** Changed in place: the tracker holds it. */
+  protected data: Row[] = [];
+  protected columns: EditableColumn[] = [];
+  protected showNewPanel = false;
+  protected showBarcode = false;
+  /** The line that the last scan has reached. */
+  protected barcodeUiItem: Row | null = null;
+  protected hasSpecialCharactersInBarcodes = false;
+  protected readonly takesScans = !this.mobile || environment.phoneShell;
+  protected abstract readonly excelMapping: ExcelMapping;
+  @ViewChild(AdaptiveEditableGridComponent) protected readonly grid?: AdaptiveEditableGridComponent<Row>;
+  protected readonly productService = inject(ProductService);
+  private readonly settingService = inject(SettingService);
+
+  protected abstract rowsOfSheet(lines: SheetLine[]): Row[];
+
+  override ngOnInit(): void {
+    super.ngOnInit();
+    this.settingService
+      .getStocktakingSetting(this.business, this.financialYear)
+      .asObservable()
+      .pipe(takeUntilDestroyed(this.destroyRef))
+      .subscribe({
+        next: (setting) => (this.hasSpecialCharactersInBarcodes = setting.hasSpecialCharactersInBarcodes),
+        error: () => {},
+      });
+  }
+
+  override get title(): string {
+    const title = translator().translate(this.heading);
+    return this.initialNumber ? `${title} ${this.initialNumber}` : title;
+  }
+
+  protected get heading(): string {
+    return this.config.title;
+  }
+
+  /** The record that is shown stays until a new one is made. */
+  protected override begin(): void {
+    this.showNewPanel = true;
+  }
+
+  protected created(record: T): void {
+    this.showNewPanel = false;
+    this.open(record);
+  }
+
+  protected newPanelBackClick(): void {
+    if (this.initializing) this.leave();
+    else this.showNewPanel = false;
+  }
+
+  protected override prepare(): boolean {
+    void this.grid?.grid?.saveEditData();
+    return true;
+  }
+
+  protected startBarcode(): void {
+    this.barcodeUiItem = null;
+    this.showBarcode = true;
+  }
+
+  protected removeScanned(): void {
+    this.grid?.removeFromList({ itemData: this.barcodeUiItem! });
+    this.barcodeUiItem = null;
+  }
+
+  protected replaceRows(rows: Row[]): void {
+    this.data.length = 0;
+    for (const row of rows) this.data.push(row);
+    this.grid?.refresh();
+  }
+
+  protected importExcel(): void {
+    this.run(findSheetProducts(this.productService, this.business, this.financialYear, this.excelMapping), (lines) => {
+      const rows = this.rowsOfSheet(lines);
+      // A sheet of other codes must not wipe what has been typed.
+      if (rows.length) this.replaceRows(rows);
+      else notifyWarning('No-Product-In-Sheet');
+    });
+  }
+}

@@ -1,0 +1,134 @@
+import { Directive, inject, ViewChild } from '@angular/core';
+import { categoryColumn } from '@app/masterdata/category/category-column';
+import { stockText } from '@app/products/product/stock-text';
+import { CategoryType } from '@common/enums';
+import { ExportService } from '@core/api/export.service';
+import type { FileRequest, Grid } from '@core/api/file-api';
+import { PrintService } from '@core/api/print.service';
+import { WarehouseService } from '@core/api/warehouse.service';
+import { deliver } from '@core/deliver';
+import type { Product } from '@core/models/product';
+import { SessionService } from '@core/session.service';
+import { UiHelperService } from '@core/ui-helper.service';
+import { Utils } from '@core/utils';
+import { ButtonComponent } from '@kit/buttons/button.component';
+import { SwitchComponent } from '@kit/editors/switch.component';
+import { CellTemplateDirective } from '@kit/grid/cell-template.directive';
+import { TabsComponent } from '@kit/layers/tabs.component';
+import type { Column } from '@kit/types';
+import { ObjectListComplexComponent } from '@shared/object-list/object-list-complex.component';
+import type { ObjectListConfig } from '@shared/object-list/object-list-config';
+import { CardLinkComponent } from '../card-link.component';
+import { quantityColumn } from '../columns';
+
+export const inventoryImports = [
+  ButtonComponent,
+  CardLinkComponent,
+  CellTemplateDirective,
+  ObjectListComplexComponent,
+  SwitchComponent,
+  TabsComponent,
+] as const;
+
+/** What the lists of both inventories have alike. */
+export const inventoryList = () => ({
+  showAdd: false,
+  showEdit: false,
+  showDelete: false,
+  showMore: false,
+  listSearchColumns: [
+    ...['product.code', 'product.category.name', 'product.name'],
+    ...['product.quantity', 'product.barcode', 'quantity'],
+  ],
+  sortColumns: [
+    { dataField: 'product.code', caption: 'Code' },
+    { dataField: 'product.category.name', caption: 'Category' },
+    { dataField: 'product.name', caption: 'Name' },
+    { dataField: 'product.quantity', caption: 'Accounting-Quantity' },
+    { dataField: 'quantity', caption: 'Warehouse-Quantity' },
+  ],
+});
+
+/** The base of both inventories: products with quantities in either unit, under tabs, printed and exported. */
+@Directive()
+export abstract class InventoryPage<Row extends { product: Product }> {
+  private readonly session = inject(SessionService);
+  protected readonly businessUser = this.session.getCurrentBusinessUser().value!;
+  protected readonly business = this.businessUser.business;
+  protected readonly financialYear = this.session.getCurrentFinancialYear().value!;
+  protected readonly mobile = inject(UiHelperService).isMobileVersion();
+  protected readonly service = inject(WarehouseService);
+  protected readonly printService = inject(PrintService);
+  protected readonly exportService = inject(ExportService);
+  private readonly category = categoryColumn([CategoryType.Product, CategoryType.Service], 'product.');
+  @ViewChild(ObjectListComplexComponent) protected readonly body?: ObjectListComplexComponent;
+
+  protected tab = 0;
+  protected showSubUnit = false;
+  protected loading = false;
+  protected readonly busy = (on: boolean) => (this.loading = on);
+  protected readonly fileCommands = [
+    { icon: 'exportpdf', hint: 'Pdf-Export', tone: 'orange', run: () => this.print(true) },
+    { icon: 'exportxlsx', hint: 'Excel-Export', tone: 'success', run: () => this.excel() },
+    { icon: 'print', hint: 'Print', tone: 'default', run: () => this.print(false) },
+  ] as const;
+
+  protected abstract readonly list: ObjectListConfig<Row>;
+  /** The name of its files, without the ending. */
+  protected abstract readonly file: string;
+  protected abstract createColumns(): Column<Row>[];
+  protected abstract pdf(): FileRequest;
+  protected abstract sheet(): FileRequest;
+
+  protected unitChanged(showSubUnit: boolean): void {
+    this.showSubUnit = showSubUnit;
+    this.list.gridColumns = this.createColumns();
+  }
+
+  /** The grid's filters and order; a phone has no grid. */
+  protected get gridOptions(): Grid {
+    const grid = this.body?.grid;
+    return grid ? Utils.getGridLoadOptions(grid) : { filter: [], sort: [] };
+  }
+
+  protected productBand(): Column<Row> {
+    const { showSubUnit } = this;
+    return {
+      caption: 'Product',
+      columns: [
+        { dataField: 'product.code', caption: 'Code', width: 80, cellTemplate: 'code', allowHeaderFiltering: false },
+        { dataField: 'product.productCode', caption: 'Product-Code', width: 100 },
+        { dataField: 'product.barcode', caption: 'Barcode', width: 120 },
+        this.category,
+        { dataField: 'product.name', caption: 'Name', minWidth: 190 },
+        // Under one name, so that it keeps its place whichever unit it shows.
+        {
+          name: 'unit',
+          dataField: showSubUnit ? 'product.subUnit' : 'product.mainUnit',
+          caption: 'Unit',
+          width: 80,
+          calculateDisplayValue: ({ product }) => (showSubUnit && product.subUnit) || product.mainUnit,
+        },
+        this.stockColumn('product.reorderPoint', 'Reorder-Point'),
+      ],
+    };
+  }
+
+  protected stockColumn(dataField: string, caption: string): Column<Row> {
+    const { showSubUnit } = this;
+    return quantityColumn(dataField, caption, {
+      width: 100,
+      cellTemplate: 'stock',
+      allowHeaderFiltering: false,
+      customizeText: ({ value, data }) => stockText((value ?? 0) * (showSubUnit ? data.product.conversionFactor : 1)),
+    });
+  }
+
+  private print(pdf: boolean): void {
+    deliver(this.pdf(), { target: pdf ? 'pdf' : 'print', name: `${this.file}.pdf`, loading: this.busy });
+  }
+
+  private excel(): void {
+    deliver(this.sheet(), { name: `${this.file}.xlsx`, loading: this.busy });
+  }
+}

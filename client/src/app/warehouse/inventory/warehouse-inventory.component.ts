@@ -1,0 +1,210 @@
+import { Component, type OnDestroy } from '@angular/core';
+import { type Filter, joinFilters, type LoadOptions, type Page } from '@common/filter';
+import { CurrencyHelper } from '@core/currency-helper';
+import { LocalCurrencyPipe, TranslatePipe } from '@core/localization/pipes';
+import type { WarehouseInventoryItem } from '@core/models/inventory';
+import type { Warehouse } from '@core/models/warehouse';
+import { SelectDataSourceBuilder } from '@core/select-data-source-builder';
+import { Utils } from '@core/utils';
+import { arrayStore } from '@kit/data/stores';
+import { FieldComponent } from '@kit/editors/field.component';
+import type { Column } from '@kit/types';
+import { DateRangeSelectorComponent } from '@shared/date-range-selector/date-range-selector.component';
+import type { ObjectListConfig } from '@shared/object-list/object-list-config';
+import { forkJoin, of, type Subscription } from 'rxjs';
+import { defaultWarehouse } from '../warehouse/default-warehouse';
+import { WarehouseSelectComponent } from '../warehouse/warehouse-select.component';
+import { inventoryImports, inventoryList, InventoryPage } from './inventory-page';
+import { WarehouseItemListViewComponent } from './warehouse-item-list-view.component';
+
+type Row = WarehouseInventoryItem;
+
+const negative: Filter = [['product.quantity', '<', 0], 'or', ['quantity', '<', 0]];
+
+/** The stock of one warehouse: for the year page by page from the server, for a period all at once. */
+@Component({
+  selector: 'app-warehouse-inventory',
+  imports: [
+    DateRangeSelectorComponent,
+    FieldComponent,
+    inventoryImports,
+    LocalCurrencyPipe,
+    TranslatePipe,
+    WarehouseItemListViewComponent,
+    WarehouseSelectComponent,
+  ],
+  template: `
+    <app-object-list-complex [config]="list" [loading]="loading">
+      <ng-template #buttonsHeaderTemplate>
+        @for (command of fileCommands; track command) {
+          <lg-button
+            [icon]="command.icon"
+            [hint]="command.hint"
+            [tone]="command.tone"
+            [disabled]="loading || !warehouse"
+            (click)="command.run()"
+          />
+        }
+      </ng-template>
+      <ng-template #beforeTemplate>
+        <div class="filters">
+          <app-warehouse-select
+            label="Warehouse"
+            [businessUser]="businessUser"
+            [financialYear]="financialYear"
+            [value]="warehouse"
+            (valueChange)="warehouseChanged($event)"
+            (dataLoaded)="selectDefaultWarehouse($event)"
+          />
+          <lg-field label="Date-Range">
+            <app-date-range-selector
+              [financialYear]="financialYear"
+              [disable]="loading"
+              [(start)]="start"
+              [(end)]="end"
+              (rangeChange)="warehouseChanged(warehouse)"
+            />
+          </lg-field>
+          @if (!mobile) {
+            <lg-switch label="Sub-Unit" [value]="showSubUnit" (valueChange)="unitChanged($event)" />
+          }
+          @if (warehouseSum) {
+            <p class="amount">
+              <span>{{ 'Amount' | translate }}</span>
+              <b class="lg-num">{{ warehouseSum | localCurrency: { currency: business.currency } }}</b>
+              <small>{{ 'Warehouse-Amount-Hint' | translate }}</small>
+            </p>
+          }
+        </div>
+        <lg-tabs [items]="tabs" [selectedIndex]="tab" (selectedIndexChange)="tabSelected($event)" />
+      </ng-template>
+      <ng-template lgCell="code" let-cell>
+        <app-card-link of="product" [recordId]="cell.data.product.id" [text]="cell.value" [newTab]="false" />
+      </ng-template>
+      <ng-template lgCell="stock" let-cell>
+        <span [class.negative]="cell.value < 0">{{ cell.text }}</span>
+      </ng-template>
+      <ng-template #listViewItemTemplate let-row>
+        <app-warehouse-item-list-view [warehouseItem]="row" [business]="business" />
+      </ng-template>
+    </app-object-list-complex>
+  `,
+  styleUrl: './inventory.scss',
+})
+export class WarehouseInventoryComponent extends InventoryPage<Row> implements OnDestroy {
+  protected readonly file = 'inventory';
+  protected readonly tabs = [{ text: 'All' }, { text: 'ROP-Control' }, { text: 'Negative-Quantity' }];
+  protected warehouse: Warehouse | null = null;
+  protected start = this.financialYear.startDate;
+  protected end = this.financialYear.endDate;
+  protected warehouseSum = 0;
+  /** What a main unit is worth, by product. */
+  private unitPrices = new Map<number, number>();
+  /** The rows of a period, which the device pages; null for the whole year. */
+  private periodRows: Row[] | null = null;
+  private loadOptions: LoadOptions | null = null;
+  private reading?: Subscription;
+
+  protected readonly list: ObjectListConfig<Row> = {
+    ...inventoryList(),
+    title: 'Inventory',
+    stateKey: 'grid-warehouse-inventory-v3',
+    gridColumns: this.createColumns(),
+    dataSource: SelectDataSourceBuilder.createCustomDataSource<Row>({
+      enablePaging: true,
+      pageSize: 20,
+      searchColumns: inventoryList().listSearchColumns,
+      customSort: [{ selector: 'product.code', desc: false }],
+      loadFunction: (options) => this.load(options),
+    }),
+  };
+
+  ngOnDestroy(): void {
+    this.reading?.unsubscribe();
+  }
+
+  protected selectDefaultWarehouse(warehouses?: Warehouse[]): void {
+    if (!this.warehouse) this.warehouseChanged(defaultWarehouse(this.businessUser, warehouses));
+  }
+
+  /** After another warehouse or period was chosen. The latest answer wins. */
+  protected warehouseChanged(warehouse: Warehouse | null): void {
+    const { business, financialYear: year, start, end, service } = this;
+    this.warehouse = warehouse;
+    this.reading?.unsubscribe();
+    if (!warehouse) return this.show(null);
+    const isYear = +start === +year.startDate && +end === +year.endDate;
+    this.loading = true;
+    this.reading = forkJoin([
+      isYear ? service.inventoryAmount(business, year, warehouse.id).asObservable() : of(undefined),
+      isYear ? of(null) : service.inventoryList2(business, year, warehouse.id, start, end).asObservable(),
+    ]).subscribe({
+      next: ([worth, rows]) => this.show(rows, worth),
+      // Nothing old stands under the new choice.
+      error: () => this.show([]),
+    });
+  }
+
+  protected tabSelected(tab: number): void {
+    this.tab = tab;
+    this.body?.reload();
+  }
+
+  private show(periodRows: Row[] | null, { amounts, sum } = { amounts: [] as { id: number; unitPrice: number }[], sum: 0 }) {
+    this.loading = false;
+    this.periodRows = periodRows;
+    this.unitPrices = new Map(amounts.map(({ id, unitPrice }) => [id, unitPrice]));
+    this.warehouseSum = sum;
+    this.list.gridColumns = this.createColumns();
+    this.body?.reload();
+  }
+
+  private async load(asked: LoadOptions): Promise<Page<Row>> {
+    const { business, financialYear, warehouse, periodRows, tab } = this;
+    if (!warehouse) return { data: [], totalCount: 0 };
+    const options = { ...asked, filter: joinFilters(tab === 2 ? negative : null, asked.filter) };
+    if (periodRows) return arrayStore(periodRows.filter((row) => tab !== 1 || row.ropControl)).load(options);
+    this.loadOptions = options;
+    return this.service[tab === 1 ? 'inventoryListROP' : 'inventoryList'](business, financialYear, warehouse.id, options);
+  }
+
+  protected createColumns(): Column<Row>[] {
+    const { business, unitPrices } = this;
+    const money: Column<Row> = { dataType: 'number', format: Utils.getGridCurrencyFormat(business), width: 120 };
+    const amountOf = ({ product, quantity }: Row) =>
+      CurrencyHelper.fixAmount(quantity * (unitPrices.get(product.id) ?? 0), business.currency);
+    return [
+      this.productBand(),
+      {
+        caption: 'Accounting',
+        columns: [
+          this.stockColumn('product.quantity', 'Quantity'),
+          { ...money, dataField: 'product.salesPrice', caption: 'Sales-Price' },
+          { ...money, dataField: 'product.purchaseCost', caption: 'Purchase-Cost' },
+        ],
+      },
+      {
+        caption: 'Warehouse',
+        columns: [
+          this.stockColumn('opening', 'Opening-Quantity'),
+          this.stockColumn('increase', 'Increase'),
+          this.stockColumn('decrease', 'Decrease'),
+          this.stockColumn('quantity', 'Quantity'),
+          { ...money, name: 'amount', caption: 'Amount', available: !this.periodRows, calculateDisplayValue: amountOf },
+        ],
+      },
+    ];
+  }
+
+  protected pdf() {
+    const { business, financialYear, warehouse, tab, loadOptions, start, end, showSubUnit } = this;
+    const grid = this.periodRows ? this.gridOptions : { filter: [], sort: [] };
+    const asked = [warehouse!.id, tab, loadOptions, grid, start, end, showSubUnit] as const;
+    return this.printService.warehouseInventory(business, financialYear, ...asked);
+  }
+
+  protected sheet() {
+    const { business, financialYear, warehouse, tab, start, end, showSubUnit } = this;
+    return this.exportService.warehouseInventory(business, financialYear, warehouse!.id, tab, start, end, showSubUnit);
+  }
+}

@@ -1,0 +1,49 @@
+import { Component, inject, Input } from '@angular/core';
+import { WarehouseService } from '@core/api/warehouse.service';
+import { WarehouseInventoryItem } from '@core/models/inventory';
+import type { Product } from '@core/models/product';
+import type { Warehouse } from '@core/models/warehouse';
+import { SelectDataSourceBuilder } from '@core/select-data-source-builder';
+import { EntitySelect, type EntitySelectConfig } from '@shared/select/entity-select';
+import { EntitySelectComponent } from '@shared/select/entity-select.component';
+import { WarehouseItemListViewComponent } from './warehouse-item-list-view.component';
+
+/** Picks a product of one warehouse; its list shows how much of each is there. */
+@Component({
+  selector: 'app-warehouse-product-select',
+  imports: [EntitySelectComponent, WarehouseItemListViewComponent],
+  template: `
+    <app-entity-select [select]="this">
+      <ng-template #itemTemplate let-product>
+        <app-warehouse-item-list-view [warehouseItem]="rowOf(product)" [business]="businessUser.business" />
+      </ng-template>
+    </app-entity-select>
+  `,
+})
+export class WarehouseProductSelectComponent extends EntitySelect<Product> {
+  /** The list is shared by the selects of a page, and holds products, for those are what a pick hands on. */
+  private static readonly rows = new WeakMap<Product, WarehouseInventoryItem>();
+
+  @Input({ required: true }) warehouse!: Warehouse | null;
+
+  private readonly api = inject(WarehouseService);
+  readonly config: EntitySelectConfig<Product> = {
+    cacheKey: () => this.warehouse && SelectDataSourceBuilder.WarehouseProductsDataSource + this.warehouse.id,
+    title: 'Select-Product',
+    objectTitle: 'Product',
+    searchFields: ['product.code', 'product.name', 'product.barcode', 'product.productCode', 'product.category.name'],
+    mainSearchField: 'product.name',
+    dropDownWidth: 500,
+    sort: [{ selector: 'product.code', desc: false }],
+    loadPage: async (business, year, options) => {
+      const page = await this.api.inventoryList(business, year, this.warehouse!.id, options);
+      for (const row of page.data) WarehouseProductSelectComponent.rows.set(row.product, row);
+      return { ...page, data: page.data.map(({ product }) => product) };
+    },
+    display: (product) => product.displayName,
+  };
+
+  protected rowOf(product: Product): WarehouseInventoryItem {
+    return WarehouseProductSelectComponent.rows.get(product) ?? new WarehouseInventoryItem({ product });
+  }
+}

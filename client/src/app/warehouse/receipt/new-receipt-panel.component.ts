@@ -1,0 +1,146 @@
+import { Component, EventEmitter, inject, Input, type OnInit, Output } from '@angular/core';
+import { InvoiceSelectComponent } from '@app/invoices/invoice-select.component';
+import { InvoiceStatus, type InvoiceType, WarehouseReceiptStatus, WarehouseReceiptType } from '@common/enums';
+import type { Filter } from '@common/filter';
+import { Permission } from '@common/permission';
+import { receiptTypeNames } from '@common/warehouse-receipt-types';
+import { WarehouseReceiptService } from '@core/api/warehouse-receipt.service';
+import type { BusinessUser } from '@core/models/business-user';
+import type { FinancialYear } from '@core/models/financial-year';
+import type { Invoice } from '@core/models/invoice';
+import type { Warehouse } from '@core/models/warehouse';
+import { WarehouseReceipt } from '@core/models/warehouse-receipt';
+import { runRequest } from '@core/run-request';
+import { CheckBoxComponent } from '@kit/editors/check-box.component';
+import { RadioGroupComponent } from '@kit/editors/radio-group.component';
+import { notifyError, notifyWarning } from '@kit/layers/notify';
+import { LocalizeSelectBoxDirective } from '@kit/select/localize-select-box.directive';
+import { StartPanelComponent } from '../start-panel.component';
+import { defaultWarehouse } from '../warehouse/default-warehouse';
+import { WarehouseSelectComponent } from '../warehouse/warehouse-select.component';
+
+const { Sales, Purchase, SalesReturn, PurchaseReturn, Wastage, Transfer } = WarehouseReceiptType;
+const offered = [Sales, Purchase, SalesReturn, PurchaseReturn, Wastage, Transfer];
+const invoiceTypeOf = (receiptType: WarehouseReceiptType) => new WarehouseReceipt({ receiptType }).findInvoiceType();
+
+/** Asks for the warehouse and for what a new receipt serves, and makes it. Nothing is stored yet. */
+@Component({
+  selector: 'app-new-receipt-panel',
+  imports: [
+    CheckBoxComponent,
+    InvoiceSelectComponent,
+    LocalizeSelectBoxDirective,
+    RadioGroupComponent,
+    StartPanelComponent,
+    WarehouseSelectComponent,
+  ],
+  template: `
+    <app-start-panel title="Select-Warehouse-Receipt-Type" [loading]="loading" (ok)="create()" (back)="back.emit()">
+      <app-warehouse-select
+        required
+        label="Warehouse"
+        [businessUser]="businessUser"
+        [financialYear]="financialYear"
+        [(value)]="warehouse"
+        (dataLoaded)="selectDefaultWarehouse($event)"
+      />
+      <lg-radio-group
+        required
+        appLocalizeSelectBox
+        label="Warehouse-Receipt-Type"
+        valueExpr="id"
+        displayExpr="text"
+        [items]="radioItems"
+        [value]="receiptType"
+        (valueChange)="chooseType($event)"
+      />
+      @if (receiptType === transfer) {
+        <app-warehouse-select
+          required
+          label="Destination-Warehouse"
+          [businessUser]="businessUser"
+          [financialYear]="financialYear"
+          [(value)]="destinationWarehouse"
+        />
+      } @else if (receiptType) {
+        <app-invoice-select
+          required
+          applyWarehousePolicy
+          [label]="typeNames[receiptType]"
+          [businessUser]="businessUser"
+          [financialYear]="financialYear"
+          [invoiceType]="invoiceType"
+          [filter]="openInvoices"
+          [(value)]="invoice"
+        />
+        @if (mayDelete) {
+          <lg-check-box label="Delete-Old-Receipts" [(value)]="deleteOldReceipts" />
+        }
+      }
+    </app-start-panel>
+  `,
+  styles: ':host { display: contents; }',
+})
+export class NewReceiptPanelComponent implements OnInit {
+  @Input({ required: true }) businessUser!: BusinessUser;
+  @Input({ required: true }) financialYear!: FinancialYear;
+  /** To begin with. */
+  @Input() warehouse: Warehouse | null = null;
+  @Input() asked: { invoice: Invoice; type: InvoiceType } | null = null;
+  @Output() readonly created = new EventEmitter<WarehouseReceipt>();
+  @Output() readonly back = new EventEmitter<void>();
+
+  protected receiptType: WarehouseReceiptType | null = null;
+  protected invoiceType!: InvoiceType;
+  protected invoice: Invoice | null = null;
+  protected destinationWarehouse: Warehouse | null = null;
+  protected deleteOldReceipts = false;
+  protected loading = false;
+  protected readonly transfer = Transfer;
+  protected readonly typeNames = receiptTypeNames;
+  protected readonly radioItems = offered.map((id) => ({ id, text: receiptTypeNames[id] }));
+  protected readonly openInvoices: Filter = [
+    ['warehouseReceiptStatus', '<>', WarehouseReceiptStatus.Complete],
+    'and',
+    ['status', '=', InvoiceStatus.Approved],
+  ];
+  private readonly service = inject(WarehouseReceiptService);
+
+  ngOnInit(): void {
+    const { asked } = this;
+    if (asked?.invoice.status !== InvoiceStatus.Approved) return;
+    this.chooseType(offered.find((type) => invoiceTypeOf(type) === asked.type)!);
+    this.invoice = asked.invoice;
+  }
+
+  protected get mayDelete(): boolean {
+    return this.businessUser.hasPermission(Permission.WarehouseReceipt_Delete);
+  }
+
+  protected chooseType(receiptType: WarehouseReceiptType): void {
+    this.receiptType = receiptType;
+    this.invoiceType = invoiceTypeOf(receiptType);
+    this.invoice = null;
+  }
+
+  protected selectDefaultWarehouse(warehouses?: Warehouse[]): void {
+    this.warehouse ??= defaultWarehouse(this.businessUser, warehouses);
+  }
+
+  protected create(): void {
+    const { financialYear: year, warehouse, destinationWarehouse, receiptType } = this;
+    if (year.closed) notifyWarning('Financial-Year-Closed2');
+    if (receiptType === Transfer) {
+      if (warehouse!.id === destinationWarehouse!.id) {
+        return notifyError('DestinationWarehouse-Must-Be-Different-From-Warehouse', 6000);
+      }
+      return this.created.emit(Object.assign(new WarehouseReceipt(), { receiptType, warehouse, destinationWarehouse }));
+    }
+    const asked = [warehouse!.id, this.invoice!.id, null, this.invoiceType, this.deleteOldReceipts] as const;
+    runRequest(
+      this.service.create(this.businessUser.business, year, ...asked),
+      (on) => (this.loading = on),
+      (receipt) => this.created.emit(receipt),
+    );
+  }
+}

@@ -1,0 +1,85 @@
+import type { ExcelExportRequest } from '@app/invoices/entry/import-excel-button.component';
+import type { SheetLine } from '@app/invoices/entry/sheet-products';
+import { ExcelMapping } from '@app/printing/excel-mapping';
+import { WarehouseReceiptType } from '@common/enums';
+import type { WarehouseReceipt } from '@core/models/warehouse-receipt';
+import { Utils } from '@core/utils';
+import type { EditableColumn } from '@shared/editable-grid/editable-column';
+import { productColumn, quantityColumn } from '../columns';
+import type { LineFact } from '../line-list-view.component';
+import { WarehouseReceiptItemRow as Row } from './warehouse-receipt-item-row';
+
+export const isTransfer = ({ receiptType }: WarehouseReceipt) => receiptType === WarehouseReceiptType.Transfer;
+
+export const rowsOf = ({ items }: WarehouseReceipt) => (items ?? []).map((item) => new Row(item));
+
+export const totalQuantity = (rows: Row[]) => rows.reduce((total, { quantity }) => total + quantity, 0);
+
+/** More is to leave than the warehouse holds. */
+export const notEnoughQuantity = (receipt: WarehouseReceipt, row: Row) =>
+  !receipt.isReceiving && !isTransfer(receipt) && row.quantity - row.available > 1e-6;
+
+export const factsOf = (receipt: WarehouseReceipt, row: Row): LineFact[] => [
+  ['Quantity', row.quantity],
+  ...(receipt.invoice ? [['Invoice-Quantity', row.required] satisfies LineFact] : []),
+];
+
+/** The host gives two cells: the product as `cellTemplate1`, the quantity as `cellTemplate2`. */
+export function lineColumns(receipt: WarehouseReceipt, allowEditing: boolean): EditableColumn<Row>[] {
+  const transfer = isTransfer(receipt);
+  const chosen = allowEditing && transfer;
+  return [
+    productColumn(chosen ? { allowEditing } : { cellTemplate: 'cellTemplate1' }) as EditableColumn<Row>,
+    { dataField: 'productCode', caption: 'Product-Code', width: 120 },
+    { dataField: 'unit', caption: 'Unit', width: 100, allowEditing },
+    quantityColumn('quantity', 'Quantity', { allowEditing, cellTemplate: 'cellTemplate2' }),
+    ...(receipt.isReceiving || transfer ? [] : [quantityColumn('required', 'Required')]),
+    ...(transfer ? [] : [quantityColumn('available', 'Available')]),
+    { dataField: 'reference', caption: 'Reference', width: 100, allowEditing },
+    { dataField: 'notes', caption: 'Note', width: 200, allowEditing },
+  ];
+}
+
+const sheetFields = {
+  code: 'Product-Code',
+  barcode: 'Barcode',
+  unit: 'Unit',
+  quantity: 'Quantity',
+  reference: 'Reference',
+  notes: 'Note',
+};
+
+export function receiptMapping(): ExcelMapping {
+  const mapping = new ExcelMapping();
+  for (const [field, title] of Object.entries(sheetFields)) {
+    mapping.addField(field, title, field === 'code' || field === 'quantity');
+  }
+  return mapping;
+}
+
+/** The rows for those lines of a sheet whose products have stock. */
+export function importedRows(lines: SheetLine[]): Row[] {
+  const text = (cell: unknown) => String(cell ?? '').trim();
+  return lines
+    .filter(({ product }) => product.shouldTrackQuantity)
+    .map(({ product, row }) =>
+      // In this order: product and unit each change the quantity.
+      Object.assign(new Row(), {
+        product,
+        unit: text(row['unit']),
+        quantity: Utils.toNumber(row['quantity'], 1),
+        reference: text(row['reference']),
+        notes: text(row['notes']),
+      }),
+    );
+}
+
+/** A sheet that can be imported again. */
+export function exportRows(rows: Row[], request: ExcelExportRequest): void {
+  request.columns = [...Object.values(sheetFields), 'Product-Name'];
+  request.format = ['', '', '', 'N', '', '', ''];
+  request.rows = rows.flatMap(({ product, unit, quantity, reference, notes }) =>
+    product ? [[product.code, product.getBarcodes()[0] ?? '', unit, quantity, reference, notes, product.name]] : [],
+  );
+  request.handled = true;
+}

@@ -1,0 +1,194 @@
+import { Component, inject } from '@angular/core';
+import { BarcodeEntryComponent } from '@app/invoices/entry/barcode-entry.component';
+import { BarcodeLookup, type Scan } from '@app/invoices/entry/barcode-lookup';
+import { ImportExcelButtonComponent } from '@app/invoices/entry/import-excel-button.component';
+import { WarehouseReceiptPrintSettingComponent } from '@app/printing/options/warehouse-receipt-print-setting.component';
+import { InvoiceType, WarehouseReceiptType } from '@common/enums';
+import { translator } from '@common/localization/translator';
+import { receiptTypeNames } from '@common/warehouse-receipt-types';
+import { InvoiceService } from '@core/api/invoice.service';
+import { WarehouseService } from '@core/api/warehouse.service';
+import { LocalNumberPipe, TranslatePipe } from '@core/localization/pipes';
+import type { Invoice } from '@core/models/invoice';
+import { WarehouseReceipt } from '@core/models/warehouse-receipt';
+import { PageUrl } from '@core/page-url';
+import { SelectDataSourceBuilder } from '@core/select-data-source-builder';
+import { ButtonComponent } from '@kit/buttons/button.component';
+import { SplitButtonComponent } from '@kit/buttons/split-button.component';
+import { FieldComponent } from '@kit/editors/field.component';
+import { TextBoxComponent } from '@kit/editors/text-box.component';
+import type { MenuItem } from '@kit/layers/menu-item';
+import { SelectBoxComponent } from '@kit/select/select-box.component';
+import { CodeTextBoxComponent } from '@shared/code-text-box.component';
+import { AdaptiveEditableGridComponent } from '@shared/editable-grid/adaptive-editable-grid.component';
+import type { GridEditRequest } from '@shared/editable-grid/grid-edit-request';
+import { NumericEditableGridCellComponent } from '@shared/numeric-keypad/numeric-editable-grid-cell.component';
+import { FieldsComponent } from '@shared/records/fields.component';
+import type { RecordEditorConfig } from '@shared/records/record-editor';
+import { RecordFrameComponent } from '@shared/records/record-frame.component';
+import { map, type Observable, of } from 'rxjs';
+import { CardLinkComponent } from '../card-link.component';
+import { GoodsEditor } from '../goods-editor';
+import { WarehouseProductSelectComponent } from '../inventory/warehouse-product-select.component';
+import { WarehouseLineListViewComponent } from '../line-list-view.component';
+import { WarehouseSelectComponent } from '../warehouse/warehouse-select.component';
+import { NewReceiptPanelComponent } from './new-receipt-panel.component';
+import { WarehouseReceiptFieldsComponent } from './receipt-fields.component';
+import { receiptKind } from './receipt-kind';
+import * as lines from './receipt-lines';
+import { WarehouseReceiptItemRow as Row } from './warehouse-receipt-item-row';
+
+/** So many empty lines wait in a new transfer on the desktop. */
+const firstLines = 3;
+
+/** The editor of a warehouse receipt: goods that come or go for an invoice, or move to another warehouse. */
+@Component({
+  selector: 'app-warehouse-receipt-fragment',
+  imports: [
+    AdaptiveEditableGridComponent,
+    BarcodeEntryComponent,
+    ButtonComponent,
+    CardLinkComponent,
+    CodeTextBoxComponent,
+    FieldComponent,
+    FieldsComponent,
+    ImportExcelButtonComponent,
+    LocalNumberPipe,
+    NewReceiptPanelComponent,
+    NumericEditableGridCellComponent,
+    RecordFrameComponent,
+    SelectBoxComponent,
+    SplitButtonComponent,
+    TextBoxComponent,
+    TranslatePipe,
+    WarehouseLineListViewComponent,
+    WarehouseProductSelectComponent,
+    WarehouseReceiptFieldsComponent,
+    WarehouseReceiptPrintSettingComponent,
+    WarehouseSelectComponent,
+  ],
+  templateUrl: './warehouse-receipt-fragment.component.html',
+  styleUrl: '../warehouse.scss',
+})
+export class WarehouseReceiptFragmentComponent extends GoodsEditor<WarehouseReceipt, Row> {
+  /** The invoice that the address names. */
+  protected asked: { invoice: Invoice; type: InvoiceType } | null = null;
+  protected lookup!: BarcodeLookup;
+  protected readonly excelMapping = lines.receiptMapping();
+  protected readonly addChoices: MenuItem[] = [5, 10, 20].map((count) => ({
+    text: translator().translate('Add-n-Row', count),
+    action: () => this.addRow(count),
+  }));
+  /** A line that is still empty is no fault. */
+  protected readonly isValid = (row: Row) => row.isValid || !row.product;
+  protected readonly notEnoughQuantity = lines.notEnoughQuantity;
+  protected readonly factsOf = lines.factsOf;
+  protected readonly totalQuantity = lines.totalQuantity;
+  protected readonly exportRows = lines.exportRows;
+  protected readonly rowsOfSheet = lines.importedRows;
+  private readonly kind = receiptKind(this.business, this.financialYear);
+  private readonly invoiceService = inject(InvoiceService);
+  private readonly warehouseService = inject(WarehouseService);
+  private readonly caches = inject(SelectDataSourceBuilder);
+
+  protected describe(): RecordEditorConfig<WarehouseReceipt> {
+    return {
+      ...this.kind,
+      listUrl: PageUrl.WarehouseReceipts,
+      saved: 'Warehouse-Receipt-Saved',
+      create: () => new WarehouseReceipt(),
+    };
+  }
+
+  protected get isTransfer(): boolean {
+    return lines.isTransfer(this.record);
+  }
+
+  /** An opening receipt follows the opening balance. */
+  protected get allowModify(): boolean {
+    return this.record.receiptType !== WarehouseReceiptType.OpeningBalance && this.may(this.config.savePermission);
+  }
+
+  protected get allowAdd(): boolean {
+    return this.allowModify && this.isTransfer;
+  }
+
+  override get showSave(): boolean {
+    return super.showSave && this.allowModify;
+  }
+
+  protected override get heading(): string {
+    if (this.initializing) return this.config.title;
+    return this.record.isReceiving ? 'Warehouse-Input-Receipt' : 'Warehouse-Output-Receipt';
+  }
+
+  /** What the receipt serves. */
+  protected get origin(): string {
+    const { receiptType, invoice } = this.record;
+    return `${translator().translate(receiptTypeNames[receiptType])} ${invoice?.number ?? ''}`.trim();
+  }
+
+  protected override first(): Observable<WarehouseReceipt | null> {
+    const [id, type] = ['invoiceId', 'invoiceType'].map((name) => Number(this.query.get(name) ?? NaN));
+    if (!id || !(type in InvoiceType)) return this.routeId ? super.first() : of(null);
+    return this.invoiceService
+      .get(this.business, this.financialYear, type, id)
+      .asObservable()
+      .pipe(map((invoice) => ((this.asked = { invoice, type }), null)));
+  }
+
+  /** The selects' lists are old by now: an invoice has got its goods, a warehouse has less. */
+  protected override begin(): void {
+    this.caches.resetCache();
+    super.begin();
+  }
+
+  protected override initUI(): void {
+    const { business, financialYear, record } = this;
+    this.asked = null;
+    this.data = lines.rowsOf(record);
+    if (!this.mobile && !this.data.length) this.data = Array.from({ length: firstLines }, () => new Row());
+    this.columns = lines.lineColumns(record, this.allowModify);
+    this.lookup = new BarcodeLookup((barcode) =>
+      this.warehouseService.findProductByBarcode(business, financialYear, record.warehouse!.id, barcode),
+    );
+  }
+
+  /** An invoice's receipt has the invoice's project. */
+  protected override takesDefaultProject(): boolean {
+    return super.takesDefaultProject() && this.isTransfer && !this.record.project;
+  }
+
+  protected override tracked(): unknown[] {
+    return [this.data];
+  }
+
+  /** A line without a quantity is one that this receipt doesn't move. */
+  protected override prepare(): boolean {
+    super.prepare();
+    this.record.items = this.rowsToSend(this.data, (row) => !row.isValid).map((row) => row.createReceiptItem());
+    return true;
+  }
+
+  protected addNewRow(request: GridEditRequest<Row>): void {
+    request.params = request.oldParams?.copy() ?? new Row();
+    request.handled = this.allowModify;
+  }
+
+  protected addRow(count = 1): void {
+    for (let added = 0; added < count; added++) this.grid!.add();
+  }
+
+  /** One more on the product's line; a product without one takes the first empty line. */
+  protected readonly productScanned = ({ product }: Scan): void => {
+    let row = this.data.find((line) => line.product?.id === product.id);
+    if (row) row.quantity++;
+    else {
+      row = this.data.find((line) => !line.product) ?? new Row();
+      row.product = product;
+      if (!this.data.includes(row)) this.data.push(row);
+    }
+    this.barcodeUiItem = row;
+    this.grid?.refresh(row);
+  };
+}

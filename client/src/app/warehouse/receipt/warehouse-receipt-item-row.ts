@@ -1,0 +1,88 @@
+import type { Product } from '@core/models/product';
+import { WarehouseReceiptItem } from '@core/models/warehouse-receipt';
+import { Utils } from '@core/utils';
+
+/** A line of a warehouse receipt as it is shown and edited: in either unit of its product. */
+export class WarehouseReceiptItemRow {
+  readonly key = Utils.newRandomId();
+  units: string[] = [];
+  /** These three are counted in `unit`. */
+  quantity = 0;
+  required = 0;
+  available = 0;
+  /** Of a main unit. */
+  unitPrice = 0;
+  reference = '';
+  notes = '';
+  private ownProduct: Product | null = null;
+  private ownUnit: string | undefined;
+
+  constructor(item?: WarehouseReceiptItem) {
+    if (!item) return;
+    const { product, quantity, required, available, unitPrice, reference, notes } = item;
+    Object.assign(this, { product }, { quantity, required, available, unitPrice, reference, notes });
+  }
+
+  get product(): Product | null {
+    return this.ownProduct;
+  }
+
+  /** Another product begins as one main unit at its cost. */
+  set product(product: Product | null) {
+    if (product && product.id !== this.ownProduct?.id) {
+      this.ownUnit = product.mainUnit;
+      this.unitPrice = product.purchaseCost;
+      this.quantity = 1;
+    }
+    this.ownProduct = product;
+    this.units = this.getUnits();
+  }
+
+  get unit(): string | undefined {
+    return this.ownUnit;
+  }
+
+  /** The quantities stay what they are, counted in the other unit. One that the product lacks is its main unit. */
+  set unit(unit: string | undefined) {
+    if (!this.product) return;
+    const before = this.factor;
+    this.ownUnit = unit && this.units.includes(unit) ? unit : this.product.mainUnit;
+    for (const field of ['quantity', 'required', 'available'] as const) {
+      if (this.factor !== before) this[field] = (this[field] * this.factor) / before;
+    }
+  }
+
+  get productCode(): string {
+    return this.product?.productCode ?? '';
+  }
+
+  get amount(): number {
+    return (this.quantity * this.unitPrice) / this.factor;
+  }
+
+  get isValid(): boolean {
+    return !!this.product && this.quantity > 0;
+  }
+
+  getUnits(): string[] {
+    return [...new Set([this.product?.mainUnit, this.product?.subUnit])].filter((unit): unit is string => !!unit);
+  }
+
+  /** The line to send, in the main unit. */
+  createReceiptItem(): WarehouseReceiptItem {
+    const { product, unitPrice, amount, reference, notes } = this;
+    const quantity = this.quantity / this.factor;
+    return Object.assign(new WarehouseReceiptItem(), { product, quantity, unitPrice, amount, reference, notes });
+  }
+
+  /** For a phone's form, which edits a row beside the list. */
+  copy(): WarehouseReceiptItemRow {
+    return Object.assign(new WarehouseReceiptItemRow(), this);
+  }
+
+  /** How many of `unit` make a main unit. */
+  private get factor(): number {
+    const { product, unit } = this;
+    return product && unit !== product.mainUnit && product.conversionFactor > 0 ? product.conversionFactor : 1;
+  }
+}

@@ -1,0 +1,34 @@
+import type { Business } from '@core/models/business';
+import type { StockTakingItem } from '@core/models/stock-taking';
+import { Utils } from '@core/utils';
+import type { Column } from '@kit/types';
+import type { EditableColumn } from '@shared/editable-grid/editable-column';
+import { productColumn, quantityColumn } from '../columns';
+import { counts } from './count-lines';
+
+/** The host gives two cells: the product as `cellTemplate1`, the difference as `cellTemplate2`. */
+export function countColumns(business: Business, category: Column, allowEditing: boolean) {
+  const count = ([field, caption]: [string, string]) =>
+    quantityColumn(field, caption, {
+      width: 104,
+      allowEditing,
+      allowHeaderFiltering: true,
+      customizeText: ({ value, text }) => (value < 0 ? '' : text),
+    });
+  return [
+    productColumn({
+      minWidth: 220,
+      fixed: true,
+      cellTemplate: 'cellTemplate1',
+      searchColumns: ['product.name', 'product.code', 'product.productCode', 'product.barcode'],
+    }),
+    { ...category, width: 110, allowHeaderFiltering: true },
+    { dataField: 'product.barcode', caption: 'Barcode', width: 110 },
+    { dataField: 'product.productCode', caption: 'Product-Code', width: 80 },
+    { dataField: 'product.mainUnit', caption: 'Unit', width: 70, allowHeaderFiltering: true },
+    quantityColumn('initialQuantity', 'Initial-Quantity', { width: 100, allowEditing }),
+    quantityColumn('unitPrice', 'Unit-Price', { width: 110, format: Utils.getGridCurrencyFormat(business), allowEditing }),
+    ...Object.entries(counts).map(count),
+    quantityColumn('difference', 'Difference', { cellTemplate: 'cellTemplate2', allowHeaderFiltering: true }),
+  ] as EditableColumn<StockTakingItem>[];
+}

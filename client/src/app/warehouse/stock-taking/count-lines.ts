@@ -1,0 +1,99 @@
+import { averageCost } from '@app/invoices/entry/average-cost';
+import type { ExcelExportRequest } from '@app/invoices/entry/import-excel-button.component';
+import type { SheetLine } from '@app/invoices/entry/sheet-products';
+import { ExcelMapping } from '@app/printing/excel-mapping';
+import type { CogsResult } from '@core/api/product.service';
+import { CurrencyHelper } from '@core/currency-helper';
+import type { Product } from '@core/models/product';
+import { StockTakingItem as Line } from '@core/models/stock-taking';
+import { Utils } from '@core/utils';
+
+export const notCounted = -1;
+
+/** The fields of a line that hold a count, with their captions. */
+export const counts = {
+  quantity1: 'First-Count',
+  quantity2: 'Second-Count',
+  quantity3: 'Third-Count',
+  finalQuantity: 'Final-Quantity',
+} as const;
+const countFields = Object.keys(counts) as (keyof typeof counts)[];
+
+/** A line on which nothing is counted yet. */
+export function newLine(product: Product): Line {
+  const line = Object.assign(new Line(), { product, unitPrice: product.purchaseCost });
+  for (const field of countFields) line[field] = notCounted;
+  return line;
+}
+
+/** Counts one piece on the product's line, which is made if there is none; answers that line. */
+export function countPiece(lines: Line[], product: Product): Line {
+  let line = lines.find((one) => one.product?.id === product.id);
+  if (!line) lines.push((line = newLine(product)));
+  line.finalQuantity = Math.max(line.finalQuantity, 0) + 1;
+  return line;
+}
+
+/** Which lines go, by the command's caption. */
+export const deleteRules: Record<string, (line: Line) => boolean> = {
+  'All-Rows': () => true,
+  'Without-Initial-Quantity': (line) => line.initialQuantity === 0,
+  'No-Unit-Price': (line) => line.unitPrice === 0,
+  'Not-Counted-Rows': (line) => line.finalQuantity < 0,
+};
+
+/** How many of its product a line is priced for. */
+export const pricedQuantity = (line: Line) => line.getAdjustmentQuantity() || 1;
+
+/** The first of the lines of each product takes its average cost, where the stock gives one. */
+export function priceAtCost(lines: Line[], results: CogsResult[], currency: string): void {
+  const first = new Map([...lines].reverse().map((line) => [line.product!.id, line]));
+  for (const result of results) {
+    const line = first.get(result.productId);
+    if (line) line.unitPrice = averageCost(result, currency) ?? line.unitPrice;
+    first.delete(result.productId);
+  }
+}
+
+/** Of two lines of one product the later takes the quantity. */
+export function setInitialQuantities(lines: Line[], stock: { productId: number; quantity: number }[]): void {
+  const last = new Map(lines.map((line) => [line.product!.id, line]));
+  for (const { productId, quantity } of stock) {
+    const line = last.get(productId);
+    if (line) line.initialQuantity = quantity;
+  }
+}
+
+export function countMapping(): ExcelMapping {
+  const mapping = new ExcelMapping();
+  const titles = { code: 'Code', barcode: 'Barcode', initial: 'Initial-Quantity', price: 'Unit-Price', ...counts };
+  for (const [field, title] of Object.entries(titles)) mapping.addField(field, title, field === 'code');
+  return mapping;
+}
+
+/** An empty cell is a count that was not made. */
+export function importedLines(found: SheetLine[], currency: string): Line[] {
+  return found
+    .filter(({ product }) => product.shouldTrackQuantity)
+    .map(({ product, row }) => {
+      const line = newLine(product);
+      line.initialQuantity = Utils.toNumber(row['initial'], 0);
+      line.unitPrice = CurrencyHelper.fixAmount(Utils.toNumber(row['price'], 0), currency);
+      for (const field of countFields) line[field] = Utils.toNumber(row[field], notCounted);
+      return line;
+    });
+}
+
+/** A sheet to count on, which can be imported again. */
+export function exportLines(lines: Line[], request: ExcelExportRequest): void {
+  const ofProduct = ['Code', 'Product-Name', 'Category', 'Barcode', 'Product-Code', 'Unit'];
+  request.columns = [...ofProduct, 'Initial-Quantity', 'Unit-Price', ...Object.values(counts)];
+  request.format = ['', '', '', '', '', '', 'N', 'C', 'N', 'N', 'N', 'N'];
+  request.rows = lines.flatMap((line) => {
+    if (!line.product) return [];
+    const { code, name, category, barcode, productCode, mainUnit } = line.product;
+    const counted = countFields.map((field) => (line[field] === notCounted ? null : line[field]));
+    return [[code, name, category?.path ?? '', barcode, productCode, mainUnit, line.initialQuantity, line.unitPrice, ...counted]];
+  });
+  request.handled = true;
+}

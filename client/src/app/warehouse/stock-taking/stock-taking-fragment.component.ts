@@ -1,0 +1,241 @@
+import { Component, inject } from '@angular/core';
+import { MatIcon } from '@angular/material/icon';
+import { BarcodeEntryComponent } from '@app/invoices/entry/barcode-entry.component';
+import { BarcodeLookup, type Scan } from '@app/invoices/entry/barcode-lookup';
+import { CategoryProductSelectComponent } from '@app/invoices/entry/category-product-select.component';
+import { ImportExcelButtonComponent } from '@app/invoices/entry/import-excel-button.component';
+import type { SheetLine } from '@app/invoices/entry/sheet-products';
+import { categoryColumn } from '@app/masterdata/category/category-column';
+import { ProjectSelectComponent } from '@app/masterdata/project/project-select.component';
+import { CalcCogsFragmentComponent } from '@app/products/cogs/calc-cogs-fragment.component';
+import { CategoryType } from '@common/enums';
+import { translator } from '@common/localization/translator';
+import { Permission } from '@common/permission';
+import { PrintService } from '@core/api/print.service';
+import { StockTakingService } from '@core/api/stock-taking.service';
+import { environment } from '@core/environment';
+import { LocalNumberPipe, TranslatePipe } from '@core/localization/pipes';
+import type { Product } from '@core/models/product';
+import { StockTaking, StockTakingItem as Line } from '@core/models/stock-taking';
+import type { Warehouse } from '@core/models/warehouse';
+import { PageUrl } from '@core/page-url';
+import { Utils } from '@core/utils';
+import { ButtonComponent } from '@kit/buttons/button.component';
+import { DateBoxComponent } from '@kit/editors/date-box.component';
+import { NumberBoxComponent } from '@kit/editors/number-box.component';
+import { TextBoxComponent } from '@kit/editors/text-box.component';
+import { MenuButtonComponent } from '@kit/layers/menu-button.component';
+import type { MenuItem } from '@kit/layers/menu-item';
+import { notifySuccess, notifyWarning } from '@kit/layers/notify';
+import { AdaptiveEditableGridComponent } from '@shared/editable-grid/adaptive-editable-grid.component';
+import type { GridEditRequest } from '@shared/editable-grid/grid-edit-request';
+import { NumericEditableGridCellComponent } from '@shared/numeric-keypad/numeric-editable-grid-cell.component';
+import { FieldsComponent } from '@shared/records/fields.component';
+import type { RecordEditorConfig } from '@shared/records/record-editor';
+import { RecordFrameComponent } from '@shared/records/record-frame.component';
+import { CardLinkComponent } from '../card-link.component';
+import { GoodsEditor } from '../goods-editor';
+import { WarehouseLineListViewComponent } from '../line-list-view.component';
+import { StartPanelComponent } from '../start-panel.component';
+import { WarehouseSelectComponent } from '../warehouse/warehouse-select.component';
+import { countColumns } from './count-columns';
+import * as lines from './count-lines';
+import { StockTakingStatusComponent } from './stock-taking-status.component';
+
+/** The count of one warehouse. All that is counted stays on the device until it is saved or finished. */
+@Component({
+  selector: 'app-stock-taking-fragment',
+  imports: [
+    AdaptiveEditableGridComponent,
+    BarcodeEntryComponent,
+    ButtonComponent,
+    CalcCogsFragmentComponent,
+    CardLinkComponent,
+    CategoryProductSelectComponent,
+    DateBoxComponent,
+    FieldsComponent,
+    ImportExcelButtonComponent,
+    LocalNumberPipe,
+    MatIcon,
+    MenuButtonComponent,
+    NumberBoxComponent,
+    NumericEditableGridCellComponent,
+    ProjectSelectComponent,
+    RecordFrameComponent,
+    StartPanelComponent,
+    StockTakingStatusComponent,
+    TextBoxComponent,
+    TranslatePipe,
+    WarehouseLineListViewComponent,
+    WarehouseSelectComponent,
+  ],
+  templateUrl: './stock-taking-fragment.component.html',
+  styleUrl: '../warehouse.scss',
+  styles: `
+    app-stock-taking-status {
+      align-self: end;
+      height: var(--lg-control);
+    }
+    .difference {
+      --lg-icon: 14px;
+      display: inline-flex;
+      align-items: center;
+      font-weight: 600;
+    }
+    .difference:not(.cl-red) {
+      color: var(--lg-green);
+    }
+    /* On phones the tools stand in one row above the lines, of which there are many. */
+    :host-context(.app-mobile) .tools {
+      flex-wrap: nowrap;
+      overflow-x: auto;
+      background: var(--lg-page);
+      > * {
+        flex: none;
+      }
+    }
+    :host-context(.app-mobile) app-adaptive-editable-grid {
+      order: 1;
+    }
+  `,
+})
+export class StockTakingFragmentComponent extends GoodsEditor<StockTaking, Line> {
+  /** Chosen for a new count. */
+  protected warehouse: Warehouse | null = null;
+  protected focusedLine: Line | null = null;
+  protected showSelectFromCategory = false;
+  protected showCogs = false;
+  protected readonly inPhoneShell = environment.phoneShell;
+  protected readonly maySave = this.may(Permission.StockTaking_Save);
+  protected readonly money = Utils.getGridCurrencyFormat(this.business);
+  protected readonly counts = lines.counts;
+  protected readonly excelMapping = lines.countMapping();
+  protected readonly exportLines = lines.exportLines;
+  protected readonly pricedQuantity = lines.pricedQuantity;
+  protected readonly lookup = new BarcodeLookup((code) => this.productService.findByBarCode(...this.books, code));
+  protected readonly deleteCommands: MenuItem[] = Object.entries(lines.deleteRules).map(([text, goes]) => ({
+    text,
+    action: () => this.replaceRows(this.data.filter((line) => !goes(line))),
+  }));
+  protected readonly costCommands: MenuItem[] = [
+    { text: 'All-Rows', action: () => this.priceAtCost([...this.data]) },
+    { text: 'No-Unit-Price', action: () => this.priceAtCost(this.data.filter((line) => line.unitPrice <= 0)) },
+    { text: 'Selected-Rows', visible: !this.mobile, action: () => this.priceAtCost(this.grid!.grid!.selectedRows()) },
+    { text: 'Cost-Of-Current-Row', visible: !this.mobile, action: () => this.openCalculator() },
+  ];
+  private readonly category = categoryColumn([CategoryType.Product], 'product.');
+  private readonly service = inject(StockTakingService);
+  private readonly printService = inject(PrintService);
+
+  protected describe(): RecordEditorConfig<StockTaking> {
+    return {
+      title: 'Stock-Taking',
+      historyType: 'StockTaking',
+      archiveType: 'StockTaking',
+      notePrefix: 'stock-taking-',
+      viewPermission: Permission.StockTaking_View,
+      savePermission: Permission.StockTaking_Save,
+      printPermission: Permission.StockTaking_Print,
+      listUrl: PageUrl.StockTakings,
+      saved: 'Save-Successful',
+      create: () => new StockTaking(),
+      load: (id) => this.service.get(...this.books, id),
+      save: (count) => this.service.save(...this.books, count.toIdObject()),
+      print: ({ id, number }) => ({ request: this.printService.stockTaking(...this.books, id), name: `${number}.pdf` }),
+    };
+  }
+
+  protected get allowModify(): boolean {
+    return this.maySave && !this.record.finished;
+  }
+
+  override get showSave(): boolean {
+    return super.showSave && this.allowModify;
+  }
+
+  protected override initUI(): void {
+    this.data = this.record.items ??= [];
+    this.focusedLine = this.barcodeUiItem = null;
+    this.columns = countColumns(this.business, this.category, this.allowModify);
+  }
+
+  /** An open count goes on with the lines on the screen, so that the page and the cursor stay where they are. */
+  protected override afterSave(): void {
+    if (this.record.finished) this.initUI();
+    else this.record.items = this.data;
+  }
+
+  protected override choices(): MenuItem[] {
+    const finish = (count: StockTaking) => this.service.finish(...this.books, count.toIdObject());
+    return [
+      { text: 'Save', icon: 'save', action: () => this.save() },
+      { text: 'Stock-Taking-Finish', icon: 'check', tone: 'success', action: () => this.submit(finish) },
+    ];
+  }
+
+  protected newOkClick(): void {
+    this.run(this.service.create(...this.books, this.warehouse!.id), (count) => this.created(count));
+  }
+
+  protected startOver(): void {
+    this.ask('Start-Over', 'Stock-Taking-Start-Are-You-Sure', () =>
+      this.run(this.service.start(...this.books, this.id), (count) => {
+        this.open(count);
+        notifySuccess('Stock-Taking-Started', 2000);
+      }),
+    );
+  }
+
+  protected updateInitialQuantity(): void {
+    const productIds = this.data.map(({ product }) => product!.id);
+    this.ask('Update-Initial-Quantity', 'Update-Initial-Quantity-Are-You-Sure', () =>
+      this.run(this.service.getInitialQuantity(...this.books, this.record.warehouse!.id, productIds), (stock) => {
+        lines.setInitialQuantities(this.data, stock);
+        this.grid?.refresh();
+      }),
+    );
+  }
+
+  protected addProduct(product: Product): void {
+    if (!product.shouldTrackQuantity || this.data.some((line) => line.product!.id === product.id)) return;
+    this.grid!.addToData(lines.newLine(product));
+  }
+
+  /** A phone edits a copy of the line. */
+  protected editRequest(request: GridEditRequest<Line>): void {
+    request.params = new Line(request.oldParams);
+    request.handled = this.allowModify;
+  }
+
+  protected readonly productScanned = ({ product }: Scan): void => {
+    if (!product.shouldTrackQuantity) return notifyWarning(translator().translate('Product-Has-No-Stock', product.name));
+    this.barcodeUiItem = lines.countPiece(this.data, product);
+    this.grid?.refresh(this.barcodeUiItem);
+  };
+
+  protected rowsOfSheet(found: SheetLine[]): Line[] {
+    return lines.importedLines(found, this.business.currency);
+  }
+
+  private priceAtCost(priced: Line[]): void {
+    if (!priced.length) return;
+    const ids = priced.map(({ product }) => product!.id);
+    this.run(this.productService.getCogsResult(...this.books, ids, priced.map(lines.pricedQuantity)), (results) => {
+      lines.priceAtCost(priced, results, this.business.currency);
+      this.grid?.refresh();
+    });
+  }
+
+  private openCalculator(): void {
+    this.showCogs = this.data.includes(this.focusedLine!);
+    if (!this.showCogs) notifyWarning('First-Select-Row', 2000);
+  }
+
+  private ask(title: string, text: string, onYes: () => void): void {
+    this.messageBox.show({ title, text, type: 2, onYes });
+  }
+
+  private get books() {
+    return [this.business, this.financialYear] as const;
+  }
+}
