@@ -23,6 +23,7 @@ export type Range = object | null;
 
 /** Reports whose print and spreadsheet are asked for with the arguments of their own read. */
 export type FurtherReport =
+  | 'allInventory'
   | 'ledger2'
   | 'journalAggregation'
   | 'ledgerAggregation'

@@ -3,6 +3,8 @@ import { Product } from './product';
 import { Warehouse } from './warehouse';
 
 abstract class InventoryRow {
+  /** Tells the rows of one list apart. */
+  id: number | string = 0;
   product = new Product();
   quantity = 0;
 

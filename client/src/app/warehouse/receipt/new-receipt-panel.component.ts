@@ -119,7 +119,7 @@ export class NewReceiptPanelComponent implements OnInit {
 
   protected chooseType(receiptType: WarehouseReceiptType): void {
     this.receiptType = receiptType;
-    this.invoiceType = invoiceTypeOf(receiptType);
+    if (receiptType !== Transfer) this.invoiceType = invoiceTypeOf(receiptType) as InvoiceType;
     this.invoice = null;
   }
 

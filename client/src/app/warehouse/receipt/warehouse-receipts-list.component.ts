@@ -78,7 +78,7 @@ export class WarehouseReceiptsListComponent {
   protected receipts: WarehouseReceipt[] = [];
   protected printPopupVisible = false;
 
-  protected readonly list: EntityList<WarehouseReceipt> = entityList(inject(WarehouseReceiptService), {
+  protected readonly list: EntityList<WarehouseReceipt> = entityList<WarehouseReceipt>(inject(WarehouseReceiptService), {
     title: 'Warehouses-Receipts',
     detailUrl: PageUrl.WarehouseReceipt,
     stateKey: 'grid-warehouse-receipts-v2',

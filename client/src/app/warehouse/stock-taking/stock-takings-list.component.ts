@@ -45,7 +45,7 @@ export class StockTakingsListComponent {
     delete: (business, year, [id]) => this.service.delete(business, year, id),
   };
 
-  protected readonly list: EntityList<StockTaking> = entityList(this.api, {
+  protected readonly list: EntityList<StockTaking> = entityList<StockTaking>(this.api, {
     title: 'Stock-Taking',
     detailUrl: PageUrl.StockTaking,
     stateKey: 'grid-stock-taking-v1',
