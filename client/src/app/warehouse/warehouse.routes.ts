@@ -27,13 +27,16 @@ const pages: Routes = [
   ...editorPages(
     PageUrl.WarehouseReceipt,
     { view: [Permission.WarehouseReceipt_View], save: [Permission.WarehouseReceipt_Save] },
-    () => import('./receipt/warehouse-receipt-fragment.component').then((file) => file.WarehouseReceiptFragmentComponent),
+    () =>
+      import('./receipt/warehouse-receipt-fragment.component').then((file) => file.WarehouseReceiptFragmentComponent),
   ),
   page(PageUrl.StockTakings, [Permission.StockTaking_View], () =>
     import('./stock-taking/stock-takings-list.component').then((file) => file.StockTakingsListComponent),
   ),
-  ...editorPages(PageUrl.StockTaking, { view: [Permission.StockTaking_View], save: [Permission.StockTaking_Save] }, () =>
-    import('./stock-taking/stock-taking-fragment.component').then((file) => file.StockTakingFragmentComponent),
+  ...editorPages(
+    PageUrl.StockTaking,
+    { view: [Permission.StockTaking_View], save: [Permission.StockTaking_Save] },
+    () => import('./stock-taking/stock-taking-fragment.component').then((file) => file.StockTakingFragmentComponent),
   ),
   page(PageUrl.WarehouseInventory, [Permission.Warehouse_Inventory_List], () =>
     import('./inventory/warehouse-inventory.component').then((file) => file.WarehouseInventoryComponent),

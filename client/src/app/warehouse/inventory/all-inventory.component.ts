@@ -101,11 +101,11 @@ export class AllInventoryComponent extends InventoryPage<Row> implements OnInit 
   }
 
   protected createColumns(): Column<Row>[] {
-    const held = this.warehouses.map(({ id, name }) => ({ ...this.stockColumn(`w_${id}`, name), width: 130 }));
+    const held = this.warehouses.map(({ id, name }) => this.stockColumn(`w_${id}`, name, 130));
     return [
       this.productBand(),
-      { caption: 'Accounting', columns: [this.stockColumn('product.quantity', 'Quantity')] },
-      { caption: 'Warehouses', columns: [...held, this.stockColumn('quantity', 'Sum')] },
+      { caption: 'Accounting', columns: [this.stockColumn('product.quantity', 'Quantity', 100)] },
+      { caption: 'Warehouses', columns: [...held, this.stockColumn('quantity', 'Sum', 100)] },
     ];
   }
 

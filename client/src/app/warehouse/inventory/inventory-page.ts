@@ -96,28 +96,28 @@ export abstract class InventoryPage<Row extends { product: Product }> {
     return {
       caption: 'Product',
       columns: [
-        { dataField: 'product.code', caption: 'Code', width: 80, cellTemplate: 'code', allowHeaderFiltering: false },
-        { dataField: 'product.productCode', caption: 'Product-Code', width: 100 },
-        { dataField: 'product.barcode', caption: 'Barcode', width: 120 },
-        this.category,
-        { dataField: 'product.name', caption: 'Name', minWidth: 190 },
+        { dataField: 'product.code', caption: 'Code', width: 70, cellTemplate: 'code', allowHeaderFiltering: false },
+        { dataField: 'product.productCode', caption: 'Product-Code', width: 70 },
+        { dataField: 'product.barcode', caption: 'Barcode', width: 104 },
+        { ...this.category, width: 96 },
+        { dataField: 'product.name', caption: 'Name', minWidth: 150 },
         // Under one name, so that it keeps its place whichever unit it shows.
         {
           name: 'unit',
           dataField: showSubUnit ? 'product.subUnit' : 'product.mainUnit',
           caption: 'Unit',
-          width: 80,
+          width: 62,
           calculateDisplayValue: ({ product }) => (showSubUnit && product.subUnit) || product.mainUnit,
         },
-        this.stockColumn('product.reorderPoint', 'Reorder-Point'),
+        this.stockColumn('product.reorderPoint', 'Reorder-Point', 86),
       ],
     };
   }
 
-  protected stockColumn(dataField: string, caption: string): Column<Row> {
+  protected stockColumn(dataField: string, caption: string, width = 66): Column<Row> {
     const { showSubUnit } = this;
     return quantityColumn(dataField, caption, {
-      width: 100,
+      width,
       cellTemplate: 'stock',
       allowHeaderFiltering: false,
       customizeText: ({ value, data }) => stockText((value ?? 0) * (showSubUnit ? data.product.conversionFactor : 1)),

@@ -150,7 +150,10 @@ export class WarehouseInventoryComponent extends InventoryPage<Row> implements O
     this.body?.reload();
   }
 
-  private show(periodRows: Row[] | null, { amounts, sum } = { amounts: [] as { id: number; unitPrice: number }[], sum: 0 }) {
+  private show(
+    periodRows: Row[] | null,
+    { amounts, sum } = { amounts: [] as { id: number; unitPrice: number }[], sum: 0 },
+  ) {
     this.loading = false;
     this.periodRows = periodRows;
     this.unitPrices = new Map(amounts.map(({ id, unitPrice }) => [id, unitPrice]));
@@ -165,12 +168,17 @@ export class WarehouseInventoryComponent extends InventoryPage<Row> implements O
     const options = { ...asked, filter: joinFilters(tab === 2 ? negative : null, asked.filter) };
     if (periodRows) return arrayStore(periodRows.filter((row) => tab !== 1 || row.ropControl)).load(options);
     this.loadOptions = options;
-    return this.service[tab === 1 ? 'inventoryListROP' : 'inventoryList'](business, financialYear, warehouse.id, options);
+    return this.service[tab === 1 ? 'inventoryListROP' : 'inventoryList'](
+      business,
+      financialYear,
+      warehouse.id,
+      options,
+    );
   }
 
   protected createColumns(): Column<Row>[] {
     const { business, unitPrices } = this;
-    const money: Column<Row> = { dataType: 'number', format: Utils.getGridCurrencyFormat(business), width: 120 };
+    const money: Column<Row> = { dataType: 'number', format: Utils.getGridCurrencyFormat(business), width: 96 };
     const amountOf = ({ product, quantity }: Row) =>
       CurrencyHelper.fixAmount(quantity * (unitPrices.get(product.id) ?? 0), business.currency);
     return [
@@ -186,7 +194,7 @@ export class WarehouseInventoryComponent extends InventoryPage<Row> implements O
       {
         caption: 'Warehouse',
         columns: [
-          this.stockColumn('opening', 'Opening-Quantity'),
+          this.stockColumn('opening', 'Opening-Quantity', 104),
           this.stockColumn('increase', 'Increase'),
           this.stockColumn('decrease', 'Decrease'),
           this.stockColumn('quantity', 'Quantity'),

@@ -78,77 +78,87 @@ export class WarehouseReceiptsListComponent {
   protected receipts: WarehouseReceipt[] = [];
   protected printPopupVisible = false;
 
-  protected readonly list: EntityList<WarehouseReceipt> = entityList<WarehouseReceipt>(inject(WarehouseReceiptService), {
-    title: 'Warehouses-Receipts',
-    detailUrl: PageUrl.WarehouseReceipt,
-    stateKey: 'grid-warehouse-receipts-v2',
-    addPermission: Permission.WarehouseReceipt_Save,
-    viewPermission: Permission.WarehouseReceipt_View,
-    deletePermission: Permission.WarehouseReceipt_Delete,
-    allowMultiSelect: true,
-    tabs: [
-      { text: 'In', filter: ['isReceiving', '=', true] },
-      { text: 'Out', filter: ['isReceiving', '=', false] },
-    ],
-    sort: [{ selector: 'number', desc: true }],
-    listSearchColumns: ['number', 'notes', 'warehouse.name', 'invoice.number', 'invoice.contactTitle'],
-    sortColumns: [
-      { dataField: 'number', caption: 'Number' },
-      { dataField: 'dateTime', caption: 'Date' },
-      { dataField: 'warehouse.name', caption: 'Warehouse' },
-      { dataField: 'notes', caption: 'Note' },
-    ],
-    gridColumns: [
-      ...numberAndDateColumns({ cellTemplate: 'number' }),
-      {
-        dataField: 'receiptType',
-        caption: 'Type',
-        dataType: 'number',
-        alignment: 'start',
-        width: 160,
-        allowHeaderFiltering: false,
-        lookup: {
-          dataSource: Object.entries(receiptTypeNames).map(([id, key]) => ({
-            id: Number(id),
-            name: translator().translate(key),
-          })),
-          valueExpr: 'id',
-          displayExpr: 'name',
+  protected readonly list: EntityList<WarehouseReceipt> = entityList<WarehouseReceipt>(
+    inject(WarehouseReceiptService),
+    {
+      title: 'Warehouses-Receipts',
+      detailUrl: PageUrl.WarehouseReceipt,
+      stateKey: 'grid-warehouse-receipts-v2',
+      addPermission: Permission.WarehouseReceipt_Save,
+      viewPermission: Permission.WarehouseReceipt_View,
+      deletePermission: Permission.WarehouseReceipt_Delete,
+      allowMultiSelect: true,
+      tabs: [
+        { text: 'In', filter: ['isReceiving', '=', true] },
+        { text: 'Out', filter: ['isReceiving', '=', false] },
+      ],
+      sort: [{ selector: 'number', desc: true }],
+      listSearchColumns: ['number', 'notes', 'warehouse.name', 'invoice.number', 'invoice.contactTitle'],
+      sortColumns: [
+        { dataField: 'number', caption: 'Number' },
+        { dataField: 'dateTime', caption: 'Date' },
+        { dataField: 'warehouse.name', caption: 'Warehouse' },
+        { dataField: 'notes', caption: 'Note' },
+      ],
+      gridColumns: [
+        ...numberAndDateColumns({ cellTemplate: 'number' }),
+        {
+          dataField: 'receiptType',
+          caption: 'Type',
+          dataType: 'number',
+          alignment: 'start',
+          width: 160,
+          allowHeaderFiltering: false,
+          lookup: {
+            dataSource: Object.entries(receiptTypeNames).map(([id, key]) => ({
+              id: Number(id),
+              name: translator().translate(key),
+            })),
+            valueExpr: 'id',
+            displayExpr: 'name',
+          },
         },
-      },
-      { dataField: 'warehouse.name', caption: 'Warehouse', width: 130 },
-      { dataField: 'destinationWarehouse.name', caption: 'Destination-Warehouse', width: 130 },
-      { dataField: 'invoice.number', caption: 'Invoice', width: 90, cellTemplate: 'invoice' },
-      { dataField: 'invoice.contactTitle', caption: 'Contact', width: 190, cellTemplate: 'contact' },
-      { dataField: 'notes', caption: 'Note', minWidth: 150 },
-      { dataField: 'project.title', caption: 'Project', width: 130 },
-    ],
-    commands: [
-      {
-        text: 'View',
-        icon: 'eye',
-        inHeader: true,
-        needsRows: true,
-        action: ([{ id }]) => this.views.showWarehouseReceipt(id),
-      },
-      {
-        text: 'Print-Warehouse-Receipt',
-        icon: 'print',
-        permission: Permission.WarehouseReceipt_Print,
-        needsRows: true,
-        most: 50,
-        action: (receipts) => Object.assign(this, { receipts, printPopupVisible: true }),
-      },
-      printCommand(Permission.WarehouseReceipt_Print, 'warehouseReceiptList', (setting, ids) => {
-        const { business, financialYear, tab, lastLoadOptions } = this.list;
-        return this.printService.warehouseReceiptList(business, financialYear, tab!.text, lastLoadOptions, setting, ids);
-      }),
-      excelCommand(Permission.WarehouseReceipt_View, 'warehouse-receipts.xlsx', (ids) => {
-        const { business, financialYear, lastLoadOptions } = this.list;
-        return this.exportService.warehouseReceiptList(business, financialYear, lastLoadOptions, ids);
-      }),
-    ],
-  });
+        { dataField: 'warehouse.name', caption: 'Warehouse', width: 130 },
+        { dataField: 'destinationWarehouse.name', caption: 'Destination-Warehouse', width: 130 },
+        { dataField: 'invoice.number', caption: 'Invoice', width: 90, cellTemplate: 'invoice' },
+        { dataField: 'invoice.contactTitle', caption: 'Contact', width: 190, cellTemplate: 'contact' },
+        { dataField: 'notes', caption: 'Note', minWidth: 150 },
+        { dataField: 'project.title', caption: 'Project', width: 130 },
+      ],
+      commands: [
+        {
+          text: 'View',
+          icon: 'eye',
+          inHeader: true,
+          needsRows: true,
+          action: ([{ id }]) => this.views.showWarehouseReceipt(id),
+        },
+        {
+          text: 'Print-Warehouse-Receipt',
+          icon: 'print',
+          permission: Permission.WarehouseReceipt_Print,
+          needsRows: true,
+          most: 50,
+          action: (receipts) => Object.assign(this, { receipts, printPopupVisible: true }),
+        },
+        printCommand(Permission.WarehouseReceipt_Print, 'warehouseReceiptList', (setting, ids) => {
+          const { business, financialYear, tab, lastLoadOptions } = this.list;
+          return this.printService.warehouseReceiptList(
+            business,
+            financialYear,
+            tab!.text,
+            lastLoadOptions,
+            setting,
+            ids,
+          );
+        }),
+        excelCommand(Permission.WarehouseReceipt_View, 'warehouse-receipts.xlsx', (ids) => {
+          const { business, financialYear, lastLoadOptions } = this.list;
+          return this.exportService.warehouseReceiptList(business, financialYear, lastLoadOptions, ids);
+        }),
+      ],
+    },
+  );
 
   protected editorOf({ id }: WarehouseReceipt): string {
     return PageUrl.getAppUrl(this.list.financialYear, `${PageUrl.WarehouseReceipt}/${id}`);

@@ -10,25 +10,33 @@ import { counts } from './count-lines';
 export function countColumns(business: Business, category: Column, allowEditing: boolean) {
   const count = ([field, caption]: [string, string]) =>
     quantityColumn(field, caption, {
-      width: 104,
+      width: field === 'finalQuantity' ? 116 : 102,
       allowEditing,
       allowHeaderFiltering: true,
       customizeText: ({ value, text }) => (value < 0 ? '' : text),
     });
   return [
     productColumn({
-      minWidth: 220,
+      minWidth: 190,
       fixed: true,
       cellTemplate: 'cellTemplate1',
       searchColumns: ['product.name', 'product.code', 'product.productCode', 'product.barcode'],
     }),
-    { ...category, width: 110, allowHeaderFiltering: true },
-    { dataField: 'product.barcode', caption: 'Barcode', width: 110 },
-    { dataField: 'product.productCode', caption: 'Product-Code', width: 80 },
+    { ...category, width: 96, allowHeaderFiltering: true },
+    { dataField: 'product.barcode', caption: 'Barcode', width: 104 },
+    { dataField: 'product.productCode', caption: 'Product-Code', width: 64 },
     { dataField: 'product.mainUnit', caption: 'Unit', width: 70, allowHeaderFiltering: true },
-    quantityColumn('initialQuantity', 'Initial-Quantity', { width: 100, allowEditing }),
-    quantityColumn('unitPrice', 'Unit-Price', { width: 110, format: Utils.getGridCurrencyFormat(business), allowEditing }),
+    quantityColumn('initialQuantity', 'Initial-Quantity', { width: 90, allowEditing }),
+    quantityColumn('unitPrice', 'Unit-Price', {
+      width: 96,
+      format: Utils.getGridCurrencyFormat(business),
+      allowEditing,
+    }),
     ...Object.entries(counts).map(count),
-    quantityColumn('difference', 'Difference', { cellTemplate: 'cellTemplate2', allowHeaderFiltering: true }),
+    quantityColumn('difference', 'Difference', {
+      width: 80,
+      cellTemplate: 'cellTemplate2',
+      allowHeaderFiltering: true,
+    }),
   ] as EditableColumn<StockTakingItem>[];
 }

@@ -93,7 +93,19 @@ export function exportLines(lines: Line[], request: ExcelExportRequest): void {
     if (!line.product) return [];
     const { code, name, category, barcode, productCode, mainUnit } = line.product;
     const counted = countFields.map((field) => (line[field] === notCounted ? null : line[field]));
-    return [[code, name, category?.path ?? '', barcode, productCode, mainUnit, line.initialQuantity, line.unitPrice, ...counted]];
+    return [
+      [
+        code,
+        name,
+        category?.path ?? '',
+        barcode,
+        productCode,
+        mainUnit,
+        line.initialQuantity,
+        line.unitPrice,
+        ...counted,
+      ],
+    ];
   });
   request.handled = true;
 }

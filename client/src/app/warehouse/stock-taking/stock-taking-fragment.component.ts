@@ -208,7 +208,8 @@ export class StockTakingFragmentComponent extends GoodsEditor<StockTaking, Line>
   }
 
   protected readonly productScanned = ({ product }: Scan): void => {
-    if (!product.shouldTrackQuantity) return notifyWarning(translator().translate('Product-Has-No-Stock', product.name));
+    if (!product.shouldTrackQuantity)
+      return notifyWarning(translator().translate('Product-Has-No-Stock', product.name));
     this.barcodeUiItem = lines.countPiece(this.data, product);
     this.grid?.refresh(this.barcodeUiItem);
   };
