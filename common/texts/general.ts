@@ -30,6 +30,7 @@ export const general = {
   'Agreement-Number': ['شمارهٔ قرارداد', 'Agreement number'],
   'Agreement-Status': ['وضعیت قرارداد', 'Agreement status'],
   All: ['همه', 'All'],
+  'All-Inventory': ['موجودی همهٔ انبارها', 'Inventory of all warehouses'],
   'All-Reports': ['همهٔ گزارش‌ها', 'All reports'],
   Amount: ['مبلغ', 'Amount'],
   'Amounts-Too-Large': [
@@ -1016,6 +1017,7 @@ export const general = {
   Warehouse: ['انبار', 'Warehouse'],
   'Warehouse-Input-Receipt': ['رسید ورود انبار', 'Incoming warehouse receipt'],
   'Warehouse-Input-Receipt-Quick': ['رسید ورود سریع', 'Quick incoming receipt'],
+  'Warehouse-Inventory': ['موجودی انبار', 'Warehouse inventory'],
   'Warehouse-Not-Found': [
     'این انبار پیدا نشد. شاید حذف شده باشد.',
     'This warehouse was not found. It may have been deleted.',

@@ -3,7 +3,6 @@ import type { Texts } from './texts';
 /** Texts of the area warehouse. */
 export const warehouse = {
   'Accounting-Quantity': ['موجودی حسابداری', 'Quantity in the books'],
-  'All-Inventory': ['موجودی همهٔ انبارها', 'Inventory of all warehouses'],
   Carrier: ['حمل‌کننده', 'Carrier'],
   Consumption: ['مصرف', 'Consumption'],
   'Cost-Of-Current-Row': ['ریز بهای ردیف جاری', 'Cost details of this line'],
@@ -59,7 +58,6 @@ export const warehouse = {
     'Replace the initial quantities with the present stock?',
   ],
   'Warehouse-Amount-Hint': ['(ارزش موجودی این انبار)', '(value of the stock in this warehouse)'],
-  'Warehouse-Inventory': ['موجودی انبار', 'Warehouse inventory'],
   'Warehouse-Lacks-Goods-Of-Invoice': [
     'موجودی این انبار برای {0} کافی نیست.',
     'This warehouse does not hold enough for {0}.',
