@@ -1,2 +1,12 @@
-/** Lists that screens keep for the whole business as JSON text, each under its key. No other key is stored. */
-export const settingKeys = ['Repetitive-Description'] as const;
+/**
+ * Lists that screens keep as JSON text, each under its key, and whose they are: everybody's, the administrators' to
+ * change, or each member's own. No other key is stored.
+ */
+export const settingOwners = {
+  'Repetitive-Description': 'everybody',
+  'Quick-Access': 'admins',
+  'Quick-Access-Custom': 'member',
+} as const;
+
+export type SettingKey = keyof typeof settingOwners;
+export const settingKeys = Object.keys(settingOwners) as SettingKey[];

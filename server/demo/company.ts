@@ -8,6 +8,7 @@ import { addMasterData } from './masterdata';
 import { addOpening } from './opening';
 import { addPrinting } from './printing';
 import { addProducts } from './products';
+import { addCounter } from './quick-invoice';
 import { Random } from './random';
 import { addWarehouseRecords, addWarehouses } from './warehouse';
 import { addTreasury } from './treasury';
@@ -19,6 +20,7 @@ const areas = [
   addMasterData,
   addPrinting,
   addProducts,
+  addCounter,
   addWarehouses,
   addOpening,
   addInvoices,

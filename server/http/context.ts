@@ -106,7 +106,7 @@ function memberOf(userId: number, row: MembershipRow): Member {
   };
 }
 
-function holds({ member, can }: BusinessContext, right: Right): boolean {
+export function holds({ member, can }: BusinessContext, right: Right): boolean {
   if (right === null) return true;
   if (right === 'owner') return member.owner;
   if (right === 'admin') return member.owner || member.userType === UserType.Admin;

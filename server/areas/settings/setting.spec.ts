@@ -55,6 +55,19 @@ it('answers one value for each key', async () => {
   expect(await server.owner.post('setting/getSettings', { keys })).toMatchObject([{ value: '["اجاره"]' }]);
 });
 
+it('lets administrators arrange the business’s folders, and each member his or her own', async () => {
+  const keys = ['Quick-Access', 'Quick-Access-Custom'];
+  const clerk = server.member();
+  await server.owner.post('setting/setSettings', { keys, values: ['shared', 'the owner’s'] });
+  expect((await clerk.send('POST', 'setting/setSettings', { keys, values: ['', ''] })).statusCode).toBe(401);
+  await clerk.post('setting/setSettings', { keys: [keys[1]], values: ['the clerk’s'] });
+  expect(await clerk.post('setting/getSettings', { keys })).toMatchObject([
+    { value: 'shared' },
+    { value: 'the clerk’s' },
+  ]);
+  expect((await server.owner.post('setting/getSettings', { keys }))[1].value).toBe('the owner’s');
+});
+
 it('lists the cities of a province', async () => {
   const loadOptions = { filter: ['name', 'contains', 'اصفهان'] };
   const [province] = (await server.owner.post('setting/getTaxProvinces', loadOptions)).data;

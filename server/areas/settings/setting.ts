@@ -1,10 +1,11 @@
 import { AccessLimitationType, AccountType, ActionType, EntryType } from '../../../common/enums';
 import { isRate } from '../../../common/money';
-import { settingKeys } from '../../../common/setting-keys';
+import { type SettingKey, settingKeys, settingOwners } from '../../../common/setting-keys';
 import { businessAction, businessQuery, businessRead, type BusinessContext } from '../../http/calls';
+import { holds } from '../../http/context';
 import { Type } from '../../http/schema';
 import { account } from '../../ledger/accounts';
-import { Refusal, refuse } from '../../http/refusal';
+import { notAllowed, Refusal, refuse } from '../../http/refusal';
 import { anyRecord, inClosedYear } from '../../records/define-record';
 import { defineSetting, type Setting } from '../../records/define-setting';
 import { flag, link, list, number, text, texts } from '../../records/fields';
@@ -295,20 +296,28 @@ bookTables('CREATE TABLE IF NOT EXISTS keyedSetting (key TEXT PRIMARY KEY, value
 const key = Type.Union(settingKeys.map((one) => Type.Literal(one)));
 const keys = Type.Array(key, { maxItems: settingKeys.length });
 
-businessQuery('setting/getSettings', null, Type.Object({ keys }), ({ db }, { keys }) =>
-  keys.map((key) => ({
-    key,
-    value: db.get<{ value: string }>('SELECT value FROM keyedSetting WHERE key = ?', key)?.value ?? '',
-  })),
+/** A member's own list lies under his or her id, which no request names. */
+const storedKey = ({ user }: BusinessContext, key: SettingKey) =>
+  settingOwners[key] === 'member' ? `${key}-${user.id}` : key;
+
+businessQuery('setting/getSettings', null, Type.Object({ keys }), (context, { keys }) =>
+  keys.map((key) => {
+    const sql = 'SELECT value FROM keyedSetting WHERE key = ?';
+    return { key, value: context.db.get<{ value: string }>(sql, storedKey(context, key))?.value ?? '' };
+  }),
 );
 businessAction(
   'setting/setSettings',
   null,
   Type.Object({ keys, values: Type.Array(Type.String({ maxLength: 500_000 })) }),
-  ({ db }, { keys, values }) => {
+  (context, { keys, values }) => {
+    const { db } = context;
     if (keys.length !== values.length) throw new Refusal('Invalid-Data');
+    if (keys.some((key) => settingOwners[key] === 'admins') && !holds(context, 'admin')) throw notAllowed();
     db.transaction(() =>
-      keys.forEach((key, place) => db.run('INSERT OR REPLACE INTO keyedSetting VALUES (?, ?)', key, values[place])),
+      keys.forEach((key, place) =>
+        db.run('INSERT OR REPLACE INTO keyedSetting VALUES (?, ?)', storedKey(context, key), values[place]),
+      ),
     );
   },
   inClosedYear,

@@ -21,6 +21,7 @@ import { receiptPermissions, receiptTitle } from './invoice-receipt';
           [savePermissions]="receiptPermissions(kind)"
           [viewPermissions]="receiptPermissions(kind)"
           [printPermissions]="kind.isPayment ? permission.Payment_Print : permission.Receipt_Print"
+          [resetCache]="resetCache"
           (saved)="saved.emit($event)"
           (close)="close.emit()"
         />
@@ -36,6 +37,8 @@ import { receiptPermissions, receiptTitle } from './invoice-receipt';
 export class InvoiceReceiptPopupComponent {
   @Input({ required: true }) receipt!: Receipt;
   @Input({ required: true }) kind!: InvoiceKind;
+  /** Off over a screen whose selects are in use. */
+  @Input() resetCache = true;
   /** The editor stays open. */
   @Output() readonly saved = new EventEmitter<Receipt>();
   @Output() readonly close = new EventEmitter<void>();

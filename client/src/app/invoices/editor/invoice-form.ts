@@ -7,9 +7,11 @@ import { CurrencyHelper } from '@core/currency-helper';
 import { DateHelper } from '@core/date-helper';
 import type { BusinessUser } from '@core/models/business-user';
 import type { Contact } from '@core/models/contact';
+import type { DiscountItem } from '@core/models/discount-item';
 import { Invoice } from '@core/models/invoice';
 import type { Salesman } from '@core/models/salesman';
 import { InvoiceSetting, type ProductSetting } from '@core/models/settings';
+import { applyRules } from '../discounts/discount-rules';
 import type { InvoiceKind } from '../invoice-kinds';
 import type { InvoiceItemRow } from '../lines/invoice-item-row';
 import { InvoiceLines } from '../lines/invoice-lines';
@@ -27,6 +29,8 @@ export class InvoiceForm {
   disableSalesman = false;
   /** What the product selects offer. */
   productFilter: Filter | null = null;
+  /** The discount rules that the invoice has taken, until a save reports them. */
+  discountIds: number[] = [];
 
   private defaultPriceList: PriceList[] = [];
   private defaultSalesman: Salesman | null = null;
@@ -66,6 +70,10 @@ export class InvoiceForm {
     return this.may(this.kind.rights.discount);
   }
 
+  get allowDiscountItems(): boolean {
+    return this.may(Permission.Discount_Items_View);
+  }
+
   get allowUsePriceList(): boolean {
     return this.kind.withCustomer && this.may(Permission.SaleInvoice_Show_Price_List);
   }
@@ -94,7 +102,7 @@ export class InvoiceForm {
     return !this.isWastage && (this.lines.taxEnabled || !this.setting.disableTax);
   }
 
-  private may(right: Permission | null): boolean {
+  protected may(right: Permission | null): boolean {
     return right !== null && this.businessUser.hasPermission(right);
   }
 
@@ -137,6 +145,7 @@ export class InvoiceForm {
   }
 
   open(invoice: Invoice): void {
+    this.discountIds = [];
     this.previousContact = invoice.id ? invoice.contact : null;
     const preset = this.setting.userDefaultContact ?? this.setting.defaultContact;
     if (!invoice.id && !invoice.contact && preset && !this.isWastage) {
@@ -189,7 +198,23 @@ export class InvoiceForm {
     this.lines.usePriceList(list?.title ?? '', reprice && changed);
   }
 
+  /** A typed discount takes the place of what rules have given. */
+  setDiscount(text: string): void {
+    this.discountIds = [];
+    this.lines.setDiscount(text);
+  }
+
+  processDiscountItems(rules: DiscountItem[]): void {
+    this.discountIds = rules.map(({ id }) => id);
+    applyRules(this.lines, rules);
+  }
+
   // ------------------------------------------------------------------------------------ Saving
+
+  /** Why a line can't be saved, as a message key. */
+  faultOf(row: InvoiceItemRow): string {
+    return row.fault;
+  }
 
   /** A sale takes the customer beyond the credit limit. What an approved one came to stands in the balance already. */
   get exceedsCredit(): boolean {
@@ -213,6 +238,7 @@ export class InvoiceForm {
   }
 
   saved(invoice: Invoice): void {
+    this.discountIds = [];
     this.previousContact ??= invoice.contact;
     this.lines.saved(invoice);
   }

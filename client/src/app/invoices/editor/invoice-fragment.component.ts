@@ -1,28 +1,19 @@
 import { afterNextRender, Component, inject, Injector, ViewChild } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
 import { InvoiceStatus, InvoiceType } from '@common/enums';
-import { translator } from '@common/localization/translator';
-import { InvoiceService } from '@core/api/invoice.service';
-import { SettingService } from '@core/api/setting.service';
-import { Invoice } from '@core/models/invoice';
-import type { Salesman } from '@core/models/salesman';
+import type { Invoice } from '@core/models/invoice';
 import { InvoiceSetting } from '@core/models/settings';
 import { PageUrl } from '@core/page-url';
-import { SessionService } from '@core/session.service';
 import type { MenuItem } from '@kit/layers/menu-item';
-import { notifyWarning } from '@kit/layers/notify';
-import { HtmlEscapePipe } from '@kit/localization/html-escape.pipe';
-import { RecordEditor, type RecordEditorConfig } from '@shared/records/record-editor';
+import type { RecordEditorConfig } from '@shared/records/record-editor';
 import { RecordFrameComponent } from '@shared/records/record-frame.component';
-import { catchError, forkJoin, map, type Observable, of } from 'rxjs';
+import { catchError, type Observable, of } from 'rxjs';
 import { invoiceKinds } from '../invoice-kinds';
+import { handedOver } from './hand-over';
+import { InvoiceEditor } from './invoice-editor';
 import { InvoiceForm } from './invoice-form';
 import { InvoiceHeadComponent } from './invoice-head.component';
 import { InvoiceItemsComponent } from './invoice-items.component';
-
-/** Where the quick invoice leaves its draft for "?action=quick". */
-const quickInvoiceKey = 'quick-invoice-temp-invoice';
-const emptyRows = 5;
 
 /** The page on which an invoice of the route's type is written: it opens and saves; `InvoiceForm` has the rules. */
 @Component({
@@ -50,90 +41,49 @@ const emptyRows = 5;
     </app-record-frame>
   `,
 })
-export class InvoiceFragmentComponent extends RecordEditor<Invoice> {
+export class InvoiceFragmentComponent extends InvoiceEditor {
   @ViewChild(InvoiceHeadComponent) private readonly head?: InvoiceHeadComponent;
   private readonly kind = invoiceKinds[inject(ActivatedRoute).snapshot.data['type'] as InvoiceType];
   protected readonly form = new InvoiceForm(this.businessUser, this.kind);
-  protected barcodeTemplates: string[] = [];
-  private readonly invoiceService = inject(InvoiceService);
-  private readonly api = this.invoiceService.of(this.kind.type);
-  private readonly settingService = inject(SettingService);
-  private readonly sessionService = inject(SessionService);
   private readonly injector = inject(Injector);
 
-  protected describe(): RecordEditorConfig<Invoice> {
+  protected override describe(): RecordEditorConfig<Invoice> {
     const { kind, form, business, financialYear: year } = this;
+    const config = super.describe();
     return {
-      title: kind.title,
+      ...config,
       historyType: kind.historyType,
-      archiveType: 'Invoice',
-      notePrefix: 'invoice-',
-      viewPermission: kind.rights.view,
-      savePermission: kind.rights.save,
       listUrl: kind.listUrl,
-      saved: 'Invoice-Saved',
       currency: ({ currency, currencyRate }) =>
         business.supportMultiCurrency && currency !== business.currency
           ? { local: true, currency, currencyRate }
           : null,
       load: (id) => {
-        if (this.action !== 'return') return this.api.get(business, year, id);
+        if (this.action !== 'return') return config.load(id);
         return kind.returnOf ? this.invoiceService.get(business, year, kind.returnOf, id) : of(form.create());
       },
-      create: () => form.create(),
       copy: (invoice) => form.copy(invoice),
-      save: (invoice) => this.api.save(business, year, invoice),
     };
-  }
-
-  override get title(): string {
-    return this.id ? `${translator().translate(this.kind.title)} ${this.initialNumber}` : this.kind.title;
   }
 
   // ------------------------------------------------------------------------------------ Opening
 
-  /** The invoice and the settings are asked for side by side; without the settings their defaults hold. */
-  protected override first(): Observable<Invoice | null> {
-    const { business, settingService, form } = this;
-    const orElse = <T, D>(request: Observable<T>, otherwise: D) => request.pipe(catchError(() => of(otherwise)));
-    return forkJoin([
-      super.first(),
-      orElse(settingService.getInvoiceSetting(business, this.financialYear).asObservable(), new InvoiceSetting()),
-      form.allowUsePriceList ? orElse(settingService.getProductSetting(business).asObservable(), null) : of(null),
-    ]).pipe(
-      map(([invoice, setting, products]) => {
-        form.useSettings(setting, products?.priceList);
-        this.barcodeTemplates = products?.barcodeTemplates ?? [];
-        return this.action === 'quick' ? quickInvoice() : invoice;
-      }),
-    );
+  /** Without the settings their defaults hold. */
+  protected override invoiceSetting(): Observable<InvoiceSetting> {
+    return super.invoiceSetting().pipe(catchError(() => of(new InvoiceSetting())));
   }
 
   protected override start(invoice: Invoice | null): void {
     if (invoice?.id && this.action === 'return') this.form.takeBack(invoice);
-    super.start(invoice);
+    const handed = this.action === 'quick' ? handedOver() : null;
+    super.start(handed?.invoice ?? invoice);
+    if (handed) this.form.discountIds = handed.discountIds;
   }
 
   protected override initUI(): void {
-    // Prices and serial numbers that were read for an earlier invoice may have changed by it.
-    this.sessionService.resetCache();
-    const { lines } = this.form;
-    this.form.open(this.record);
-    if (this.mobile || lines.items.length) return;
-    while (lines.items.length < emptyRows) lines.addRow();
+    super.initUI();
+    if (this.mobile || this.form.lines.filled.length) return;
     afterNextRender(() => this.head?.focus(), { injector: this.injector });
-  }
-
-  protected override tracked(): unknown[] {
-    return [this.form.lines.items];
-  }
-
-  protected override takesDefaultProject(): boolean {
-    return this.id === 0 && !this.record.project;
-  }
-
-  protected selectDefaultSalesman(salesmen?: Salesman[]): void {
-    this.preset(() => this.form.selectDefaultSalesman(salesmen));
   }
 
   override rateChanged(rate: number): void {
@@ -142,59 +92,35 @@ export class InvoiceFragmentComponent extends RecordEditor<Invoice> {
 
   // ------------------------------------------------------------------------------------ Saving
 
-  override get disableSave(): boolean {
-    return !this.form.lines.isValid;
-  }
-
   override saveClick(): void {
     const { form } = this;
     if (!form.lines.isValid) return;
     if (!this.frame.validate()) return this.head?.unfold();
-    if (form.exceedsCredit) notifyWarning('Contact-Credit-Is-Not-Enough', 6000);
+    this.warnOfCredit();
     if (this.record.status === InvoiceStatus.Draft && !form.isWastage) this.saveChoices = this.choices();
-    else if (form.allowApprove) this.saveAs(InvoiceStatus.Approved);
+    else if (form.allowApprove) this.saveAndGoOn(InvoiceStatus.Approved);
   }
 
   protected override choices(): MenuItem[] {
     const approve = { tone: 'success', visible: this.form.allowApprove } as const;
     return [
-      { text: 'Draft', icon: 'draft', tone: 'default', action: () => this.saveAs(InvoiceStatus.Draft) },
-      { text: 'Approved', icon: 'check', ...approve, action: () => this.saveAs(InvoiceStatus.Approved) },
-      { text: 'Approved-Next', icon: 'doc-new', ...approve, action: () => this.saveAs(InvoiceStatus.Approved, true) },
+      { text: 'Draft', icon: 'draft', tone: 'default', action: () => this.saveAndGoOn(InvoiceStatus.Draft) },
+      { text: 'Approved', icon: 'check', ...approve, action: () => this.saveAndGoOn(InvoiceStatus.Approved) },
+      {
+        text: 'Approved-Next',
+        icon: 'doc-new',
+        ...approve,
+        action: () => this.saveAndGoOn(InvoiceStatus.Approved, true),
+      },
     ];
   }
 
-  protected override afterSave(): void {
-    this.form.saved(this.record);
-  }
-
-  private saveAs(status: InvoiceStatus, next = false): void {
-    const { form } = this;
+  private saveAndGoOn(status: InvoiceStatus, next = false): void {
     const isNew = this.id === 0;
-    const rows = this.rowsToSend(form.lines.items, (row) => row.isEmpty());
-    const sent = form.toSent(rows, status);
-    this.checkPricesBeforeSave(sent, () =>
-      this.submit(
-        () => this.config.save(sent),
-        () => {
-          if (isNew) this.offerPriceUpdate();
-          if (next) this.newClick();
-          else if (this.may(this.kind.rights.view)) this.openPage(`${this.kind.viewUrl}/${this.id}`);
-        },
-      ),
-    );
-  }
-
-  private checkPricesBeforeSave(sent: Invoice, goOn: () => void): void {
-    if (!this.form.checksPrices) return goOn();
-    this.run(this.invoiceService.checkSalesPrices(this.business, this.financialYear, sent), (lines) => {
-      if (!lines.length) return goOn();
-      // Escaped last: the digits of a character reference must stay Latin.
-      const names = HtmlEscapePipe.fix(translator().convertDigits(lines.join(', ')));
-      const html = translator()
-        .translate('Invoice-Check-Sales-Price')
-        .replace('{0}', () => names);
-      this.messageBox.show({ title: 'Warning', html, type: 2, onYes: goOn });
+    this.saveAs(status, () => {
+      if (isNew) this.offerPriceUpdate();
+      if (next) this.newClick();
+      else if (this.may(this.kind.rights.view)) this.openPage(`${this.kind.viewUrl}/${this.id}`);
     });
   }
 
@@ -203,18 +129,5 @@ export class InvoiceFragmentComponent extends RecordEditor<Invoice> {
     const ids = this.record.items!.map(({ product }) => product!.id);
     const onYes = () => this.openPage(`${PageUrl.UpdatePrice}?id-list=${ids.join(',')}`);
     this.messageBox.show({ title: 'Information', text: 'Bill-Invoice-Update-Price', type: 2, onYes });
-  }
-
-  private openPage(page: string): void {
-    void this.router.navigateByUrl(this.address(page));
-  }
-}
-
-function quickInvoice(): Invoice | null {
-  try {
-    const json = JSON.parse(localStorage.getItem(quickInvoiceKey) ?? 'null');
-    return json && new Invoice(json);
-  } catch {
-    return null; // what else may lie there is no invoice
   }
 }

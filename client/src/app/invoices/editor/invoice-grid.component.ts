@@ -1,5 +1,15 @@
-import { Component, type DoCheck, EventEmitter, inject, Input, Output, ViewChild } from '@angular/core';
+import {
+  booleanAttribute,
+  Component,
+  type DoCheck,
+  EventEmitter,
+  inject,
+  Input,
+  Output,
+  ViewChild,
+} from '@angular/core';
 import { ProductSelectComponent } from '@app/products/product/product-select.component';
+import { WarehouseSelectComponent } from '@app/warehouse/warehouse/warehouse-select.component';
 import { translator } from '@common/localization/translator';
 import { TranslatePipe } from '@core/localization/pipes';
 import type { FinancialYear } from '@core/models/financial-year';
@@ -44,6 +54,7 @@ import type { InvoiceForm } from './invoice-form';
     SerialNumberPopupFragmentComponent,
     TextBoxComponent,
     TranslatePipe,
+    WarehouseSelectComponent,
   ],
   templateUrl: './invoice-grid.component.html',
   styles: `
@@ -69,6 +80,10 @@ import type { InvoiceForm } from './invoice-form';
 export class InvoiceGridComponent implements DoCheck {
   @Input({ required: true }) form!: InvoiceForm;
   @Input({ required: true }) financialYear!: FinancialYear;
+  /** The products are picked elsewhere: lines are not added here, and have no description, discount or tax to type. */
+  @Input({ transform: booleanAttribute }) picked = false;
+  @Input() showWarehouse = false;
+  @Input({ required: true }) stateKey!: string;
   /** The line in which the keyboard is now. */
   @Output() readonly focusedRowChanged = new EventEmitter<InvoiceItemRow | null>();
 
@@ -81,19 +96,21 @@ export class InvoiceGridComponent implements DoCheck {
   protected serials: { row: InvoiceItemRow; before: string[]; others: InvoiceItemRow[] } | null = null;
   /** The line whose tax is being given as a percent. */
   protected taxed: { row: InvoiceItemRow; percent: number } | null = null;
-  private showTax = false;
+  /** What the columns were made for. */
+  private layout = '';
   /** The buttons in a line's editors, made once for each line. */
   private readonly buttons = new WeakMap<InvoiceItemRow, Record<'serial' | 'tax', EditorButton[]>>();
   private readonly rtl = inject(UiHelperService).isRtl();
 
-  protected readonly isItemValid = (row: InvoiceItemRow) => row.isValid();
-  protected readonly faultOf = (row: InvoiceItemRow) => row.fault;
+  protected readonly isItemValid = (row: InvoiceItemRow) => !this.form.faultOf(row);
+  protected readonly faultOf = (row: InvoiceItemRow) => this.form.faultOf(row);
 
   ngDoCheck(): void {
     const { invoice, showTax } = this.form;
-    if (invoice.currency === this.money.currency && showTax === this.showTax) return;
+    const layout = [invoice.currency, showTax, this.showWarehouse].join();
+    if (layout === this.layout) return;
     this.money = { type: 'currency', currency: invoice.currency };
-    this.showTax = showTax;
+    this.layout = layout;
     this.columns = this.initColumns();
   }
 
@@ -170,7 +187,7 @@ export class InvoiceGridComponent implements DoCheck {
   }
 
   private initColumns(): EditableColumn<InvoiceItemRow>[] {
-    const { form, money } = this;
+    const { form, money, picked } = this;
     /** An empty line shows no figures. */
     const customizeText = ({ text, data }: { text: string; data: InvoiceItemRow }) => (data.isEmpty() ? '' : text);
     const figure = { dataType: 'number', format: money, width: 120, allowEditing: true, customizeText } as const;
@@ -179,12 +196,19 @@ export class InvoiceGridComponent implements DoCheck {
         dataField: 'product',
         caption: 'Product',
         minWidth: 150,
-        allowEditing: true,
+        allowEditing: !picked,
         calculateDisplayValue: (row) => translator().convertDigits(row.product?.displayName ?? ''),
         searchColumns: ['product.name', 'product.code', 'product.productCode'],
       },
-      { dataField: 'description', caption: 'Description', width: 200, minWidth: 150, allowEditing: true },
+      !picked && { dataField: 'description', caption: 'Description', width: 200, minWidth: 150, allowEditing: true },
       { dataField: 'unit', caption: 'Unit', width: 100, allowEditing: true },
+      this.showWarehouse && {
+        dataField: 'warehouse',
+        caption: 'Warehouse',
+        width: 150,
+        allowEditing: true,
+        calculateDisplayValue: (row) => translator().convertDigits((row.product && row.warehouse?.displayName) ?? ''),
+      },
       { dataField: 'quantity', caption: 'Quantity', ...figure, format: '#,##0.####', width: 80 },
       {
         dataField: 'unitPrice',
@@ -194,14 +218,15 @@ export class InvoiceGridComponent implements DoCheck {
         allowEditing: form.allowChangePrice || form.allowUsePriceList,
         cellTemplate: 'cellTemplate1',
       },
-      !form.isWastage && {
-        dataField: 'discountFormula',
-        caption: 'Discount',
-        ...figure,
-        allowEditing: form.allowDiscount,
-        calculateDisplayValue: (row) => row.discount,
-      },
-      form.showTax && { dataField: 'tax', caption: 'Tax', ...figure },
+      !picked &&
+        !form.isWastage && {
+          dataField: 'discountFormula',
+          caption: 'Discount',
+          ...figure,
+          allowEditing: form.allowDiscount,
+          calculateDisplayValue: (row) => row.discount,
+        },
+      !picked && form.showTax && { dataField: 'tax', caption: 'Tax', ...figure },
       {
         dataField: 'amount',
         caption: 'Total-Amount',

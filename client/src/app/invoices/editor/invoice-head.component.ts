@@ -5,7 +5,7 @@ import { SalesmanSelectComponent } from '@app/masterdata/salesman/salesman-selec
 import { CurrencySelectComponent } from '@app/treasury/fields/currency-select.component';
 import { InvoiceType } from '@common/enums';
 import { InvoiceService } from '@core/api/invoice.service';
-import { LocalCurrencyPipe, TranslatePipe } from '@core/localization/pipes';
+import { TranslatePipe } from '@core/localization/pipes';
 import type { Contact } from '@core/models/contact';
 import type { FinancialYear } from '@core/models/financial-year';
 import type { Invoice } from '@core/models/invoice';
@@ -20,6 +20,7 @@ import { notifyWarning } from '@kit/layers/notify';
 import { CodeTextBoxComponent } from '@shared/code-text-box.component';
 import { NumericEditableGridCellComponent } from '@shared/numeric-keypad/numeric-editable-grid-cell.component';
 import { FieldsComponent } from '@shared/records/fields.component';
+import { ContactBalanceComponent } from './contact-balance.component';
 import type { InvoiceForm } from './invoice-form';
 
 /** The fields above the lines of an invoice. Phones begin with the party and the dates alone. */
@@ -28,12 +29,12 @@ import type { InvoiceForm } from './invoice-form';
   imports: [
     ButtonComponent,
     CodeTextBoxComponent,
+    ContactBalanceComponent,
     ContactSelectComponent,
     CurrencySelectComponent,
     DateBoxComponent,
     FieldComponent,
     FieldsComponent,
-    LocalCurrencyPipe,
     NumericEditableGridCellComponent,
     ProjectSelectComponent,
     SalesmanSelectComponent,

@@ -1,6 +1,5 @@
 import { NgTemplateOutlet } from '@angular/common';
 import { Component, EventEmitter, inject, Input, type OnInit, Output, ViewChild } from '@angular/core';
-import { ContactSelectComponent } from '@app/masterdata/contact/contact-select.component';
 import type { ExcelMapping } from '@app/printing/excel-mapping';
 import { CalcCogsFragmentComponent } from '@app/products/cogs/calc-cogs-fragment.component';
 import { InvoiceType } from '@common/enums';
@@ -14,8 +13,6 @@ import { TextBoxComponent } from '@kit/editors/text-box.component';
 import { MenuButtonComponent } from '@kit/layers/menu-button.component';
 import type { MenuItem } from '@kit/layers/menu-item';
 import { notifyWarning } from '@kit/layers/notify';
-import { PopupComponent } from '@kit/layers/popup.component';
-import { NumericEditableGridCellComponent } from '@shared/numeric-keypad/numeric-editable-grid-cell.component';
 import type { Observable } from 'rxjs';
 import { BarcodeEntryComponent } from '../entry/barcode-entry.component';
 import { BarcodeLookup, type Scan } from '../entry/barcode-lookup';
@@ -25,14 +22,13 @@ import { findSheetProducts } from '../entry/sheet-products';
 import type { InvoiceItemRow } from '../lines/invoice-item-row';
 import { exportLines, importLines, invoiceMapping } from '../lines/invoice-sheet';
 import { InvoiceTotalsComponent } from '../lines/invoice-totals.component';
-import { PercentCurrencyEditableGridCellComponent } from '../lines/percent-currency-editable-grid-cell.component';
 import { FormPopupComponent } from '../popups/form-popup.component';
-import { InvoiceNotesFragmentComponent } from '../popups/invoice-notes-fragment.component';
-import { InvoiceOtherCostsFragmentComponent } from '../popups/invoice-other-costs-fragment.component';
-import type { InvoiceForm, PriceList } from './invoice-form';
+import { InvoicePopupsComponent } from '../popups/invoice-popups.component';
+import type { InvoiceForm } from './invoice-form';
 import { InvoiceGridComponent } from './invoice-grid.component';
+import { PriceListButtonComponent } from './price-list-button.component';
 
-type Popup = 'barcode' | 'serial' | 'category' | 'discount' | 'note' | 'freight' | 'others' | 'cogs';
+type Popup = 'barcode' | 'serial' | 'category' | 'cogs';
 
 /** What stands below the head of an invoice: its lines, the tools beside them with their popups, and the totals. */
 @Component({
@@ -42,19 +38,15 @@ type Popup = 'barcode' | 'serial' | 'category' | 'discount' | 'note' | 'freight'
     ButtonComponent,
     CalcCogsFragmentComponent,
     CategoryProductSelectComponent,
-    ContactSelectComponent,
     FormPopupComponent,
     ImportExcelButtonComponent,
     InvoiceGridComponent,
-    InvoiceNotesFragmentComponent,
-    InvoiceOtherCostsFragmentComponent,
+    InvoicePopupsComponent,
     InvoiceTotalsComponent,
     LocalDigitsPipe,
     MenuButtonComponent,
     NgTemplateOutlet,
-    NumericEditableGridCellComponent,
-    PercentCurrencyEditableGridCellComponent,
-    PopupComponent,
+    PriceListButtonComponent,
     TextBoxComponent,
     TranslatePipe,
   ],
@@ -73,15 +65,13 @@ export class InvoiceItemsComponent implements OnInit {
   protected readonly mobile = inject(UiHelperService).isMobileVersion();
   protected readonly inPhoneShell = environment.phoneShell;
   protected popup: Popup | null = null;
-  /** What was typed into the popups stays for their next opening. */
-  protected overrideDiscount = '';
+  /** What was typed stays for the next opening. */
   protected serialNumber = '';
   /** The line that the last scan has reached. */
   protected barcodeUiItem: InvoiceItemRow | null = null;
   protected selectedInvoiceItem: InvoiceItemRow | null = null;
   protected excelMapping!: ExcelMapping;
   private readonly productService = inject(ProductService);
-  private priceListMenu: { selected: PriceList | null; items: MenuItem[] } = { selected: null, items: [] };
 
   protected readonly lookup = new BarcodeLookup(
     (barcode) => this.productService.findByBarCode(...this.books, barcode),
@@ -106,20 +96,6 @@ export class InvoiceItemsComponent implements OnInit {
     return this.form.kind.type === InvoiceType.Sales && this.form.setting.enableSerialNumber;
   }
 
-  protected get priceLists(): MenuItem[] {
-    const { filteredPriceList, selectedPriceList: selected } = this.form;
-    if (selected !== this.priceListMenu.selected) {
-      const choose = (list: PriceList) => this.change(() => this.form.selectPriceList(list));
-      const items = filteredPriceList.map((list) => ({
-        text: list.title,
-        checked: list === selected,
-        action: () => choose(list),
-      }));
-      this.priceListMenu = { selected, items };
-    }
-    return this.priceListMenu.items;
-  }
-
   /** A tool shows its name on the desktop; on phones it is an icon with the name as its hint. */
   protected words(name: string): string {
     return this.mobile ? '' : name;
@@ -137,11 +113,6 @@ export class InvoiceItemsComponent implements OnInit {
 
   protected toggleTax(): void {
     this.change(() => this.lines.toggleTax());
-  }
-
-  protected discountChanged(): void {
-    this.popup = null;
-    this.change(() => this.lines.setDiscount(this.overrideDiscount));
   }
 
   protected startBarcode(): void {

@@ -1,4 +1,6 @@
+import { NgTemplateOutlet } from '@angular/common';
 import {
+  booleanAttribute,
   Component,
   DestroyRef,
   EventEmitter,
@@ -36,6 +38,7 @@ import type { BarcodeLookup, Scan } from './barcode-lookup';
     LocalDigitsPipe,
     LocalNumberPipe,
     MatIcon,
+    NgTemplateOutlet,
     PopupComponent,
     ProgressComponent,
     QuantityCellComponent,
@@ -43,7 +46,14 @@ import type { BarcodeLookup, Scan } from './barcode-lookup';
     TranslatePipe,
   ],
   template: `
-    <lg-popup title="Barcode" closeOnOutsideClick [width]="300" (close)="close.emit()">
+    @if (embedded) {
+      <ng-container [ngTemplateOutlet]="panel" />
+    } @else {
+      <lg-popup title="Barcode" closeOnOutsideClick [width]="300" (close)="close.emit()">
+        <ng-container [ngTemplateOutlet]="panel" />
+      </lg-popup>
+    }
+    <ng-template #panel>
       <div class="panel" role="presentation" (click)="refocus($event.target)">
         <mat-icon svgIcon="barcode" />
         @if (!camera) {
@@ -68,16 +78,23 @@ import type { BarcodeLookup, Scan } from './barcode-lookup';
           </dl>
           <app-quantity-cell
             steps
+            [min]="embedded ? 0 : 0.01"
             [value]="quantity"
             (valueChange)="quantityChange.emit($event)"
             (keydown.enter)="refocus(null)"
           />
         }
         @if (camera && !waiting) {
-          <lg-button look="filled" tone="success" text="Next" (click)="startCamera()" />
+          <lg-button
+            look="filled"
+            tone="success"
+            icon="camera"
+            [text]="embedded ? 'Camera' : 'Next'"
+            (click)="startCamera()"
+          />
         }
       </div>
-    </lg-popup>
+    </ng-template>
   `,
   styles: `
     .panel {
@@ -116,6 +133,8 @@ export class BarcodeEntryComponent implements OnInit, OnDestroy {
   @Input({ required: true }) scanned!: (scan: Scan) => void;
   /** "+" and "-" belong to the codes, and are no commands. */
   @Input() hasSpecialCharacters = false;
+  /** Part of a page, not a popup: it leaves the focus and the camera to the user, and counts down to nothing. */
+  @Input({ transform: booleanAttribute }) embedded = false;
   /** Of the line that the last scan has reached. */
   @Input() product: Product | null = null;
   @Input() quantity = 0;
@@ -134,11 +153,15 @@ export class BarcodeEntryComponent implements OnInit, OnDestroy {
   private listening?: Subscription;
 
   ngOnInit(): void {
-    if (this.camera) this.startCamera();
+    if (this.camera && !this.embedded) this.startCamera();
   }
 
   ngOnDestroy(): void {
     this.listening?.unsubscribe();
+  }
+
+  focus(): void {
+    this.box?.focus();
   }
 
   protected startCamera(): void {
@@ -170,6 +193,7 @@ export class BarcodeEntryComponent implements OnInit, OnDestroy {
   }
 
   protected lostFocus({ relatedTarget }: FocusEvent): void {
+    if (this.embedded) return;
     if (!(relatedTarget instanceof HTMLInputElement || relatedTarget instanceof HTMLButtonElement)) {
       setTimeout(() => this.destroyRef.destroyed || this.box?.focus());
     }

@@ -1,6 +1,6 @@
 import { BarcodeTemplateCodec } from '@app/products/barcode/barcode-template-codec';
 import type { Product } from '@core/models/product';
-import { map, Observable, of, shareReplay, tap } from 'rxjs';
+import { defer, map, Observable, of, shareReplay, tap } from 'rxjs';
 
 /** A scanned product, with what its barcode carried besides. */
 export interface Scan {
@@ -20,6 +20,9 @@ type Find = (code: string) => Observable<Product>;
 export class BarcodeLookup {
   /** The business's templates of barcodes that carry a quantity or a price; they need `byCode`. */
   templates: string[] = [];
+  /** How many scans wait for their product. */
+  pending = 0;
+  private waiting: (() => void)[] = [];
   private readonly barcodes = new Map<string, Observable<Product>>();
   private readonly codes = new Map<string, Observable<Product>>();
 
@@ -33,7 +36,23 @@ export class BarcodeLookup {
     const product = read
       ? this.once(this.codes, read.code, this.byCode)
       : this.once(this.barcodes, text, this.byBarcode);
-    return product.pipe(map((product) => ({ ...read, product })));
+    return defer(() => {
+      this.pending++;
+      return product.pipe(
+        map((product) => ({ ...read, product })),
+        tap({ error: () => (this.waiting = []), finalize: () => this.answered() }),
+      );
+    });
+  }
+
+  /** Goes on when every scan has its product; not at all when one of them is not found. */
+  whenFound(goOn: () => void): void {
+    if (this.pending) this.waiting.push(goOn);
+    else goOn();
+  }
+
+  private answered(): void {
+    if (--this.pending === 0) for (const goOn of this.waiting.splice(0)) goOn();
   }
 
   private once(known: Map<string, Observable<Product>>, code: string, find: Find): Observable<Product> {

@@ -187,6 +187,11 @@ export class InvoiceLines {
     return row;
   }
 
+  /** Empty lines to write in, up to five in all. */
+  pad(): void {
+    while (this.items.length < 5) this.addRow();
+  }
+
   private get precision(): number {
     return currencyPrecision(this.invoice.currency);
   }

@@ -11,13 +11,19 @@ import { NumericEditableGridCellComponent } from '@shared/numeric-keypad/numeric
   host: { '[class.steps]': 'steps' },
   template: `
     @if (steps) {
-      <lg-button look="outlined" icon="minus" hint="Decrease" [disabled]="value <= 1" (click)="step(-1)" />
+      <lg-button
+        look="outlined"
+        icon="minus"
+        hint="Decrease"
+        [disabled]="min ? value <= 1 : value <= 0"
+        (click)="step(-1)"
+      />
     }
     <app-numeric-editable-grid-cell
       title="Quantity"
       format="#,##0.####"
       [allowNegative]="false"
-      [min]="0.01"
+      [min]="min"
       [value]="value"
       (valueChange)="valueChange.emit($event)"
     />
@@ -42,9 +48,10 @@ import { NumericEditableGridCellComponent } from '@shared/numeric-keypad/numeric
 export class QuantityCellComponent {
   @Input({ required: true }) value!: number;
   @Input({ transform: booleanAttribute }) steps = inject(UiHelperService).isMobileVersion();
+  @Input() min = 0.01;
   @Output() readonly valueChange = new EventEmitter<number>();
 
   protected step(by: number): void {
-    this.valueChange.emit(round(this.value + by, 8));
+    this.valueChange.emit(Math.max(0, round(this.value + by, 8)));
   }
 }

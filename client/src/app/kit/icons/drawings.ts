@@ -1,5 +1,6 @@
 // One line for each icon in use, by the name that screens give it. The line goes with the last use.
 export { default as 'doc-new' } from '@tabler/icons/outline/file-plus.svg';
+export { default as 'folder-new' } from '@tabler/icons/outline/folder-plus.svg';
 export { default as 'folder-open' } from '@tabler/icons/outline/folder-open.svg';
 export { default as 'switch' } from '@tabler/icons/outline/switch-horizontal.svg';
 export { default as 'zoom-in' } from '@tabler/icons/outline/zoom-in.svg';
@@ -31,6 +32,7 @@ export { default as columnchooser } from '@tabler/icons/outline/layout-navbar.sv
 export { default as comment } from '@tabler/icons/outline/message-2.svg';
 export { default as contacts } from '@tabler/icons/outline/users.svg';
 export { default as copy } from '@tabler/icons/outline/copy.svg';
+export { default as cut } from '@tabler/icons/outline/scissors.svg';
 export { default as dashboard } from '@tabler/icons/outline/layout-dashboard.svg';
 export { default as dollar } from '@tabler/icons/outline/currency-dollar.svg';
 export { default as download } from '@tabler/icons/outline/download.svg';
@@ -38,6 +40,7 @@ export { default as draft } from '@tabler/icons/outline/circle-dashed.svg';
 export { default as edit } from '@tabler/icons/outline/pencil.svg';
 export { default as empty } from '@tabler/icons/outline/inbox.svg';
 export { default as enter } from '@tabler/icons/outline/chevrons-right.svg';
+export { default as expand } from '@tabler/icons/outline/arrows-maximize.svg';
 export { default as exportpdf } from '@tabler/icons/outline/file-type-pdf.svg';
 export { default as exportxlsx } from '@tabler/icons/outline/file-spreadsheet.svg';
 export { default as file } from '@tabler/icons/outline/file.svg';
@@ -60,6 +63,7 @@ export { default as move } from '@tabler/icons/outline/grip-vertical.svg';
 export { default as notes } from '@tabler/icons/outline/note.svg';
 export { default as overflow } from '@tabler/icons/outline/dots-vertical.svg';
 export { default as owner } from '@tabler/icons/outline/user-share.svg';
+export { default as paste } from '@tabler/icons/outline/clipboard.svg';
 export { default as percent } from '@tabler/icons/outline/percentage.svg';
 export { default as picture } from '@tabler/icons/outline/photo.svg';
 export { default as play } from '@tabler/icons/outline/player-play.svg';

@@ -24,6 +24,14 @@ export class BarcodeService {
     );
   }
 
+  /**
+   * Hears a scanner while the focus is on a button or on nothing, and the page says that it is `open`. Fields keep
+   * what is typed into them, however fast.
+   */
+  listenOutsideFields(open: () => boolean): Observable<string> {
+    return new Observable((subscriber) => this.startWeb(subscriber, ({ target }) => !isTextField(target) && open()));
+  }
+
   /** Backspace, Tab, Escape, the keys that move the caret, Delete and the function keys. */
   isControlKey(code: number): boolean {
     return [8, 9, 27, 46].includes(code) || (code >= 33 && code <= 40) || (code >= 112 && code <= 123);
@@ -41,7 +49,7 @@ export class BarcodeService {
     return () => scanning && shell().stopScan();
   }
 
-  private startWeb(subscriber: Subscriber<string>): () => void {
+  private startWeb(subscriber: Subscriber<string>, only?: (event: KeyboardEvent) => boolean): () => void {
     let lastKey = Date.now();
     let buffer = '';
     let before: { field: TextField; text: string } | null = null;
@@ -52,16 +60,21 @@ export class BarcodeService {
       const code = translator().convertDigits(buffer, true);
       if (before) restore(before.field, before.text);
       [buffer, before] = ['', null];
-      setTimeout(() => this.zone.run(() => subscriber.next(code)), deliveryDelay);
+      const deliver = () => this.zone.run(() => subscriber.next(code));
+      // No field has to get over its Enter first.
+      if (only) deliver();
+      else setTimeout(deliver, deliveryDelay);
     };
 
     const onKey = (event: KeyboardEvent) => {
       const { key, ctrlKey, altKey, target } = event;
       if (this.isControlKey(event.keyCode || event.charCode) || ctrlKey || altKey || key === 'Shift') return;
+      if (only && !only(event)) return void (buffer = '');
       const now = Date.now();
       const gap = now - lastKey;
-      if (key === 'Enter' && gap < burstGap) {
-        if (buffer.length >= shortestCode) return complete(event);
+      if (key === 'Enter') {
+        if (gap < burstGap && buffer.length >= shortestCode) return complete(event);
+        buffer = '';
       } else if (gap > burstGap || !buffer) {
         // The key's character is not in the field yet.
         before = isTextField(target) ? { field: target, text: target.value } : null;
@@ -70,8 +83,10 @@ export class BarcodeService {
       lastKey = now;
     };
 
-    this.zone.runOutsideAngular(() => this.document.addEventListener('keydown', onKey));
-    return () => this.document.removeEventListener('keydown', onKey);
+    // Before the buttons and lists, which would take the scanner's Enter for their own.
+    const first = !!only;
+    this.zone.runOutsideAngular(() => this.document.addEventListener('keydown', onKey, first));
+    return () => this.document.removeEventListener('keydown', onKey, first);
   }
 }
 

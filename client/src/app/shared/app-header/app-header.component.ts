@@ -96,6 +96,8 @@ export class AppHeaderComponent implements OnChanges, OnDestroy {
   @Input({ transform: booleanAttribute }) showDelete = false;
   @Input({ transform: booleanAttribute }) showSave = false;
   @Input({ transform: booleanAttribute }) showOK = false;
+  /** F8 presses OK, on a screen that has no Save. */
+  @Input({ transform: booleanAttribute }) okByKey = false;
   @Input({ transform: booleanAttribute }) showCollapse = false;
   @Input({ transform: booleanAttribute }) showArchive = false;
   @Input({ transform: booleanAttribute }) showNote = false;
@@ -319,5 +321,6 @@ export class AppHeaderComponent implements OnChanges, OnDestroy {
     for (const { shortcut, shown, disabled, click } of this.groups[2]) {
       if (shortcut === key && shown() && !disabled()) click();
     }
+    if (key === 'F8' && this.okByKey && !this.disableOK) this.okClick.emit();
   }
 }

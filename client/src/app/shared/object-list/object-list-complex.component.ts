@@ -30,14 +30,14 @@ import { GridComponent } from '@kit/grid/grid.component';
 import { FloatingButtonComponent } from '@kit/layers/floating-button.component';
 import { MessageBoxService } from '@kit/layers/message-box.service';
 import { notifyWarning } from '@kit/layers/notify';
-import { PopupComponent } from '@kit/layers/popup.component';
 import { TabsComponent } from '@kit/layers/tabs.component';
 import { ListComponent, type ListCommand } from '@kit/list/list.component';
 import type { DataSource } from '@kit/types';
 import { AppHeaderComponent } from '../app-header/app-header.component';
 import { TextSearchComponent } from '../text-search/text-search.component';
 import { type RowsCommand, tooMany } from './list-commands';
-import { ListActionEvent, type ObjectListConfig, type SortColumn } from './object-list-config';
+import { ListActionEvent, type ObjectListConfig } from './object-list-config';
+import { SortButtonComponent } from './sort-button.component';
 import { searchByWords } from './word-search';
 
 /**
@@ -55,7 +55,7 @@ import { searchByWords } from './word-search';
     ListComponent,
     LocalDigitsPipe,
     NgTemplateOutlet,
-    PopupComponent,
+    SortButtonComponent,
     TabsComponent,
     TextSearchComponent,
     TranslatePipe,
@@ -86,8 +86,6 @@ export class ObjectListComplexComponent<T extends { id?: unknown } = any> implem
   protected readonly mobile = inject(UiHelperService).isMobileVersion();
   protected readonly pageUrl = PageUrl;
   protected listMenuItems: ListCommand<T>[] = [];
-  protected sortColumn: SortColumn | null = null;
-  protected showSortPopup = false;
   protected searchValue = '';
   private readonly questions = inject(Questions);
   private readonly messageBox = inject(MessageBoxService);
@@ -103,7 +101,6 @@ export class ObjectListComplexComponent<T extends { id?: unknown } = any> implem
     }
     if (!this.asList) return;
     this.listMenuItems = this.menuItems();
-    this.restoreSort();
     if (!this.mobile) this.focusFirst();
   }
 
@@ -217,16 +214,6 @@ export class ObjectListComplexComponent<T extends { id?: unknown } = any> implem
     this.questions.askDelete(targets.length, () => this.delete(targets, !!several));
   }
 
-  protected sort(column: SortColumn): void {
-    column.asc = column === this.sortColumn ? !column.asc : (column.asc ?? true);
-    this.sortColumn = column;
-    this.source?.sort([{ selector: column.dataField, desc: !column.asc }]);
-    this.reload();
-    if (!this.mobile || !this.config.stateKey) return;
-    const { dataField, asc } = column;
-    localStorage.setItem(`${this.config.stateKey}-list-sort`, JSON.stringify({ dataField, asc }));
-  }
-
   private delete(targets: T[], several: boolean): void {
     this.loading = true;
     const id = several ? null : Number(targets[0].id);
@@ -280,17 +267,5 @@ export class ObjectListComplexComponent<T extends { id?: unknown } = any> implem
       stop?.();
       afterPaint(() => document.activeElement === document.body && this.list?.focus());
     });
-  }
-
-  /** Before the first load, so that the list comes once, already sorted. */
-  private restoreSort(): void {
-    const kept = this.config.stateKey && localStorage.getItem(`${this.config.stateKey}-list-sort`);
-    if (!kept) return;
-    const { dataField, asc } = JSON.parse(kept);
-    const column = this.config.sortColumns?.find((one) => one.dataField === dataField);
-    if (!column) return;
-    column.asc = asc;
-    this.sortColumn = column;
-    this.source?.sort([{ selector: column.dataField, desc: !asc }]);
   }
 }

@@ -90,6 +90,11 @@ export abstract class RecordScreen<T extends { id: number }, C extends RecordCon
     return !this.mobile && this.id > 0 && !!this.config.historyType;
   }
 
+  /** Its notes and files. */
+  get showAttached(): boolean {
+    return this.id > 0;
+  }
+
   get showPdf(): boolean {
     return this.id > 0 && !!this.config.printPermission && this.may(this.config.printPermission);
   }

@@ -1,0 +1,39 @@
+import { Component, Input } from '@angular/core';
+import { LocalCurrencyPipe, LocalNumberPipe, TranslatePipe } from '@core/localization/pipes';
+import type { DiscountItem } from '@core/models/discount-item';
+
+/** What a rule gives: "10%", an amount, or "10% up to" an amount. */
+@Component({
+  selector: 'app-discount-amount',
+  imports: [LocalCurrencyPipe, LocalNumberPipe, TranslatePipe],
+  template: `
+    @if (item.percent) {
+      <b>{{ 'X-Percent' | translate: (item.percent | localNumber: '#,##0.##') }}</b>
+    }
+    @if (item.percent && item.amount) {
+      <span>{{ 'Up-To' | translate }}</span>
+    }
+    @if (item.amount) {
+      <b>{{ item.amount | localCurrency: { currency } }}</b>
+    } @else if (!item.percent) {
+      <span>{{ 'No-Discount' | translate }}</span>
+    }
+  `,
+  styles: `
+    :host {
+      display: inline-flex;
+      flex: none;
+      gap: 4px;
+      color: var(--lg-ink-2);
+    }
+    b {
+      color: var(--lg-ink);
+      font-weight: 600;
+    }
+  `,
+})
+export class DiscountAmountComponent {
+  @Input({ required: true }) item!: DiscountItem;
+  /** The business's. */
+  @Input({ required: true }) currency!: string;
+}

@@ -1,0 +1,58 @@
+import { DiscountItemType as Scope } from '@common/discount-scope';
+import { DiscountItem } from '@core/models/discount-item';
+import { Product } from '@core/models/product';
+import { linesOf } from '../testing';
+import { applyRules, proposedRules, withRule } from './discount-rules';
+
+const rule = (type: Scope, more = {}) => new DiscountItem({ type, ...more });
+const line = (id: number, unitPrice: number, path = '', discount = 0) => ({
+  product: new Product({ id, category: path ? { path } : null }),
+  ...{ quantity: 1, unitPrice, discount },
+});
+
+it.each([
+  [[Scope.Product, Scope.AllContacts, Scope.Contact, Scope.Contact], [2]],
+  [[Scope.AllContacts, Scope.ContactCategory], [1]],
+  [
+    [Scope.Product, Scope.ProductCategory, Scope.Product],
+    [0, 2],
+  ],
+  [[Scope.AllProducts, Scope.AllProducts], [0]],
+  [[], []],
+])('proposes of the scopes %j those at %j', (scopes, places) => {
+  const offered = scopes.map((scope) => rule(scope));
+  expect(proposedRules(offered).map((one) => offered.indexOf(one))).toEqual(places);
+});
+
+it('lets a rule for contacts stand alone, and those for products together', () => {
+  const [contact, product, category] = [Scope.Contact, Scope.Product, Scope.ProductCategory].map((one) => rule(one));
+  expect(withRule([contact], category)).toEqual([category]);
+  expect(withRule([category], product)).toEqual([category, product]);
+  expect(withRule([category, product], contact)).toEqual([contact]);
+});
+
+it.each([
+  [{ percent: 10, amount: 50 }, {}, ['31', '19']],
+  [{ percent: 10, amount: 90 }, {}, ['10%', '10%']],
+  [{ percent: 10 }, {}, ['10%', '10%']],
+  [{ amount: 5000 }, {}, ['500', '300']],
+  [{}, {}, ['', '']],
+  [{ amount: 4_000_000 }, { currency: 'USD', currencyRate: 500_000 }, ['5', '3']],
+])('spreads a rule of %j over an invoice %j', (given, invoice, formulas) => {
+  const lines = linesOf({ ...invoice, items: [line(1, 500, '', 7), line(2, 300)] });
+  applyRules(lines, [rule(Scope.AllProducts, { percent: 99 }), rule(Scope.Contact, given)]);
+  expect(lines.items.map((row) => row.discountFormula)).toEqual(formulas);
+});
+
+it('gives each line the narrowest rule for its product, and leaves the others their discount', () => {
+  const items = [line(1, 100, 'Drinks'), line(2, 100, 'Drinks : Cold'), line(3, 100, 'Drinks2', 7), line(4, 100)];
+  const rules = [
+    rule(Scope.ProductCategory, { productCategoryPath: 'Drinks', percent: 50, amount: 20 }),
+    rule(Scope.Product, { product: { id: 1 }, percent: 10 }),
+  ];
+  const lines = linesOf({ items });
+  applyRules(lines, rules);
+  expect(lines.items.map((row) => row.discount)).toEqual([10, 20, 7, 0]);
+  applyRules(lines, [rule(Scope.AllProducts, { amount: 3 }), ...rules]);
+  expect(lines.totals.discount).toBe(36);
+});

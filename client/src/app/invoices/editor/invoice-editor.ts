@@ -1,0 +1,133 @@
+import { Directive, inject } from '@angular/core';
+import { type InvoiceStatus, InvoiceType } from '@common/enums';
+import { translator } from '@common/localization/translator';
+import { DiscountItemService } from '@core/api/discount-item.service';
+import { InvoiceService } from '@core/api/invoice.service';
+import { SettingService } from '@core/api/setting.service';
+import type { Invoice } from '@core/models/invoice';
+import type { Salesman } from '@core/models/salesman';
+import type { InvoiceSetting } from '@core/models/settings';
+import { SessionService } from '@core/session.service';
+import { notifyWarning } from '@kit/layers/notify';
+import { HtmlEscapePipe } from '@kit/localization/html-escape.pipe';
+import { RecordEditor, type RecordEditorConfig } from '@shared/records/record-editor';
+import { catchError, forkJoin, map, type Observable, of } from 'rxjs';
+import type { InvoiceForm } from './invoice-form';
+
+/** What the pages on which invoices are written do alike: they open with the business's settings, and save. */
+@Directive()
+export abstract class InvoiceEditor extends RecordEditor<Invoice> {
+  protected abstract readonly form: InvoiceForm;
+  protected barcodeTemplates: string[] = [];
+  protected readonly invoiceService = inject(InvoiceService);
+  private readonly settingService = inject(SettingService);
+  private readonly discountItemService = inject(DiscountItemService);
+  private readonly sessionService = inject(SessionService);
+
+  protected describe(): RecordEditorConfig<Invoice> {
+    const { form, business, financialYear: year } = this;
+    const api = this.invoiceService.of(form.kind.type);
+    return {
+      title: form.kind.title,
+      archiveType: 'Invoice',
+      notePrefix: 'invoice-',
+      viewPermission: form.kind.rights.view,
+      savePermission: form.kind.rights.save,
+      saved: 'Invoice-Saved',
+      load: (id) => api.get(business, year, id),
+      create: () => form.create(),
+      save: (invoice) => api.save(business, year, invoice),
+    };
+  }
+
+  override get title(): string {
+    const { title } = this.form.kind;
+    return this.id ? `${translator().translate(title)} ${this.initialNumber}` : title;
+  }
+
+  // ------------------------------------------------------------------------------------ Opening
+
+  protected invoiceSetting(): Observable<InvoiceSetting> {
+    return this.settingService.getInvoiceSetting(this.business, this.financialYear).asObservable();
+  }
+
+  /** The invoice and the settings are asked for side by side. */
+  protected override first(): Observable<Invoice | null> {
+    const { form } = this;
+    const products = this.settingService.getProductSetting(this.business).asObservable();
+    return forkJoin([
+      super.first(),
+      this.invoiceSetting(),
+      form.allowUsePriceList ? products.pipe(catchError(() => of(null))) : of(null),
+    ]).pipe(
+      map(([invoice, setting, products]) => {
+        form.useSettings(setting, products?.priceList);
+        this.barcodeTemplates = products?.barcodeTemplates ?? [];
+        return invoice;
+      }),
+    );
+  }
+
+  protected override initUI(): void {
+    // Prices and serial numbers that were read for an earlier invoice may have changed by it.
+    this.sessionService.resetCache();
+    this.form.open(this.record);
+    if (!this.mobile && !this.form.lines.items.length) this.form.lines.pad();
+  }
+
+  protected override tracked(): unknown[] {
+    return [this.form.lines.items];
+  }
+
+  protected override takesDefaultProject(): boolean {
+    return this.id === 0 && !this.record.project;
+  }
+
+  protected selectDefaultSalesman(salesmen?: Salesman[]): void {
+    this.preset(() => this.form.selectDefaultSalesman(salesmen));
+  }
+
+  // ------------------------------------------------------------------------------------ Saving
+
+  override get disableSave(): boolean {
+    return !this.form.lines.isValid;
+  }
+
+  protected warnOfCredit(): void {
+    if (this.form.exceedsCredit) notifyWarning('Contact-Credit-Is-Not-Enough', 6000);
+  }
+
+  protected saveAs(status: InvoiceStatus, done: () => void): void {
+    const { form } = this;
+    const rows = this.rowsToSend(form.lines.items, (row) => row.isEmpty());
+    const sent = form.toSent(rows, status);
+    this.checkPricesBeforeSave(sent, () => this.submit(() => this.config.save(sent), done));
+  }
+
+  protected override afterSave(): void {
+    const { form, record } = this;
+    const used = form.discountIds;
+    form.saved(record);
+    if (!used.length || form.kind.type !== InvoiceType.Sales) return;
+    this.discountItemService
+      .use(this.business, this.financialYear, used, record.displayName(InvoiceType.Sales))
+      .subscribe({ error: () => {} });
+  }
+
+  protected openPage(page: string): void {
+    void this.router.navigateByUrl(this.address(page));
+  }
+
+  private checkPricesBeforeSave(sent: Invoice, goOn: () => void): void {
+    if (!this.form.checksPrices) return goOn();
+    this.run(this.invoiceService.checkSalesPrices(this.business, this.financialYear, sent), (lines) => {
+      if (!lines.length) return goOn();
+      // Escaped last: the digits of a character reference must stay Latin.
+      const names = HtmlEscapePipe.fix(translator().convertDigits(lines.join(', ')));
+      const html = translator()
+        .translate('Invoice-Check-Sales-Price')
+        .replace('{0}', () => names);
+      this.messageBox.show({ title: 'Warning', html, type: 2, onYes: goOn });
+    });
+  }
+}

@@ -1,0 +1,47 @@
+import { Component, EventEmitter, inject, Input, Output } from '@angular/core';
+import { UiHelperService } from '@core/ui-helper.service';
+import { MenuButtonComponent } from '@kit/layers/menu-button.component';
+import type { MenuItem } from '@kit/layers/menu-item';
+import type { InvoiceForm, PriceList } from './invoice-form';
+
+/** Chooses the list from which an invoice takes its prices, where there are any. */
+@Component({
+  selector: 'app-price-list-button',
+  imports: [MenuButtonComponent],
+  template: `
+    @if (form.selectedPriceList; as list) {
+      <lg-menu-button
+        id="price-list-button"
+        icon="prices"
+        hint="Price-List"
+        [text]="mobile ? '' : list.title"
+        [items]="items"
+      />
+    }
+  `,
+  styles: ':host { display: contents; }',
+})
+export class PriceListButtonComponent {
+  @Input({ required: true }) form!: InvoiceForm;
+  /** The prices of the lines may have changed. */
+  @Output() readonly chosen = new EventEmitter<void>();
+
+  protected readonly mobile = inject(UiHelperService).isMobileVersion();
+  private menu: { selected: PriceList | null; items: MenuItem[] } = { selected: null, items: [] };
+
+  protected get items(): MenuItem[] {
+    const { filteredPriceList, selectedPriceList: selected } = this.form;
+    if (selected !== this.menu.selected) {
+      const items = filteredPriceList.map((list) => ({
+        text: list.title,
+        checked: list === selected,
+        action: () => {
+          this.form.selectPriceList(list);
+          this.chosen.emit();
+        },
+      }));
+      this.menu = { selected, items };
+    }
+    return this.menu.items;
+  }
+}

@@ -1,0 +1,114 @@
+import { Component, EventEmitter, inject, Input, Output } from '@angular/core';
+import { ContactSelectComponent } from '@app/masterdata/contact/contact-select.component';
+import type { FinancialYear } from '@core/models/financial-year';
+import { UiHelperService } from '@core/ui-helper.service';
+import { ButtonComponent } from '@kit/buttons/button.component';
+import { PopupComponent } from '@kit/layers/popup.component';
+import { NumericEditableGridCellComponent } from '@shared/numeric-keypad/numeric-editable-grid-cell.component';
+import { DiscountItemsUseFragmentComponent } from '../discounts/discount-items-use-fragment.component';
+import type { InvoiceForm } from '../editor/invoice-form';
+import { PercentCurrencyEditableGridCellComponent } from '../lines/percent-currency-editable-grid-cell.component';
+import { FormPopupComponent } from './form-popup.component';
+import { InvoiceNotesFragmentComponent } from './invoice-notes-fragment.component';
+import { InvoiceOtherCostsFragmentComponent } from './invoice-other-costs-fragment.component';
+
+type Popup = 'discount' | 'rules' | 'note' | 'freight' | 'others';
+
+/** The popups that change an invoice as a whole: its discount, typed or by rules, its note, freight and other costs. */
+@Component({
+  selector: 'app-invoice-popups',
+  imports: [
+    ButtonComponent,
+    ContactSelectComponent,
+    DiscountItemsUseFragmentComponent,
+    FormPopupComponent,
+    InvoiceNotesFragmentComponent,
+    InvoiceOtherCostsFragmentComponent,
+    NumericEditableGridCellComponent,
+    PercentCurrencyEditableGridCellComponent,
+    PopupComponent,
+  ],
+  template: `
+    @let invoice = form.invoice;
+    @let businessUser = form.businessUser;
+    @switch (popup) {
+      @case ('discount') {
+        <app-form-popup title="Discount" (ok)="form.setDiscount(overrideDiscount); done()" (close)="done()">
+          <app-percent-currency-editable-grid-cell
+            [format]="{ type: 'currency', currency: invoice.currency }"
+            [(value)]="overrideDiscount"
+          />
+          @if (form.allowDiscountItems) {
+            <lg-button lgEnd look="outlined" text="Discount-Items" (click)="popup = 'rules'" />
+          }
+        </app-form-popup>
+      }
+      @case ('rules') {
+        <app-discount-items-use-fragment
+          [invoice]="invoice"
+          [invoiceItems]="form.lines.items"
+          [businessUser]="businessUser"
+          [financialYear]="financialYear"
+          (selectedItemsChange)="form.processDiscountItems($event)"
+          (closeClick)="done()"
+        />
+      }
+      @case ('freight') {
+        <app-form-popup title="Freight" (ok)="done()" (close)="done()">
+          <app-numeric-editable-grid-cell
+            title="Freight"
+            [format]="{ type: 'currency', currency: invoice.currency }"
+            [allowNegative]="false"
+            [(value)]="invoice.freight"
+          />
+          @if (form.kind.withCustomer) {
+            <app-contact-select
+              label="Contact"
+              showNewButton
+              showClearButton
+              [businessUser]="businessUser"
+              [financialYear]="financialYear"
+              [(value)]="invoice.freightContact"
+            />
+          }
+        </app-form-popup>
+      }
+      @case ('note') {
+        <lg-popup title="Note" [width]="600" [closeOnOutsideClick]="!mobile" (close)="done()">
+          <app-invoice-notes-fragment
+            [businessUser]="businessUser"
+            [height]="mobile ? 150 : 250"
+            [(value)]="invoice.note"
+          />
+        </lg-popup>
+      }
+      @case ('others') {
+        <app-invoice-other-costs-fragment [invoice]="invoice" (closeClick)="done()" />
+      }
+    }
+  `,
+  styles: ':host { display: contents; }',
+})
+export class InvoicePopupsComponent {
+  @Input({ required: true }) form!: InvoiceForm;
+  @Input({ required: true }) financialYear!: FinancialYear;
+  /** The lines may have changed. */
+  @Output() readonly closed = new EventEmitter<void>();
+
+  protected readonly mobile = inject(UiHelperService).isMobileVersion();
+  protected popup: Popup | null = null;
+  /** What was typed stays for the next opening. */
+  protected overrideDiscount = '';
+
+  /** Who may not type a discount is led to the rules. */
+  open(popup: Exclude<Popup, 'rules'>): void {
+    this.popup = popup === 'discount' && !this.form.allowDiscount ? 'rules' : popup;
+  }
+
+  /** What was edited in place counts from now on. */
+  protected done(): void {
+    this.popup = null;
+    this.form.lines.calcTotals();
+    this.closed.emit();
+  }
+}

@@ -1,0 +1,137 @@
+import { NgTemplateOutlet } from '@angular/common';
+import {
+  Component,
+  ContentChild,
+  DestroyRef,
+  ElementRef,
+  EventEmitter,
+  inject,
+  Input,
+  type OnInit,
+  Output,
+  type TemplateRef,
+  ViewChild,
+} from '@angular/core';
+import { LocalDigitsPipe } from '@core/localization/pipes';
+import { ListComponent } from '@kit/list/list.component';
+import type { DataSource } from '@kit/types';
+import type { SortColumn } from '@shared/object-list/object-list-config';
+import { SortButtonComponent } from '@shared/object-list/sort-button.component';
+import { searchByWords } from '@shared/object-list/word-search';
+import { TextSearchComponent } from '@shared/text-search/text-search.component';
+
+/**
+ * Records to search, sort and choose from, each as the host's `#template` draws it. From the search box the arrow keys
+ * move a cursor through them, on which Enter and Delete act.
+ */
+@Component({
+  selector: 'app-advanced-list',
+  imports: [ListComponent, LocalDigitsPipe, NgTemplateOutlet, SortButtonComponent, TextSearchComponent],
+  template: `
+    <div class="bar">
+      <app-text-search
+        [value]="search"
+        (valueChange)="searchChange.emit((search = $event))"
+        (keydown)="keyDown($event)"
+      />
+      @if (dataSource.totalCount() >= 0) {
+        <span class="count">{{ dataSource.totalCount() | localDigits }}</span>
+      }
+      @if (sortColumns.length) {
+        <app-sort-button
+          [columns]="sortColumns"
+          [source]="dataSource"
+          [stateKey]="stateKey"
+          (sorted)="selectedIndex = -1; list.reload()"
+        />
+      }
+    </div>
+    <lg-list
+      height="auto"
+      [label]="label"
+      [dataSource]="dataSource"
+      [selection]="selectionMode"
+      [searchValue]="search"
+      (itemTap)="itemSelected.emit($event.itemData)"
+      (keydown.delete)="list.focusedItem && itemDeleted.emit(list.focusedItem)"
+    >
+      <ng-template let-item let-index="index">
+        <div [class.cursor]="index === selectedIndex">
+          <ng-container [ngTemplateOutlet]="template" [ngTemplateOutletContext]="{ $implicit: item }" />
+        </div>
+      </ng-template>
+    </lg-list>
+  `,
+  styles: `
+    :host {
+      display: flex;
+      flex: 1;
+      flex-direction: column;
+      min-height: 0;
+    }
+    .bar {
+      display: flex;
+      gap: var(--lg-gap);
+      align-items: center;
+      padding: var(--lg-gap) 12px;
+      border-bottom: 1px solid var(--lg-line);
+      background: var(--lg-surface);
+    }
+    app-text-search,
+    lg-list {
+      --lg-cell: 12px;
+      flex: 1;
+      min-width: 0;
+    }
+    .count {
+      color: var(--lg-ink-2);
+      font-size: var(--lg-small);
+    }
+    :host ::ng-deep .item:has(.cursor) {
+      background: var(--lg-selected);
+    }
+  `,
+})
+export class AdvancedListComponent<T = any> implements OnInit {
+  @Input({ required: true }) dataSource!: DataSource<T>;
+  /** What a screen reader calls the list. */
+  @Input() label = '';
+  @Input() sortColumns: SortColumn[] = [];
+  @Input() selectionMode: 'none' | 'multiple' = 'none';
+  /** The chosen order is kept on the device under this name. */
+  @Input() stateKey = '';
+  /** The field in which each word of a search is looked for. */
+  @Input() mainSearchField = '';
+  @Input() search = '';
+  @Output() readonly searchChange = new EventEmitter<string>();
+  /** By a tap, or by Enter. */
+  @Output() readonly itemSelected = new EventEmitter<T>();
+  @Output() readonly itemDeleted = new EventEmitter<T>();
+
+  @ViewChild(ListComponent, { static: true }) readonly list!: ListComponent<T>;
+  @ContentChild('template') protected readonly template: TemplateRef<unknown> | null = null;
+  protected selectedIndex = -1;
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly destroyRef = inject(DestroyRef);
+
+  ngOnInit(): void {
+    if (this.mainSearchField) this.destroyRef.onDestroy(searchByWords(this.dataSource, this.mainSearchField));
+  }
+
+  protected keyDown(event: KeyboardEvent): void {
+    const items = this.dataSource.items();
+    const current = items[this.selectedIndex];
+    const step = { ArrowDown: 1, ArrowUp: -1 }[event.key];
+    if (step && items.length) this.moveCursor(Math.max(0, Math.min(this.selectedIndex + step, items.length - 1)));
+    else if (event.key === 'Enter' && current) this.itemSelected.emit(current);
+    else if (event.key === 'Delete' && current) this.itemDeleted.emit(current);
+    else return;
+    if (step) event.preventDefault();
+  }
+
+  private moveCursor(place: number): void {
+    this.selectedIndex = place;
+    if (this.selectionMode === 'multiple') this.list.select([this.dataSource.items()[place]]);
+    this.element.querySelector(`[data-place='${place}']`)?.scrollIntoView({ block: 'nearest' });
+  }
+}

@@ -1,0 +1,59 @@
+import { Component, EventEmitter, Input, Output } from '@angular/core';
+import { MatIcon } from '@angular/material/icon';
+import { LocalNumberPipe, TranslatePipe } from '@core/localization/pipes';
+
+/** How many of a product the invoice holds, and the mark that takes them off it. */
+@Component({
+  selector: 'app-product-count',
+  imports: [LocalNumberPipe, MatIcon, TranslatePipe],
+  template: `
+    <b>{{ count | localNumber: '#,##0.####' }}</b>
+    <button
+      type="button"
+      [attr.aria-label]="'Take-Off-Invoice' | translate: name"
+      (click)="$event.stopPropagation(); remove.emit()"
+    >
+      <mat-icon svgIcon="close" />
+    </button>
+  `,
+  styles: `
+    :host {
+      --lg-icon: 16px;
+      --size: 28px;
+      display: inline-flex;
+      flex: none;
+      align-items: center;
+      border-radius: var(--lg-radius);
+      background: var(--lg-accent);
+      color: var(--lg-surface);
+    }
+    :host-context(.app-mobile) {
+      --size: 36px;
+    }
+    b {
+      box-sizing: border-box;
+      min-width: 28px;
+      padding-inline: 6px;
+      font-weight: 600;
+      text-align: center;
+    }
+    button {
+      display: grid;
+      place-items: center;
+      width: var(--size);
+      height: var(--size);
+      padding: 0;
+      border: 0;
+      border-inline-start: 1px solid var(--lg-selected);
+      background: none;
+      color: inherit;
+      cursor: pointer;
+    }
+  `,
+})
+export class ProductCountComponent {
+  @Input({ required: true }) count!: number;
+  /** The product's. */
+  @Input({ required: true }) name!: string;
+  @Output() readonly remove = new EventEmitter<void>();
+}

@@ -1,0 +1,224 @@
+import { NgTemplateOutlet } from '@angular/common';
+import {
+  afterNextRender,
+  Component,
+  DestroyRef,
+  ElementRef,
+  EventEmitter,
+  inject,
+  Injector,
+  Input,
+  type OnInit,
+  Output,
+  ViewChild,
+} from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { BarcodeEntryComponent } from '@app/invoices/entry/barcode-entry.component';
+import { BarcodeLookup, type Scan } from '@app/invoices/entry/barcode-lookup';
+import { BarcodeService } from '@app/products/barcode/barcode.service';
+import { ProductListViewComponent } from '@app/products/product/product-list-view.component';
+import { CategoryType } from '@common/enums';
+import { type Filter, joinFilters } from '@common/filter';
+import type { SettingKey } from '@common/setting-keys';
+import { CategoryService } from '@core/api/category.service';
+import { ProductService } from '@core/api/product.service';
+import { SettingService } from '@core/api/setting.service';
+import { isReachable } from '@core/closable-window';
+import type { BusinessUser } from '@core/models/business-user';
+import type { Category } from '@core/models/category';
+import type { FinancialYear } from '@core/models/financial-year';
+import type { Product } from '@core/models/product';
+import { UiHelperService } from '@core/ui-helper.service';
+import { TabDirective, TabPanelComponent } from '@kit/layers/tab-panel.component';
+import type { DataSource } from '@kit/types';
+import { catchError, concatMap, defer, EMPTY, forkJoin, map, type Observable, Subject } from 'rxjs';
+import { AdvancedListComponent } from './advanced-list.component';
+import type { ProductCache } from './folder-tree';
+import { ProductCountComponent } from './product-count.component';
+import { activeProducts, type LoadProducts, productSortColumns, productSource } from './product-source';
+import type { FolderData, SavedFolder } from './quick-access-folder';
+import { QuickAccessProductSelectFragmentComponent } from './quick-access-product-select-fragment.component';
+
+const barcodeTab = 4;
+
+/** Puts products on an invoice without typing: from folders, categories, a search or a scanner. The host has the lines. */
+@Component({
+  selector: 'app-quick-product-select-fragment',
+  imports: [
+    AdvancedListComponent,
+    BarcodeEntryComponent,
+    NgTemplateOutlet,
+    ProductCountComponent,
+    ProductListViewComponent,
+    QuickAccessProductSelectFragmentComponent,
+    TabDirective,
+    TabPanelComponent,
+  ],
+  host: { tabindex: '-1', '(click)': 'tapped($event)' },
+  templateUrl: './quick-product-select-fragment.component.html',
+  styles: `
+    :host,
+    lg-tab-panel,
+    :host ::ng-deep [role='tabpanel'],
+    :host ::ng-deep [role='tabpanel'] > :not([hidden]) {
+      display: flex;
+      flex: 1;
+      flex-direction: column;
+      min-width: 0;
+      min-height: 0;
+    }
+    :host {
+      outline: none;
+      background: var(--lg-page);
+    }
+    :host ::ng-deep lg-tabs {
+      flex: none;
+      background: var(--lg-surface);
+    }
+    .found {
+      display: flex;
+      gap: var(--lg-gap);
+      align-items: center;
+    }
+    app-product-list-view {
+      flex: 1;
+      min-width: 0;
+    }
+    app-barcode-entry {
+      align-self: center;
+      width: min(320px, 100% - 32px);
+      margin-top: 24px;
+    }
+  `,
+})
+export class QuickProductSelectFragmentComponent implements OnInit {
+  @Input({ required: true }) businessUser!: BusinessUser;
+  @Input({ required: true }) financialYear!: FinancialYear;
+  /** By product id: how many the invoice holds. */
+  @Input({ required: true }) selection!: ReadonlyMap<number, number>;
+  /** What the categories and the search offer. */
+  @Input() productFilter: Filter | null = null;
+  @Input() hasSpecialCharactersInBarcodes = false;
+  @Input() barcodeTemplates: string[] = [];
+  /** One more of it. */
+  @Output() readonly productSelected = new EventEmitter<Product>();
+  /** A scan, with what its barcode carried besides. */
+  @Output() readonly quantityProductSelected = new EventEmitter<Scan>();
+  @Output() readonly productRemoved = new EventEmitter<Product>();
+  /** The invoice is to hold so many of it. */
+  @Output() readonly selectionChange = new EventEmitter<{ product: Product; quantity: number }>();
+
+  @ViewChild(BarcodeEntryComponent) private readonly barcodeEntry?: BarcodeEntryComponent;
+  private readonly uiHelperService = inject(UiHelperService);
+  protected readonly mobileBrowser = this.uiHelperService.isMobileBrowser();
+  protected tab = 0;
+  protected readonly productCache: ProductCache = new Map();
+  protected readonly quickAccessData = this.storedTree('Quick-Access');
+  protected readonly customizeData = this.storedTree('Quick-Access-Custom');
+  protected readonly categoryData = defer(() => this.categoryTree());
+  protected readonly saves = new Subject<{ key: SettingKey; tree: SavedFolder }>();
+  protected dataSource!: DataSource<Product>;
+  protected readonly listSortColumns = productSortColumns();
+  protected lookup!: BarcodeLookup;
+  /** Of the latest scan. */
+  protected barcodeProduct: Product | null = null;
+  private loadProducts!: LoadProducts;
+  private readonly productService = inject(ProductService);
+  private readonly categoryService = inject(CategoryService);
+  private readonly settingService = inject(SettingService);
+  private readonly barcodeService = inject(BarcodeService);
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly injector = inject(Injector);
+  private readonly destroyRef = inject(DestroyRef);
+
+  ngOnInit(): void {
+    this.loadProducts = activeProducts(this.productService, this.businessUser, this.financialYear);
+    this.dataSource = productSource(this.loadProducts, this.productFilter);
+    this.forgetScans();
+    // One after the other, so that the latest tree is the one that stays.
+    this.saves.pipe(concatMap(({ key, tree }) => this.store(key, tree))).subscribe();
+    if (!this.uiHelperService.isMobileVersion() && !this.uiHelperService.isPhoneShell()) this.hearScanner();
+  }
+
+  /** Where the next scan is heard. */
+  focus(): void {
+    if (this.tab === barcodeTab) this.barcodeEntry?.focus();
+    else this.element.focus({ preventScroll: true });
+  }
+
+  /** For a new sale: prices and stock are read anew. */
+  forgetScans(): void {
+    const books = [this.businessUser.business, this.financialYear] as const;
+    this.barcodeProduct = null;
+    this.lookup = new BarcodeLookup(
+      (barcode) => this.productService.findByBarCode(...books, barcode),
+      (code) => this.productService.findByCode(...books, code),
+    );
+    this.lookup.templates = this.barcodeTemplates;
+  }
+
+  get isScanning(): boolean {
+    return this.lookup.pending > 0;
+  }
+
+  /** Goes on when no scan waits for its product any longer; not at all when one of them is not found. */
+  afterScans(goOn: () => void): void {
+    this.lookup.whenFound(goOn);
+  }
+
+  protected readonly scanned = (scan: Scan): void => {
+    this.barcodeProduct = scan.product;
+    this.quantityProductSelected.emit(scan);
+  };
+
+  protected createCache(products: Product[]): void {
+    for (const product of products) this.productCache.set(product.id, product);
+  }
+
+  /** A tap leads to the box of the search or the scanner; arrow keys go on through the tabs. */
+  protected tapped({ target, detail }: MouseEvent): void {
+    const isTab = (target as Element).closest('[role=tab]');
+    if (!detail || this.uiHelperService.isMobileVersion() || target instanceof HTMLInputElement) return;
+    if (!isTab && this.tab !== barcodeTab) return;
+    const box = () => this.element.querySelector<HTMLElement>('[role=tabpanel] > :not([hidden]) input');
+    afterNextRender(() => box()?.focus(), { injector: this.injector });
+  }
+
+  /** In every tab, and wherever else on the page nothing is being typed. */
+  private hearScanner(): void {
+    this.barcodeService
+      .listenOutsideFields(() => isReachable(this.element))
+      .pipe(takeUntilDestroyed(this.destroyRef))
+      .subscribe((code) => this.lookup.find(code).subscribe({ next: this.scanned, error: () => {} }));
+  }
+
+  // ------------------------------------------------------------------------------------ Trees
+
+  private storedTree(key: SettingKey): Observable<FolderData> {
+    return defer(() => this.settingService.getSettings(this.businessUser.business, [key]).asObservable()).pipe(
+      map(([{ value }]) => JSON.parse(value || '{}')),
+    );
+  }
+
+  private store(key: SettingKey, tree: SavedFolder): Observable<unknown> {
+    const request = this.settingService.setSettings(this.businessUser.business, [key], [JSON.stringify(tree)]);
+    // The failure has been told, and the next change sends the whole tree again.
+    return request.asObservable().pipe(catchError(() => EMPTY));
+  }
+
+  private categoryTree(): Observable<FolderData> {
+    const lists = [CategoryType.Product, CategoryType.Service].map((type) =>
+      this.categoryService.list(this.businessUser.business, this.financialYear, type),
+    );
+    const below = (all: Category[], parentId: number): FolderData[] =>
+      all
+        .filter((category) => category.parentId === parentId)
+        .map(({ id, name }) => ({ name, folders: below(all, id), remoteItems: defer(() => this.productsOf(id)) }));
+    return forkJoin(lists).pipe(map((trees) => ({ folders: below(trees.flat(), 0) })));
+  }
+
+  private async productsOf(categoryId: number): Promise<Product[]> {
+    const filter = joinFilters(['category.id', '=', categoryId], this.productFilter);
+    return (await this.loadProducts({ filter, sort: [{ selector: 'code', desc: false }] })).data;
+  }
+}

@@ -1,0 +1,197 @@
+import { newReceipt, receiptPermissions } from '@app/invoice-views/view/invoice-receipt';
+import { defaultHolder, type HolderKind } from '@app/treasury/fields/holders';
+import { InvoiceStatus, InvoiceType, ReceiptTransactionType, SmsFilterType } from '@common/enums';
+import { translator } from '@common/localization/translator';
+import type { ReceiptService } from '@core/api/receipt.service';
+import type { SmsService } from '@core/api/sms.service';
+import type { WarehouseReceiptService } from '@core/api/warehouse-receipt.service';
+import type { HttpService } from '@core/http.service';
+import type { MoneyHolder } from '@core/models/money-holder';
+import { QuickWarehouseReceipt, QuickWarehouseReceiptItem } from '@core/models/quick-warehouse-receipt';
+import { type Receipt, ReceiptTransaction } from '@core/models/receipt';
+import { SmsAccountStatus } from '@core/models/sms';
+import type { WarehouseReceipt } from '@core/models/warehouse-receipt';
+import { explainRefusal } from '@core/server-message-translator';
+import { notifySuccess } from '@kit/layers/notify';
+import type { Observable } from 'rxjs';
+import type { QuickInvoiceForm } from './quick-invoice-form';
+
+const wayKey = 'quick-invoice-receipt-transaction-type';
+const ways: Record<HolderKind, ReceiptTransactionType> = {
+  bank: ReceiptTransactionType.Bank,
+  cash: ReceiptTransactionType.Cash,
+  pettyCash: ReceiptTransactionType.PettyCash,
+};
+
+export interface CheckoutCalls {
+  http: HttpService;
+  warehouseReceipts: Pick<WarehouseReceiptService, 'quick' | 'delete'>;
+  receipts: Pick<ReceiptService, 'save'>;
+  sms: Pick<SmsService, 'status' | 'send' | 'getInvoiceSmsText'>;
+}
+
+/** The page: it shows that a call runs, and knows what counts as an unsaved change. */
+export interface CheckoutHost {
+  isLoading(): boolean;
+  run<A>(request: Observable<A>, done: (answer: A) => void): void;
+  /** A change of the invoice that is not the user's. */
+  preset(change: () => void): void;
+}
+
+/**
+ * What follows a saved sale: its goods leave the warehouses, and on request its money is recorded and its customer
+ * gets a text message. A step that fails leaves the others as they are. Saving the sale again replaces its records.
+ */
+export class Checkout {
+  warehouseReceipts: WarehouseReceipt[] = [];
+  /** Prepared by each save of the invoice; it has an id once the money is recorded. */
+  receipt: Receipt | null = null;
+  saveReceiptVisible = false;
+  /** Where the money goes. Each kind keeps its choice, from sale to sale too. */
+  way = (Object.keys(ways) as HolderKind[]).find((way) => ways[way] === Number(localStorage.getItem(wayKey))) ?? 'cash';
+  readonly holders: Record<HolderKind, MoneyHolder | null> = { bank: null, cash: null, pettyCash: null };
+  smsStatus = new SmsAccountStatus();
+  phone = '';
+  smsText = '';
+
+  constructor(
+    readonly form: QuickInvoiceForm,
+    private readonly calls: CheckoutCalls,
+    private readonly host: CheckoutHost,
+  ) {
+    calls.sms.status(form.business).subscribe({ next: (status) => (this.smsStatus = status), error: () => {} });
+  }
+
+  get loading(): boolean {
+    return this.host.isLoading();
+  }
+
+  get offersReceipt(): boolean {
+    return this.saveReceiptVisible && this.form.businessUser.hasPermission(receiptPermissions(this.form.kind));
+  }
+
+  /** For the next sale. What was saved stays on the server. */
+  reset(): void {
+    this.warehouseReceipts = [];
+    this.receipt = null;
+    this.saveReceiptVisible = false;
+  }
+
+  invoiceSaved(): void {
+    this.saveReceiptVisible = this.form.invoice.status === InvoiceStatus.Approved;
+    this.createReceipt();
+    this.saveWarehouseReceipt();
+    this.updateSmsText();
+  }
+
+  // ------------------------------------------------------------------------------------ Goods
+
+  private saveWarehouseReceipt(): void {
+    const earlier = this.warehouseReceipts.map(({ id }) => id);
+    if (!earlier.length && !this.form.movesGoods) return;
+    // Made now: the lines may change while the earlier receipts are deleted.
+    const move = this.prepareMove();
+    if (!earlier.length) return move();
+    this.host.run(this.calls.warehouseReceipts.delete(...this.books, earlier), () => {
+      this.warehouseReceipts = [];
+      move();
+    });
+  }
+
+  private prepareMove(): () => void {
+    const { invoice, stocked, lines } = this.form;
+    const rowNumbers = stocked.map((row) => lines.items.indexOf(row) + 1);
+    const receipt = Object.assign(new QuickWarehouseReceipt(), {
+      ...{ invoice, dateTime: invoice.dateTime, project: invoice.project },
+      notes: `${translator().translate('Warehouse-Output-Receipt')} - ${invoice.displayName(InvoiceType.Sales)}`,
+      items: stocked.map(({ product, warehouse, mainQuantity, net }) =>
+        Object.assign(new QuickWarehouseReceiptItem(), { product, warehouse, quantity: mainQuantity, unitPrice: net }),
+      ),
+    }).toIdObject();
+    return () => {
+      if (!stocked.length) return;
+      const request = this.calls.warehouseReceipts.quick(...this.books, receipt);
+      request.handleError(explainRefusal(this.calls.http, (item) => rowNumbers[item]));
+      this.host.run(request, (receipts) => (this.warehouseReceipts = receipts));
+    };
+  }
+
+  // ------------------------------------------------------------------------------------ Money
+
+  /** From the list of a kind's holders, unless one has been chosen. A member's own default is never stood in for. */
+  selectDefaultHolder(way: HolderKind, holders: MoneyHolder[] = []): void {
+    const { businessUser, invoice } = this.form;
+    const any = businessUser.defaults[way] ? null : holders.find(({ currency }) => currency === invoice.currency);
+    this.holders[way] ??= defaultHolder(businessUser, way, holders, invoice.currency) ?? any ?? null;
+  }
+
+  /** The whole total, as the server has worked it out, into one holder. */
+  saveReceipt(done: () => void = () => {}): void {
+    if (this.loading || !this.receipt) return;
+    const { way } = this;
+    localStorage.setItem(wayKey, String(ways[way]));
+    const paid = { type: ways[way], [way]: this.holders[way], amount: this.form.invoice.totalAmount };
+    const transactions = [new ReceiptTransaction(paid).toIdObject()];
+    const sent = Object.assign(this.receipt.toIdObject(), { items: [], transactions });
+    this.host.run(this.calls.receipts.save(...this.books, sent), (receipt) => {
+      this.receiptSaved(receipt);
+      notifySuccess('Receipt-Saved', 2000);
+      done();
+    });
+  }
+
+  receiptSaved(receipt: Receipt): void {
+    const { invoice } = this.form;
+    this.receipt = receipt;
+    this.saveReceiptVisible = false;
+    const payer = receipt.items?.find(({ contact }) => contact?.id === invoice.contact?.id)?.contact;
+    if (payer) Object.assign(invoice.contact!, { balance: payer.balance, debit: payer.debit, credit: payer.credit });
+    const { paidAmount, remaining } = receipt.invoice ?? invoice;
+    this.host.preset(() => Object.assign(invoice, { paidAmount, remaining }));
+  }
+
+  private createReceipt(): void {
+    const { invoice, kind } = this.form;
+    const fresh = newReceipt(invoice, kind, null);
+    const { description, project } = fresh;
+    this.receipt = Object.assign(this.receipt ?? fresh, { invoice, description, project, dateTime: invoice.dateTime });
+  }
+
+  // ------------------------------------------------------------------------------------ Text message
+
+  sendSms(): void {
+    const { smsStatus, smsText, phone } = this;
+    if (this.loading || !smsStatus.active) return;
+    const request = this.calls.sms.send(
+      ...this.books,
+      SmsFilterType.Numbers,
+      null,
+      null,
+      null,
+      smsText,
+      smsStatus.lines[0],
+      null,
+      [phone],
+      [this.form.invoice.id],
+    );
+    this.host.run(request, () => notifySuccess('Sms-Sent'));
+  }
+
+  private updateSmsText(): void {
+    const { invoice } = this.form;
+    this.phone = invoice.contact?.mobile ?? '';
+    this.smsText = '';
+    if (!this.smsStatus.active) return;
+    this.calls.sms.getInvoiceSmsText(...this.books, invoice.id).subscribe({
+      next: ({ text }) => {
+        // Not over what has been typed since, nor into the next sale.
+        if (invoice === this.form.invoice) this.smsText ||= text;
+      },
+      error: () => {},
+    });
+  }
+
+  private get books() {
+    return [this.form.business, this.form.financialYear] as const;
+  }
+}

@@ -1,0 +1,119 @@
+import { Component, ElementRef, inject, Input } from '@angular/core';
+import { InvoicePrintSettingComponent } from '@app/printing/options/invoice-print-setting.component';
+import type { Numbered } from '@app/printing/options/print-popup';
+import { WarehouseReceiptPrintSettingComponent } from '@app/printing/options/warehouse-receipt-print-setting.component';
+import { ReceiptPrintSettingComponent } from '@app/treasury/receipt/receipt-print-setting.component';
+import { translator } from '@common/localization/translator';
+import { Permission } from '@common/permission';
+import { TranslatePipe } from '@core/localization/pipes';
+import { UiHelperService } from '@core/ui-helper.service';
+import { ButtonComponent } from '@kit/buttons/button.component';
+import type { Checkout } from './checkout';
+
+interface Printout {
+  kind: 'invoice' | 'warehouse' | 'receipt';
+  record: Numbered;
+  title: string;
+}
+
+/** What a member may print of a sale: its invoice, its warehouse receipts and its receipt, as far as they are saved. */
+export function printouts({ form, warehouseReceipts, receipt }: Checkout): Printout[] {
+  const offer = (kind: Printout['kind'], right: Permission, name: string, record: Numbered | null, more = '') =>
+    record?.id && form.businessUser.hasPermission(right)
+      ? [{ kind, record, title: `${translator().translate(name)} # ${record.number}${more}` }]
+      : [];
+  return [
+    ...offer('invoice', Permission.SaleInvoice_Print, 'Invoice', form.invoice),
+    ...warehouseReceipts.flatMap((one) =>
+      offer('warehouse', Permission.WarehouseReceipt_Print, 'Warehouse-Receipt', one, ` - ${one.warehouse?.name}`),
+    ),
+    ...offer('receipt', Permission.Receipt_Print, 'Log-Receipt', receipt),
+  ];
+}
+
+@Component({
+  selector: 'app-print-panel',
+  imports: [
+    ButtonComponent,
+    InvoicePrintSettingComponent,
+    ReceiptPrintSettingComponent,
+    TranslatePipe,
+    WarehouseReceiptPrintSettingComponent,
+  ],
+  template: `
+    @let form = checkout.form;
+    <h2>{{ 'Print' | translate }}</h2>
+    @for (printout of printouts(checkout); track printout.record.id) {
+      <div class="printout">
+        <lg-button icon="print" tone="default" [text]="printout.title" (click)="print(printout, false)" />
+        @if (!mobile) {
+          <lg-button tone="orange" [text]="pdf" (click)="print(printout, true)" />
+        }
+      </div>
+    }
+    @switch (printed?.kind) {
+      @case ('invoice') {
+        <app-invoice-print-setting
+          [businessUser]="form.businessUser"
+          [financialYear]="form.financialYear"
+          [invoices]="[form.invoice]"
+          [printTarget]="printTarget"
+          [(visible)]="popupVisible"
+        />
+      }
+      @case ('warehouse') {
+        <app-warehouse-receipt-print-setting
+          [businessUser]="form.businessUser"
+          [financialYear]="form.financialYear"
+          [isReceiving]="false"
+          [receipts]="[printed!.record]"
+          [printTarget]="printTarget"
+          [(visible)]="popupVisible"
+        />
+      }
+      @case ('receipt') {
+        <app-receipt-print-setting
+          [businessUser]="form.businessUser"
+          [financialYear]="form.financialYear"
+          [receipts]="[printed!.record]"
+          [printTarget]="printTarget"
+          [(visible)]="popupVisible"
+        />
+      }
+    }
+  `,
+  styleUrl: './panel.scss',
+  styles: `
+    .printout {
+      display: flex;
+      justify-content: space-between;
+      margin-inline: -8px;
+    }
+    .printout > :first-child {
+      flex: 0 1 auto;
+      min-width: 0;
+    }
+  `,
+})
+export class PrintPanelComponent {
+  @Input({ required: true }) checkout!: Checkout;
+
+  protected readonly mobile = inject(UiHelperService).isMobileVersion();
+  protected readonly printouts = printouts;
+  protected readonly pdf = '(PDF)';
+  protected printed: Printout | null = null;
+  protected printTarget: 'print' | 'pdf' = 'print';
+  protected popupVisible = false;
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+
+  focus(): void {
+    this.element.querySelector('button')?.focus();
+  }
+
+  /** Phones don't print: they get the file. */
+  protected print(printout: Printout, pdf: boolean): void {
+    this.printed = printout;
+    this.printTarget = pdf || this.mobile ? 'pdf' : 'print';
+    this.popupVisible = true;
+  }
+}

@@ -1,0 +1,115 @@
+import { InvoiceForm } from '@app/invoices/editor/invoice-form';
+import type { Scan } from '@app/invoices/entry/barcode-lookup';
+import { invoiceKinds } from '@app/invoices/invoice-kinds';
+import type { InvoiceItemRow } from '@app/invoices/lines/invoice-item-row';
+import type { LineTotals } from '@app/invoices/lines/invoice-lines';
+import { defaultWarehouse } from '@app/warehouse/warehouse/default-warehouse';
+import { InvoiceType } from '@common/enums';
+import { round } from '@common/money';
+import { Permission } from '@common/permission';
+import type { BusinessUser } from '@core/models/business-user';
+import type { FinancialYear } from '@core/models/financial-year';
+import type { Product } from '@core/models/product';
+import type { Warehouse } from '@core/models/warehouse';
+
+const warehouseKey = 'quick-invoice-warehouse-enable';
+
+/** A sale at the counter: an invoice whose lines are picked, one for each product, and name their warehouses. */
+export class QuickInvoiceForm extends InvoiceForm {
+  /** The goods leave their warehouses with the sale. */
+  warehouseEnable: boolean;
+  /** Of the lines that come from now on. */
+  defaultWarehouse: Warehouse | null = null;
+  private counted: { totals: LineTotals | null; counts: Map<number, number> } = { totals: null, counts: new Map() };
+
+  constructor(
+    businessUser: BusinessUser,
+    readonly financialYear: FinancialYear,
+  ) {
+    super(businessUser, invoiceKinds[InvoiceType.Sales]);
+    this.warehouseEnable = this.allowWarehouse && localStorage.getItem(warehouseKey) !== '0';
+  }
+
+  get allowWarehouse(): boolean {
+    return this.financialYear.useInventorySystem;
+  }
+
+  /** A save makes warehouse receipts. */
+  get movesGoods(): boolean {
+    return this.warehouseEnable && this.may(Permission.WarehouseReceipt_Save);
+  }
+
+  /** By product id: how many the lines hold, down to the first one that is wrong. The same map until they change. */
+  get selection(): ReadonlyMap<number, number> {
+    const { totals, filled } = this.lines;
+    if (totals === this.counted.totals) return this.counted.counts;
+    const counts = new Map<number, number>();
+    for (const row of filled) {
+      counts.set(row.product!.id, round((counts.get(row.product!.id) ?? 0) + row.quantity, 8));
+      if (!row.isValid()) break;
+    }
+    this.counted = { totals, counts };
+    return counts;
+  }
+
+  // ------------------------------------------------------------------------------------ Picking
+
+  /** Counts a product into the first line that holds it or is empty, else into a new one. */
+  productSelected({ product, quantity, price, unit }: Scan): InvoiceItemRow {
+    const held = this.lines.items.find((row) => row.isEmpty() || row.product!.id === product.id)?.product;
+    // What names no unit is counted in that of its line.
+    const inSubUnit = held && !unit && this.rowsOf(product)[0].unit !== product.mainUnit;
+    const row = this.lines.productScanned({ product, quantity, price: price || null, unit: inSubUnit ? '2' : unit });
+    if (!held) row.warehouse = product.shouldTrackQuantity ? this.defaultWarehouse : null;
+    return row;
+  }
+
+  /** The product's last lines give up what is too much, and go when they have nothing left. */
+  setQuantity(product: Product, quantity: number): void {
+    const rows = this.rowsOf(product);
+    const more = round(quantity - rows.reduce((all, row) => all + row.quantity, 0), 8);
+    if (more > 0) return void this.productSelected({ product, quantity: more });
+    let left = quantity;
+    for (const row of rows) {
+      row.quantity = Math.min(row.quantity, left);
+      left = round(left - row.quantity, 8);
+      if (row.quantity <= 0) this.lines.items.splice(this.lines.items.indexOf(row), 1);
+    }
+    this.lines.calcTotals();
+  }
+
+  private rowsOf({ id }: Product): InvoiceItemRow[] {
+    return this.lines.items.filter(({ product }) => product?.id === id);
+  }
+
+  // ------------------------------------------------------------------------------------ Warehouses
+
+  toggleWarehouse(): void {
+    this.warehouseEnable = !this.warehouseEnable;
+    localStorage.setItem(warehouseKey, this.warehouseEnable ? '1' : '0');
+  }
+
+  /** From the list of warehouses, unless one has been chosen. */
+  selectDefaultWarehouse(warehouses: Warehouse[] = []): void {
+    this.setDefaultWarehouse(this.defaultWarehouse ?? defaultWarehouse(this.businessUser, warehouses));
+  }
+
+  /** Lines keep the warehouse that they have; those without one take this. */
+  setDefaultWarehouse(warehouse: Warehouse | null): void {
+    this.defaultWarehouse = warehouse;
+    for (const row of this.stocked) row.warehouse ??= warehouse;
+  }
+
+  /** The lines whose goods lie in warehouses. */
+  get stocked(): InvoiceItemRow[] {
+    return this.lines.items.filter(({ product }) => product?.shouldTrackQuantity);
+  }
+
+  lacksWarehouse(row: InvoiceItemRow): boolean {
+    return this.movesGoods && !!row.product?.shouldTrackQuantity && !row.warehouse;
+  }
+
+  override faultOf(row: InvoiceItemRow): string {
+    return row.fault || (this.lacksWarehouse(row) ? 'Line-Needs-Warehouse' : '');
+  }
+}

@@ -1,0 +1,187 @@
+import { afterNextRender, Component, ElementRef, inject, Injector, ViewChild } from '@angular/core';
+import { handOver } from '@app/invoices/editor/hand-over';
+import { InvoiceEditor } from '@app/invoices/editor/invoice-editor';
+import { InvoiceGridComponent } from '@app/invoices/editor/invoice-grid.component';
+import { PriceListButtonComponent } from '@app/invoices/editor/price-list-button.component';
+import type { Scan } from '@app/invoices/entry/barcode-lookup';
+import { InvoiceTotalsComponent } from '@app/invoices/lines/invoice-totals.component';
+import { InvoicePopupsComponent } from '@app/invoices/popups/invoice-popups.component';
+import { InvoiceStatus } from '@common/enums';
+import { ReceiptService } from '@core/api/receipt.service';
+import { SmsService } from '@core/api/sms.service';
+import { WarehouseReceiptService } from '@core/api/warehouse-receipt.service';
+import { LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
+import type { Invoice } from '@core/models/invoice';
+import type { Product } from '@core/models/product';
+import type { Warehouse } from '@core/models/warehouse';
+import { PageUrl } from '@core/page-url';
+import { ButtonComponent } from '@kit/buttons/button.component';
+import { notifyWarning } from '@kit/layers/notify';
+import type { RecordEditorConfig } from '@shared/records/record-editor';
+import { RecordFrameComponent } from '@shared/records/record-frame.component';
+import { defer, finalize, type Observable } from 'rxjs';
+import { PickerPlaceComponent } from '../picker/picker-place.component';
+import { QuickProductSelectFragmentComponent } from '../picker/quick-product-select-fragment.component';
+import { Checkout } from './checkout';
+import { PrintPanelComponent, printouts } from './print-panel.component';
+import { QuickInvoiceForm } from './quick-invoice-form';
+import { QuickInvoiceHeadComponent } from './quick-invoice-head.component';
+import { ReceivePanelComponent } from './receive-panel.component';
+import { SmsPanelComponent } from './sms-panel.component';
+
+/** The counter: a sale is scanned or tapped together, approved by one save, paid and printed. */
+@Component({
+  selector: 'app-quick-invoice-fragment',
+  imports: [
+    ButtonComponent,
+    InvoiceGridComponent,
+    InvoicePopupsComponent,
+    InvoiceTotalsComponent,
+    LocalDigitsPipe,
+    PickerPlaceComponent,
+    PriceListButtonComponent,
+    PrintPanelComponent,
+    QuickInvoiceHeadComponent,
+    QuickProductSelectFragmentComponent,
+    ReceivePanelComponent,
+    RecordFrameComponent,
+    SmsPanelComponent,
+    TranslatePipe,
+  ],
+  templateUrl: './quick-invoice-fragment.component.html',
+  styleUrl: './quick-invoice-fragment.component.scss',
+})
+export class QuickInvoiceFragmentComponent extends InvoiceEditor {
+  @ViewChild(QuickInvoiceHeadComponent) private readonly head!: QuickInvoiceHeadComponent;
+  @ViewChild(InvoiceGridComponent) protected readonly grid!: InvoiceGridComponent;
+  @ViewChild(QuickProductSelectFragmentComponent) private readonly picker?: QuickProductSelectFragmentComponent;
+  @ViewChild(ReceivePanelComponent) private readonly receivePanel?: ReceivePanelComponent;
+  @ViewChild(PrintPanelComponent) private readonly printPanel?: PrintPanelComponent;
+  @ViewChild('panels') private readonly panels?: ElementRef<HTMLElement>;
+
+  protected readonly form = new QuickInvoiceForm(this.businessUser, this.financialYear);
+  protected readonly checkout = new Checkout(
+    this.form,
+    {
+      http: this.http,
+      warehouseReceipts: inject(WarehouseReceiptService),
+      receipts: inject(ReceiptService),
+      sms: inject(SmsService),
+    },
+    {
+      isLoading: () => this.loading,
+      run: (request, done) => this.run(request, done),
+      preset: (change) => this.preset(change),
+    },
+  );
+  protected readonly tools = [
+    { popup: 'discount', icon: 'percent', name: 'Discount' } as const,
+    { popup: 'note', icon: 'comment', name: 'Note' } as const,
+    { popup: 'freight', icon: 'car', name: 'Freight' } as const,
+    { popup: 'others', icon: 'more', name: 'Other-Costs' } as const,
+  ].filter(({ popup }) => popup !== 'discount' || this.form.allowDiscount || this.form.allowDiscountItems);
+  protected readonly printouts = printouts;
+  protected productSelectVisible = false;
+  /** What waits for the calls that run: a product picked during a save must not pass for saved. */
+  private readonly waiting: (() => void)[] = [];
+  private readonly injector = inject(Injector);
+
+  protected override describe(): RecordEditorConfig<Invoice> {
+    return { ...super.describe(), listUrl: PageUrl.Dashboard };
+  }
+
+  override get showAttached(): boolean {
+    return false;
+  }
+
+  override get showCollapse(): boolean {
+    return false;
+  }
+
+  protected override initUI(): void {
+    super.initUI();
+    this.checkout.reset();
+    this.picker?.forgetScans();
+    this.backToPicker();
+  }
+
+  protected selectDefaultWarehouse(warehouses?: Warehouse[]): void {
+    this.preset(() => this.form.selectDefaultWarehouse(warehouses));
+    this.grid?.refresh();
+  }
+
+  /** The next thing is a scan, which must not land in a field. */
+  protected backToPicker(): void {
+    if (!this.mobile) this.afterRender(() => this.picker?.focus());
+  }
+
+  // ------------------------------------------------------------------------------------ Picking
+
+  protected productSelected(scan: Scan): void {
+    this.whenIdle(() => this.grid.refresh(this.form.productSelected(scan)));
+  }
+
+  protected setQuantity(product: Product, quantity: number): void {
+    this.whenIdle(() => {
+      this.form.setQuantity(product, quantity);
+      if (!this.mobile) this.form.lines.pad();
+      this.grid.refresh();
+    });
+  }
+
+  // ------------------------------------------------------------------------------------ Saving
+
+  /** A key that follows a scan at once must not be lost for want of that scan's line. */
+  override get disableSave(): boolean {
+    return !this.form.allowApprove || (super.disableSave && !this.picker?.isScanning);
+  }
+
+  override saveClick(): void {
+    this.picker!.afterScans(() => {
+      const { form } = this;
+      if (this.loading || !form.lines.isValid || !this.head.validate()) return;
+      if (form.lines.items.some((row) => form.lacksWarehouse(row))) {
+        this.head.showMore();
+        return notifyWarning('Lines-Need-Warehouse');
+      }
+      if (!this.id) this.warnOfCredit();
+      this.saveAs(InvoiceStatus.Approved, () => {
+        this.checkout.invoiceSaved();
+        this.afterRender(() => this.panels?.nativeElement.scrollIntoView({ block: 'nearest' }));
+        this.nextStep();
+      });
+    });
+  }
+
+  /** Enter then records the money, and after that prints. */
+  protected nextStep(): void {
+    if (!this.mobile) this.whenIdle(() => this.afterRender(() => (this.receivePanel ?? this.printPanel)?.focus()));
+  }
+
+  protected switchToAdvancedMode(): void {
+    const { invoice, lines, discountIds } = this.form;
+    invoice.items = lines.filled.map((row) => row.createInvoiceItem());
+    handOver({ invoice, discountIds });
+    this.tracker.resetSnapshot();
+    this.openPage(`${PageUrl.Sales}?action=quick`);
+  }
+
+  protected override run<A>(request: Observable<A>, done?: (answer: A) => void): void {
+    // A turn later, for the answer may start the next call.
+    const goOn = () => queueMicrotask(() => this.catchUp());
+    super.run(defer(() => request).pipe(finalize(goOn)), done);
+  }
+
+  private whenIdle(step: () => void): void {
+    this.waiting.push(step);
+    this.catchUp();
+  }
+
+  private catchUp(): void {
+    while (!this.loading && !this.destroyRef.destroyed && this.waiting.length) this.waiting.shift()!();
+  }
+
+  private afterRender(step: () => void): void {
+    afterNextRender(step, { injector: this.injector });
+  }
+}

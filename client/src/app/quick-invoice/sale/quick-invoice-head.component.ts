@@ -1,0 +1,111 @@
+import { ChangeDetectorRef, Component, EventEmitter, inject, Input, type OnInit, Output } from '@angular/core';
+import { ContactBalanceComponent } from '@app/invoices/editor/contact-balance.component';
+import { ContactSelectComponent } from '@app/masterdata/contact/contact-select.component';
+import { ProjectSelectComponent } from '@app/masterdata/project/project-select.component';
+import { SalesmanSelectComponent } from '@app/masterdata/salesman/salesman-select.component';
+import { WarehouseSelectComponent } from '@app/warehouse/warehouse/warehouse-select.component';
+import type { Contact } from '@core/models/contact';
+import type { Project } from '@core/models/project';
+import type { Salesman } from '@core/models/salesman';
+import type { Warehouse } from '@core/models/warehouse';
+import { ButtonComponent } from '@kit/buttons/button.component';
+import { DateBoxComponent } from '@kit/editors/date-box.component';
+import { FieldComponent } from '@kit/editors/field.component';
+import { TextBoxComponent } from '@kit/editors/text-box.component';
+import { notifyWarning } from '@kit/layers/notify';
+import { ValidationGroupDirective } from '@kit/validation/validation-group';
+import { CodeTextBoxComponent } from '@shared/code-text-box.component';
+import type { QuickInvoiceForm } from './quick-invoice-form';
+
+/** The fields above a quick invoice: its number and customer, and under "More" what seldom changes. */
+@Component({
+  selector: 'app-quick-invoice-head',
+  imports: [
+    ButtonComponent,
+    CodeTextBoxComponent,
+    ContactBalanceComponent,
+    ContactSelectComponent,
+    DateBoxComponent,
+    FieldComponent,
+    ProjectSelectComponent,
+    SalesmanSelectComponent,
+    TextBoxComponent,
+    WarehouseSelectComponent,
+  ],
+  templateUrl: './quick-invoice-head.component.html',
+  styles: `
+    :host {
+      display: block;
+      padding: var(--lg-gap) var(--lg-pad);
+    }
+    .main,
+    .more:not([hidden]) {
+      display: grid;
+      gap: 6px 12px;
+      align-items: start;
+    }
+    .main {
+      grid-template-columns: 190px minmax(0, 4fr) minmax(0, 3fr) auto;
+    }
+    .more:not([hidden]) {
+      grid-template-columns: repeat(auto-fill, minmax(140px, 1fr));
+      margin-top: 6px;
+    }
+    .main > lg-button {
+      margin-top: 20px; // beside the boxes, below their labels
+    }
+    :host-context(.app-mobile) .main {
+      grid-template-columns: minmax(0, 1fr) auto;
+    }
+    :host-context(.app-mobile) .main > :is(app-code-text-box, lg-field) {
+      grid-column: 1 / -1;
+    }
+  `,
+})
+export class QuickInvoiceHeadComponent implements OnInit {
+  @Input({ required: true }) form!: QuickInvoiceForm;
+  @Input() initialNumber: string | number | null = null;
+  @Input() automaticCode = true;
+  @Output() readonly automaticCodeChange = new EventEmitter<boolean>();
+  /** The lines' prices may have followed. */
+  @Output() readonly contactChanged = new EventEmitter<void>();
+  /** Lines may have got their warehouse. */
+  @Output() readonly warehouseChanged = new EventEmitter<void>();
+  @Output() readonly projectsLoaded = new EventEmitter<Project[] | undefined>();
+  @Output() readonly salesmenLoaded = new EventEmitter<Salesman[] | undefined>();
+  @Output() readonly warehousesLoaded = new EventEmitter<Warehouse[] | undefined>();
+
+  protected moreHeaderVisible = false;
+  private readonly group = inject(ValidationGroupDirective);
+  private readonly view = inject(ChangeDetectorRef);
+
+  ngOnInit(): void {
+    this.moreHeaderVisible = this.form.showSalesman && this.form.setting.salesmanRequired;
+  }
+
+  /** Marks the fields that are not right and leads to the first, also where that lies under "More". */
+  validate(): boolean {
+    const { isValid, brokenRules } = this.group.validate();
+    if (
+      isValid ||
+      this.moreHeaderVisible ||
+      document.activeElement?.closest('app-quick-invoice-head [aria-invalid=true]')
+    ) {
+      return isValid;
+    }
+    this.showMore();
+    brokenRules[0].focus();
+    return false;
+  }
+
+  showMore(): void {
+    this.moreHeaderVisible = true;
+    this.view.detectChanges();
+  }
+
+  protected contactSelect(contact: Contact | null): void {
+    const warning = this.form.setContact(contact);
+    if (warning) notifyWarning(warning);
+    this.contactChanged.emit();
+  }
+}

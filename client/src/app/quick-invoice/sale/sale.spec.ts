@@ -1,0 +1,182 @@
+import { business, cup, tea } from '@app/invoices/testing';
+import { DiscountItemType } from '@common/discount-scope';
+import { InvoiceStatus, ProductType, ReceiptTransactionType } from '@common/enums';
+import { HttpFailure, HttpRequest } from '@core/http-request';
+import { BusinessUser } from '@core/models/business-user';
+import { Cash } from '@core/models/cash';
+import { Contact } from '@core/models/contact';
+import { DiscountItem } from '@core/models/discount-item';
+import { FinancialYear } from '@core/models/financial-year';
+import { Invoice } from '@core/models/invoice';
+import { Product } from '@core/models/product';
+import { Receipt } from '@core/models/receipt';
+import { InvoiceSetting } from '@core/models/settings';
+import { Warehouse } from '@core/models/warehouse';
+import { EMPTY, Subject, throwError } from 'rxjs';
+import { Checkout, type CheckoutCalls } from './checkout';
+import { QuickInvoiceForm } from './quick-invoice-form';
+
+const repair = new Product({ id: 3, name: 'Repair', productType: ProductType.Service, salesPrice: 50 });
+const [main, side] = [1, 2].map((id) => new Warehouse({ id, code: `${id}`, isDefault: id === 1 }));
+
+beforeEach(() => localStorage.clear());
+
+function counter(member = {}) {
+  const user = Object.assign(new BusinessUser({ owner: true, ...member }), { business });
+  const form = new QuickInvoiceForm(user, new FinancialYear({ useInventorySystem: true }));
+  form.useSettings(new InvoiceSetting());
+  form.open(form.create());
+  form.lines.pad();
+  form.setContact(new Contact({ id: 9, displayName: 'Sara' }));
+  return form;
+}
+const linesOf = ({ lines }: QuickInvoiceForm) =>
+  lines.filled.map((row) => [row.product!.id, row.quantity, row.unit, row.unitPrice, row.warehouse?.id]);
+
+describe('the lines of a quick invoice', () => {
+  it('keep one line for each product, as its first scan has said', () => {
+    const form = counter();
+    form.productSelected({ product: tea, quantity: 3, unit: '2', price: 0 });
+    form.selectDefaultWarehouse([side, main]);
+    form.setDefaultWarehouse(side);
+    form.productSelected({ product: cup, quantity: 0, price: 65 });
+    for (const product of [repair, tea, cup]) form.productSelected({ product, price: product === cup ? 1 : null });
+    expect(linesOf(form)).toEqual([
+      [1, 4, 'piece', 83, 1],
+      [2, 2, 'piece', 65, 2],
+      [3, 1, '', 50, undefined],
+    ]);
+    expect(Object.fromEntries(form.selection)).toEqual({ 1: 4, 2: 2, 3: 1 });
+  });
+
+  it.each([
+    [7, [4, 3]],
+    [3, [2, 1]],
+    [2, [2]],
+    [0, []],
+  ])('hold %d of a product that stands on two lines as %j', (quantity, quantities) => {
+    const form = counter();
+    [2, 3].forEach((count, place) => Object.assign(form.lines.items[place], { product: cup, quantity: count }));
+    form.setQuantity(cup, quantity);
+    expect([form.lines.filled.map((row) => row.quantity), form.selection.get(cup.id) ?? 0]).toEqual([
+      quantities,
+      quantity,
+    ]);
+  });
+
+  it('need a warehouse only while a save moves their goods, which the device remembers', () => {
+    const form = counter();
+    const rows = [tea, repair].map((product) => form.productSelected({ product }));
+    expect(rows.map((row) => form.faultOf(row))).toEqual(['Line-Needs-Warehouse', '']);
+    form.toggleWarehouse();
+    expect([form.faultOf(rows[0]), counter().warehouseEnable]).toEqual(['', false]);
+  });
+
+  it('forget their discount rules with a typed discount, a save and the next sale', () => {
+    const form = counter();
+    const steps = [() => form.setDiscount('5%'), () => form.saved(form.invoice), () => form.open(form.create())];
+    for (const step of steps) {
+      form.processDiscountItems([new DiscountItem({ id: 4, type: DiscountItemType.AllContacts, percent: 10 })]);
+      expect(form.discountIds).toEqual([4]);
+      step();
+      expect(form.discountIds).toEqual([]);
+    }
+  });
+});
+
+/** A checkout whose calls wait until the test answers them. */
+function checkoutOf(form: QuickInvoiceForm) {
+  const sent: { path: string; body: any; answer: Subject<unknown> }[] = [];
+  const call = (path: string) => (_business: unknown, _year: unknown, body: unknown) =>
+    new HttpRequest(sent[sent.push({ path, body, answer: new Subject() }) - 1].answer, (fault) =>
+      throwError(() => fault),
+    );
+  const calls = {
+    warehouseReceipts: { quick: call('quick'), delete: call('delete') },
+    receipts: { save: call('receipt') },
+    sms: { status: () => EMPTY },
+  } as unknown as CheckoutCalls;
+  let loading = false;
+  const checkout = new Checkout(form, calls, {
+    isLoading: () => loading,
+    preset: (change) => change(),
+    run: (request, done) => {
+      loading = true;
+      request.subscribe({ next: (answer) => ((loading = false), done(answer)), error: () => (loading = false) });
+    },
+  });
+  const save = (totalAmount = 0) => {
+    form.saved(new Invoice({ ...form.invoice, id: 7, number: '12', status: InvoiceStatus.Approved, totalAmount }));
+    checkout.invoiceSaved();
+  };
+  return { checkout, sent, save, last: () => sent.at(-1)! };
+}
+
+describe('what follows a saved sale', () => {
+  it('moves the goods in main units, and replaces their receipts only once the earlier ones are gone', () => {
+    const form = counter();
+    const { checkout, sent, save, last } = checkoutOf(form);
+    form.selectDefaultWarehouse([main]);
+    form.productSelected({ product: repair });
+    save();
+    expect(sent).toEqual([]);
+
+    form.productSelected({ product: tea, quantity: 6, unit: '2', price: 40 }).setDiscount('40');
+    save();
+    expect(last().body).toMatchObject({
+      invoice: { id: 7 },
+      items: [{ product: { id: 1 }, warehouse: { id: 1 }, quantity: 0.5, unitPrice: 200 }],
+    });
+    last().answer.next([{ id: 21 }, { id: 22 }]);
+
+    form.toggleWarehouse();
+    save();
+    last().answer.error(new HttpFailure(500, ''));
+    expect(checkout.warehouseReceipts).toHaveLength(2);
+    save();
+    expect(last().body).toEqual([21, 22]);
+    last().answer.next(null);
+    expect([sent.map(({ path }) => path), checkout.warehouseReceipts]).toEqual([
+      ['quick', 'delete', 'delete', 'quick'],
+      [],
+    ]);
+  });
+
+  it('records the server’s total once, and after a further save in the same receipt', () => {
+    const form = counter();
+    const { checkout, sent, save, last } = checkoutOf(form);
+    checkout.holders.cash = new Cash({ id: 5 });
+    save(1100);
+    checkout.saveReceipt();
+    last().answer.error(new HttpFailure(500, ''));
+    checkout.saveReceipt();
+    checkout.saveReceipt();
+    const paid = { type: ReceiptTransactionType.Cash, cash: { id: 5 }, bank: null };
+    expect(sent).toHaveLength(2);
+    expect(last().body).toMatchObject({
+      id: 0,
+      invoice: { id: 7 },
+      items: [],
+      transactions: [{ ...paid, amount: 1100 }],
+    });
+    last().answer.next(new Receipt({ id: 30, items: [{ contact: { id: 9, balance: -5 } }] }));
+    expect([checkout.offersReceipt, form.invoice.contact!.balance]).toEqual([false, -5]);
+
+    save(2200);
+    checkout.saveReceipt();
+    expect(last().body).toMatchObject({ id: 30, items: [], transactions: [{ ...paid, amount: 2200 }] });
+  });
+
+  it.each([
+    ['', [3], 3],
+    ['', [1], 2],
+    ['2', [3], 2],
+    ['1', [3], undefined],
+  ])('takes for a member whose desk is "%s", with the defaults %j, the desk %s', (cash, defaults, chosen) => {
+    const { checkout } = checkoutOf(counter({ defaults: { cash } }));
+    const desk = (id: number) =>
+      new Cash({ id, code: `${id}`, currency: id === 1 ? 'USD' : 'IRR', isDefault: defaults.includes(id) });
+    checkout.selectDefaultHolder('cash', [1, 2, 3].map(desk));
+    expect(checkout.holders.cash?.id).toBe(chosen);
+  });
+});

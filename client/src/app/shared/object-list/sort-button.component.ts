@@ -1,0 +1,72 @@
+import { Component, EventEmitter, Input, type OnInit, Output } from '@angular/core';
+import { ButtonComponent } from '@kit/buttons/button.component';
+import { PopupComponent } from '@kit/layers/popup.component';
+import type { DataSource } from '@kit/types';
+import type { SortColumn } from './object-list-config';
+
+/** Lets the user choose the order of a list. Choosing a column again turns it round. */
+@Component({
+  selector: 'app-sort-button',
+  imports: [ButtonComponent, PopupComponent],
+  template: `
+    <lg-button icon="sorted" hint="Order-By" (click)="popupVisible = true" />
+    @if (popupVisible) {
+      <lg-popup title="Order-By" width="300px" closeOnOutsideClick (close)="popupVisible = false">
+        @for (column of columns; track column.dataField) {
+          <lg-button
+            class="sort"
+            [text]="column.caption"
+            [icon]="column !== sortColumn ? null : column.asc ? 'sortdown' : 'sortup'"
+            (click)="sort(column)"
+          />
+        }
+      </lg-popup>
+    }
+  `,
+  styles: `
+    :host {
+      display: contents;
+    }
+    .sort {
+      display: block;
+    }
+  `,
+})
+export class SortButtonComponent implements OnInit {
+  @Input({ required: true }) columns: SortColumn[] = [];
+  @Input({ required: true }) source: DataSource<any> | null = null;
+  /** The choice is kept on the device under this name, if there is one. */
+  @Input() stateKey = '';
+  /** The source has its new order: the host loads it again. */
+  @Output() readonly sorted = new EventEmitter<void>();
+
+  protected sortColumn: SortColumn | null = null;
+  protected popupVisible = false;
+
+  /** Before the list's first load, so that it comes once, already sorted. */
+  ngOnInit(): void {
+    const kept = this.kept();
+    const column = this.columns.find(({ dataField }) => dataField === kept?.dataField);
+    if (column) this.use(column, kept!.asc === true);
+  }
+
+  protected sort(column: SortColumn): void {
+    this.use(column, column === this.sortColumn ? !column.asc : (column.asc ?? true));
+    this.sorted.emit();
+    const { dataField, asc } = column;
+    if (this.stateKey) localStorage.setItem(`${this.stateKey}-list-sort`, JSON.stringify({ dataField, asc }));
+  }
+
+  private use(column: SortColumn, asc: boolean): void {
+    this.sortColumn = Object.assign(column, { asc });
+    this.source?.sort([{ selector: column.dataField, desc: !asc }]);
+  }
+
+  private kept(): Partial<SortColumn> | null {
+    try {
+      return this.stateKey ? JSON.parse(localStorage.getItem(`${this.stateKey}-list-sort`) ?? 'null') : null;
+    } catch {
+      return null; // what else may lie there is no order
+    }
+  }
+}

@@ -1,0 +1,101 @@
+import { afterEach, beforeEach, expect, it } from 'vitest';
+import { DiscountItemType as Scope } from '../../../common/discount-scope';
+import { Permission } from '../../../common/permission';
+import { toDay } from '../../../common/wire-date';
+import { addDays } from '../../ledger/periods';
+import { exported } from '../../print/testing';
+import { type TestClient, type TestServer, testServer } from '../../testing';
+import { addTraders } from '../invoices/testing';
+
+let server: TestServer;
+let owner: TestClient;
+let customer: any, vendor: any, goods: any, service: any;
+
+beforeEach(async () => {
+  server = await testServer();
+  owner = server.owner;
+  ({ customer, vendor, goods, service } = await addTraders(owner));
+});
+afterEach(() => server.close());
+
+const day = (from: number) => `${addDays(toDay(new Date()), from)}T00:00:00`;
+const rule = (title: string, type: Scope, more = {}) => ({
+  ...{ id: 0, title, type, percent: 5, amount: 0, oneTime: false, validFrom: day(0), validTo: day(0) },
+  ...more,
+});
+const add = (title: string, type: Scope, more = {}) => owner.post('discountItem/save', rule(title, type, more));
+const offered = async (contactId: number, productIds: number[]) =>
+  (await owner.post('discountItem/inquiry', { contactId, productIds })).map(({ title }: any) => title);
+
+it('offers the rules that hold today for the contact and the products', async () => {
+  const branch = (name: string, parentId: number) => owner.post('category/save/1', { name, parentId });
+  const drinks = await branch('Drinks', goods.category.id);
+  const place = async (name: string, parentId: number) =>
+    (await owner.post('product/save', { name, category: await branch(name, parentId) })).id;
+  const [cold, other] = [await place('Cold', drinks.id), await place('Drinks2', goods.category.id)];
+  await add('goods', Scope.Product, { productCode: goods.code });
+  await add('drinks', Scope.ProductCategory, { productCategoryPath: drinks.path });
+  await add('all goods', Scope.AllProducts);
+  await add('customer', Scope.Contact, { contactCode: customer.code });
+  await add('people', Scope.ContactCategory, { contactCategoryPath: customer.category.path });
+  await add('everybody', Scope.AllContacts);
+  await add('over', Scope.AllContacts, { validFrom: day(-2), validTo: day(-1) });
+  await add('coming', Scope.AllContacts, { validFrom: day(1), validTo: day(2) });
+
+  expect(await offered(0, [])).toEqual(['everybody']);
+  expect(await offered(customer.id, [goods.id, goods.id])).toEqual([
+    ...['goods', 'all goods'],
+    ...['customer', 'people', 'everybody'],
+  ]);
+  expect(await offered(vendor.id, [other, service.id])).toEqual(['all goods', 'people', 'everybody']);
+
+  await owner.post('category/save/1', { ...drinks, name: 'Beverages' });
+  const [renamed] = await owner.post('discountItem/inquiry', { contactId: 0, productIds: [cold] });
+  expect(renamed.productCategoryPath).toBe(`${goods.category.path} : Beverages`);
+});
+
+it('counts an invoice once, uses a one-time rule up, and keeps the count through an edit', async () => {
+  const once = { contactCode: customer.code, oneTime: true };
+  const [first, second] = [await add('once', Scope.Contact, once), await add('always', Scope.AllContacts, once)];
+  for (const info of ['# 1', '# 2', '# 1']) await owner.post('discountItem/use', { idList: [second.id], info });
+  await owner.post('discountItem/use', { idList: [first.id, 999_999], info: '# 3' });
+  await add('once', Scope.Contact, { ...once, id: first.id, useCount: 0 });
+
+  expect(await offered(customer.id, [])).toEqual(['always']);
+  expect(await owner.get('discountItem/list')).toMatchObject([
+    { useCount: 1, useDate: day(0), info: '# 3', contact: { id: customer.id } },
+    { useCount: 2, info: '# 2', contact: null, oneTime: false },
+  ]);
+});
+
+it('refuses a rule that names nothing or never holds', async () => {
+  for (const [type, more, status] of [
+    [Scope.Product, { productCode: '' }, 400],
+    [Scope.Contact, { contactCode: '999999' }, 404],
+    [Scope.ProductCategory, { productCategoryPath: customer.category.path }, 404],
+    [Scope.AllProducts, { validTo: day(-1) }, 400],
+    [Scope.AllProducts, { validFrom: null }, 400],
+    [Scope.AllProducts, { percent: 101 }, 400],
+    [7, {}, 400],
+  ] as const) {
+    const answer = await owner.send('POST', 'discountItem/save', rule('wrong', type as Scope, more));
+    expect(answer.statusCode, JSON.stringify(more)).toBe(status);
+  }
+  expect(await owner.get('discountItem/list')).toEqual([]);
+});
+
+it('exports what the grid shows, and deletes for those who may', async () => {
+  const { id } = await add('goods', Scope.Product, { productCode: goods.code });
+  await add('everybody', Scope.AllContacts);
+  await add('all goods', Scope.AllProducts);
+  const gridOptions = { filter: [{ field: 'description', operation: 'contains', value: 'nail' }], sort: [] };
+  const sheet = JSON.stringify(await exported(owner, 'export/discountItems', { gridOptions }));
+  expect([sheet.includes('Nails'), sheet.includes('everybody')]).toEqual([true, false]);
+
+  const clerk = server.member(Permission.Discount_Items_View, Permission.Discount_Items_Save);
+  expect((await clerk.send('POST', 'discountItem/deleteAll', {})).statusCode).toBe(401);
+  await owner.post('discountItem/delete', [id]);
+  expect(await owner.get('discountItem/list')).toHaveLength(2);
+  await owner.post('discountItem/deleteAll', {});
+  expect(await owner.get('discountItem/list')).toEqual([]);
+});

@@ -1,0 +1,207 @@
+import { DiscountItemType, discountTitles, isWithin } from '../../../common/discount-scope';
+import { CategoryType } from '../../../common/enums';
+import { Permission } from '../../../common/permission';
+import { toWireDate } from '../../../common/wire-date';
+import { businessAction, type BusinessContext, businessQuery, businessRead, yearAction } from '../../http/calls';
+import { notFound } from '../../http/refusal';
+import { Type } from '../../http/schema';
+import { defineTable, gridOptions, gridRows, optional } from '../../print/define-table';
+import { table } from '../../print/table';
+import { idList, inClosedYear } from '../../records/define-record';
+import { fieldFault } from '../../records/faults';
+import { choice, day, flag, link, number, type ReadScope, type Row, text } from '../../records/fields';
+import { RecordKind } from '../../records/record-kind';
+import { bookTables } from '../../store/book';
+import { category } from '../masterdata/category';
+import { contact } from '../masterdata/contact';
+import { product } from '../products/product';
+
+const { Discount_Items_View: view, Discount_Items_Save: save, Discount_Items_Delete: remove } = Permission;
+
+/** Discounts that invoices are offered for some days. They belong to the business, whichever year is open. */
+export const discountItem = new RecordKind('discountItem', {
+  rights: { view, save, delete: remove },
+  notFound: 'Discount-Item-Not-Found',
+  logAs: () => 'DiscountItems',
+  fields: {
+    title: text(200, { required: true }),
+    type: choice(DiscountItemType, DiscountItemType.Product),
+    product: link(product),
+    contact: link(contact),
+    /** It travels as its path; as a link it keeps the rule when it is renamed. */
+    category: link(category),
+    percent: number(0, { range: [0, 100] }),
+    /** In the business's currency; beside a percent, the most that the percent may come to. */
+    amount: number(0, { range: [0, 1e15] }),
+    oneTime: flag(),
+    useCount: number(0, { own: true }),
+    useDate: day({ own: true }),
+    /** The invoice that used it last. */
+    info: text(500, { own: true }),
+    validFrom: day({ required: true, label: 'From' }),
+    validTo: day({ required: true, label: 'Till' }),
+  },
+  check: ({ validFrom, validTo }) => (validFrom! > validTo! ? 'Discount-Ends-Before-Start' : null),
+  deleting: ({ id }, { db }) => db.run('DELETE FROM discountUse WHERE discountItemId = ?', id),
+});
+type Rule = Row<typeof discountItem.fields>;
+
+// Which invoices have been counted.
+bookTables(`CREATE TABLE IF NOT EXISTS discountUse (
+  discountItemId INTEGER NOT NULL, year INTEGER NOT NULL, info TEXT NOT NULL, PRIMARY KEY (discountItemId, year, info)
+) STRICT`);
+
+const inOrder = [{ selector: 'id' }];
+
+function answer({ category, ...rule }: Rule) {
+  const pathFor = (type: DiscountItemType) => (rule.type === type && category?.path) || '';
+  return {
+    ...rule,
+    productCategoryPath: pathFor(DiscountItemType.ProductCategory),
+    contactCategoryPath: pathFor(DiscountItemType.ContactCategory),
+  };
+}
+
+businessRead('discountItem/list', view, (context) => discountItem.all(context, null, inOrder).map(answer));
+
+// ---------------------------------------------------------------------------------------------- saving and deleting
+
+const naming = optional(Type.String({ maxLength: 2000 }));
+
+businessAction(
+  'discountItem/save',
+  save,
+  Type.Object({
+    type: Type.Integer(),
+    oneTime: optional(Type.Boolean()),
+    ...{ productCode: naming, contactCode: naming, productCategoryPath: naming, contactCategoryPath: naming },
+  }),
+  (context, body) => {
+    /** What the rule's scope names. The rest is left over from a scope that it had before. */
+    const named = <T>(scope: DiscountItemType, name: string | null | undefined, find: (name: string) => T) => {
+      if (body.type !== scope) return null;
+      if (!name?.trim()) throw fieldFault(context.language, 'Validation-Required-Select', discountTitles[scope]);
+      return find(name);
+    };
+    const { Product, Contact, ProductCategory, ContactCategory } = DiscountItemType;
+    const rule = {
+      ...body,
+      product: named(Product, body.productCode, (code) => product.findByCode(context, code)),
+      contact: named(Contact, body.contactCode, (code) => contact.findByCode(context, code)),
+      category:
+        named(ProductCategory, body.productCategoryPath, (path) => findCategory(context, path, '<>')) ??
+        named(ContactCategory, body.contactCategoryPath, (path) => findCategory(context, path, '=')),
+      oneTime: body.type === Contact && !!body.oneTime,
+    };
+    return answer(discountItem.save(context, rule));
+  },
+  inClosedYear,
+);
+
+function findCategory(scope: ReadScope, path: string, ofContacts: '=' | '<>') {
+  const alike = category.all(scope, [['path', '=', path], 'and', ['type', ofContacts, CategoryType.Contact]]);
+  const found = alike.find((one) => one.path === path);
+  if (!found) throw notFound(category.description.notFound);
+  return found;
+}
+
+businessAction(
+  'discountItem/delete',
+  remove,
+  idList,
+  (context, ids) => discountItem.remove(context, ids),
+  inClosedYear,
+);
+businessAction(
+  'discountItem/deleteAll',
+  remove,
+  Type.Object({}),
+  (context) =>
+    discountItem.remove(
+      context,
+      discountItem.all(context).map(({ id }) => id),
+    ),
+  inClosedYear,
+);
+
+// ---------------------------------------------------------------------------------------------- on an invoice
+
+businessQuery(
+  'discountItem/inquiry',
+  view,
+  Type.Object({ contactId: Type.Integer(), productIds: Type.Array(Type.Integer(), { maxItems: 10_000 }) }),
+  (context, { contactId, productIds }) => {
+    const buyer = contactId ? contact.get(context, contactId) : null;
+    const goods = product.rows(context, [...new Set(productIds)]);
+    const paths = [...new Set([...goods.values()].map((one) => one.category!.path))];
+    const applies = (rule: Rule): boolean => {
+      switch (rule.type) {
+        case DiscountItemType.AllContacts:
+          return true;
+        case DiscountItemType.AllProducts:
+          return goods.size > 0;
+        case DiscountItemType.Product:
+          return goods.has(rule.product!.id);
+        case DiscountItemType.Contact:
+          return rule.contact!.id === buyer?.id;
+        case DiscountItemType.ProductCategory:
+          return paths.some((path) => isWithin(path, rule.category!.path));
+        case DiscountItemType.ContactCategory:
+          return !!buyer?.category && isWithin(buyer.category.path, rule.category!.path);
+      }
+    };
+    return inForce(context).filter(applies).map(answer);
+  },
+);
+
+function inForce(context: BusinessContext): Rule[] {
+  const today = toWireDate(new Date());
+  const current = discountItem.all(context, [['validFrom', '<=', today], 'and', ['validTo', '>=', today]], inOrder);
+  return current.filter(({ oneTime, useCount }) => !oneTime || useCount === 0);
+}
+
+yearAction(
+  'discountItem/use',
+  [view, Permission.SaleInvoice_Save],
+  Type.Object({ idList, info: Type.String({ maxLength: 500 }) }),
+  (context, { idList, info }) => {
+    const { db, year } = context;
+    db.transaction(() => {
+      // A rule that was deleted meanwhile is no fault of the invoice's.
+      for (const { id, useCount } of discountItem.rows(context, idList).values()) {
+        const use = [id, year.number, info];
+        if (db.get('SELECT 1 FROM discountUse WHERE discountItemId = ? AND year = ? AND info = ?', ...use)) continue;
+        db.run('INSERT INTO discountUse VALUES (?, ?, ?)', ...use);
+        discountItem.update(db, id, { useCount: useCount + 1, useDate: toWireDate(new Date()), info });
+      }
+    });
+  },
+);
+
+// ---------------------------------------------------------------------------------------------- spreadsheet
+
+function descriptionOf({ product, contact, category }: Rule): string {
+  if (product) return `${product.code} - ${product.name}`;
+  return contact ? `${contact.code} - ${contact.displayName}` : (category?.path ?? '');
+}
+
+defineTable('discountItems', { right: view, body: { gridOptions }, print: false }, (context, body) => {
+  const rules = discountItem.all(context, null, inOrder).map((rule) => ({ ...rule, description: descriptionOf(rule) }));
+  return table({
+    title: 'Discount-Items',
+    rows: gridRows(rules, body.gridOptions),
+    columns: {
+      Title: { text: (row) => row.title },
+      Type: { message: (row) => discountTitles[row.type] },
+      Description: { text: (row) => row.description },
+      Percent: { number: (row) => row.percent },
+      Amount: { amount: (row) => row.amount },
+      From: { date: (row) => row.validFrom },
+      Till: { date: (row) => row.validTo },
+      'One-Time': { flag: (row) => row.oneTime },
+      'Use-Count': { number: (row) => row.useCount },
+      'Use-Date': { date: (row) => row.useDate },
+      Note: { text: (row) => row.info },
+    },
+  });
+});
