@@ -4,8 +4,8 @@
  */
 export const settingOwners = {
   'Repetitive-Description': 'everybody',
-  'Quick-Access': 'admins',
-  'Quick-Access-Custom': 'member',
+  quickAccess: 'admins',
+  quickAccessCustom: 'member',
 } as const;
 
 export type SettingKey = keyof typeof settingOwners;

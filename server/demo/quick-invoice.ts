@@ -12,7 +12,7 @@ export function addCounter(demo: Demo): void {
   const folder = (name: string, items: number[]) => ({ name, folders: [], items });
   const folders = [folder('ابزار برقی', ids(0, 8)), folder('ابزار دستی', ids(12, 20))];
   const tree = { name: 'Root', folders, items: ids(24, 34) };
-  books.db.run('INSERT INTO keyedSetting VALUES (?, ?)', 'Quick-Access', JSON.stringify(tree));
+  books.db.run('INSERT INTO keyedSetting VALUES (?, ?)', 'quickAccess', JSON.stringify(tree));
 
   const add = (title: string, [from, to]: number[], rule: Partial<Row<typeof discountItem.fields>>) =>
     demo.add(discountItem, {

@@ -56,7 +56,7 @@ it('answers one value for each key', async () => {
 });
 
 it('lets administrators arrange the business’s folders, and each member his or her own', async () => {
-  const keys = ['Quick-Access', 'Quick-Access-Custom'];
+  const keys = ['quickAccess', 'quickAccessCustom'];
   const clerk = server.member();
   await server.owner.post('setting/setSettings', { keys, values: ['shared', 'the owner’s'] });
   expect((await clerk.send('POST', 'setting/setSettings', { keys, values: ['', ''] })).statusCode).toBe(401);

@@ -113,8 +113,8 @@ export class QuickProductSelectFragmentComponent implements OnInit {
   protected readonly mobileBrowser = this.uiHelperService.isMobileBrowser();
   protected tab = 0;
   protected readonly productCache: ProductCache = new Map();
-  protected readonly quickAccessData = this.storedTree('Quick-Access');
-  protected readonly customizeData = this.storedTree('Quick-Access-Custom');
+  protected readonly quickAccessData = this.storedTree('quickAccess');
+  protected readonly customizeData = this.storedTree('quickAccessCustom');
   protected readonly categoryData = defer(() => this.categoryTree());
   protected readonly saves = new Subject<{ key: SettingKey; tree: SavedFolder }>();
   protected dataSource!: DataSource<Product>;

@@ -48,7 +48,7 @@ import type { QuickInvoiceForm } from './quick-invoice-form';
       grid-template-columns: 190px minmax(0, 4fr) minmax(0, 3fr) auto;
     }
     .more:not([hidden]) {
-      grid-template-columns: repeat(auto-fill, minmax(140px, 1fr));
+      grid-template-columns: repeat(auto-fill, minmax(max(150px, 25%), 1fr));
       margin-top: 6px;
     }
     .main > lg-button {

@@ -80,6 +80,11 @@ import type { Checkout } from './checkout';
       height: 60px;
       padding-inline: 2px;
     }
+    .ways ::ng-deep .lg-button[aria-pressed='true'] {
+      border-color: var(--lg-accent);
+      background: var(--lg-selected);
+      color: var(--lg-accent);
+    }
     form {
       margin-top: var(--lg-gap);
     }

@@ -1,0 +1,194 @@
+import { devices, expect, type Page, test } from '@playwright/test';
+import { call, ownBusiness } from './newcomer';
+import { sentTo, signedOut, speak } from './session';
+
+test.use({ storageState: signedOut });
+
+/** A shop of its own: tea at 1,000 of which 20 are in stock, a repair at 500, and Sara, with whom each sale begins. */
+async function shop(page: Page) {
+  const { year } = await ownBusiness(page);
+  const ask = (path: string, body?: unknown) => call(page, path, body, year);
+  const root = async (type: number) => (await ask(`category/list/${type}`))[0];
+  const today = await page.evaluate(() => `${new Date().toLocaleDateString('sv')}T00:00:00`);
+  const mobile = `091${String(Date.now()).slice(-8)}`;
+  const sara = await ask('contact/save', { displayName: 'Sara', mobile, category: await root(3) });
+  const tea = await ask('product/save', {
+    name: 'Green tea',
+    barcode: '6260123',
+    salesPrice: 1000,
+    category: await root(1),
+  });
+  await ask('product/save', { name: 'Repair', productType: 2, salesPrice: 500, category: await root(2) });
+  const [warehouse = await ask('warehouse/save', { name: 'Back room' })] = await ask('warehouse/activeList');
+  if (!(await ask('cash/activeList')).length) await ask('cash/save', { name: 'Till', currency: 'IRR' });
+  const line = { product: tea, quantity: 20, unitPrice: 600 };
+  const bill = await ask('bill/saveApproved', { dateTime: today, contact: sara, items: [line] });
+  await ask('warehouseReceipt/quick', { dateTime: today, invoice: bill, items: [{ ...line, warehouse }] });
+  await ask('setting/updateInvoiceSetting', { defaultContact: sara });
+  await ask('setting/updateWarehouseSetting', { allowNegativeQuantity: false });
+  await speak(page, 'en');
+  const open = (path: string) => page.goto(`/app/${year}/${path}`);
+  const list = async (area: string) => (await ask(`${area}/list`, { sort: [{ selector: 'id' }] })).data;
+  return { ask, open, list, today, sara, tea };
+}
+
+const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
+const total = (page: Page) => page.locator('app-invoice-totals dd').last();
+const receiveSave = (page: Page) => page.locator('app-receive-panel').getByRole('button', { name: 'Save' });
+
+async function scan(page: Page, times = 1): Promise<void> {
+  for (let count = 0; count < times; count++) await page.keyboard.type('6260123\n');
+}
+
+test('a sale is scanned, saved, paid and printed by keys alone; saving it again doubles nothing', async ({ page }) => {
+  const { open, list, sara } = await shop(page);
+  const { keyboard } = page;
+  // A headless browser can't print a PDF.
+  await page.addInitScript(() => (window.open = () => ({ print() {} }) as Window));
+  await open('quick-invoice');
+  await expect(page.locator('app-quick-product-select-fragment')).toBeFocused();
+
+  // The save doesn't wait for the scans' answers.
+  await scan(page, 10);
+  await keyboard.press('F8');
+  await expect(receiveSave(page)).toBeFocused();
+  await expect(total(page)).toHaveText('10,000');
+  await keyboard.press('Enter');
+  await expect(button(page, /^Invoice # /)).toBeFocused();
+  await keyboard.press('Enter');
+  await expect(page.getByRole('heading', { name: 'Print settings' })).toBeVisible();
+  const printed = page.waitForResponse(/\/print\//);
+  await keyboard.press('F8');
+  expect((await printed).headers()['content-type']).toContain('pdf');
+
+  // More than the warehouse has: the invoice is stored, its goods are not moved, and the sale goes on.
+  await scan(page, 11);
+  await keyboard.press('F8');
+  await expect(page.getByRole('alert')).toContainText(/1$/);
+  await expect(button(page, /^Warehouse receipt # /)).toHaveCount(0);
+  await page.getByRole('tab', { name: 'Barcode' }).click();
+  await expect(page.getByRole('textbox', { name: 'Barcode' })).toBeFocused();
+  await keyboard.type('--');
+  await expect(total(page)).toHaveText('19,000');
+  await keyboard.press('F8');
+  await expect(receiveSave(page)).toBeFocused();
+  await keyboard.press('Enter');
+  await expect(receiveSave(page)).toBeHidden();
+  expect(await list('sales')).toMatchObject([{ totalAmount: 19_000, paidAmount: 19_000 }]);
+  expect(await list('receipt')).toMatchObject([{ amount: 19_000 }]);
+  expect(await list('warehouseReceipt')).toMatchObject([{ isReceiving: true }, { isReceiving: false }]);
+
+  await button(page, 'Send').click();
+  await expect(page.getByText('The text message was sent.')).toBeVisible();
+  expect(sentTo(sara.mobile)).toMatch(/19,000|۱۹,۰۰۰/);
+
+  await keyboard.press('F4');
+  await expect(total(page)).toHaveText('0');
+  await expect(page.getByRole('textbox', { name: 'Barcode' })).toBeFocused();
+  await expect(page.locator('app-print-panel')).toBeHidden();
+});
+
+test('a rule is written, taken at the counter, and used up by the full editor’s save', async ({ page }) => {
+  const { open, ask } = await shop(page);
+  const { keyboard } = page;
+  await open('discount-items');
+  await button(page, 'New').click();
+  const editor = page.getByRole('dialog');
+  await editor.getByRole('textbox', { name: 'Title' }).fill('Birthday');
+  await editor.getByRole('combobox', { name: 'Type' }).click();
+  await page.getByRole('option', { name: 'Contact', exact: true }).click();
+  await editor.getByRole('combobox', { name: 'Contact' }).pressSequentially('Sara');
+  await page.getByRole('option', { name: /Sara/ }).click();
+  await editor.getByRole('switch', { name: 'One time' }).click();
+  await editor.getByLabel('Percent').fill('10');
+  await editor.getByLabel('Amount').fill('250');
+  await keyboard.press('F8');
+  await expect(page.getByRole('row', { name: /Birthday.*Sara/ })).toBeVisible();
+
+  const offer = async () => {
+    await button(page, 'Discount').click();
+    await button(page, 'Discounts').click();
+  };
+  await open('quick-invoice');
+  await expect(page.locator('app-quick-product-select-fragment')).toBeFocused();
+  await scan(page, 3);
+  await expect(total(page)).toHaveText('3,000');
+  await offer();
+  await expect(page.getByRole('checkbox', { name: 'Birthday' })).toBeChecked();
+  await button(page, 'OK').click();
+  await expect(total(page)).toHaveText('2,750');
+
+  await button(page, 'Advanced').click();
+  await expect(page).toHaveURL(/sales\?action=quick/);
+  await expect(total(page)).toHaveText('2,750');
+  await keyboard.press('F8');
+  const used = page.waitForResponse('**/discountItem/use');
+  await button(page, 'Approved').click();
+  await used;
+  expect(await ask('discountItem/list')).toMatchObject([{ useCount: 1, info: expect.stringContaining('#') }]);
+  await open('sales');
+  await offer();
+  await expect(page.getByText('No discount applies to this invoice.')).toBeVisible();
+});
+
+test('folders are arranged and kept, and products found by search and category', async ({ page }) => {
+  const { open } = await shop(page);
+  const { keyboard } = page;
+  const picker = page.locator('app-quick-product-select-fragment');
+  const press = (name: string | RegExp) => picker.getByRole('button', { name, exact: true }).first().click();
+  await open('quick-invoice');
+  await press('New folder');
+  await page.getByRole('textbox', { name: 'Folder' }).fill('Drinks');
+  await keyboard.press('Enter');
+  await press('Select product');
+  await page.getByRole('option', { name: /Green tea/ }).click();
+  await button(page, 'OK').click();
+  await press('Cut');
+  await picker.getByRole('checkbox', { name: /Green tea/ }).click();
+  await press('OK');
+  await press('Drinks');
+  const stored = page.waitForResponse((answer) => !!answer.request().postData()?.includes('\\"items\\":[]}"'));
+  await press('Paste 1');
+  await stored;
+
+  await open('quick-invoice');
+  await press('Drinks');
+  await press(/Green tea/);
+  await picker.getByRole('tab', { name: 'Search' }).click();
+  await keyboard.type('tea green');
+  await expect(picker.getByRole('listitem')).toHaveCount(1);
+  for (const key of ['ArrowDown', 'Enter']) await keyboard.press(key);
+  await expect(total(page)).toHaveText('2,000');
+  await picker.getByRole('tab', { name: 'Category' }).click();
+  await press(/Services|خدمات/);
+  await press(/Repair/);
+  await picker.getByRole('tab', { name: 'Search' }).click();
+  await press('Take Green tea off the invoice');
+  await expect(total(page)).toHaveText('500');
+});
+
+test.describe('on a phone', () => {
+  const { defaultBrowserType, ...phone } = devices['Pixel 7'];
+  test.use(phone);
+
+  test('a sale is tapped together, saved and paid', async ({ page }) => {
+    const { open, list } = await shop(page);
+    await open('quick-invoice');
+    await button(page, 'Select product').tap();
+    await expect(page.getByRole('tab')).toHaveCount(4);
+    await page.getByRole('tab', { name: 'Search' }).tap();
+    // The picker stays where it was left.
+    for (const name of ['Green tea', 'Green tea']) {
+      await page.getByRole('listitem').getByText(name).first().tap();
+      await button(page, 'OK').tap();
+      await button(page, 'Select product').tap();
+    }
+    await button(page, 'Back').last().tap();
+    await expect(total(page)).toHaveText('2,000');
+    await button(page, 'Save').tap();
+    await expect(button(page, /^Warehouse receipt # /)).toBeVisible();
+    await receiveSave(page).tap();
+    await expect(button(page, /^Receipt # /)).toBeVisible();
+    expect(await list('sales')).toMatchObject([{ paidAmount: 2000 }]);
+  });
+});
