@@ -81,7 +81,7 @@ test('the ledger that an address names carries its project’s balance alone, an
     /Beginning balance\s*700\s*0\s*700\s*Dr/,
     /Rent of 50\s*50\s*750\s*Dr/,
   ]);
-  await expect(page.getByRole('combobox', { name: 'Project' })).toHaveValue(project.title);
+  await expect(page.getByRole('combobox', { name: 'Project' })).toHaveAccessibleDescription(project.title);
 });
 
 test('one project through journal, ledger by periods, explorer and result', async ({ page }) => {

@@ -12,6 +12,7 @@ import {
   type OnChanges,
   type OnInit,
   Output,
+  type SimpleChanges,
   ViewChild,
 } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
@@ -111,8 +112,12 @@ export class AccountSelectComponent implements OnChanges, OnInit {
 
   protected readonly display = (account: Account | null) => translator().convertDigits(account?.name ?? '');
 
-  ngOnChanges(): void {
+  ngOnChanges({ disabled }: SimpleChanges): void {
     this.rules = requiredSelect(this.required, 'Account');
+    if (!disabled?.previousValue) return;
+    // A page that has loaded what was chosen gives the focus back.
+    this.returning = true;
+    setTimeout(() => (this.returning = false));
   }
 
   ngOnInit(): void {

@@ -313,7 +313,7 @@ export class ListComponent<T = any> implements OnChanges, OnDestroy {
   protected keydown(event: KeyboardEvent) {
     const item = (event.target as Element).closest<HTMLElement>('[data-place]');
     if (event.defaultPrevented || event.target !== item) return;
-    const place = this.current();
+    const place = Number(item!.dataset['place']);
     const steps: Record<string, number> = {
       ArrowDown: place + 1,
       ArrowUp: place - 1,

@@ -8,7 +8,7 @@ import { CurrencyAmountComponent } from '@shared/currency-amount.component';
   selector: 'app-statement-total',
   imports: [CurrencyAmountComponent],
   template: `<span
-      ><ng-content /> <small>({{ unit }})</small></span
+      ><ng-content />&ngsp;<small>({{ unit }})</small></span
     ><app-currency-amount class="lg-num" [amount]="amount" [currency]="currency" />`,
   styles: `
     :host {
