@@ -61,7 +61,11 @@ function openingValue({ db, year }: StatementBooks, projectId: number): number {
 
 /** What the stock of the books is worth at the end of a day, in whole units; for a project, what its moves come to. */
 export function stockValue({ db, year }: StatementBooks, day: string, projectId = 0): number {
-  const all = () => [...stockAt(db, year.number, day).values()].reduce((sum, { value }) => sum + value, 0);
+  const now = 'SELECT ifnull(sum(value), 0) AS value FROM stockSum WHERE year = ? AND warehouseId = ?';
+  const all = () =>
+    day >= year.endDate
+      ? db.get<{ value: number }>(now, year.number, theBooks)!.value
+      : [...stockAt(db, year.number, day).values()].reduce((sum, { value }) => sum + value, 0);
   if (projectId === 0) return all();
   const { value } = db.get<{ value: number }>(
     `SELECT ifnull(sum(iif(quantity > 0, cost, -cost) - correction), 0) AS value FROM stockMove

@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, describe, expect, it } from 'vitest';
-import { AccountType, DetailType, DocumentStatus, TransactionType } from '../../../common/enums';
+import { AccessLimitationType, AccountType, DetailType, DocumentStatus, TransactionType } from '../../../common/enums';
 import { Permission } from '../../../common/permission';
 import { defaultTableSetting } from '../../../common/print/table-columns';
 import { exported, printed } from '../../print/testing';
@@ -93,6 +93,16 @@ describe('the journal', () => {
     ],
   ])('answers %s', async (_, scope, loadOptions, lines, count) => {
     expect(amounts(await owner.post('report/journal1', { ...year, ...scope, loadOptions }))).toEqual([lines, count]);
+  });
+
+  it('keeps the lines and balances of a contact from a member who may not see it', async () => {
+    const clerk = server.member(Permission.Reports_11, Permission.Reports_16, Permission.Contact_Category_Limit);
+    const limitations = JSON.stringify([{ type: AccessLimitationType.Category, codes: ['Elsewhere'] }]);
+    server.services.accounts.run('UPDATE membership SET limitations = ? WHERE userId = ?', limitations, clerk.userId);
+    const page = await clerk.post('report/journal1', { ...year, loadOptions: { take: 3 } });
+    expect(amounts(page)).toEqual([[-10, -5000, -100], 4]);
+    const asked = { ...year, detailType: DetailType.Contact, detailId: customer.id };
+    expect((await clerk.send('POST', 'report/subAccountBalances', asked)).statusCode).toBe(401);
   });
 
   it('refuses a field that it does not have', async () => {

@@ -153,9 +153,9 @@ export class ReportColumns<R = any> {
         opens: (line) => line.document.id > 0,
         calculateDisplayValue: (line) => line.document.number || null,
       }),
-      this.account('name', (line) => line),
+      this.account('name', (line) => line, { minWidth: 170 }),
       this.text('detail', 'Sub-Account', { width: 150 }),
-      this.text('description', 'Description'),
+      this.text('description', 'Description', { minWidth: 170 }),
       ...this.sides({ total: true }),
       ...this.balance(),
       this.quantity('quantity', 'Quantity', { calculateDisplayValue: (line) => line.quantity || null }),
@@ -164,7 +164,7 @@ export class ReportColumns<R = any> {
 
   /** The magnifier at a row's end, which opens what is behind its figures. */
   details(open: (row: R) => void, more: More<R> = {}): ReportColumn<R> {
-    const fixed = { allowSorting: false, allowResizing: false, allowReordering: false, allowHiding: false };
+    const fixed = { fixed: true, fixedPosition: 'end', allowSorting: false, allowResizing: false, allowReordering: false, allowHiding: false } as const;
     const cells = { cellTemplate: 'details', headerTemplate: 'details-head', alignment: 'center' } as const;
     return { name: 'details', caption: 'View-Transactions', width: 50, open, ...cells, ...fixed, ...more };
   }
