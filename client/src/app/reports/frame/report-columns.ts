@@ -164,7 +164,14 @@ export class ReportColumns<R = any> {
 
   /** The magnifier at a row's end, which opens what is behind its figures. */
   details(open: (row: R) => void, more: More<R> = {}): ReportColumn<R> {
-    const fixed = { fixed: true, fixedPosition: 'end', allowSorting: false, allowResizing: false, allowReordering: false, allowHiding: false } as const;
+    const fixed = {
+      fixed: true,
+      fixedPosition: 'end',
+      allowSorting: false,
+      allowResizing: false,
+      allowReordering: false,
+      allowHiding: false,
+    } as const;
     const cells = { cellTemplate: 'details', headerTemplate: 'details-head', alignment: 'center' } as const;
     return { name: 'details', caption: 'View-Transactions', width: 50, open, ...cells, ...fixed, ...more };
   }
