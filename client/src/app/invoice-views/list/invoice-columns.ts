@@ -31,7 +31,7 @@ export function invoiceColumns(
   const amount = (field: string, caption: string): Column<Invoice> => ({
     ...amountColumn<Invoice>(field, business, ({ currency }) => currency),
     caption,
-    width: 130,
+    width: 124,
     cellTemplate: 'amount',
   });
   const flag = (dataField: string, caption: string): Column => ({
@@ -49,14 +49,14 @@ export function invoiceColumns(
         ...plain,
         dataField: 'contact.displayName',
         caption: kind.contactTitle,
-        minWidth: 160,
+        minWidth: 140,
         cellTemplate: 'contact',
       },
       { ...plain, dataField: 'contactTitle', caption: 'Title', width: 160, visible: false },
     ),
     { ...plain, dataField: 'reference', caption: 'Reference', width: 100, visible: kind.type !== InvoiceType.Sales },
     { ...plain, dataField: 'note', caption: 'Note', minWidth: 160, visible: !traded },
-    { ...plain, dataField: 'project.title', caption: 'Project', width: 100 },
+    { ...plain, dataField: 'project.title', caption: 'Project', width: 90 },
     {
       ...plain,
       dataField: 'salesman.name',
@@ -81,7 +81,7 @@ export function invoiceColumns(
         [WarehouseReceiptStatus.Incomplete]: 'Incomplete',
         [WarehouseReceiptStatus.Complete]: 'Complete',
       }),
-      width: 112,
+      width: 124,
       available: year.useInventorySystem,
     },
     amount('totalAmount', 'Total-Amount'),
@@ -92,7 +92,7 @@ export function invoiceColumns(
       caption: 'Document-Title',
       dataType: 'number',
       format: '#0',
-      width: 64,
+      width: 76,
       cellTemplate: 'document',
     },
     { ...flag('inTaxCollect', 'Tax-Office-Short'), width: 72, available: kind.withCustomer && allowTaxDataCollection },

@@ -2,6 +2,7 @@ import { Component, inject } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
 import { invoiceKinds } from '@app/invoices/invoice-kinds';
 import { InvoicePrintSettingComponent } from '@app/printing/options/invoice-print-setting.component';
+import { QuickWarehouseReceiptComponent } from '@app/warehouse/quick/quick-warehouse-receipt.component';
 import { InvoiceStatus, InvoiceType, WarehouseReceiptStatus } from '@common/enums';
 import { Permission } from '@common/permission';
 import { SettingService } from '@core/api/setting.service';
@@ -34,6 +35,7 @@ import { InvoiceSendComponent } from './invoice-send.component';
     InvoiceReceiptPopupComponent,
     InvoiceSendComponent,
     InvoiceViewSimpleComponent,
+    QuickWarehouseReceiptComponent,
     RecordFrameComponent,
   ],
   templateUrl: './invoice-view-fragment.component.html',
@@ -65,6 +67,7 @@ export class InvoiceViewFragmentComponent extends InvoiceScreen {
   protected invoiceSetting = new InvoiceSetting();
   /** The receipt or payment that is being written. */
   protected receipt: Receipt | null = null;
+  protected showQuickWarehouseReceipt = false;
   protected sending = false;
   private readonly settingService = inject(SettingService);
   private readonly questions = inject(Questions);

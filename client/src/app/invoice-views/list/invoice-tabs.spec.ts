@@ -1,0 +1,26 @@
+import { convertToParamMap } from '@angular/router';
+import { InvoiceStatus } from '@common/enums';
+import { filterTest } from '@common/filter';
+import { expect, it } from 'vitest';
+import { addressFilter } from './invoice-tabs';
+
+const { Draft, Approved } = InvoiceStatus;
+const may = (day: number, hour = 0) => new Date(2026, 4, day, hour);
+const year = { startDate: may(2), endDate: may(31) };
+const invoices = [
+  { id: 1, contact: { id: 12 }, status: Approved, paid: false, project: { id: 5 }, dateTime: may(1) },
+  { id: 2, contact: { id: 12 }, status: Approved, paid: true, project: null, dateTime: may(2) },
+  { id: 3, contact: { id: 12 }, status: Draft, paid: false, project: { id: 5 }, dateTime: may(3) },
+  { id: 4, contact: { id: 13 }, status: Approved, paid: false, project: { id: 5 }, dateTime: may(4) },
+];
+
+it.each([
+  [{ 'not-paid': '12' }, [1]],
+  [{ project: '-1' }, [2]],
+  [{ project: 'abc', status: 'draft' }, [1, 2, 3, 4]],
+  [{ 'date-range': `${+may(2, 15)}-${+may(3, 9)}` }, [2, 3]],
+  [{ project: '5', 'date-range': 'unreadable', status: 'approved' }, [4]],
+])('the address %j shows the invoices %j', (query, ids) => {
+  const filter = addressFilter(convertToParamMap(query), year);
+  expect(invoices.filter(filterTest(filter)).map(({ id }) => id)).toEqual(ids);
+});
