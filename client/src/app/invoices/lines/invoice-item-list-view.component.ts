@@ -28,6 +28,7 @@ import type { InvoiceItemRow } from './invoice-item-row';
       flex: 100%;
     }
     b {
+      min-width: var(--amount-width, 0);
       margin-inline-start: auto;
       color: var(--lg-ink);
       font-size: var(--lg-text);
