@@ -135,8 +135,8 @@ const columnSets: Record<string, ColumnSet | ((parameters: InvoiceListParameters
   cashTransactions: ledger,
   pettyCashTransactions: ledger,
   salary: landscape(`
-    # 10, Code 16, Employee 59, Wages 28, Overtime 26, OtherAllowances 28, EmployeePortionOfInsurance 28,
-    PayrollTaxesPayable 26, EmployeesLoan 26, Total-Amount 30`),
+    # 9, Code 15, Employee 40, Wages 25, Overtime 23, OtherAllowances 25, Salary-Deductions 22,
+    EmployeePortionOfInsurance 23, Tax 22, EmployeesLoan 22, Net-Pay 27, EmployerPortionOfInsurance 24`),
   taxCollect: landscape(`
     # 10, Invoice 15, Date 15, Total-Amount 20, Contact 20, Tax-Invoice-Type 15, Tax-Invoice-Pattern 15,
     Tax-Invoice-Subject 15, Serial 10, Tax-Invoice-Id 36, Reference-Invoice-Tax-Id 36, Settlement-Method 10,

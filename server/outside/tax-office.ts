@@ -1,3 +1,4 @@
+import { TaxInvoicePattern, TaxInvoiceSubject, TaxInvoiceType } from '../../common/tax-invoice';
 import type { BusinessInfo } from '../store/book';
 
 /** Stands in for the tax office, which knows of a taxpayer what the business itself has told. */
@@ -14,4 +15,54 @@ export function taxpayerOf(business: BusinessInfo) {
     faxNoField: business.fax,
     address: business.address,
   };
+}
+
+type Taxpayer = { economicCode: string; nationalCode: string };
+
+/** What the tax office is told of an invoice. */
+export interface Declaration {
+  memoryId: string;
+  seller: Taxpayer;
+  buyer: Taxpayer;
+  /** As on the wire. */
+  date: string;
+  serial: number;
+  type: TaxInvoiceType;
+  pattern: TaxInvoicePattern;
+  subject: TaxInvoiceSubject;
+  referenceInvoiceTaxId: string;
+  crn: string;
+  terminalNumber: string;
+  trackingNumber: string;
+}
+
+const isKnown = ({ economicCode, nationalCode }: Taxpayer) => !!(economicCode || nationalCode);
+const found = (faults: Record<string, boolean>) => Object.keys(faults).filter((key) => faults[key]);
+
+/** Why it doesn't even take a declaration, as message keys. */
+export function formalFaults(told: Declaration): string[] {
+  return found({
+    'Tax-Fault-Memory': !told.memoryId,
+    'Tax-Fault-Seller': !isKnown(told.seller),
+    'Tax-Fault-Buyer': told.type === TaxInvoiceType.Identified && !isKnown(told.buyer),
+    'Tax-Fault-Payment': told.type === TaxInvoiceType.CardPayment && !(told.terminalNumber && told.trackingNumber),
+    'Tax-Fault-Contract': told.pattern === TaxInvoicePattern.Contracting && !told.crn,
+    'Tax-Fault-Reference': told.subject !== TaxInvoiceSubject.Main && !told.referenceInvoiceTaxId,
+  });
+}
+
+/** What it says of a declaration that it took, given whether it has accepted that serial or that invoice before. */
+export function verdictOn(told: Declaration, accepted: { serial: boolean; invoice: boolean }) {
+  const repeats = found({
+    'Tax-Fault-Serial': accepted.serial,
+    'Tax-Fault-Duplicate': accepted.invoice && told.subject === TaxInvoiceSubject.Main,
+  });
+  return { taxId: taxIdOf(told), faults: [...formalFaults(told), ...repeats] };
+}
+
+/** The memory's id, the day and the serial in hexadecimal digits, and a check digit. */
+function taxIdOf({ memoryId, date, serial }: Declaration): string {
+  const day = Math.abs(Date.parse(date.slice(0, 10)) / 86_400_000) % 16 ** 5;
+  const hex = (value: number, width: number) => value.toString(16).padStart(width, '0');
+  return `${memoryId.padEnd(6, '0').slice(0, 6)}${hex(day, 5)}${hex(serial, 10)}${(day + serial) % 10}`.toUpperCase();
 }

@@ -4,7 +4,7 @@ import type { Database } from './database';
 
 /** What a link opens to somebody without an account: a contact's statement, a payment that is asked for, an invoice. */
 export interface PublicLink {
-  kind: 'contactCard' | 'payment' | 'invoice';
+  kind: 'contactCard' | 'payment' | 'invoice' | 'installment';
   businessKey: string;
   yearNumber: number;
   contactId: number;
@@ -13,7 +13,9 @@ export interface PublicLink {
   /** Of a payment. */
   amount?: number;
   projectId?: number;
-  /** Of an invoice: the language of whoever made the link. Which invoice it opens stands in the business's file. */
+  /** Of an instalment agreement. */
+  agreementId?: number;
+  /** Of an invoice or agreement: the language of whoever made the link. Which one it opens stands in the business's file. */
   language?: 'fa' | 'en';
 }
 
@@ -23,6 +25,9 @@ const table = `CREATE TABLE IF NOT EXISTS publicLink (
 ) STRICT, WITHOUT ROWID`;
 
 const hash = (key: string) => createHash('sha256').update(key).digest('base64url');
+
+/** The days of a permanent link. */
+export const forEver = 100 * 365;
 
 /** Makes a link that works up to the given number of days from today; answers its key. */
 export function addPublicLink(accounts: Database, link: PublicLink, days: number): string {

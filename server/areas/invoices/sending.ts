@@ -7,7 +7,7 @@ import { dateOf, translatorOf } from '../../print/printing';
 import { inClosedYear } from '../../records/define-record';
 import { bookTables } from '../../store/book';
 import type { Database } from '../../store/database';
-import { addPublicLink, findPublicLink } from '../../store/public-links';
+import { addPublicLink, findPublicLink, forEver } from '../../store/public-links';
 import { linkMail, mailLink } from '../masterdata/contact-link';
 import { smsSetting } from '../settings/setting';
 import { businessPlaceholders, contactPlaceholders, fillPlaceholders, type Placeholders } from '../sms/placeholders';
@@ -21,8 +21,6 @@ bookTables(`
     key TEXT NOT NULL UNIQUE, PRIMARY KEY (invoiceId, enablePayment)
   ) STRICT, WITHOUT ROWID;
 `);
-
-const forEver = 100 * 365;
 
 /** The key by which outsiders see an invoice, and may pay it: the same each time. */
 function linkKey(

@@ -60,6 +60,9 @@ export const check = new RecordKind('check', {
     sourceType: choice(DocumentType, DocumentType.Receipt, own),
     sourceId: number(0, own),
     receiptDate: stepDay(),
+    /** The instalment that it pays. Its copy in the next year names it too. */
+    agreementId: number(0, own),
+    installmentNumber: number(0, own),
     projectId: reference('project', own),
     depositBank: link(bank, own),
     depositDate: stepDay(),
@@ -79,7 +82,7 @@ export const check = new RecordKind('check', {
         WHERE spent.checkId = ${id} AND spent.type = ${ReceiptTransactionType.SpendCheck}`,
     ),
   },
-  indexes: [['year', 'paidCheck', 'status', 'date'], ['number', 'year', 'paidCheck'], ['sourceId']],
+  indexes: [['year', 'paidCheck', 'status', 'date'], ['number', 'year', 'paidCheck'], ['sourceId'], ['agreementId']],
 });
 findChecksIn(check);
 
@@ -165,18 +168,19 @@ export function leavingLine(
 
 /** What an area that brings cheques of its own does when something happens to one, in the same transaction. */
 export interface CheckSource {
-  /** The cheque has another state. */
-  moved?(scope: BookScope, row: Check): void;
   /** Takes a cheque, whose steps are taken back already, out of the record. Without it none can be deleted. */
   release?(scope: BookScope, row: Check): void;
 }
 export const checkSources = new Map<DocumentType, CheckSource>();
 
+/** Who wants to know that a cheque has another state, whatever brought it; in the same transaction. */
+export const checkMoved: ((scope: BookScope, row: Check) => void)[] = [];
+
 /** Gives a cheque its next state, and answers it as it is now. */
 export function moveCheck(scope: BookScope, id: number, changes: Partial<Check> & Pick<Check, 'status'>): Check {
   check.update(scope.db, id, changes);
   const row = check.rows(scope, [id]).get(id)!;
-  checkSources.get(row.sourceType)?.moved?.(scope, row);
+  checkMoved.forEach((listener) => listener(scope, row));
   return row;
 }
 

@@ -1,0 +1,170 @@
+import { CheckStatus, InstallmentAgreementStatus, InstallmentPaymentMethod, InstallmentStatus } from '@common/enums';
+import {
+  agreementStatusTexts,
+  agreementTitle,
+  installmentStatus,
+  installmentStatusTexts,
+  unearnedInterest,
+} from '@common/installments';
+import { translator } from '@common/localization/translator';
+import { CurrencyHelper } from '../currency-helper';
+import { DateHelper } from '../date-helper';
+import { Contact } from './contact';
+import { Invoice } from './invoice';
+import { fill, type Json, reduce } from './model';
+import { Receipt } from './receipt';
+
+const { Draft, InProgress, Canceled, Settled } = InstallmentAgreementStatus;
+const memoLength = 30;
+
+/** One instalment of an agreement. */
+export class Installment {
+  id = 0;
+  /** Its place in the schedule, from 1. */
+  number = 0;
+  amount = 0;
+  paid = false;
+  paymentMethod = InstallmentPaymentMethod.Online;
+  checkNumber = '';
+  checkSayyad = '';
+  checkBank = '';
+  checkBranch = '';
+  /** Null while it has no cheque in the books. */
+  checkStatus: CheckStatus | null = null;
+  note = '';
+  /** When it is due. */
+  date: Date | null = null;
+  payDate: Date | null = null;
+  receipt: Receipt | null = null;
+
+  constructor(json?: Json) {
+    fill(this, json, { dates: ['date', 'payDate'], links: { receipt: Receipt } });
+  }
+
+  get status(): InstallmentStatus {
+    return installmentStatus(this, DateHelper.today());
+  }
+
+  get statusText(): string {
+    return installmentStatusTexts[this.status];
+  }
+
+  get shortMemo(): string {
+    return this.note.length > memoLength ? `${this.note.slice(0, memoLength)} ...` : this.note || '...';
+  }
+
+  get isOverdue(): boolean {
+    return this.status === InstallmentStatus.Overdue;
+  }
+
+  /** A cheque pays its instalment by itself, unless it comes back. */
+  get allowReceive(): boolean {
+    return this.paymentMethod !== InstallmentPaymentMethod.Check || this.checkStatus === CheckStatus.Refunded;
+  }
+}
+
+/** Unpaid sales invoices of one contact, or a loan, as a schedule of equal instalments. */
+export class InstallmentAgreement {
+  id = 0;
+  number = 0;
+  note = '';
+  currency = '';
+  invoices: Invoice[] | null = [];
+  invoiceText = '';
+  guarantors = '';
+  invoiceAmount = 0;
+  prepayment = 0;
+  loan = 0;
+  formula = 1;
+  annualInterestRate = 0;
+  installmentCount = 10;
+  installmentPeriod = 30;
+  installmentAmount = 0;
+  interest = 0;
+  totalAmount = 0;
+  paidCount = 0;
+  paidAmount = 0;
+  remainingCount = 0;
+  remainingAmount = 0;
+  paymentMethod = InstallmentPaymentMethod.Online;
+  status = Draft;
+  /** Null in the rows of a list. */
+  items: Installment[] | null = [];
+  date: Date | null = null;
+  settledDate: Date | null = null;
+  canceledDate: Date | null = null;
+  contact: Contact | null = null;
+
+  constructor(json?: Json) {
+    fill(this, json, {
+      dates: ['date', 'settledDate', 'canceledDate'],
+      links: { contact: Contact },
+      lists: { invoices: Invoice, items: Installment },
+    });
+  }
+
+  toIdObject() {
+    const invoices = (this.invoices ?? []).map(({ id }) => ({ id }));
+    return reduce({ ...this, invoices }, { ids: ['contact'] });
+  }
+
+  get statusText(): string {
+    return agreementStatusTexts[this.status] ?? '';
+  }
+
+  get displayName(): string {
+    return `${translator().translate(agreementTitle(this))} #${this.number}`;
+  }
+
+  get canBeDraft(): boolean {
+    return !this.items?.some(({ paid }) => paid);
+  }
+
+  get isDraft(): boolean {
+    return this.status === Draft;
+  }
+
+  get isInProgress(): boolean {
+    return this.status === InProgress;
+  }
+
+  get isCanceled(): boolean {
+    return this.status === Canceled;
+  }
+
+  get isSettled(): boolean {
+    return this.status === Settled;
+  }
+
+  /** Counts the instalments anew; the last one that is paid settles the agreement. */
+  calc(): void {
+    const paid = (this.items ?? []).filter((item) => item.paid);
+    this.paidCount = paid.length;
+    this.paidAmount = this.fix(paid.reduce((all, { amount }) => all + amount, 0));
+    this.remainingCount = this.installmentCount - this.paidCount;
+    this.remainingAmount = this.fix(this.totalAmount - this.paidAmount);
+    if (this.remainingCount === 0) this.status = Settled;
+    else if (this.isSettled) this.status = InProgress;
+  }
+
+  /** What settles it on a day: the unpaid instalments, those that are due later without their interest. */
+  calcSettleAmount(date: Date): number {
+    const items = this.items ?? [];
+    const unpaid = items.filter(({ paid }) => !paid).length;
+    return this.fix(unpaid * this.installmentAmount - unearnedInterest(this, items, date));
+  }
+
+  private fix(amount: number): number {
+    return CurrencyHelper.fixAmount(amount, this.currency);
+  }
+}
+
+/** An instalment with its agreement, as reports list it. */
+export class InstallmentReportRow {
+  installment = new Installment();
+  agreement = new InstallmentAgreement();
+
+  constructor(json?: Json) {
+    fill(this, json, { parts: { installment: Installment, agreement: InstallmentAgreement } });
+  }
+}

@@ -1,0 +1,69 @@
+import { InvoiceType, TaxInvoiceStatus } from '@common/enums';
+import { translator } from '@common/localization/translator';
+import {
+  isLocked,
+  TaxInvoicePattern,
+  TaxInvoiceSubject,
+  TaxInvoiceType,
+  taxStatusTexts,
+  taxSubjectTexts,
+} from '@common/tax-invoice';
+import { Invoice } from './invoice';
+import { fill, type Json } from './model';
+
+/** What some types and patterns ask for besides. */
+export class TaxInvoiceAdditionalData {
+  /** Of a contracting invoice: the id under which the seller's contract is registered. */
+  crn = '';
+  // Of a payment by card.
+  terminalNumber = '';
+  acceptorNumber = '';
+  trackingNumber = '';
+
+  constructor(json?: Json) {
+    fill(this, json);
+  }
+}
+
+/** An invoice on its way to the tax office. */
+export class TaxInvoice {
+  id = 0;
+  invoiceType = InvoiceType.Sales;
+  subject = TaxInvoiceSubject.Main;
+  status = TaxInvoiceStatus.NotSend;
+  serial = 0;
+  taxId = '';
+  /** The tax id of the invoice that it corrects or cancels. */
+  reference = '';
+  referenceInvoiceTaxId = '';
+  /** One in each line. */
+  errors = '';
+  type = TaxInvoiceType.Identified;
+  pattern = TaxInvoicePattern.Sales;
+  /** 0 while none is given. */
+  settlementMethod = 0;
+  addDateTime: Date | null = null;
+  sendDateTime: Date | null = null;
+  invoice: Invoice | null = null;
+  referenceInvoice: Invoice | null = null;
+  additionalData: TaxInvoiceAdditionalData | null = null;
+
+  constructor(json?: Json) {
+    fill(this, json, {
+      dates: ['addDateTime', 'sendDateTime'],
+      links: { invoice: Invoice, referenceInvoice: Invoice, additionalData: TaxInvoiceAdditionalData },
+    });
+  }
+
+  get locked(): boolean {
+    return isLocked(this);
+  }
+
+  get statusText(): string {
+    return translator().translate(taxStatusTexts[this.status] ?? '');
+  }
+
+  get subjectText(): string {
+    return taxSubjectTexts[this.subject] ?? '';
+  }
+}

@@ -1,0 +1,161 @@
+import { InstallmentAgreementStatus, InstallmentPaymentMethod, InstallmentStatus } from './enums';
+import type { Calendar } from './localization/calendar';
+import { currencyPrecision } from './localization/currency-precision';
+import { round, spread, sum } from './money';
+
+/** What a schedule follows from. */
+export interface Terms {
+  /** 1: an annuity; any other: flat interest on the whole loan. */
+  formula: number;
+  loan: number;
+  /** Percent in a year of 360 days. */
+  annualInterestRate: number;
+  installmentCount: number;
+  /** In days. */
+  installmentPeriod: number;
+  currency: string;
+}
+
+export interface Schedule {
+  installmentAmount: number;
+  interest: number;
+  total: number;
+  /** The interest within each instalment, the first one first. */
+  interestArray: number[];
+}
+
+/** The powers of ten to which an instalment may be raised; -1 leaves it. */
+export const roundings = [-1, 0, 1, 2, 3, 4, 5];
+
+export class InstallmentCalculator {
+  static calculate(terms: Terms, rounding: number): Schedule {
+    const { formula, loan, installmentCount: count } = terms;
+    const precision = currencyPrecision(terms.currency);
+    const rate = rateOf(terms);
+    const annuity = (loan * rate) / (1 - (1 + rate) ** -count);
+    const exact = rate === 0 ? loan / count : formula === 1 ? annuity : (loan * rate * count + loan) / count;
+    let amount = round(exact, precision);
+    if (rounding >= 0) amount = Math.ceil(amount / 10 ** rounding) * 10 ** rounding;
+    // Together they are never less than the loan.
+    if (round(amount * count, precision) < loan) amount = round(amount + 1, precision);
+    const total = round(amount * count, precision);
+    const interest = sum([total, -loan], precision);
+    return { installmentAmount: amount, interest, total, interestArray: sharesOf(terms, amount, interest) };
+  }
+
+  /** The rounding with which a stored agreement was made. */
+  static findRounding(agreement: Terms & Pick<Schedule, 'installmentAmount'>): number {
+    const fits = (rounding: number) =>
+      this.calculate(agreement, rounding).installmentAmount === agreement.installmentAmount;
+    return roundings.find(fits) ?? -1;
+  }
+
+  /** The schedule of a stored agreement. */
+  static recalculate(agreement: Terms & Pick<Schedule, 'installmentAmount'>): Schedule {
+    return this.calculate(agreement, this.findRounding(agreement));
+  }
+}
+
+const rateOf = ({ annualInterestRate, installmentPeriod }: Terms) =>
+  (annualInterestRate / 100 / 360) * installmentPeriod;
+
+function sharesOf(terms: Terms, amount: number, interest: number): number[] {
+  const { formula, loan, installmentCount: count } = terms;
+  const precision = currencyPrecision(terms.currency);
+  const rate = rateOf(terms);
+  const plain = Array.from({ length: count }, (_, place) =>
+    round(formula === 1 && rate ? amount + (1 + rate) ** place * (loan * rate - amount) : loan * rate, precision),
+  );
+  const gap = (interest - sum(plain, precision)) / count;
+  const shares = plain.map((share) => round(share + gap, precision));
+  shares[count - 1] = sum([interest, -sum(shares.slice(0, -1), precision)], precision);
+  for (let place = count - 1; place > 0; place--) {
+    if (shares[place] >= 0) continue;
+    shares[place - 1] = sum([shares[place - 1], shares[place]], precision);
+    shares[place] = 0;
+  }
+  // At very high rates the powers outgrow what a number can hold.
+  const addsUp = shares[0] >= 0 && sum(shares, precision) === interest;
+  return addsUp ? shares : spread(interest, Array<number>(count).fill(1), precision);
+}
+
+/** So many periods after a day. Periods of whole months keep the day of the month, or take a shorter month's last. */
+export function dueDate(calendar: Calendar, from: Date, periods: number, periodDays: number): Date {
+  const { year, month, day } = calendar.read(from);
+  if (periodDays % 30 !== 0) return calendar.date(year, month, day + periods * periodDays);
+  const target = month + (periods * periodDays) / 30;
+  return calendar.date(year, target, Math.min(day, calendar.read(calendar.date(year, target + 1, 0)).day));
+}
+
+/** Days as dates or as their texts, all in one form. */
+export function installmentStatus<Day extends Date | string>(
+  { paid, date, payDate }: { paid: boolean; date: Day | null; payDate: Day | null },
+  today: Day,
+): InstallmentStatus {
+  if (paid) return payDate && date && payDate > date ? InstallmentStatus.DelayedPaid : InstallmentStatus.Paid;
+  return date && today > date ? InstallmentStatus.Overdue : InstallmentStatus.Unpaid;
+}
+
+/** The interest that nobody owes when an agreement ends on a day: that of the unpaid instalments which are due later. */
+export function unearnedInterest<Day extends Date | string>(
+  agreement: Terms & Pick<Schedule, 'installmentAmount'>,
+  items: readonly { paid: boolean; date: Day | null }[],
+  day: Day,
+): number {
+  const { interestArray } = InstallmentCalculator.recalculate(agreement);
+  const later = interestArray.filter((_, place) => items[place] && !items[place].paid && items[place].date! > day);
+  return sum(later, currencyPrecision(agreement.currency));
+}
+
+/** An agreement with what its instalments of a period say of the contact's punctuality. */
+export interface AgreementLine<Agreement> {
+  agreement: Agreement;
+  overdueCount: number;
+  overdueAmount: number;
+  delayedCount: number;
+  delayedAmount: number;
+}
+
+/** One line for each agreement, where its first instalment stands. */
+export function agreementLines<Agreement extends { id: number; currency: string }>(
+  rows: readonly { agreement: Agreement; installment: { status: InstallmentStatus; amount: number } }[],
+): AgreementLine<Agreement>[] {
+  const lines = new Map<number, AgreementLine<Agreement>>();
+  for (const { agreement, installment } of rows) {
+    const nothing = { overdueCount: 0, overdueAmount: 0, delayedCount: 0, delayedAmount: 0 };
+    const line = lines.get(agreement.id) ?? { agreement, ...nothing };
+    lines.set(agreement.id, line);
+    const { status, amount } = installment;
+    if (status !== InstallmentStatus.Overdue && status !== InstallmentStatus.DelayedPaid) continue;
+    const kind = status === InstallmentStatus.Overdue ? 'overdue' : 'delayed';
+    line[`${kind}Count`]++;
+    line[`${kind}Amount`] = sum([line[`${kind}Amount`], amount], currencyPrecision(agreement.currency));
+  }
+  return [...lines.values()];
+}
+
+// Message keys.
+
+export const agreementStatusTexts: Record<InstallmentAgreementStatus, string> = {
+  [InstallmentAgreementStatus.Draft]: 'Draft',
+  [InstallmentAgreementStatus.InProgress]: 'In-Progress',
+  [InstallmentAgreementStatus.Canceled]: 'Canceled',
+  [InstallmentAgreementStatus.Settled]: 'Settled',
+};
+
+export const installmentStatusTexts: Record<InstallmentStatus, string> = {
+  [InstallmentStatus.Unpaid]: 'Unpaid',
+  [InstallmentStatus.Paid]: 'Paid',
+  [InstallmentStatus.DelayedPaid]: 'DelayedPaid',
+  [InstallmentStatus.Overdue]: 'Overdue',
+};
+
+export const paymentMethodTexts: Record<InstallmentPaymentMethod, string> = {
+  [InstallmentPaymentMethod.Check]: 'Bank-Check',
+  [InstallmentPaymentMethod.Online]: 'Online-Payment',
+  [InstallmentPaymentMethod.Other]: 'Other',
+};
+
+export const agreementTitle = ({ invoiceAmount }: { invoiceAmount: number }) =>
+  invoiceAmount === 0 ? 'Loan-Agreement' : 'Installment-Agreement';
+export const formulaText = (formula: number) => (formula === 1 ? 'Formula-1' : 'Formula-2');

@@ -1,0 +1,47 @@
+import { TaxInvoiceStatus } from './enums';
+
+/** The tax office's codes, and what they are shown as. Its own words stay Persian in every language. */
+
+export enum TaxInvoiceType {
+  /** The buyer is known to the tax office. */
+  Identified = 1,
+  Anonymous,
+  /** A payment by card stands for the invoice. */
+  CardPayment,
+}
+export enum TaxInvoicePattern {
+  Sales = 1,
+  Contracting = 4,
+}
+export enum TaxInvoiceSubject {
+  Main = 1,
+  Corrective,
+  Cancellation,
+}
+
+export const taxStatusTexts: Record<number, string> = {
+  [TaxInvoiceStatus.NotSend]: 'Not-Sent',
+  [TaxInvoiceStatus.Sent]: 'Sent',
+  [TaxInvoiceStatus.Error]: 'Error',
+  [TaxInvoiceStatus.Completed]: 'Approved',
+};
+export const taxTypeTexts: Record<number, string> = { 1: '1', 2: '2', 3: '3' };
+export const taxPatternTexts: Record<number, string> = { 1: 'فروش', 4: 'پیمانکاری' };
+export const taxSubjectTexts: Record<number, string> = { 1: 'اصلی', 2: 'اصلاحی', 3: 'ابطالی' };
+export const settlementMethodTexts: Record<number, string> = {
+  1: 'Settlement-Method-Cash',
+  2: 'Settlement-Method-Credit',
+};
+
+export const taxIdLength = 22;
+export const highestTaxSerial = 99_999_999_999;
+
+/** The tax office has it: it can't be changed, deleted or sent again. */
+export const isLocked = ({ status }: { status: TaxInvoiceStatus }) =>
+  status === TaxInvoiceStatus.Sent || status === TaxInvoiceStatus.Completed;
+
+/** The contact's name, and behind it the title that the invoice gives where that is another. */
+export function buyerName(invoice: { contactTitle: string; contact: { displayName: string } | null }): string {
+  const name = invoice.contact?.displayName ?? invoice.contactTitle;
+  return name === invoice.contactTitle ? name : `${name} (${invoice.contactTitle})`;
+}

@@ -1,0 +1,104 @@
+import { AccountType, DocumentType, InstallmentPaymentMethod, TransactionType } from '../../../common/enums';
+import { refuse } from '../../http/refusal';
+import { type EntryLine, post, roleLines, unpost } from '../../ledger/posting';
+import { textOf } from '../../records/faults';
+import { check, type Check, checkPlace, hasMovedOn, writeCheck } from '../treasury/check';
+import { type BookScope, sentence } from '../treasury/money-lines';
+import { type Agreement, type Installment, nameOf } from './agreement';
+
+/* What agreements book. The loan itself stands on the contact already, by invoices or by the payment that lent it. */
+
+type Document = Agreement['document'];
+
+/** Writes a document anew, or takes it away when nothing is left to book. */
+function write(scope: BookScope, row: Agreement, old: Document, date: string, words: string, lines: EntryLine[]) {
+  if (!lines.some(({ amount }) => amount !== 0)) return erase(scope, old);
+  const entry = { type: DocumentType.Installment, date, description: words, sourceId: row.id, lines };
+  return { id: post(scope, entry, old?.id) } as Document;
+}
+
+export function erase({ db }: BookScope, document: Document): null {
+  if (document) unpost(db, document.id);
+  return null;
+}
+
+/** The agreement's own day, or the open year's nearest. */
+function startDay({ year }: BookScope, { date }: Agreement): string {
+  const day = date!.slice(0, 10);
+  return day < year.startDate ? year.startDate : day > year.endDate ? year.endDate : day;
+}
+
+/** Its cheques in the open year. */
+const checksOf = (scope: BookScope, { id }: Agreement): Check[] =>
+  check.all(scope, ['agreementId', '=', id], [{ selector: 'installmentNumber' }]);
+
+function writeFace(scope: BookScope, row: Agreement, item: Installment, old: Check | null): void {
+  refuse(!item.checkNumber && textOf(scope.language, 'Installment-Needs-Check-Number', item.number));
+  const face = { number: item.checkNumber, sayyad: item.checkSayyad, date: item.date, amount: item.amount };
+  const sent = { ...face, payer: row.contact, payerBank: item.checkBank, payerBankBranch: item.checkBranch };
+  const fresh = { sourceType: DocumentType.Installment, sourceId: row.id };
+  // One that an earlier year handed on stays with the opening balance.
+  const { sourceType, sourceId } = old ?? fresh;
+  const receiptDate = old && sourceId !== row.id ? old.receiptDate : `${startDay(scope, row)}T00:00:00`;
+  const named = { agreementId: row.id, installmentNumber: item.number };
+  writeCheck(
+    scope,
+    sent,
+    { paidCheck: false, currency: row.currency, sourceType, sourceId, receiptDate, ...named },
+    old,
+  );
+}
+
+/** A new cheque for each instalment, where the agreement is paid by cheques. */
+export function takeChecks(scope: BookScope, row: Agreement): void {
+  if (row.paymentMethod !== InstallmentPaymentMethod.Check) return;
+  for (const item of row.items) writeFace(scope, row, item, null);
+}
+
+/** The cheques follow what was changed on their instalments. One that has moved on can't. */
+export function rewriteChecks(scope: BookScope, row: Agreement, before: Installment[]): void {
+  const faceOf = (item: Installment) =>
+    JSON.stringify([item.date, item.checkNumber, item.checkSayyad, item.checkBank, item.checkBranch]);
+  for (const old of checksOf(scope, row)) {
+    const place = old.installmentNumber - 1;
+    if (!hasMovedOn(scope.db, old)) writeFace(scope, row, row.items[place], old);
+    else refuse(faceOf(row.items[place]) !== faceOf(before[place]) && movedOn(scope, old));
+  }
+}
+
+const movedOn = ({ language }: BookScope, { installmentNumber }: Check) =>
+  textOf(language, 'Installment-Check-Has-Moved-On', installmentNumber);
+
+export function dropChecks(scope: BookScope, row: Agreement): void {
+  for (const old of checksOf(scope, row)) {
+    refuse(hasMovedOn(scope.db, old) && movedOn(scope, old));
+    check.erase(scope.db, old);
+  }
+}
+
+/** The interest becomes the contact's debt, and its cheques take the debt's place. */
+export function bookStart(scope: BookScope, row: Agreement): Document {
+  const { debit, credit } = roleLines(scope.db);
+  const onContact = { detailId: row.contact!.id };
+  const checkLines = checksOf(scope, row).flatMap((one): EntryLine[] => {
+    const description = `${sentence(scope, 'Check-Named', one.number)} - ${nameOf(scope, row)}`;
+    return [
+      { ...checkPlace(scope.db, one), type: TransactionType.Debit, amount: one.amount, description },
+      credit(AccountType.AccountsReceivable, one.amount, { ...onContact, description }),
+    ];
+  });
+  return write(scope, row, row.document, startDay(scope, row), nameOf(scope, row), [
+    debit(AccountType.AccountsReceivable, row.interest, onContact),
+    credit(AccountType.InstallmentRevenue, row.interest),
+    ...checkLines,
+  ]);
+}
+
+/** What the contact no longer owes when the agreement ends early. */
+export function bookEnd(scope: BookScope, row: Agreement, title: string, date: string, waived: number): Document {
+  const { debit, credit } = roleLines(scope.db);
+  return write(scope, row, row.endDocument, date.slice(0, 10), `${sentence(scope, title)}: ${nameOf(scope, row)}`, [
+    debit(AccountType.InstallmentRevenue, waived),
+    credit(AccountType.AccountsReceivable, waived, { detailId: row.contact!.id }),
+  ]);
+}

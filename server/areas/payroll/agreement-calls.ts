@@ -1,0 +1,147 @@
+import { ActionType, ReceiptKind, InstallmentAgreementStatus } from '../../../common/enums';
+import type { LoadOptions } from '../../../common/filter';
+import { Permission } from '../../../common/permission';
+import { yearAction, type YearContext, yearQuery, yearRead } from '../../http/calls';
+import { notAllowed, notFound, refuse } from '../../http/refusal';
+import { Type } from '../../http/schema';
+import { anyRecord, idList, inClosedYear, loadOptions } from '../../records/define-record';
+import { day } from '../../records/fields';
+import { readFields } from '../../records/read-fields';
+import { historyOf } from '../../store/action-log';
+import { bookTables } from '../../store/book';
+import type { Database } from '../../store/database';
+import { addPublicLink, findPublicLink, forEver } from '../../store/public-links';
+import { linkMail, mailLink } from '../masterdata/contact-link';
+import { allowedReceipt } from '../treasury/receipt-access';
+import { deleteReceipt } from '../treasury/receipt-save';
+import { agreement, type Agreement, findAgreement, installment, nameOf, shownAgreement, shownHead } from './agreement';
+import { isOfOpenYear, saveAgreement } from './agreement-save';
+import {
+  cancelAgreement,
+  deleteAgreement,
+  makeDraft,
+  payInstallment,
+  putInProgress,
+  settleAgreement,
+  unmarkInstallment,
+} from './agreement-steps';
+
+const { view, save, delete: remove } = agreement.description.rights;
+const id = Type.Integer();
+const named = (context: YearContext) => findAgreement(context, Number(context.params['id']));
+const dayOf = (context: YearContext, date: string) =>
+  readFields({ date: day({ required: true }) }, [{ date }], context)[0].date!;
+
+/** Does something with an agreement, all or nothing. */
+const run = (context: YearContext, agreementId: number, step: (context: YearContext, row: Agreement) => void) =>
+  context.db.transaction(() => step(context, findAgreement(context, agreementId)));
+
+function itemOf({ items }: Agreement, installmentId: number) {
+  const item = items.find(({ id }) => id === installmentId);
+  if (!item) throw notFound(installment.description.notFound);
+  return item;
+}
+
+yearRead('installment/get/:id', view, (context) => shownAgreement(named(context)));
+yearRead('installment/allowModify/:id', view, (context) => isOfOpenYear(context, named(context)));
+yearRead('installment/history/:id', view, (context) => historyOf(context.db, named(context).id));
+yearQuery('installment/list', view, loadOptions, (context, body) => {
+  const page = agreement.page(context, body as LoadOptions);
+  return { ...page, data: page.data.map(shownHead) };
+});
+
+yearAction('installment/save', save, anyRecord, (context, body) => shownAgreement(saveAgreement(context, body)));
+yearAction('installment/delete', remove, idList, (context, ids) =>
+  context.db.transaction(() => new Set(ids).forEach((one) => run(context, one, deleteAgreement))),
+);
+yearAction('installment/setDraft', save, Type.Object({ id }), (context, body) => run(context, body.id, makeDraft));
+yearAction('installment/setInProgress', save, Type.Object({ id }), (context, body) =>
+  run(context, body.id, putInProgress),
+);
+
+const ending = { agreementId: id, date: Type.String() };
+yearAction('installment/cancel', save, Type.Object(ending), (context, { agreementId, date }) =>
+  run(context, agreementId, (_, row) => cancelAgreement(context, row, dayOf(context, date))),
+);
+yearAction(
+  'installment/settle',
+  save,
+  Type.Object({ ...ending, amount: Type.Number({ minimum: 0, maximum: 1e15 }) }),
+  (context, { agreementId, amount, date }) =>
+    run(context, agreementId, (_, row) => settleAgreement(context, row, amount, dayOf(context, date))),
+);
+
+const ofInstallment = { agreementId: id, installmentId: id };
+yearAction(
+  'installment/changeInstallmentStatus',
+  view,
+  Type.Object({ ...ofInstallment, receiptId: id, paid: Type.Boolean(), payDate: Type.String() }),
+  (context, { agreementId, installmentId, receiptId, paid, payDate }) =>
+    run(context, agreementId, (_, row) => {
+      const item = itemOf(row, installmentId);
+      const receiptToo = paid ? receiptId : item.receipt?.id;
+      if (!receiptToo && !context.can(Permission.Installment_Commands)) throw notAllowed();
+      if (paid) {
+        const starts = row.status === InstallmentAgreementStatus.Draft;
+        if (starts && !context.can(Permission.Installment_Save)) throw notAllowed();
+        const receipt = receiptId ? allowedReceipt(context, ReceiptKind.Receipt, receiptId, 'Save') : null;
+        return payInstallment(context, row, item, receipt ?? dayOf(context, payDate));
+      }
+      if (!item.receipt) return unmarkInstallment(context, row, item);
+      refuse(item.receipt.year !== context.year.number && 'Installment-Receipt-In-Closed-Year');
+      deleteReceipt(context, allowedReceipt(context, ReceiptKind.Receipt, item.receipt.id, 'Delete'));
+    }),
+);
+
+yearAction(
+  'installment/updateInstallmentNote',
+  save,
+  Type.Object({ ...ofInstallment, note: Type.String({ maxLength: 2000 }) }),
+  (context, { agreementId, installmentId, note }) =>
+    run(context, agreementId, (_, row) => {
+      installment.update(context.db, itemOf(row, installmentId).id, { note: note.trim() });
+      context.log(ActionType.InstallmentAgreementEdit, row.id, nameOf(context, row));
+    }),
+  inClosedYear,
+);
+
+// ---------------------------------------------------------------------------------------------- For the contact
+
+/** In the business's own file, the key goes with its agreement and with a restore. */
+bookTables(`
+  CREATE TABLE IF NOT EXISTS agreementLink (
+    agreementId INTEGER PRIMARY KEY REFERENCES installmentAgreement (id) ON DELETE CASCADE, key TEXT NOT NULL UNIQUE
+  ) STRICT;
+`);
+
+/** The key by which the contact sees an agreement: the same each time. */
+export function agreementKey({ db, accounts, business, year, language }: YearContext, agreementId: number): string {
+  const known = db.get<{ key: string }>('SELECT key FROM agreementLink WHERE agreementId = ?', agreementId)?.key;
+  // A copy of a business has the keys of the original, which lead there.
+  if (known && findPublicLink(accounts, known)?.businessKey === business.key) return known;
+  const contactId = agreement.get({ db, business }, agreementId).contact!.id;
+  const place = { businessKey: business.key, yearNumber: year.number, contactId };
+  const key = addPublicLink(accounts, { kind: 'installment', ...place, agreementId, language }, forEver);
+  db.run('INSERT OR REPLACE INTO agreementLink VALUES (?, ?)', agreementId, key);
+  return key;
+}
+
+/** The id of the agreement that a key opens in the business that `findPublicLink` names for it. */
+export const linkedAgreement = (db: Database, key: string) =>
+  db.get<{ agreementId: number }>('SELECT agreementId FROM agreementLink WHERE key = ?', key)?.agreementId;
+
+yearAction(
+  'installment/getPublicUrl',
+  view,
+  Type.Object({ agreementId: id }),
+  // Without an address: the client builds it, for it knows where its pages are.
+  (context, { agreementId }) => ({ url: '', key: agreementKey(context, agreementId) }),
+  inClosedYear,
+);
+yearAction(
+  'installment/sendPublicUrlViaEmail',
+  view,
+  linkMail,
+  (context, mail) => mailLink(context, 'installment', mail),
+  inClosedYear,
+);

@@ -1,0 +1,272 @@
+import { InstallmentPaymentMethod } from '../../../common/enums';
+import {
+  agreementLines,
+  agreementStatusTexts,
+  agreementTitle,
+  formulaText,
+  InstallmentCalculator,
+  installmentStatusTexts,
+  paymentMethodTexts,
+} from '../../../common/installments';
+import { Permission } from '../../../common/permission';
+import { PrintFormType } from '../../../common/print/form-type';
+import { readDay } from '../../../common/wire-date';
+import { type YearContext, yearQuery } from '../../http/calls';
+import { refuse } from '../../http/refusal';
+import { Type } from '../../http/schema';
+import { defineTable, gridOptions, gridRows, listBody, listRows, periodOf } from '../../print/define-table';
+import { defineTemplateSource, type GroupFields } from '../../print/designed/fields';
+import { facts, heading, inWords, panel, party, totals } from '../../print/form-blocks';
+import { defineForm, formTable } from '../../print/forms';
+import { beside, given } from '../../print/pieces';
+import { type Columns, type Fact, table } from '../../print/table';
+import { contactFields } from '../masterdata/contact-fields';
+import { agreement, findAgreement, installmentRows, type shownHead, shownAgreement } from './agreement';
+
+type Head = ReturnType<typeof shownHead>;
+type Whole = ReturnType<typeof shownAgreement>;
+type Item = Whole['items'][number];
+
+const right = Permission.Installment_Print;
+const exportRight = Permission.Installment_View;
+const whole = (context: YearContext, id: number) => shownAgreement(findAgreement(context, id));
+const checkOf = ({ checkNumber, checkBank, checkBranch }: Item) =>
+  given([checkNumber, checkBank, checkBranch]).join(' - ');
+
+const termsOf = (row: Whole): Fact[] => [
+  ['Calculation-Method', { message: formulaText(row.formula) }],
+  ['Annual-Interest-Rate', { number: row.annualInterestRate }],
+  ['Payment-Method', { message: paymentMethodTexts[row.paymentMethod] }],
+  ['Installment-Count', { number: row.installmentCount }],
+  ['Period-In-Days', { number: row.installmentPeriod }],
+];
+
+const debtOf = (row: Whole): Fact[] =>
+  given([
+    row.invoiceText && ['Invoices', row.invoiceText],
+    row.invoiceText && ['Invoice-Amount', { amount: row.invoiceAmount }],
+    row.invoiceText && ['Prepayment', { amount: row.prepayment }],
+    ['Loan-Amount', { amount: row.loan }],
+    ['Installment-Amount', { amount: row.installmentAmount }],
+  ]);
+
+function itemColumns(row: Whole): Columns<Item> {
+  const { interestArray } = InstallmentCalculator.recalculate(row);
+  const byCheck = row.paymentMethod === InstallmentPaymentMethod.Check;
+  return {
+    Installment: { code: (item) => item.number, width: 12 },
+    'Due-Date': { date: (item) => item.date, width: 20 },
+    Amount: { amount: (item) => item.amount, sum: true, width: 26 },
+    Interest: { amount: (item) => interestArray[item.number - 1], sum: true, width: 22, onlyWide: true },
+    'Bank-Check': byCheck && { text: checkOf, below: (item) => item.checkSayyad, width: 36 },
+    Status: { message: (item) => installmentStatusTexts[item.status], width: 24 },
+    'Receipt-Date': { date: (item) => item.payDate, width: 20 },
+    Note: { text: (item) => item.note, width: byCheck ? 30 : 66 },
+  };
+}
+
+defineForm('installmentAgreement', { right }, (context, id) => {
+  const row = whole(context, id);
+  const words = facts([
+    ['Amount-In-Words', inWords(row.totalAmount)],
+    ['Guarantors', row.guarantors],
+    ['Note', row.note],
+  ]);
+  const sums = totals([
+    ['Interest', { amount: row.interest }],
+    ['Total-Amount', { amount: row.totalAmount }, true],
+    row.paidCount > 0 && ['Received-Amount', { amount: row.paidAmount }],
+    row.paidCount > 0 && ['Remaining-Amount', { amount: row.remainingAmount }],
+  ]);
+  return {
+    title: agreementTitle(row),
+    facts: [
+      ['Number', { code: row.number }],
+      ['Date', { date: row.date }],
+      ['Status', { message: agreementStatusTexts[row.status] }],
+    ],
+    body: [
+      party('Contact', { ...row.contact, name: row.contact!.displayName }),
+      panel(
+        'Installments',
+        beside(
+          [
+            ['1*', facts(debtOf(row))],
+            ['1*', facts(termsOf(row))],
+          ],
+          4,
+        ),
+      ),
+      heading('Installments-List', row.currency),
+      formTable({ rows: row.items, columns: itemColumns(row) }),
+    ],
+    closing: [
+      beside(
+        [
+          ['3*', words],
+          ['2*', sums],
+        ],
+        6,
+      ),
+    ],
+    signatures: given(['Agreement-Lender', 'Agreement-Borrower', row.guarantors && 'Guarantors']),
+  };
+});
+
+defineTable(
+  'installmentAgreement',
+  { right: exportRight, body: { id: Type.Integer() }, print: false },
+  (context, { id }) => {
+    const row = whole(context, id);
+    return table({
+      title: agreementTitle(row),
+      facts: [
+        ['Number', { code: row.number }],
+        ['Date', { date: row.date }],
+        ['Contact', row.contact!.displayName],
+        ['Status', { message: agreementStatusTexts[row.status] }],
+        ...debtOf(row),
+        ...termsOf(row),
+      ],
+      rows: row.items,
+      columns: itemColumns(row),
+    });
+  },
+);
+
+defineTemplateSource(PrintFormType.InstallmentAgreement, agreement.name, (context, id, need) => {
+  need(right);
+  const stored = findAgreement(context, id);
+  const row = shownAgreement(stored);
+  const fields: GroupFields<'agreement'> = {
+    IA_Number: { code: row.number },
+    IA_Date: { date: row.date },
+    IA_Note: row.note,
+    IA_Guarantors: row.guarantors,
+    IA_InvoiceText: row.invoiceText,
+    IA_InvoiceCount: { number: row.invoices.length },
+    IA_InvoiceAmount: { amount: row.invoiceAmount },
+    IA_Prepayment: { amount: row.prepayment },
+    IA_Loan: { amount: row.loan },
+    IA_AnnualInterestRate: { number: row.annualInterestRate },
+    IA_InstallmentCount: { number: row.installmentCount },
+    IA_InstallmentPeriod: { number: row.installmentPeriod },
+    IA_InstallmentAmount: { amount: row.installmentAmount },
+    IA_Interest: { amount: row.interest },
+    IA_TotalAmount: { amount: row.totalAmount },
+    IA_PaidCount: { number: row.paidCount },
+    IA_PaidAmount: { amount: row.paidAmount },
+    IA_RemainingCount: { number: row.remainingCount },
+    IA_RemainingAmount: { amount: row.remainingAmount },
+    IA_PaymentMethod: { message: paymentMethodTexts[row.paymentMethod] },
+    IA_Status: { message: agreementStatusTexts[row.status] },
+    IA_SettledDate: { date: row.settledDate },
+  };
+  const lines = row.items.map((item): GroupFields<'installment'> => ({
+    IAI_Number: { code: item.number },
+    IAI_Date: { date: item.date },
+    IAI_Amount: { amount: item.amount },
+    IAI_Status: { message: installmentStatusTexts[item.status] },
+    IAI_Check: checkOf(item),
+    IAI_Note: item.note,
+    IAI_PayDate: { date: item.payDate },
+    IAI_ReceiptNumber: { code: item.receipt?.number },
+  }));
+  const ofContact = contactFields(context, row.contact, stored.document?.id);
+  return { fields: { ...fields, ...ofContact }, lines: { 'Agreement-Detail': lines } };
+});
+
+/** How far an agreement has come. Where it stands in several rows, its figures get no sums. */
+const progressColumns = <Row>(of: (row: Row) => Head, sum: boolean): Columns<Row> => ({
+  'Received-Count': { number: (row) => of(row).paidCount, sum },
+  'Received-Amount': { amount: (row) => of(row).paidAmount, sum },
+  'Remaining-Count': { number: (row) => of(row).remainingCount, sum },
+  'Remaining-Amount': { amount: (row) => of(row).remainingAmount, sum },
+});
+
+defineTable(
+  'installmentAgreementList',
+  { right, exportRight, body: listBody, export: 'installmentAgreements' },
+  (context, body) =>
+    table<Head>({
+      title: 'Installment-Agreement-List',
+      rows: listRows(agreement, context, body),
+      columns: {
+        Number: { code: (row) => row.number },
+        Date: { date: (row) => row.date },
+        Status: { message: (row) => agreementStatusTexts[row.status] },
+        Invoice: { text: (row) => row.invoiceText },
+        Contact: { text: (row) => row.contact!.displayName },
+        Note: { text: (row) => row.note },
+        'Loan-Amount': { amount: (row) => row.loan, sum: true },
+        'Annual-Interest-Rate': { number: (row) => row.annualInterestRate },
+        'Installment-Count': { number: (row) => row.installmentCount },
+        Period: { number: (row) => row.installmentPeriod },
+        'Installment-Amount': { amount: (row) => row.installmentAmount },
+        Interest: { amount: (row) => row.interest, sum: true },
+        'Total-Amount': { amount: (row) => row.totalAmount, sum: true },
+        ...progressColumns<Head>((row) => row, true),
+        'Payment-Method': { message: (row) => paymentMethodTexts[row.paymentMethod] },
+      },
+    }),
+);
+
+// ---------------------------------------------------------------------------------------------- The report
+
+const reportRight = [Permission.Reports_39, Permission.Installment_View];
+const period = { start: Type.String(), end: Type.String() };
+
+function dueIn(context: YearContext, { start, end }: { start: string; end: string }) {
+  refuse(!(readDay(start) && readDay(end)) && 'Invalid-Data');
+  return installmentRows(context, [['date', '>=', start], 'and', ['date', '<=', end]]);
+}
+
+yearQuery('installment/getInstallmentReport', reportRight, Type.Object(period), dueIn);
+
+type OfAgreement = { agreement: Head };
+const naming: Columns<OfAgreement> = {
+  'Agreement-Number': { code: (row) => row.agreement.number },
+  'Agreement-Status': { message: (row) => agreementStatusTexts[row.agreement.status] },
+};
+const reaching: Columns<OfAgreement> = {
+  Contact: { text: (row) => row.agreement.contact!.displayName },
+  Phone: { code: ({ agreement: { contact } }) => contact!.phone || contact!.mobile },
+};
+
+defineTable(
+  'installmentReport',
+  { right: reportRight, body: { ...period, report: Type.Integer(), gridOptions } },
+  (context, body) => {
+    const head = { title: 'Installment-Status-Report', about: periodOf(context, body) };
+    const rows = dueIn(context, body);
+    if (body.report === 1) {
+      return table({
+        ...head,
+        rows: gridRows(rows, body.gridOptions),
+        columns: {
+          ...naming,
+          Installment: { code: (row) => row.installment.number },
+          Date: { date: (row) => row.installment.date },
+          Amount: { amount: (row) => row.installment.amount, sum: true },
+          Status: { message: (row) => installmentStatusTexts[row.installment.status] },
+          ...reaching,
+          ...progressColumns((row: OfAgreement) => row.agreement, false),
+        },
+      });
+    }
+    return table({
+      ...head,
+      rows: gridRows(agreementLines(rows), body.gridOptions),
+      columns: {
+        ...naming,
+        Date: { date: (row) => row.agreement.date },
+        ...reaching,
+        'Overdue-Count': { number: (row) => row.overdueCount, sum: true },
+        'Overdue-Amount': { amount: (row) => row.overdueAmount, sum: true },
+        'Delayed-Count': { number: (row) => row.delayedCount, sum: true },
+        'Delayed-Amount': { amount: (row) => row.delayedAmount, sum: true },
+        ...progressColumns((row: OfAgreement) => row.agreement, true),
+      },
+    });
+  },
+);

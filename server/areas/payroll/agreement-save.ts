@@ -1,0 +1,123 @@
+import { ActionType, InstallmentAgreementStatus, InvoiceStatus, InvoiceType } from '../../../common/enums';
+import { InstallmentCalculator } from '../../../common/installments';
+import { currencyPrecision } from '../../../common/localization/currency-precision';
+import { round, sum } from '../../../common/money';
+import { refuse } from '../../http/refusal';
+import { unitsOf } from '../../ledger/units';
+import { fieldFault, textOf } from '../../records/faults';
+import { bodyOf, idIn, readFields } from '../../records/read-fields';
+import { nextId } from '../../store/book';
+import { type Invoice, invoiceListeners } from '../invoices/invoice';
+import { type BookScope, refuseOtherCurrency } from '../treasury/money-lines';
+import { numberOf } from '../treasury/numbering';
+import { agreement, type Agreement, findAgreement, headFields, installment, invoicesOf, nameOf } from './agreement';
+import { bookStart, rewriteChecks } from './agreement-books';
+
+type Body = Record<string, unknown>;
+
+/** Its terms are open while it is a draft of the open year. */
+export const isOfOpenYear = ({ year }: BookScope, row: Pick<Agreement, 'year'>) =>
+  !year.closed && row.year === year.number;
+
+/** Saves an agreement as its editor sends it. Status, payments and sums are never taken from the request. */
+export function saveAgreement(scope: BookScope, request: unknown): Agreement {
+  const { db } = scope;
+  return db.transaction(() => {
+    const body = bodyOf(request);
+    const old = idIn(body) > 0 ? findAgreement(scope, idIn(body)) : null;
+    const isOpen = !old || (old.status === InstallmentAgreementStatus.Draft && isOfOpenYear(scope, old));
+    const row = isOpen ? readWhole(scope, body, old) : { ...old, ...readFields(headFields, [body], scope, old)[0] };
+    row.number = numberOf(scope, agreement, row, old);
+    row.items = readItems(scope, row, body);
+
+    agreement.write(db, row, scope.user.id);
+    db.run('DELETE FROM installment WHERE agreementId = ? AND number > ?', row.id, row.installmentCount);
+    for (const item of row.items) installment.write(db, item);
+    if (row.startedIn) rewriteChecks(scope, row, old!.items);
+    if (row.startedIn === scope.year.number) agreement.update(db, row.id, { document: bookStart(scope, row) });
+    scope.log(
+      old ? ActionType.InstallmentAgreementEdit : ActionType.InstallmentAgreementSave,
+      row.id,
+      nameOf(scope, row),
+    );
+    return findAgreement(scope, row.id);
+  });
+}
+
+function readWhole(scope: BookScope, body: Body, old: Agreement | null): Agreement {
+  const { db, business, year, language } = scope;
+  const named = body['invoices'] ?? [];
+  refuse(!Array.isArray(named) && 'Invalid-Data');
+  const invoices = [...new Set((named as unknown[]).map(idIn))].map((id) => ({ invoice: { id } }));
+  const [sent] = readFields(agreement.fields, [{ ...body, invoices }], scope, old);
+  const precision = currencyPrecision(business.currency);
+  const row: Agreement = {
+    ...sent,
+    ...sumsOf(invoicesOf(sent), business.currency),
+    id: old?.id ?? nextId(db),
+    year: year.number,
+    currency: business.currency,
+    contact: invoicesOf(sent)[0]?.contact ?? sent.contact,
+    loan: round(sent.loan, precision),
+    items: old?.items ?? [],
+  };
+  refuseUnfitInvoices(scope, row);
+  if (!row.contact) throw fieldFault(language, 'Validation-Required-Select', 'Contact');
+  const { installmentAmount, interest, total } = InstallmentCalculator.recalculate(row);
+  refuse(!Number.isSafeInteger(unitsOf(total, row.currency)) && 'Amounts-Too-Large');
+  const remaining = { remainingCount: row.installmentCount, remainingAmount: total };
+  return { ...row, installmentAmount, interest, totalAmount: total, ...remaining };
+}
+
+function sumsOf(invoices: Invoice[], currency: string) {
+  const sumOf = (field: 'totalAmount' | 'paidAmount') =>
+    sum(
+      invoices.map((one) => one[field]),
+      currencyPrecision(currency),
+    );
+  const invoiceText = invoices.map(({ number }) => number).join(', ');
+  return { invoiceText, invoiceAmount: sumOf('totalAmount'), prepayment: sumOf('paidAmount') };
+}
+
+/** Its invoices are unpaid sales to its contact, which no other agreement covers, and its loan is what they owe. */
+export function refuseUnfitInvoices(scope: BookScope, row: Agreement): void {
+  const invoices = invoicesOf(row);
+  for (const { number, invoiceType, status, contact, currency, covered, paid } of invoices) {
+    const fault = (key: string) => textOf(scope.language, key, number);
+    refuse(covered && fault('Invoice-In-Other-Agreement'));
+    const isOwed = invoiceType === InvoiceType.Sales && status === InvoiceStatus.Approved && !paid;
+    refuse(!isOwed && fault('Agreement-Needs-Unpaid-Invoice'));
+    refuse(contact!.id !== row.contact!.id && fault('Invoice-Of-Other-Contact'));
+    refuseOtherCurrency(scope, number, currency, row.currency);
+  }
+  const { invoiceAmount, prepayment } = sumsOf(invoices, row.currency);
+  const owed = sum([invoiceAmount, -prepayment], currencyPrecision(row.currency));
+  refuse(invoices.length > 0 && owed !== row.loan && 'Agreement-Invoices-Have-Changed');
+}
+
+/** Of an unpaid instalment its day, note and cheque are taken; a paid one stays as it is. */
+function readItems(scope: BookScope, row: Agreement, { items }: Body): Agreement['items'] {
+  refuse(!(Array.isArray(items) && items.length === row.installmentCount) && 'Invalid-Data');
+  return (items as unknown[]).map((sent, place) => {
+    const old = row.items.at(place);
+    if (old?.paid) return old;
+    const [item] = readFields(installment.fields, [bodyOf(sent)], scope, old);
+    const { year, paymentMethod, installmentAmount: amount } = row;
+    return { ...item, id: old?.id ?? nextId(scope.db), agreement: row, number: place + 1, year, paymentMethod, amount };
+  });
+}
+
+const agreementsNaming = ({ db }: BookScope, { id }: Invoice) =>
+  db.all<{ id: number }>('SELECT ownerId AS id FROM "installmentAgreement.invoices" WHERE invoiceId = ?', id);
+
+invoiceListeners.deleting.push((context, row) =>
+  refuse(agreementsNaming(context, row).length > 0 && 'Invoice-In-Installment-Agreement'),
+);
+
+invoiceListeners.saved.push((context, row, old) => {
+  if (!old || old.number === row.number) return;
+  for (const { id } of agreementsNaming(context, row)) {
+    const { invoiceText } = sumsOf(invoicesOf(agreement.get(context, id)), row.currency);
+    agreement.update(context.db, id, { invoiceText });
+  }
+});

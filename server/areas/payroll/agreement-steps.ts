@@ -1,0 +1,208 @@
+import { ActionType, CheckStatus, InstallmentAgreementStatus, ReceiptKind, ReceiptType } from '../../../common/enums';
+import { agreementStatusTexts, unearnedInterest } from '../../../common/installments';
+import { currencyPrecision } from '../../../common/localization/currency-precision';
+import { sum } from '../../../common/money';
+import { refuse } from '../../http/refusal';
+import { refuseOutsideYear } from '../../ledger/posting';
+import { yearDeleting } from '../../ledger/year-events';
+import { settle } from '../invoices/invoice';
+import { checkMoved } from '../treasury/check';
+import { type BookScope, sentence } from '../treasury/money-lines';
+import type { Receipt } from '../treasury/receipt';
+import { receiptDeleting, saveReceipt } from '../treasury/receipt-save';
+import { todayIn } from '../warehouse/today';
+import {
+  agreement,
+  type Agreement,
+  findAgreement,
+  installment,
+  type Installment,
+  invoicesOf,
+  isCovered,
+  nameOf,
+} from './agreement';
+import { bookEnd, bookStart, dropChecks, erase, takeChecks } from './agreement-books';
+import { isOfOpenYear, refuseUnfitInvoices } from './agreement-save';
+
+/* How an agreement is run. All of it happens in the caller's transaction, and checks no rights. */
+
+const { Draft, InProgress, Canceled, Settled } = InstallmentAgreementStatus;
+const running = { status: InProgress, endedIn: 0, settledDate: null, canceledDate: null, endDocument: null };
+const unpaid = { paid: false, payDate: null, paidIn: 0, paidByCheck: false, receipt: null };
+
+/** Stores another state, with the counts of its instalments; its invoices follow. */
+function change(scope: BookScope, row: Agreement, changes: Partial<Agreement> = {}): void {
+  const sumOf = (items: Installment[]) =>
+    sum(
+      items.map(({ amount }) => amount),
+      currencyPrecision(row.currency),
+    );
+  const [paid, open] = [true, false].map((state) => row.items.filter((item) => item.paid === state));
+  const counts = { paidCount: paid.length, paidAmount: sumOf(paid) };
+  const all = { ...changes, ...counts, remainingCount: open.length, remainingAmount: sumOf(open) };
+  agreement.update(scope.db, row.id, all);
+  Object.assign(row, all);
+  for (const { id } of invoicesOf(row)) {
+    const { covered } = scope.db.get<{ covered: number }>(`SELECT ${isCovered('?')} AS covered`, id)!;
+    settle(scope, id, { covered: covered === 1 });
+  }
+}
+
+function log(scope: BookScope, row: Agreement, what = sentence(scope, agreementStatusTexts[row.status])): void {
+  scope.log(ActionType.InstallmentAgreementAction, row.id, `${nameOf(scope, row)}: ${what}`);
+}
+
+function demand(row: Agreement, ...states: InstallmentAgreementStatus[]): void {
+  refuse(!states.includes(row.status) && 'Agreement-State-Has-Changed');
+}
+
+/** Takes back what its end has booked. */
+function reopened(scope: BookScope, row: Agreement) {
+  refuse(row.endDocument && row.endedIn !== scope.year.number && 'Agreement-Ended-In-Closed-Year');
+  erase(scope, row.endDocument);
+  return running;
+}
+
+export function putInProgress(scope: BookScope, row: Agreement): void {
+  demand(row, Draft, Canceled, Settled);
+  // While it didn't cover them, its invoices may have been paid, changed or taken by another.
+  if (row.status !== Settled && row.paidCount === 0) refuseUnfitInvoices(scope, row);
+  if (row.status === Draft) {
+    takeChecks(scope, row);
+    change(scope, row, { status: InProgress, startedIn: scope.year.number, document: bookStart(scope, row) });
+  } else change(scope, row, reopened(scope, row));
+  log(scope, row);
+}
+
+/** Takes all that it has booked out of the books. */
+function unbook(scope: BookScope, row: Agreement): void {
+  refuse(row.paidCount > 0 && 'Agreement-Has-Paid-Installments');
+  refuse(!isOfOpenYear(scope, row) && 'Agreement-Of-Closed-Year');
+  dropChecks(scope, row);
+  change(scope, row, { ...reopened(scope, row), status: Draft, startedIn: 0, document: erase(scope, row.document) });
+}
+
+export function makeDraft(scope: BookScope, row: Agreement): void {
+  demand(row, InProgress);
+  unbook(scope, row);
+  log(scope, row);
+}
+
+export function deleteAgreement(scope: BookScope, row: Agreement): void {
+  unbook(scope, row);
+  scope.db.run('DELETE FROM installment WHERE agreementId = ?', row.id);
+  agreement.erase(scope.db, row);
+  scope.log(ActionType.InstallmentAgreementDelete, row.id, nameOf(scope, row));
+}
+
+/** The contact is left owing `amount` for all that is unpaid. */
+export function settleAgreement(scope: BookScope, row: Agreement, amount: number, date: string): void {
+  demand(row, InProgress);
+  refuseOutsideYear(scope, date.slice(0, 10));
+  const waived = sum([row.remainingAmount, -amount], currencyPrecision(row.currency));
+  const endDocument = bookEnd(scope, row, 'Settled', date, waived);
+  change(scope, row, { status: Settled, settledDate: date, endedIn: scope.year.number, endDocument });
+  log(scope, row);
+}
+
+const bookCancellation = (scope: BookScope, row: Agreement, date: string) =>
+  bookEnd(scope, row, 'Canceled', date, unearnedInterest(row, row.items, date));
+
+export function cancelAgreement(scope: BookScope, row: Agreement, date: string): void {
+  demand(row, InProgress);
+  refuseOutsideYear(scope, date.slice(0, 10));
+  const endDocument = bookCancellation(scope, row, date);
+  change(scope, row, { status: Canceled, canceledDate: date, endedIn: scope.year.number, endDocument });
+  log(scope, row);
+}
+
+/** What the agreement comes to after one of its instalments was paid, or taken back. */
+function stateAfter(scope: BookScope, row: Agreement, wasPaid: boolean): Partial<Agreement> {
+  // What an early settlement has waived stays waived, also when the rest is then marked as received.
+  if (row.status === Settled && wasPaid && row.endedIn) return {};
+  if (row.status === Settled && !wasPaid) return reopened(scope, row);
+  if (row.status === Canceled && row.endedIn !== scope.year.number) return {};
+  if (row.items.every(({ paid }) => paid)) {
+    const [settledDate] = row.items.map(({ payDate }) => payDate!).sort((a, b) => b.localeCompare(a));
+    return { ...reopened(scope, row), status: Settled, settledDate };
+  }
+  return row.status === Canceled ? { endDocument: bookCancellation(scope, row, row.canceledDate!) } : {};
+}
+
+function record(scope: BookScope, row: Agreement, item: Installment, payment: Partial<Installment>): void {
+  installment.update(scope.db, item.id, payment);
+  Object.assign(item, payment);
+  change(scope, row, stateAfter(scope, row, item.paid));
+  log(scope, row, `${sentence(scope, 'Installment')} ${item.number} ${sentence(scope, item.paid ? 'Paid' : 'Unpaid')}`);
+}
+
+/**
+ * Records that an instalment is paid: by a receipt that was saved for it, or on a day without one. A draft whose
+ * instalment is paid is in progress from then on.
+ */
+export function payInstallment(scope: BookScope, row: Agreement, item: Installment, by: Receipt | string): void {
+  const receipt = typeof by === 'string' ? null : by;
+  refuse(item.paid && (!receipt || receipt.id !== item.receipt?.id) && 'Installment-Is-Paid');
+  if (receipt) {
+    const sql = 'SELECT 1 FROM installment WHERE receiptId = ? AND id <> ?';
+    const isFree = !receipt.invoice && !scope.db.get(sql, receipt.id, item.id);
+    const isOfContact = receipt.items.some(({ contact }) => contact?.id === row.contact!.id);
+    refuse(!(isFree && isOfContact) && 'Receipt-Does-Not-Fit-Installment');
+  }
+  if (row.status === Draft) putInProgress(scope, row);
+  const payDate = typeof by === 'string' ? by : by.dateTime;
+  record(scope, row, item, { paid: true, payDate, paidIn: scope.year.number, receipt });
+}
+
+/** Saves an ordinary receipt for the instalment of that number. `money` has its `dateTime` and `transactions`. */
+export function receiveInstallment(scope: BookScope, agreementId: number, number: number, money: object): Receipt {
+  return scope.db.transaction(() => {
+    const row = findAgreement(scope, agreementId);
+    const item = row.items[number - 1];
+    const description = `${sentence(scope, 'Installment')} ${number} - ${nameOf(scope, row)}`;
+    const purpose = { receiptType2: ReceiptType.Receive, items: [{ contact: row.contact, amount: item.amount }] };
+    const receipt = saveReceipt(scope, ReceiptKind.Receipt, { description, ...money, ...purpose });
+    payInstallment(scope, row, item, receipt);
+    return receipt;
+  });
+}
+
+/** For one that was only marked: a receipt is deleted, and a cheque has its steps taken back. */
+export function unmarkInstallment(scope: BookScope, row: Agreement, item: Installment): void {
+  refuse(item.paidByCheck && 'Installment-Paid-By-Check');
+  if (item.paid) record(scope, row, item, unpaid);
+}
+
+receiptDeleting.push((scope, { id }) => {
+  for (const paid of installment.all(scope, ['receipt.id', '=', id])) {
+    const row = findAgreement(scope, paid.agreement!.id);
+    record(scope, row, row.items[paid.number - 1], unpaid);
+  }
+});
+
+checkMoved.push((scope, { agreementId, installmentNumber, status, clearDate }) => {
+  if (!agreementId) return;
+  const row = findAgreement(scope, agreementId);
+  const item = row.items[installmentNumber - 1];
+  const pays = status === CheckStatus.Cleared || status === CheckStatus.Spent;
+  if (!pays && item.paidByCheck) record(scope, row, item, unpaid);
+  if (!pays || item.receipt) return;
+  const payDate = status === CheckStatus.Cleared ? clearDate : todayIn(scope.year);
+  record(scope, row, item, { paid: true, payDate, paidIn: scope.year.number, paidByCheck: true });
+});
+
+// Those that were made in the year go with it, as do the documents, cheques and receipts of the others.
+yearDeleting.listen((context) => {
+  const { number } = context.year;
+  for (const { id } of agreement.all(context, ['year', '<', number])) {
+    const row = findAgreement(context, id);
+    const paidThen = row.items.filter(({ paidIn }) => paidIn === number);
+    for (const item of paidThen) {
+      installment.update(context.db, item.id, unpaid);
+      Object.assign(item, unpaid);
+    }
+    const endedThen = row.endedIn ? row.endedIn === number : row.status === Settled && paidThen.length > 0;
+    if (row.startedIn === number) change(context, row, { ...running, status: Draft, startedIn: 0, document: null });
+    else change(context, row, endedThen ? running : {});
+  }
+});

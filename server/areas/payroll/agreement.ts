@@ -1,0 +1,203 @@
+import {
+  type CheckStatus,
+  DocumentType,
+  InstallmentAgreementStatus,
+  InstallmentPaymentMethod,
+} from '../../../common/enums';
+import type { Filter } from '../../../common/filter';
+import { agreementTitle, installmentStatus } from '../../../common/installments';
+import { Permission } from '../../../common/permission';
+import { toWireDate } from '../../../common/wire-date';
+import { addInvariant, breaches } from '../../ledger/faults';
+import { attachable } from '../../records/attachable';
+import { choice, day, type Field, figure, flag, lines, link, number, text } from '../../records/fields';
+import type { ReadScope, Row } from '../../records/fields';
+import { RecordKind, type SaveScope } from '../../records/record-kind';
+import { addOrigin, document } from '../documents/document';
+import { invoice } from '../invoices/invoice';
+import { contact } from '../masterdata/contact';
+import { sentence } from '../treasury/money-lines';
+import { recordNumber } from '../treasury/numbering';
+import { receipt } from '../treasury/receipt';
+
+const own = { own: true };
+const workedOut = () => number(0, own);
+const rights = {
+  view: Permission.Installment_View,
+  save: Permission.Installment_Save,
+  delete: Permission.Installment_Delete,
+};
+
+/** What can be changed while it is a draft only. */
+export const termFields = {
+  contact: link(contact),
+  invoices: lines({ invoice: link(invoice, { required: true }) }),
+  loan: number(0, { range: [1, 1e15], required: true, label: 'Loan-Amount' }),
+  formula: number(1, { among: [1, 2], label: 'Calculation-Method' }),
+  annualInterestRate: number(0, { range: [0, 300] }),
+  installmentCount: number(10, { range: [1, 120], whole: true }),
+  installmentPeriod: number(30, { range: [1, 360], whole: true, label: 'Period' }),
+  paymentMethod: choice(InstallmentPaymentMethod, InstallmentPaymentMethod.Online),
+  /** That of a request only tells how the instalments are rounded. */
+  installmentAmount: number(),
+};
+
+export const headFields = {
+  number: recordNumber(),
+  date: day({ required: true }),
+  note: text(2000),
+  guarantors: text(2000),
+};
+
+/** Instalment and loan agreements. They are listed in every year; what they book goes into the open one. */
+export const agreement = new RecordKind('installmentAgreement', {
+  rights,
+  notFound: 'Agreement-Not-Found',
+  fields: {
+    ...headFields,
+    ...termFields,
+    /** In which it was made, put in progress, and settled or cancelled by a command; 0 for not yet. */
+    year: workedOut(),
+    startedIn: workedOut(),
+    endedIn: workedOut(),
+    currency: text(3, own),
+    invoiceText: text(4000, own),
+    invoiceAmount: workedOut(),
+    prepayment: workedOut(),
+    interest: workedOut(),
+    totalAmount: workedOut(),
+    paidCount: workedOut(),
+    paidAmount: workedOut(),
+    remainingCount: workedOut(),
+    remainingAmount: workedOut(),
+    status: choice(InstallmentAgreementStatus, InstallmentAgreementStatus.Draft, own),
+    settledDate: day(own),
+    canceledDate: day(own),
+    /** Of its interest and cheques, and of what its end waived; none where that is nothing. */
+    document: link(document, { own: true, loose: true }),
+    endDocument: link(document, { own: true, loose: true }),
+  },
+  indexes: [['number'], ['date']],
+});
+
+/** What a request says of an instalment. */
+export const itemFields = {
+  date: day({ required: true, label: 'Due-Date' }),
+  note: text(2000),
+  checkNumber: text(50, { label: 'Check-Number' }),
+  checkSayyad: text(16, { label: 'Sayyad' }),
+  checkBank: text(50, { label: 'Bank-Of-Check' }),
+  checkBranch: text(50, { label: 'Branch' }),
+};
+
+/** A record of its own, so that it is found by its day and keeps its id through its agreement's saves. */
+export const installment = new RecordKind('installment', {
+  rights,
+  notFound: 'Installment-Not-Found',
+  fields: {
+    ...itemFields,
+    agreement: link(agreement, own),
+    /** Its agreement's. */
+    year: workedOut(),
+    number: workedOut(),
+    amount: workedOut(),
+    paymentMethod: choice(InstallmentPaymentMethod, InstallmentPaymentMethod.Online, own),
+    paid: flag(false, own),
+    payDate: day(own),
+    /** The year in which the payment was recorded. */
+    paidIn: workedOut(),
+    paidByCheck: flag(false, own),
+    receipt: link(receipt, own),
+    /** Of its latest cheque: each year's end copies those that are still open. */
+    checkStatus: figure({
+      sql: (id) => `(SELECT "check".status FROM installment own JOIN "check"
+        ON "check".agreementId = own.agreementId AND installmentNumber = own.number
+        WHERE own.id = ${id} ORDER BY "check".id DESC LIMIT 1)`,
+      values: () => [],
+    }) as Field as Field<CheckStatus | null>,
+  },
+  indexes: [['date'], ['paid', 'date']],
+});
+
+export type Installment = Row<typeof installment.fields>;
+export type AgreementHead = Row<typeof agreement.fields>;
+export type Agreement = AgreementHead & { items: Installment[] };
+
+/** With its invoices and instalments. */
+export function findAgreement(scope: ReadScope, id: number): Agreement {
+  const row = agreement.get(scope, id);
+  return { ...row, items: installment.all(scope, ['agreement.id', '=', id], [{ selector: 'number' }]) };
+}
+
+export const invoicesOf = (row: Pick<Agreement, 'invoices'>) => row.invoices.map((line) => line.invoice!);
+
+export const nameOf = (scope: SaveScope, row: AgreementHead) =>
+  `${sentence(scope, agreementTitle(row))} ${row.number} - ${row.contact!.displayName}`;
+
+/** Of receipts and invoices no more is told than names them: they have rights of their own. */
+function shownItem({ agreement: _, receipt, ...item }: Installment) {
+  return {
+    ...item,
+    status: installmentStatus(item, toWireDate(new Date())),
+    receipt: receipt && { id: receipt.id, number: receipt.number },
+  };
+}
+
+/** An agreement as lists answer it. */
+export const shownHead = ({ invoices: _, document: _start, endDocument: _end, ...head }: AgreementHead) => head;
+
+/** An agreement as it is answered whole. */
+export function shownAgreement(row: Agreement) {
+  const invoices = invoicesOf(row).map(({ id, number, dateTime, contactTitle, currency, totalAmount, paidAmount }) => ({
+    ...{ id, number, dateTime, contactTitle, currency, totalAmount, paidAmount },
+    contact: row.contact,
+  }));
+  return { ...shownHead(row), invoices, items: row.items.map(shownItem) };
+}
+
+/** The instalments that pass a filter, each with its agreement, in the order in which they are due. */
+export function installmentRows(scope: ReadScope, filter: Filter) {
+  return installment
+    .all(scope, filter, [{ selector: 'date' }])
+    .map((row) => ({ installment: shownItem(row), agreement: shownHead(row.agreement!) }));
+}
+
+/** SQL: whether an invoice is owed through an agreement, and no longer by itself. */
+export const isCovered = (invoiceId: string) => `EXISTS (
+  SELECT 1 FROM "installmentAgreement.invoices" line JOIN installmentAgreement owner ON owner.id = line.ownerId
+  WHERE line.invoiceId = ${invoiceId} AND (owner.paidCount > 0
+    OR owner.status IN (${InstallmentAgreementStatus.InProgress}, ${InstallmentAgreementStatus.Settled})))`;
+
+addOrigin(DocumentType.Installment, (_, id) => ({ type: 'installment', id }));
+attachable(agreement, {
+  type: 'InstallmentAgreement',
+  noteKey: 'installment-agreement-',
+  by: 'id',
+  mayView: ({ can }) => can(rights.view),
+});
+
+addInvariant(function agreements({ db }) {
+  const differs = (a: string, b: string) => `abs(${a} - ${b}) > 0.00001`;
+  return [
+    ...breaches(
+      db,
+      'agreement and its instalments differ',
+      `SELECT own.id FROM installmentAgreement own LEFT JOIN installment item ON item.agreementId = own.id GROUP BY own.id
+       HAVING installmentCount <> count(item.id) OR paidCount <> total(paid) OR remainingCount <> total(NOT paid)
+         OR ${differs('totalAmount', 'total(amount)')} OR ${differs('paidAmount', 'total(amount * paid)')}
+         OR ${differs('remainingAmount', 'total(amount * NOT paid)')}
+         OR (status = ${InstallmentAgreementStatus.Draft} AND (paidCount > 0 OR documentId IS NOT NULL))`,
+    ),
+    ...breaches(
+      db,
+      'document without its agreement',
+      `SELECT id FROM document WHERE type = ${DocumentType.Installment} AND NOT EXISTS (
+         SELECT 1 FROM installmentAgreement WHERE id = sourceId AND document.id IN (documentId, endDocumentId))`,
+    ),
+    ...breaches(
+      db,
+      'invoice and its agreement differ',
+      `SELECT id FROM invoice WHERE NOT covered AND ${isCovered('invoice.id')}`,
+    ),
+  ];
+});

@@ -1,0 +1,139 @@
+import { currencyPrecision } from '../../../common/localization/currency-precision';
+import { sum } from '../../../common/money';
+import { payroll as texts } from '../../../common/texts/payroll';
+import { type YearContext, yearQuery } from '../../http/calls';
+import { Type } from '../../http/schema';
+import { defineTable, optional } from '../../print/define-table';
+import { facts, heading, inWords, panel, totals } from '../../print/form-blocks';
+import { type Form, formPdf, formTable } from '../../print/forms';
+import { beside } from '../../print/pieces';
+import { type Column, type Columns, table } from '../../print/table';
+import { anyRecord, idList } from '../../records/define-record';
+import { textOf } from '../../records/faults';
+import { amountsOf, netPay, readSalary, type Salary, salaryRight, type SalaryRow } from './salary';
+
+/* A payroll is printed as it stands on the screen, saved or not. */
+
+const body = { salary: anyRecord };
+const summed = (amount: (row: SalaryRow) => number): Column<SalaryRow> => ({ amount, sum: true });
+
+function payrollTable({ business }: YearContext, payroll: Salary, amounts: Columns<SalaryRow>) {
+  return table({
+    title: 'Payroll-List',
+    about: [payroll.description, { date: payroll.dateTime }],
+    rows: payroll.rows,
+    columns: {
+      Code: { code: (row) => row.contact!.code },
+      Employee: { text: (row) => row.contact!.displayName },
+      ...amounts,
+      EmployeePortionOfInsurance: summed((row) => row.employeePortionOfInsurance),
+      Tax: summed((row) => row.tax),
+      EmployeesLoan: summed((row) => row.loan),
+      'Net-Pay': summed((row) => netPay(payroll, row, business.currency)),
+      EmployerPortionOfInsurance: summed((row) => row.employerPortionOfInsurance),
+      Note: { text: (row) => row.note },
+    },
+  });
+}
+
+// Paper has no room for every account: the two usual ones stand by themselves.
+defineTable('salary', { right: salaryRight, body, export: false }, (context, { salary }) => {
+  const payroll = readSalary(context, salary);
+  const columnOf = ({ account, isDeduction }: ReturnType<typeof amountsOf>[number]) =>
+    isDeduction
+      ? 'Salary-Deductions'
+      : ((['Wages', 'Overtime'] as const).find((key) => texts[key].includes(account.name)) ?? 'OtherAllowances');
+  const under = (key: string) => (row: SalaryRow) =>
+    sum(
+      amountsOf(payroll, row).map((one) => (columnOf(one) === key ? one.amount : 0)),
+      currencyPrecision(context.business.currency),
+    );
+  const keys = ['Wages', 'Overtime', 'OtherAllowances', 'Salary-Deductions'];
+  return payrollTable(context, payroll, Object.fromEntries(keys.map((key) => [key, summed(under(key))])));
+});
+
+defineTable('salary', { right: salaryRight, body, print: false }, (context, { salary }) => {
+  const payroll = readSalary(context, salary);
+  const columns = payroll.columns.map(({ account }, place) => [
+    `acc_${account!.id}`,
+    { ...summed((row) => row.cells[place].amount), title: account!.name },
+  ]);
+  return payrollTable(context, payroll, Object.fromEntries(columns));
+});
+
+function paySlip(
+  { business, language }: YearContext,
+  payroll: Salary,
+  row: SalaryRow,
+  title: string,
+  note: boolean,
+): Form {
+  const heldBack = (key: string, amount: number) => ({ name: textOf(language, key), isDeduction: true, amount });
+  const lines = [
+    ...amountsOf(payroll, row).map(({ account, ...line }) => ({ ...line, name: account.name })),
+    heldBack('EmployeePortionOfInsurance', row.employeePortionOfInsurance),
+    heldBack('Tax', row.tax),
+    heldBack('EmployeesLoan', row.loan),
+  ].filter(({ amount }) => amount !== 0);
+  type Line = (typeof lines)[number];
+  const side = (deducted: boolean): Column<Line> => ({
+    amount: ({ isDeduction, amount }) => (isDeduction === deducted ? amount : 0),
+    ...{ sum: true, blankZero: true, width: 40 },
+  });
+  const { code, displayName, nationalCode } = row.contact!;
+  const net = netPay(payroll, row, business.currency);
+  const who = facts([
+    ['Name', displayName, true],
+    ['Code', { code }],
+    ['National-Code', { code: nationalCode }],
+  ]);
+  const words = facts([net >= 0 && ['Amount-In-Words', inWords(net)], note && ['Note', row.note]]);
+  return {
+    title: 'Pay-Slip',
+    facts: [['Date', { date: payroll.dateTime }]],
+    body: [
+      panel('Employee', who),
+      heading(title || payroll.description, business.currency),
+      formTable<Line>({
+        rows: lines,
+        columns: {
+          Description: { text: ({ name }) => name, width: 110 },
+          'Salary-Earnings': side(false),
+          'Salary-Deductions': side(true),
+        },
+      }),
+    ],
+    closing: [
+      beside(
+        [
+          ['1*', words],
+          ['1*', totals([['Net-Pay', { amount: net }, true]])],
+        ],
+        6,
+      ),
+    ],
+    signatures: ['Employee', 'Accountant'],
+  };
+}
+
+/** A slip for each employee; with `idList`, only for those contacts. */
+yearQuery(
+  'print/payroll',
+  salaryRight,
+  Type.Object({
+    ...body,
+    idList,
+    paperSize: optional(Type.String()),
+    title: Type.String({ maxLength: 200 }),
+    showNote: Type.Boolean(),
+  }),
+  (context, { salary, idList, paperSize, title, showNote }) => {
+    const payroll = readSalary(context, salary);
+    const rows = payroll.rows.filter(({ contact }) => idList.length === 0 || idList.includes(contact!.id));
+    return formPdf(
+      context,
+      rows.map((row) => paySlip(context, payroll, row, title, showNote)),
+      { paperSize },
+    );
+  },
+);

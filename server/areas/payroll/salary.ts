@@ -1,0 +1,208 @@
+import { ActionType, DocumentType, TransactionType } from '../../../common/enums';
+import { currencyPrecision } from '../../../common/localization/currency-precision';
+import { round, sum } from '../../../common/money';
+import { Permission } from '../../../common/permission';
+import { yearAction, yearQuery, yearRead } from '../../http/calls';
+import { notAllowed, refuse } from '../../http/refusal';
+import { account, type Account } from '../../ledger/accounts';
+import { addBookedRecords } from '../../ledger/faults';
+import { type EntryLine, post, unpost } from '../../ledger/posting';
+import { attachable } from '../../records/attachable';
+import { anyRecord, idList } from '../../records/define-record';
+import { fieldFault } from '../../records/faults';
+import { day, flag, lines, link, list, number, type Row, text } from '../../records/fields';
+import { bodyOf, idIn, readFields } from '../../records/read-fields';
+import { RecordKind } from '../../records/record-kind';
+import { nextId } from '../../store/book';
+import { document, projectLimit } from '../documents/document';
+import { contact } from '../masterdata/contact';
+import { project } from '../masterdata/project';
+import type { BookScope } from '../treasury/money-lines';
+import { itemPlace } from '../treasury/places';
+
+const money = (label: string) => number(0, { range: [0, 1e15], label });
+const fixedAmounts = ['employerPortionOfInsurance', 'employeePortionOfInsurance', 'loan', 'tax'] as const;
+
+/** The accounts of which a payroll has one each. */
+const singleAccounts = {
+  employerPortionOfInsuranceAccount: link(account, { label: 'EmployerPortionOfInsurance' }),
+  insurancePayableAccount: link(account, { label: 'InsurancePayable' }),
+  payrollTaxesPayableAccount: link(account, { label: 'PayrollTaxesPayable' }),
+  employeesLoanAccount: link(account, { label: 'EmployeesLoan' }),
+  oppositeSideAccountDebit: link(account, { label: 'Salary-Owed-Account' }),
+  oppositeSideAccountCredit: link(account, { label: 'Salary-Payable-Account' }),
+};
+type Single = keyof typeof singleAccounts;
+
+/** Salaries are nobody's business but that of who writes them. */
+export const salaryRight = Permission.Salary_Save;
+
+/** Payrolls. Each has accounts of its own, which are its columns. */
+export const salary = new RecordKind('salary', {
+  rights: { view: salaryRight, save: salaryRight, delete: Permission.Salary_Delete },
+  notFound: 'Record-Not-Found',
+  yearly: true,
+  limit: projectLimit,
+  fields: {
+    year: number(0, { own: true }),
+    dateTime: day({ required: true, label: 'Date' }),
+    description: text(200),
+    project: link(project),
+    document: link(document, { own: true, loose: true }),
+    ...singleAccounts,
+    columns: lines({ account: link(account, { required: true }), isDeduction: flag() }),
+    rows: lines({
+      contact: link(contact, { required: true }),
+      /** In the order of the columns, not by account: accounts may be merged. */
+      cells: list({ amount: money('Amount') }),
+      employerPortionOfInsurance: money('EmployerPortionOfInsurance'),
+      employeePortionOfInsurance: money('EmployeePortionOfInsurance'),
+      loan: money('EmployeesLoan'),
+      tax: money('Tax'),
+      note: text(200),
+    }),
+  },
+  indexes: [['year', 'dateTime']],
+});
+export type Salary = Row<typeof salary.fields>;
+export type SalaryRow = Salary['rows'][number];
+
+function listOf(value: unknown): unknown[] {
+  refuse(!Array.isArray(value ?? []) && 'Invalid-Data');
+  return (value ?? []) as unknown[];
+}
+
+/** A payroll as its page sends it, to be saved or printed. */
+export function readSalary(scope: BookScope, request: unknown, old: Salary | null = null): Salary {
+  const body = bodyOf(request);
+  const setting = bodyOf(body['setting'] ?? {});
+  const columns = [false, true].flatMap((isDeduction) =>
+    listOf(setting[isDeduction ? 'deductions' : 'items']).map((one) => ({ account: { id: idIn(one) }, isDeduction })),
+  );
+  refuse(
+    (columns.length > 100 || new Set(columns.map((one) => one.account.id)).size < columns.length) && 'Invalid-Data',
+  );
+  const rows = listOf(body['rows']).map((row) => {
+    const amounts = bodyOf(bodyOf(row)['amounts'] ?? {});
+    return { ...bodyOf(row), cells: columns.map((column) => ({ amount: amounts[column.account.id] })) };
+  });
+  const [read] = readFields(salary.fields, [{ ...body, ...setting, columns, rows }], scope, old);
+  const precision = currencyPrecision(scope.business.currency);
+  for (const row of read.rows) {
+    for (const cell of row.cells) cell.amount = round(cell.amount, precision);
+    for (const field of fixedAmounts) row[field] = round(row[field], precision);
+  }
+  return { ...read, id: old?.id ?? 0, year: scope.year.number };
+}
+
+/** A row's amounts with their accounts. */
+export const amountsOf = ({ columns }: Salary, { cells }: SalaryRow) =>
+  columns.map(({ account, isDeduction }, place) => ({ account: account!, isDeduction, amount: cells[place].amount }));
+
+/** What the employee is paid; below zero, what he or she owes. */
+export function netPay(payroll: Salary, row: SalaryRow, currency: string): number {
+  const signed = amountsOf(payroll, row).map(({ isDeduction, amount }) => (isDeduction ? -amount : amount));
+  return sum([...signed, -row.employeePortionOfInsurance, -row.tax, -row.loan], currencyPrecision(currency));
+}
+
+/** Each row balances by itself. */
+function linesOf(scope: BookScope, payroll: Salary, row: SalaryRow): EntryLine[] {
+  const { Debit, Credit } = TransactionType;
+  const { currency } = scope.business;
+  const description = [payroll.description, row.contact!.displayName, row.note].filter((part) => part).join(' - ');
+  const line = (type: TransactionType, on: Account | Single, amount: number): EntryLine[] => {
+    if (amount <= 0) return [];
+    const chosen = typeof on === 'string' ? payroll[on] : on;
+    if (chosen) return [{ ...itemPlace(scope, chosen, row.contact), type, amount, description }];
+    throw fieldFault(scope.language, 'Validation-Required-Select', singleAccounts[on as Single].options.label!);
+  };
+  const insurance = sum([row.employerPortionOfInsurance, row.employeePortionOfInsurance], currencyPrecision(currency));
+  const net = netPay(payroll, row, currency);
+  const onSide = (type: TransactionType) =>
+    amountsOf(payroll, row).flatMap((one) =>
+      one.isDeduction === (type === Credit) ? line(type, one.account, one.amount) : [],
+    );
+  return [
+    ...onSide(Debit),
+    ...line(Debit, 'employerPortionOfInsuranceAccount', row.employerPortionOfInsurance),
+    ...line(Debit, 'oppositeSideAccountDebit', -net),
+    ...onSide(Credit),
+    ...line(Credit, 'insurancePayableAccount', insurance),
+    ...line(Credit, 'payrollTaxesPayableAccount', row.tax),
+    ...line(Credit, 'employeesLoanAccount', row.loan),
+    ...line(Credit, 'oppositeSideAccountCredit', net),
+  ];
+}
+
+/** Its history is that of its document. */
+export function saveSalary(scope: BookScope, request: unknown): Salary {
+  const { db, language } = scope;
+  return db.transaction(() => {
+    const old = idIn(request) > 0 ? salary.get(scope, idIn(request)) : null;
+    const row = { ...readSalary(scope, request, old), id: old?.id ?? nextId(db) };
+    const { description } = row;
+    if (!description) throw fieldFault(language, 'Validation-Required', 'Description');
+    refuse(row.rows.length === 0 && 'Salary-Needs-Rows');
+    const lines = row.rows.flatMap((one) => {
+      const own = linesOf(scope, row, one);
+      refuse(own.length === 0 && 'Salary-Row-Needs-Amount');
+      return own;
+    });
+    const entry = {
+      date: row.dateTime!.slice(0, 10),
+      description,
+      sourceId: row.id,
+      projectId: row.project?.id,
+      lines,
+    };
+    const id = post(scope, { type: DocumentType.Salary, ...entry }, old?.document?.id);
+    salary.write(db, { ...row, document: { id } as Salary['document'] }, scope.user.id);
+    // Nobody makes or moves a record where he or she can't see it.
+    if (!salary.seen(scope, [row.id]).has(row.id)) throw notAllowed();
+    scope.log(old ? ActionType.DocumentEdit : ActionType.DocumentSave, id, description);
+    return salary.get(scope, row.id);
+  });
+}
+
+const headOf = ({ id, dateTime, description, project, document }: Salary) => ({
+  ...{ id, dateTime, description, project },
+  document: { id: document!.id, number: document!.number },
+});
+
+/** Columns whose accounts were merged since are answered as one. */
+function shown(payroll: Salary) {
+  const columns = payroll.columns.filter(
+    (column, place, all) => place === all.findIndex((other) => other.account!.id === column.account!.id),
+  );
+  const accounts = (deducted: boolean) => columns.flatMap((one) => (one.isDeduction === deducted ? [one.account] : []));
+  const singles = Object.keys(singleAccounts).map((field) => [field, payroll[field as Single]]);
+  const rows = payroll.rows.map((row) => {
+    const amounts: Record<number, number> = {};
+    for (const { account, isDeduction, amount } of amountsOf(payroll, row)) {
+      const sameSide = columns.some((one) => one.account!.id === account.id && one.isDeduction === isDeduction);
+      amounts[account.id] = (amounts[account.id] ?? 0) + (sameSide ? amount : -amount);
+    }
+    return { ...row, cells: undefined, amounts };
+  });
+  const setting = { items: accounts(false), deductions: accounts(true), ...Object.fromEntries(singles) };
+  return { ...headOf(payroll), setting, rows };
+}
+
+addBookedRecords('salary', [DocumentType.Salary]);
+attachable(salary, { type: 'Salary', noteKey: 'salary-', by: 'id', mayView: ({ can }) => can(salaryRight) });
+
+yearRead('salary/get/:id', salaryRight, (context) => shown(salary.get(context, Number(context.params['id']))));
+yearQuery('salary/list', salaryRight, anyRecord, (context) =>
+  salary.all(context, null, [{ selector: 'dateTime' }]).map(headOf),
+);
+yearAction('salary/save', salaryRight, anyRecord, (context, body) => shown(saveSalary(context, body)));
+yearAction('salary/delete', Permission.Salary_Delete, idList, (context, ids) =>
+  context.db.transaction(() => {
+    for (const id of new Set(ids)) {
+      const row = salary.get(context, id);
+      unpost(context.db, row.document!.id);
+      salary.erase(context.db, row);
+      context.log(ActionType.DocumentDelete, row.document!.id, row.description);
+    }
+  }),
+);

@@ -1,0 +1,167 @@
+import { ActionType, InvoiceStatus, InvoiceType, TaxInvoiceStatus } from '../../../common/enums';
+import { renameFields } from '../../../common/filter';
+import { Permission } from '../../../common/permission';
+import {
+  highestTaxSerial,
+  isLocked,
+  taxIdLength,
+  TaxInvoicePattern,
+  TaxInvoiceSubject,
+  TaxInvoiceType,
+} from '../../../common/tax-invoice';
+import { toWireDate } from '../../../common/wire-date';
+import { refuse } from '../../http/refusal';
+import { addInvariant, breaches } from '../../ledger/faults';
+import { type Declaration, formalFaults, verdictOn } from '../../outside/tax-office';
+import { textOf } from '../../records/faults';
+import { choice, day, link, number, type Row, text } from '../../records/fields';
+import { readFields } from '../../records/read-fields';
+import { RecordKind } from '../../records/record-kind';
+import { nextId } from '../../store/book';
+import { invoice } from '../invoices/invoice';
+import { taxCollectSetting } from '../settings/setting';
+import type { BookScope } from '../treasury/money-lines';
+
+const { NotSend, Sent, Error, Completed } = TaxInvoiceStatus;
+const own = { own: true };
+
+/** Whoever may write sales deals with the tax office. */
+export const taxRight = Permission.SaleInvoice_Save;
+
+export const additionalFields = {
+  crn: text(50, { label: 'Tax-Contract-Id' }),
+  terminalNumber: text(20, { label: 'Tax-Terminal-Number' }),
+  acceptorNumber: text(20, { label: 'Tax-Acceptor-Number' }),
+  trackingNumber: text(20, { label: 'Tax-Tracking-Number' }),
+};
+
+/** Sales and sales returns on their way to the tax office. They book nothing. */
+export const taxInvoice = new RecordKind('taxInvoice', {
+  rights: { view: taxRight, save: taxRight, delete: taxRight },
+  notFound: 'Record-Not-Found',
+  yearly: true,
+  fields: {
+    year: number(0, own),
+    invoice: link(invoice, own),
+    invoiceType: choice(InvoiceType, InvoiceType.Sales, own),
+    type: choice(TaxInvoiceType, TaxInvoiceType.Identified, { label: 'Tax-Invoice-Type' }),
+    pattern: choice(TaxInvoicePattern, TaxInvoicePattern.Sales, { among: [1, 4], label: 'Tax-Invoice-Pattern' }),
+    subject: choice(TaxInvoiceSubject, TaxInvoiceSubject.Main, { label: 'Tax-Invoice-Subject' }),
+    settlementMethod: number(0, { among: [0, 1, 2] }),
+    serial: number(0, { range: [0, highestTaxSerial], whole: true }),
+    referenceInvoiceTaxId: text(taxIdLength, { label: 'Reference-Invoice-Tax-Id' }),
+    ...additionalFields,
+    status: choice(TaxInvoiceStatus, NotSend, own),
+    taxId: text(taxIdLength, own),
+    errors: text(4000, own),
+    addDateTime: day(own),
+    sendDateTime: day(own),
+  },
+  indexes: [['year', 'status'], ['serial']],
+  limit: (member) => {
+    const ofInvoices = invoice.description.limit!(member);
+    return ofInvoices && renameFields(ofInvoices, (field) => `invoice.${field}`);
+  },
+});
+export type TaxInvoice = Row<typeof taxInvoice.fields>;
+
+/** Those of an invoice, the oldest first. */
+export const taxInvoicesOf = ({ db, business }: BookScope, invoiceId: number) =>
+  taxInvoice.all({ db, business }, ['invoice.id', '=', invoiceId]);
+
+/** The invoice shows that it was handed over, and what the tax office has of it. */
+function tellInvoice(scope: BookScope, { id }: { id: number }): void {
+  const all = taxInvoicesOf(scope, id);
+  const there = all.filter(isLocked).reverse();
+  const taxId = there.find((one) => one.taxId)?.taxId ?? '';
+  invoice.update(scope.db, id, { inTaxCollect: all.length > 0, taxId, taxDate: there[0]?.sendDateTime ?? null });
+}
+
+/** An invoice whose record still waits to be sent gets no second one. */
+export function handOver(scope: BookScope, invoiceId: number): void {
+  const { db, year, language } = scope;
+  const sold = invoice.get(scope, invoiceId);
+  const { invoiceType, contact } = sold;
+  const isSale = invoiceType === InvoiceType.Sales || invoiceType === InvoiceType.SalesReturn;
+  refuse(
+    !(isSale && sold.status === InvoiceStatus.Approved) && textOf(language, 'Tax-Needs-Approved-Sale', sold.number),
+  );
+  if (!taxInvoicesOf(scope, invoiceId).every(isLocked)) return;
+  const { last } = db.get<{ last: number }>('SELECT ifnull(max(serial), 0) AS last FROM taxInvoice')!;
+  taxInvoice.write(
+    db,
+    {
+      ...readFields(taxInvoice.fields, [{}], scope)[0],
+      ...{ id: nextId(db), year: year.number, invoice: sold, invoiceType, addDateTime: toWireDate(new Date()) },
+      type: contact!.economicCode || contact!.nationalCode ? TaxInvoiceType.Identified : TaxInvoiceType.Anonymous,
+      serial: Math.min(last + 1, highestTaxSerial),
+    },
+    scope.user.id,
+  );
+  tellInvoice(scope, sold);
+  scope.log(ActionType.TaxCollectAddInvoice, sold.id, sold.number);
+}
+
+function refuseLocked({ language }: BookScope, row: TaxInvoice): void {
+  refuse(isLocked(row) && textOf(language, 'Tax-Invoice-Is-Locked', row.invoice!.number));
+}
+
+/** Takes over the fields that a request names. */
+export function changeFields(scope: BookScope, row: TaxInvoice, sent: Record<string, unknown>): void {
+  refuseLocked(scope, row);
+  taxInvoice.update(scope.db, row.id, readFields(taxInvoice.fields, [sent], scope, row)[0]);
+}
+
+export function deleteTaxInvoice(scope: BookScope, row: TaxInvoice): void {
+  refuseLocked(scope, row);
+  taxInvoice.erase(scope.db, row);
+  tellInvoice(scope, row.invoice!);
+  scope.log(ActionType.TaxCollectDeleteInvoice, row.invoice!.id, row.invoice!.number);
+}
+
+export function changeStatus(scope: BookScope, row: TaxInvoice, status: TaxInvoiceStatus): void {
+  store(scope, row, { status });
+  scope.log(ActionType.TaxCollectChangeStatus, row.invoice!.id, row.invoice!.number);
+}
+
+function store(scope: BookScope, row: TaxInvoice, changes: Partial<TaxInvoice>): void {
+  taxInvoice.update(scope.db, row.id, changes);
+  tellInvoice(scope, row.invoice!);
+}
+
+const declarationOf = (scope: BookScope, row: TaxInvoice): Declaration => ({
+  ...row,
+  seller: scope.business,
+  memoryId: taxCollectSetting.read(scope).memoryId,
+  buyer: row.invoice!.contact!,
+  date: row.invoice!.dateTime!,
+});
+
+const failed = ({ language }: BookScope, faults: string[]) => ({
+  status: Error,
+  errors: faults.map((fault) => textOf(language, fault)).join('\n'),
+});
+
+export function send(scope: BookScope, row: TaxInvoice, sendDateTime = toWireDate(new Date())): void {
+  refuseLocked(scope, row);
+  const faults = formalFaults(declarationOf(scope, row));
+  store(scope, row, faults.length ? failed(scope, faults) : { status: Sent, errors: '', taxId: '', sendDateTime });
+  scope.log(ActionType.TaxCollectSend, row.invoice!.id, row.invoice!.number);
+}
+
+/** Asks what has become of one that was sent; of the others there is nothing to ask. */
+export function inquire(scope: BookScope, row: TaxInvoice): void {
+  if (row.status !== Sent) return;
+  const accepted = (condition: string, value: number) =>
+    !!scope.db.get(`SELECT 1 FROM taxInvoice WHERE ${condition} AND +status = ${Completed}`, value);
+  const { taxId, faults } = verdictOn(declarationOf(scope, row), {
+    serial: accepted('serial = ?', row.serial),
+    invoice: accepted('invoiceId = ?', row.invoice!.id),
+  });
+  store(scope, row, faults.length ? failed(scope, faults) : { status: Completed, errors: '', taxId });
+}
+
+addInvariant(function taxInvoices({ db }) {
+  const sql = 'SELECT invoiceId FROM taxInvoice JOIN invoice ON invoice.id = invoiceId WHERE NOT inTaxCollect';
+  return breaches(db, 'invoice does not know of its tax record', sql);
+});
