@@ -44,6 +44,8 @@ const whole: Partial<Record<keyof typeof ActionType, string>> = {
   PrintSetting: 'Print-Settings',
   BusinessSetting: 'Business-Information',
   Login: 'Login',
+  Logout: 'Logout',
+  CreateBusiness: 'Create-Business-Log',
   ContactMerge: 'Merge-Transaction',
   ArchiveUpload: 'ArchiveUpload',
   ArchiveDelete: 'ArchiveDelete',

@@ -16,6 +16,12 @@ const portrait = (columns: string): ColumnSet => ['A4-Portrait', columns];
 const landscape = (columns: string): ColumnSet => ['A4-Landscape', columns];
 
 const ledger = portrait('# 9, Date 19, Number 13, Description 58, Debit 26, Credit 26, Balance 26, Balance-Type 13');
+const byProduct = landscape(`
+  # 10, Code 16, Category 40, Name 55, Quantity 20, Amount 32, Return-Quantity 20, Return-Amount 32,
+  Net-Quantity 20, Net-Amount 32`);
+const byInvoice = landscape(`
+  # 10, Number 16, Date 20, Contact 40, Product 49, Quantity 16, Unit-Price 26, Discount 22, Amount 27, Tax 22,
+  Total-Amount 29`);
 
 function invoiceList({ useInventorySystem, payTitle = 'Received', salesman }: InvoiceListParameters): ColumnSet {
   const name = useInventorySystem ? 26 : 36;
@@ -84,21 +90,15 @@ const columnSets: Record<string, ColumnSet | ((parameters: InvoiceListParameters
     # 9, Code 15, Name 53, Mobile 22, Debit 26, Credit 26, Balance 26, Balance-Type 13`),
   contactCard0: ledger,
   contactCard1: landscape(`
-    # 10, Date 20, Number 14, Description 94, Quantity 16, Unit-Price 26, Debit 28, Credit 28, Balance 28,
-    Balance-Type 13`),
+    # 10, Date 20, Number 14, Description 78, Reference 16, Quantity 16, Unit-Price 26, Debit 28, Credit 28,
+    Balance 28, Balance-Type 13`),
   contactCard2: landscape(`
-    # 10, Code 18, Product 133, Sell-Count 24, Sell-Amount 34, Buy-Count 24, Buy-Amount 34`),
-  contactCardCheck: portrait('# 10, Number 24, Due-Date 22, Bank 72, Amount 32, Status 30'),
-  salesByProduct: landscape(`
-    # 10, Code 18, Category 40, Name 69, Quantity 20, Amount 32, Discount 28, Tax 28, Total-Amount 32`),
-  purchaseByProduct: landscape(`
-    # 10, Code 18, Category 40, Name 69, Quantity 20, Amount 32, Discount 28, Tax 28, Total-Amount 32`),
-  salesByInvoice: landscape(`
-    # 10, Number 16, Date 20, Contact 40, Product 67, Quantity 16, Unit-Price 28, Discount 24, Tax 24,
-    Total-Amount 32`),
-  purchaseByInvoice: landscape(`
-    # 10, Number 16, Date 20, Contact 40, Product 67, Quantity 16, Unit-Price 28, Discount 24, Tax 24,
-    Total-Amount 32`),
+    # 10, Code 18, Category 50, Product 83, Buy-Count 24, Sell-Count 24, Buy-Amount 34, Sell-Amount 34`),
+  contactCardCheck: portrait('# 10, Number 24, Due-Date 22, Amount 32, Bank 42, Branch 30, Status 30'),
+  salesByProduct: byProduct,
+  purchaseByProduct: byProduct,
+  salesByInvoice: byInvoice,
+  purchaseByInvoice: byInvoice,
   taxReport: landscape(`
     # 7, Document-Title 12, Number 12, Date 12, Contact 17, Code 10, Name 20, Return 9, Amount 15, Tax 15,
     Total-Amount 17, Type 9, Postal-Code 16, Phone 16, Address 20, Economic-Code 14, National-Code 14,
@@ -110,9 +110,10 @@ const columnSets: Record<string, ColumnSet | ((parameters: InvoiceListParameters
   'taxReport-Aggregate-Contact': landscape(`
     # 7, Contact 30, Return 10, Amount 20, Tax 16, Total-Amount 20, Type 10, Postal-Code 18, Phone 18,
     Address 38, Economic-Code 17, National-Code 17, Country 16, State 20, City 20`),
-  invoiceProfit: portrait('# 10, Number 16, Date 22, Contact 62, Amount 32, Profit 32, Percent 16'),
+  invoiceProfit: landscape(`
+    # 10, Number 16, Date 22, Type 36, Contact 59, Amount 32, Cost-Of-Goods 32, Profit 32, Percent 16, Status 22`),
   invoiceSummaryByContact: landscape(`
-    # 10, Code 18, Contact 99, Invoice-Count 22, Amount 34, Discount 30, Tax 30, Total-Amount 34`),
+    # 10, Code 18, Contact 59, Invoice-Count 18, Amount 30, Discount 26, Tax 26, Total-Amount 30, Paid 30, Rest 30`),
   invoiceBySalesman: landscape(`
     # 10, Salesman 25, Number 15, Date 15, Reference 15, Contact 20, Title 20, Amount 25, Quantity 15,
     Commission 20, Received 20, Rest 20, Due-Date 17, Status 20, Project 20`),
@@ -124,13 +125,12 @@ const columnSets: Record<string, ColumnSet | ((parameters: InvoiceListParameters
     Opening-Quantity 13, Increase 13, Decrease 13, Quantity 13, Quantity-Sub-Unit 13, Reorder-Point 13,
     Minimum-Order 13, Last-Seller 20, Average-Price 18, Amount 18`),
   productCard0: landscape(`
-    # 10, Date 20, Number 16, Description 103, In 22, Out 22, Quantity 22, Unit-Price 30, Amount 32`),
+    # 10, Date 20, Number 16, Description 55, Contact 54, In 20, Out 20, Balance 20, Amount 32, Unit-Price 30`),
   productCard1: landscape(`
-    # 10, Date 20, Number 16, Contact 91, Quantity 22, Unit-Price 30, Discount 28, Tax 28, Total-Amount 32`),
-  productCard2: landscape(`
-    # 10, Date 20, Number 16, Contact 91, Quantity 22, Unit-Price 30, Discount 28, Tax 28, Total-Amount 32`),
-  productCard3: portrait('# 10, Date 20, Number 16, Description 78, In 22, Out 22, Quantity 22'),
-  productCard6: portrait('# 10, Serial-Number 45, Date 22, Number 16, Description 97'),
+    # 10, Code 18, Name 133, Buy-Count 24, Sell-Count 24, Buy-Amount 34, Sell-Amount 34`),
+  productCard2: portrait('# 10, Date 20, Description 48, Contact 44, In 18, Out 18, Amount 32'),
+  productCard3: portrait('# 10, Date 20, Number 16, Type 30, Note 48, In 22, Out 22, Balance 22'),
+  productCard6: portrait('# 10, Serial-Number 42, Date 22, Number 16, Description 50, Contact 50'),
   bankTransactions: ledger,
   cashTransactions: ledger,
   pettyCashTransactions: ledger,

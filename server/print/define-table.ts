@@ -1,6 +1,6 @@
 import { type Filter, joinFilters, type LoadOptions } from '../../common/filter';
 import { type ExportCondition, exportFilter, type ExportOptions } from '../../common/list-export';
-import { type BusinessContext, type Right, type YearContext, yearQuery } from '../http/calls';
+import { type Right, type YearContext, yearQuery } from '../http/calls';
 import { pageOf } from '../http/page';
 import { refuse } from '../http/refusal';
 import { type Static, type TSchema, Type } from '../http/schema';
@@ -9,7 +9,7 @@ import { idList, loadOptions } from '../records/define-record';
 import type { Fields, ReadScope, Row } from '../records/fields';
 import { oneOf } from '../records/limits';
 import type { RecordKind } from '../records/record-kind';
-import { show, translatorOf } from './printing';
+import { type PrintScope, show, translatorOf } from './printing';
 import type { Table } from './table';
 import { tablePdf, tableSheet } from './table-files';
 import type { Value } from './values';
@@ -108,7 +108,7 @@ export const gridRows = <T>(rows: T[], options: unknown): T[] => pageOf(rows, gr
 
 /** What stands below a report's title: its period, and its project if it has one. */
 export function periodOf(
-  context: BusinessContext,
+  context: ReadScope & PrintScope,
   { start, end, projectId }: { start: string; end: string; projectId?: number | null },
 ): Value[] {
   const t = translatorOf(context);

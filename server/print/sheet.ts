@@ -93,15 +93,35 @@ function written(cell: SheetCell) {
   return cell ? { value: cell.replace(/[^\P{Cc}\t\n]/gu, '').slice(0, longestText), type: String } : null;
 }
 
-/** A workbook with one sheet: a row of titles, then the rows. What is `above` stands before the titles. */
-export async function writeRows(
-  titles: string[],
-  rows: SheetCell[][],
-  rightToLeft: boolean,
-  above: SheetCell[][] = [],
-): Promise<Buffer> {
+/** A row of titles, then the rows. What is `above` stands before the titles. */
+export interface Sheet {
+  name?: string;
+  titles: string[];
+  rows: SheetCell[][];
+  above?: SheetCell[][];
+}
+
+export const writeRows = (titles: string[], rows: SheetCell[][], rightToLeft: boolean) =>
+  writeSheets([{ titles, rows }], rightToLeft);
+
+export async function writeSheets(sheets: Sheet[], rightToLeft: boolean): Promise<Buffer> {
   // Loaded when needed: it would delay every start.
   const { default: writeXlsx } = await import('write-excel-file/node');
+  // A sheet's name has at most 31 letters, none of these signs, and stands once in its workbook.
+  const names = sheets.map(({ name = '' }) =>
+    name
+      .replace(/[[\]\\/:*?'\p{Cc}]/gu, ' ')
+      .trim()
+      .slice(0, 26),
+  );
+  const nameOf = (place: number) =>
+    names.indexOf(names[place]) < place ? `${names[place]} ${place + 1}` : names[place];
+  return writeXlsx(
+    sheets.map((sheet, place) => ({ ...laidOut(sheet), rightToLeft, sheet: nameOf(place) || undefined })),
+  ).toBuffer();
+}
+
+function laidOut({ titles, rows, above = [] }: Sheet) {
   const head = titles.map((title) => ({ ...written(title), fontWeight: 'bold' as const, backgroundColor: '#e8edf3' }));
   const top = above.length ? [...above, []] : [];
   // An amount in a column that is too narrow shows as "####".
@@ -115,6 +135,6 @@ export async function writeRows(
     width: rows.reduce((most, row) => Math.max(most, lengthOf(row[place]) + 2), Math.max(14, title.length + 4)),
   }));
   const cells = (part: SheetCell[][]) => part.map((row) => row.map(written));
-  const options = { rightToLeft, columns, stickyRowsCount: top.length + 1 };
-  return writeXlsx([...cells(top), head, ...cells(rows)] as SheetData, options).toBuffer();
+  const data = [...cells(top), head, ...cells(rows)] as SheetData;
+  return { data, columns, stickyRowsCount: top.length + 1 };
 }

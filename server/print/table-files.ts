@@ -9,7 +9,7 @@ import { measuresOf, pagesOf } from './pages';
 import { nothing, painter } from './painter';
 import { beside, given, type Piece, stack, text } from './pieces';
 import { dateOf, Printing, type PrintScope, show, translatorOf } from './printing';
-import { type SheetCell, writeRows } from './sheet';
+import { type Sheet, type SheetCell, writeSheets } from './sheet';
 import { type Column, entriesOf, hasFoot, Sums, type Table, valueOf } from './table';
 import { type Chosen, ownColumns, rowNumberKey, TableLayout } from './table-layout';
 import type { Value } from './values';
@@ -106,10 +106,16 @@ export function cellOf(t: Translator, value: Value): SheetCell {
 export const sheetAnswer = (content: Buffer) =>
   new FileAnswer(content, 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet');
 
-/** All columns of the table, and their sums below. */
-export async function tableSheet(scope: PrintScope, table: Table): Promise<FileAnswer> {
-  if (table.rows.length === 0) return nothing();
+/** All columns of the table, and their sums below. Of several tables each that has rows gets a sheet, by its title. */
+export async function tableSheet(scope: PrintScope, ...tables: Table[]): Promise<FileAnswer> {
   const t = translatorOf(scope);
+  const sheets = tables
+    .filter(({ rows }) => rows.length > 0)
+    .map((table) => ({ ...sheetOf(t, table), name: tables.length > 1 ? t.translate(table.title) : '' }));
+  return sheets.length > 0 ? sheetAnswer(await writeSheets(sheets, scope.language === 'fa')) : nothing();
+}
+
+function sheetOf(t: Translator, table: Table): Sheet {
   const currency = table.currency ?? t.currency;
   const leaves = entriesOf(table.columns)
     .filter(([key]) => key !== rowNumberKey)
@@ -140,12 +146,5 @@ export async function tableSheet(scope: PrintScope, table: Table): Promise<FileA
     rows.push(values.map((value, place) => cellOf(t, place === titled ? { message: 'Sum' } : value)));
   }
   const facts = (table.facts ?? []).map(([caption, value]) => [t.translate(caption), cellOf(t, value)]);
-  return sheetAnswer(
-    await writeRows(
-      leaves.map(([title]) => title),
-      rows,
-      scope.language === 'fa',
-      facts,
-    ),
-  );
+  return { titles: leaves.map(([title]) => title), rows, above: facts };
 }

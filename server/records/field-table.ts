@@ -60,11 +60,12 @@ export class FieldTable<F extends Fields> {
     db.run(`UPDATE "${this.name}" SET ${setting} WHERE id = ?`, ...columns.map(({ value }) => value(changes)), id);
   }
 
-  /** The rows with these ids, or these owners' lines in their order; links whole. */
-  read(scope: ReadScope, ids: number[], by: 'id' | 'ownerId' = 'id'): Stored<F>[] {
+  /** The rows with these ids, or these owners' lines in their order; links whole. With `only`, just those fields. */
+  read(scope: ReadScope, ids: number[], by: 'id' | 'ownerId' = 'id', only?: readonly string[]): Stored<F>[] {
     if (ids.length === 0) return [];
+    const fields = Object.entries(this.fields).filter(([name]) => !only || only.includes(name));
     const values: SqlValue[] = [];
-    const selected = Object.entries(this.fields).flatMap(([name, { kind, figure }]) => {
+    const selected = fields.flatMap(([name, { kind, figure }]) => {
       if (kind === 'lines') return [];
       if (figure) values.push(...figure.values(scope));
       return figure ? `${figure.sql('t.id')} AS "${name}"` : `t."${kind === 'link' ? `${name}Id` : name}"`;
@@ -75,14 +76,14 @@ export class FieldTable<F extends Fields> {
       ...values,
       JSON.stringify(ids),
     );
-    return this.answer(scope, raw);
+    return this.answer(scope, raw, fields);
   }
 
-  private answer(scope: ReadScope, raw: Record<string, any>[]): Stored<F>[] {
+  private answer(scope: ReadScope, raw: Record<string, any>[], fields: [string, Field][]): Stored<F>[] {
     const rows = raw.map(
       ({ id, ownerId }) => (ownerId === undefined ? { id } : { id, ownerId }) as Record<string, any>,
     );
-    for (const [name, { kind, target, figure }] of Object.entries(this.fields)) {
+    for (const [name, { kind, target, figure }] of fields) {
       const linked = kind === 'link' ? (target as RecordKind).rows(scope, idsOf(raw, `${name}Id`)) : null;
       raw.forEach((values, place) => {
         const value = values[name];

@@ -123,6 +123,16 @@ export class RecordKind<F extends Fields = any> {
     return new Map(this.table.read(scope, ids).map((row) => [row.id, row]));
   }
 
+  /** The same with a few fields only, for answers that name records by the thousand. */
+  briefs<K extends keyof F & string>(
+    scope: ReadScope,
+    ids: Iterable<number | null>,
+    names: readonly K[],
+  ): Map<number, Pick<Row<F>, K | 'id'>> {
+    const named = [...new Set(ids)].filter((id): id is number => !!id);
+    return new Map(this.table.read(scope, named, 'id', names).map((row) => [row.id, row]));
+  }
+
   /** Those of the ids that the member may see. */
   seen(scope: ReadScope, ids: number[]): Set<number> {
     const limit = this.limitOf(scope);

@@ -1,4 +1,5 @@
 import type { ActionType } from '../../common/enums';
+import { fold } from '../../common/fold';
 import { toWireDateTime } from '../../common/wire-date';
 import { bookTables } from './book';
 import type { Database } from './database';
@@ -15,7 +16,33 @@ bookTables(`
     dateTime TEXT NOT NULL
   ) STRICT;
   CREATE INDEX IF NOT EXISTS actionLogByRecord ON actionLog (recordId);
+  CREATE INDEX IF NOT EXISTS actionLogByTime ON actionLog (dateTime);
 `);
+
+/** An entry's text begins with the code or number of what it is about; the rest says more. */
+export function partsOfEntry(text: string): { title: string; description: string } {
+  const [title, ...rest] = text.split(' - ');
+  return { title, description: rest.join(' - ') };
+}
+
+const searched = ['userFolded', 'titleFolded', 'descriptionFolded'];
+function foldedOf(user: string, text: string): string[] {
+  const { title, description } = partsOfEntry(text);
+  return [user, title, description].map(fold);
+}
+
+// The entries of an older file become searchable when it is opened.
+bookTables((db) => {
+  if (db.get("SELECT 1 FROM pragma_table_info('actionLog') WHERE name = ?", searched[0])) return;
+  db.transaction(() => {
+    for (const column of searched) db.exec(`ALTER TABLE actionLog ADD COLUMN ${column} TEXT NOT NULL DEFAULT ''`);
+    for (const { id, user, description } of db.all<{ id: number; user: string; description: string }>(
+      'SELECT * FROM actionLog',
+    )) {
+      db.run(`UPDATE actionLog SET (${searched}) = (?, ?, ?) WHERE id = ?`, ...foldedOf(user, description), id);
+    }
+  });
+});
 
 export function writeLog(
   db: Database,
@@ -25,13 +52,15 @@ export function writeLog(
   description: string,
 ): void {
   db.run(
-    'INSERT INTO actionLog (recordId, action, userId, user, description, dateTime) VALUES (?, ?, ?, ?, ?, ?)',
+    `INSERT INTO actionLog (recordId, action, userId, user, description, dateTime, ${searched})
+     VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?)`,
     recordId,
     action,
     user.id,
     user.name,
     description,
     toWireDateTime(new Date()),
+    ...foldedOf(user.name, description),
   );
 }
 

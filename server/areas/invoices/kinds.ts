@@ -1,4 +1,5 @@
 import { DocumentType, InvoiceType } from '../../../common/enums';
+import type { Translator } from '../../../common/localization/translator';
 import { Permission } from '../../../common/permission';
 import { MoveKind } from '../../stock/moves';
 
@@ -72,3 +73,12 @@ export const invoiceKinds: Record<InvoiceType, InvoiceKind> = {
 };
 
 export const invoiceTypes = Object.keys(invoiceKinds).map(Number) as InvoiceType[];
+
+/** What an invoice is called where it stands among those of other types. */
+export function invoiceName(
+  t: Translator,
+  { number, reference }: Record<'number' | 'reference', string>,
+  type: InvoiceType,
+) {
+  return `${t.translate(invoiceKinds[type].title)} # ${number}${reference && ` - ${t.translate('Reference')}: ${reference}`}`;
+}

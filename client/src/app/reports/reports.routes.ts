@@ -2,6 +2,7 @@ import type { Routes } from '@angular/router';
 import { Permission } from '@common/permission';
 import { page } from '@core/page';
 import { PageUrl } from '@core/page-url';
+import { cardsRoutes } from './cards.routes';
 
 export const reportsRoutes: Routes = [
   page(PageUrl.Reports, null, () => import('./menu/reports-menu.component').then((file) => file.ReportsMenuComponent)),
@@ -38,4 +39,5 @@ export const reportsRoutes: Routes = [
   page(PageUrl.RptLedgerAggregation, [Permission.Reports_18], () =>
     import('./accounting/ledger-aggregation-report.component').then((file) => file.LedgerAggregationReportComponent),
   ),
+  ...cardsRoutes,
 ];

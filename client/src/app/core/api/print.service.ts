@@ -405,8 +405,8 @@ export class PrintService extends FileApi {
     projectId: number,
     tab: number,
     tableSetting: Table,
-    loadOptions: Load,
-    currency: string | boolean | null,
+    loadOptions: Grid,
+    currency: string,
   ) {
     return this.send(business, year, 'contactCard', {
       start,
@@ -428,7 +428,7 @@ export class PrintService extends FileApi {
     contactId: number,
     projectId: number,
     tableSetting: Table,
-    loadOptions: Load,
+    loadOptions: Grid,
   ) {
     return this.send(business, year, 'contactCardCheck', {
       start,

@@ -14,6 +14,8 @@ export interface AccountName {
   parentName?: string;
 }
 
+export type Tone = 'green' | 'red' | 'blue' | 'orange' | 'purple';
+
 /** A column with its total, and with what the cells of `app-report-grid` ask of it. */
 export interface ReportColumn<R = any> extends Column<R> {
   columns?: ReportColumn<R>[];
@@ -24,10 +26,12 @@ export interface ReportColumn<R = any> extends Column<R> {
   opens?: (row: R) => boolean;
   href?: (row: R) => string | null;
   account?: (row: R) => AccountName;
-  side?: (row: R) => TransactionType | null;
+  /** Null for a balance of zero, undefined for a row that has none. */
+  side?: (row: R) => TransactionType | null | undefined;
   /** Whether the row has an amount on this side, and its amount in another currency. */
   filled?: (row: R) => boolean;
   foreign?: (row: R) => { amount: number; currency: string } | null;
+  tone?: (row: R) => Tone | null | undefined | false;
 }
 
 type More<R> = Partial<ReportColumn<R>>;
@@ -44,7 +48,14 @@ export class ReportColumns<R = any> {
   constructor(
     private readonly business: Business,
     private readonly year: FinancialYear | null = null,
+    /** Of the amounts. */
+    private readonly currency = business.currency,
   ) {}
+
+  /** The columns of another grid of the same page: of other rows, or in another currency. */
+  of<Other = R>(currency = this.business.currency): ReportColumns<Other> {
+    return new ReportColumns(this.business, this.year, currency);
+  }
 
   text(dataField: string, caption: string, more: More<R> = {}): ReportColumn<R> {
     return { dataField, caption, dataType: 'string', minWidth: more.width ? undefined : 200, ...more };
@@ -71,9 +82,39 @@ export class ReportColumns<R = any> {
     return this.figure(dataField, caption, { width: 84, format: Utils.getGridNumberFormat(), ...more });
   }
 
-  /** In the business's currency; below zero red, in brackets. */
+  /** A quantity with its unit behind it. */
+  counted(
+    dataField: string,
+    caption: string,
+    unit: (row: R) => string | undefined,
+    more: More<R> = {},
+  ): ReportColumn<R> {
+    const customizeText = ({ text, data }: { text: string; data: R }) =>
+      text && `${text} ${translator().convertDigits(unit(data) ?? '')}`.trim();
+    return this.quantity(dataField, caption, {
+      width: 110,
+      customizeText,
+      cssClass: 'report-amount report-counted',
+      ...more,
+    });
+  }
+
+  flag(dataField: string, caption: string, more: More<R> = {}): ReportColumn<R> {
+    return { dataField, caption, dataType: 'boolean', width: 84, ...more };
+  }
+
+  /** A number shown by its name: `names` holds their message keys. */
+  named(dataField: string, caption: string, names: Record<number, string>, more: More<R> = {}): ReportColumn<R> {
+    const dataSource = Object.entries(names).map(([id, name]) => ({
+      id: Number(id),
+      name: translator().translate(name),
+    }));
+    return { dataField, caption, width: 120, lookup: { dataSource, valueExpr: 'id', displayExpr: 'name' }, ...more };
+  }
+
+  /** Below zero red, in brackets. */
   amount(dataField: string, caption = 'Amount', more: More<R> = {}): ReportColumn<R> {
-    const format = Utils.getGridCurrencyFormat(this.business);
+    const format = { type: 'currency', currency: this.currency } as const;
     const customizeText = ({ value, text }: { value: number; text: string }) =>
       value < 0 ? `(${text.replace(/[-−\u200e]/g, '')})` : text;
     return this.figure(dataField, caption, { width: 150, format, customizeText, cssClass: 'report-amount', ...more });
@@ -90,7 +131,7 @@ export class ReportColumns<R = any> {
   /** Debit and credit under one head, which names the currency. */
   band(caption: string, columns: ReportColumn<R>[]): ReportColumn<R> {
     const t = translator();
-    return { caption: `${t.translate(caption)} (${currencyName(t, this.business.currency)})`, columns };
+    return { caption: `${t.translate(caption)} (${currencyName(t, this.currency)})`, columns };
   }
 
   /**
@@ -106,7 +147,7 @@ export class ReportColumns<R = any> {
       },
       foreign: (row) => {
         const { currency, currencyAmount: amount = 0 } = row as Line;
-        return currency && currency !== this.business.currency ? { amount, currency } : null;
+        return currency && currency !== this.currency ? { amount, currency } : null;
       },
       ...more,
     });
@@ -180,3 +221,12 @@ export class ReportColumns<R = any> {
     return { dataField, caption, dataType: 'number', ...more };
   }
 }
+
+/** For a column whose cells are bold in a colour; rows without one stay as they are. */
+export const toned = <R>(tone: NonNullable<ReportColumn<R>['tone']>): More<R> => ({ cellTemplate: 'toned', tone });
+
+/** Lines with a running balance keep their order, and of the header filters that of the date. */
+export const asRunning = <R>(columns: ReportColumn<R>[]): ReportColumn<R>[] =>
+  columns.map((column) => ({ ...column, allowSorting: false, allowHeaderFiltering: column.dataType === 'date' }));
+
+export const bySign = (value: number): Tone | null => (value > 0 ? 'green' : value < 0 ? 'red' : null);

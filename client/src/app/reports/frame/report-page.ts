@@ -52,7 +52,7 @@ export interface ReportConfig<Row, Answer> {
   grid?: Partial<GridOptions>;
   tree?: TreeShape;
   /** The name of its files, without the ending. */
-  file?: string | (() => string);
+  file?: string | ((ending: string) => string);
   /** Its line in `table-columns.ts`. */
   tableId?: string | (() => string);
   /** Offers the number of rows on a printed page, and keeps it on the device under this name. */
@@ -63,7 +63,8 @@ export interface ReportConfig<Row, Answer> {
   record?(): { archiveType: string; id: number; noteKey: string } | null;
 }
 
-const valueOf = (text: string | (() => string) = '') => (typeof text === 'string' ? text : text());
+const valueOf = (text: string | ((ending: string) => string) = '', ending = '') =>
+  typeof text === 'string' ? text : text(ending);
 
 /** What every report does alike; `app-report` draws it. See the README. */
 @Directive()
@@ -220,6 +221,11 @@ export abstract class ReportPage<Row, Answer = Row[]> implements OnInit {
       .add(() => (this.busy = false));
   }
 
+  /** Hands a file to the user; the page is `loading` until it has come. */
+  protected deliverAs(name: string, request: FileRequest, save = true): void {
+    deliver(request, { name, target: save ? 'pdf' : 'print', loading: (on) => (this.busy = on) });
+  }
+
   /** A newer read ends the one before it. After a failure nothing old stands under the new filters. */
   private take<A>(request: Observable<A>, done: (answer: A) => void): void {
     this.reading?.unsubscribe();
@@ -257,7 +263,6 @@ export abstract class ReportPage<Row, Answer = Row[]> implements OnInit {
   }
 
   private deliver(request: FileRequest, ending: string, save = true): void {
-    const name = `${valueOf(this.config.file)}.${ending}`;
-    deliver(request, { name, target: save ? 'pdf' : 'print', loading: (on) => (this.busy = on) });
+    this.deliverAs(`${valueOf(this.config.file, ending)}.${ending}`, request, save);
   }
 }

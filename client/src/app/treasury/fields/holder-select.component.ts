@@ -25,6 +25,7 @@ import { type HolderKind, holderTitles } from './holders';
         [required]="required"
         [showNewButton]="showNewButton"
         [showClearButton]="showClearButton"
+        [disabled]="disabled"
         [filter]="filter"
         [value]="$any(value)"
         (valueChange)="valueChange.emit($event)"
@@ -38,6 +39,7 @@ import { type HolderKind, holderTitles } from './holders';
         [required]="required"
         [showNewButton]="showNewButton"
         [showClearButton]="showClearButton"
+        [disabled]="disabled"
         [filter]="filter"
         [value]="$any(value)"
         (valueChange)="valueChange.emit($event)"
@@ -51,6 +53,7 @@ import { type HolderKind, holderTitles } from './holders';
         [required]="required"
         [showNewButton]="showNewButton"
         [showClearButton]="showClearButton"
+        [disabled]="disabled"
         [filter]="filter"
         [value]="$any(value)"
         (valueChange)="valueChange.emit($event)"
@@ -70,6 +73,7 @@ export class HolderSelectComponent {
   @Input({ transform: booleanAttribute }) showNewButton = false;
   @Input({ transform: booleanAttribute }) showClearButton = false;
   @Input({ transform: booleanAttribute }) readOnly = false;
+  @Input({ transform: booleanAttribute }) disabled = false;
   /** Only holders of this currency are offered. */
   @Input() set currency(currency: string) {
     this.filter = ['currency', '=', currency];

@@ -1,0 +1,127 @@
+import { InvoiceType, type TransactionType } from '@common/enums';
+import { round } from '@common/money';
+import { balanceOfSides } from '@common/reports/contact-card';
+import { netFigures } from '@common/reports/invoice-lines';
+import { stockFigures } from '@common/reports/product-card';
+import { Contact } from './contact';
+import { Invoice } from './invoice';
+import { fill, type Json } from './model';
+import { Product } from './product';
+
+/* The rows of the reports of contacts, products and trade. Amounts are in the business's currency. */
+
+export class ContactBalanceRow {
+  contact = new Contact();
+  debit = 0;
+  credit = 0;
+
+  constructor(json?: Json) {
+    fill(this, json, { parts: { contact: Contact } });
+  }
+
+  get balance(): number {
+    return balanceOfSides(this).balance;
+  }
+
+  get balanceType(): TransactionType {
+    return balanceOfSides(this).balanceType;
+  }
+}
+
+/** What was sold or bought of a product, and what came back of it: in the main unit, after discounts, without tax. */
+export class ProductNetRow {
+  product = new Product();
+  quantity = 0;
+  amount = 0;
+  returnQuantity = 0;
+  returnAmount = 0;
+
+  constructor(json?: Json) {
+    fill(this, json, { parts: { product: Product } });
+  }
+
+  get netQuantity(): number {
+    return round(this.quantity - this.returnQuantity, 4);
+  }
+
+  get netAmount(): number {
+    return round(this.amount - this.returnAmount, 4);
+  }
+}
+
+export class InventoryReportItem {
+  product = new Product();
+  lastSeller: Contact | null = null;
+  openingQuantity = 0;
+  increase = 0;
+  decrease = 0;
+  quantity = 0;
+  /** What the stock is worth. */
+  amount = 0;
+  averagePrice = 0;
+  hasSubUnit = false;
+  /** The stock in the sub unit. */
+  quantity2 = 0;
+
+  constructor(json?: Json) {
+    fill(this, json, { parts: { product: Product }, links: { lastSeller: Contact } });
+    Object.assign(this, stockFigures(this));
+  }
+}
+
+/** A line of an invoice, or a group of them. Only the net figures have a sign: that of a return is minus. */
+export class InvoiceItemReportRow {
+  invoice = new Invoice();
+  invoiceType = InvoiceType.Sales;
+  documentNumber = 0;
+  contact = new Contact();
+  product: Product | null = null;
+  /** Counted in `unit`. */
+  quantity = 0;
+  unit = '';
+  amount = 0;
+  discount = 0;
+  tax = 0;
+  totalAmount = 0;
+  isReturn = false;
+  netQuantity = 0;
+  netAmount = 0;
+  netTax = 0;
+  netTotalAmount = 0;
+  contactName = '';
+
+  constructor(json?: Json) {
+    fill(this, json, { parts: { invoice: Invoice, contact: Contact }, links: { product: Product } });
+    Object.assign(this, netFigures(this));
+  }
+}
+
+/** An invoice in a report that has no model of its own for the figures beside it. */
+export class InvoiceReportRow {
+  id = 0;
+  invoiceType = InvoiceType.Sales;
+  dateTime = new Date();
+  dueDate: Date | null = null;
+  dueDatePassed = false;
+  contact = new Contact();
+  /** Its place among `invoiceStates`. */
+  state = 0;
+  /** Of a line. */
+  unit = '';
+
+  constructor(json?: Json) {
+    fill(this, json, { dates: ['dateTime', 'dueDate'], parts: { contact: Contact } });
+  }
+}
+
+/** The invoices of one type that a contact has, summed. */
+export interface ContactInvoicesRow {
+  contact: Pick<Contact, 'id' | 'code' | 'displayName'>;
+  count: number;
+  amount: number;
+  discount: number;
+  tax: number;
+  totalAmount: number;
+  paidAmount: number;
+  remaining: number;
+}

@@ -1,0 +1,33 @@
+import { afterEveryRender, Directive, inject, ViewChild } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { ActivatedRoute } from '@angular/router';
+import { CardReportService } from '@core/api/card-report.service';
+import { skip } from 'rxjs';
+import { ReportPage } from '../frame/report-page';
+
+/** A report about the one record that the address ends with, or that is chosen in its `#select`. */
+@Directive()
+export abstract class CardPage<Card> extends ReportPage<object, Card> {
+  protected readonly cards = inject(CardReportService);
+  private readonly activated = inject(ActivatedRoute);
+  @ViewChild('select') private readonly select?: { focus(): void };
+
+  constructor() {
+    super();
+    // A link from one card to another of its kind keeps the page.
+    this.activated.paramMap.pipe(skip(1), takeUntilDestroyed()).subscribe(() => {
+      this.prepared = false;
+      this.reload();
+    });
+    const focusing = afterEveryRender(() => {
+      if (!this.select || this.loading) return;
+      focusing.destroy();
+      if (!this.mobile) setTimeout(() => this.select?.focus());
+    });
+  }
+
+  /** 0 where the address names none. */
+  protected get idInPath(): number {
+    return Math.trunc(Number(this.activated.snapshot.paramMap.get('id'))) || 0;
+  }
+}

@@ -1,0 +1,172 @@
+import { checkStatusTitle } from '@common/checks';
+import { CheckStatus, TransactionType } from '@common/enums';
+import { anyFilter, type Filter } from '@common/filter';
+import { currencyName } from '@common/localization/currency-name';
+import { translator } from '@common/localization/translator';
+import type { DetailRow, ProductRow } from '@common/reports/contact-card';
+import type { Business } from '@core/models/business';
+import type { Check } from '@core/models/check';
+import type { ContactCard, ContactCardDraftInvoice, ContactCardTransaction } from '@core/models/contact-card';
+import type { FinancialYear } from '@core/models/financial-year';
+import type { LedgerTransaction } from '@core/models/ledger-transaction';
+import type { Column, FilterExpression } from '@kit/types';
+import type { ItemsViewService } from '@shared/records/items-view.service';
+import { productCardOf } from '../cards/card-links';
+import { type CardTab, cardTab } from '../cards/card-tab';
+import { asRunning, type ReportColumn, ReportColumns, toned } from '../frame/report-columns';
+
+type Line = ContactCardTransaction;
+
+export interface TabsHost {
+  business: Business;
+  /** None for outsiders, to whom nothing opens. */
+  year: FinancialYear | null;
+  views: ItemsViewService;
+  category: Column;
+  showInvoices(lines: Line[]): void;
+}
+
+const money = (amount: number | null | undefined, currency?: string) =>
+  translator().formatCurrency(amount, { currency });
+
+/** The six tabs of a contact's card. `currency` is that to which its lines are narrowed, if any. */
+export class ContactCardTabs {
+  private readonly column: ReportColumns;
+
+  constructor(private readonly host: TabsHost) {
+    this.column = new ReportColumns(host.business, host.year);
+  }
+
+  transactions(card: ContactCard, currency: string): CardTab {
+    const column = this.column.of<Line>(currency || undefined);
+    const [debit, credit] = column.sides({ total: true });
+    const [balance, side] = column.balance();
+    const inCurrency = (one: ReportColumn<Line>, dataField: string) => ({
+      ...one,
+      name: one.dataField,
+      dataField: currency ? dataField : one.dataField,
+      caption: `${translator().translate(one.caption)} (${currencyName(translator(), currency || this.host.business.currency)})`,
+    });
+    const columns = [
+      column.date('document.dateTime'),
+      this.documentNumber<Line>('document.number', (line) => line),
+      column.text('document.description', 'Description', { cellTemplate: 'line', total: () => 'Sum' }),
+      inCurrency(debit, 'currencyDebit'),
+      inCurrency(credit, 'currencyCredit'),
+      inCurrency(balance, 'balance'),
+      side,
+    ];
+    return cardTab('Transactions', 'grid-contact-card-1', card.linesIn(currency), asRunning(columns));
+  }
+
+  details(card: ContactCard): CardTab {
+    type Row = DetailRow<Line>;
+    const column = this.column.of<Row>();
+    const searched = ['line.document.description', 'item.product.name', 'item.product.code'];
+    const search: FilterExpression = (text, operation) =>
+      anyFilter(searched.map((field): Filter => [field, operation || 'contains', text]));
+    const ofItem: Partial<ReportColumn<Row>> = {
+      customizeText: ({ value, text, data }) => (data.item ? money(value, data.item.currency) : text),
+    };
+    const side = (type: TransactionType): Partial<ReportColumn<Row>> => ({
+      ...ofItem,
+      cellTemplate: 'amount',
+      width: 130,
+      filled: ({ line }) => line.type === type,
+      foreign: ({ line: { currency, currencyAmount: amount }, item }) =>
+        !item && currency && currency !== this.host.business.currency ? { amount, currency } : null,
+    });
+    const [balance, balanceSide] = column.balance();
+    const columns = [
+      column.date('line.document.dateTime'),
+      this.documentNumber<Row>('line.document.number', ({ line }) => line),
+      column.text(searched[0], 'Description', { cellTemplate: 'detail', calculateFilterExpression: search }),
+      column.text('line.invoice.reference', 'Reference', { width: 80 }),
+      column.counted('item.quantity', 'Quantity', ({ item }) => item?.unit, { cssClass: 'report-counted' }),
+      column.amount('item.unitPrice', 'Unit-Price', { ...ofItem, width: 130, cssClass: '' }),
+      column.debit('debit', side(TransactionType.Debit)),
+      column.credit('credit', side(TransactionType.Credit)),
+      { ...balance, width: 130 },
+      { ...balanceSide, side: (row: Row) => (row.item ? undefined : balanceSide.side!(row)) },
+    ];
+    return cardTab('Transactions-By-Detail', 'grid-contact-card-2', card.getInvoiceData(), asRunning(columns));
+  }
+
+  products(card: ContactCard): CardTab {
+    const { business, year, category } = this.host;
+    const column = this.column.of<ProductRow<Line>>();
+    const count = (field: string, caption: string, side: string) =>
+      column.counted(field, caption, ({ product }) => product.mainUnit, {
+        cssClass: `report-amount report-counted report-${side}`,
+      });
+    return cardTab('Transactions-By-Product', 'grid-contact-card-3-v2', card.getProductData(business), [
+      column.link('product.code', 'Code', { width: 100, href: ({ product }) => productCardOf(year, product) }),
+      category,
+      column.text('product.name', 'Product'),
+      count('buyCount', 'Buy-Count', 'debit'),
+      count('sellCount', 'Sell-Count', 'credit'),
+      column.debit('buyPrice', { caption: 'Buy-Amount', total: true }),
+      column.credit('sellPrice', { caption: 'Sell-Amount', total: true }),
+      column.details((row) => this.host.showInvoices(row.transactions)),
+    ]);
+  }
+
+  other({ otherAccounts }: ContactCard, lines: LedgerTransaction[], currency: string): CardTab {
+    const columns = this.column
+      .of<LedgerTransaction>(currency || undefined)
+      .ledger((documentId, lineId) => this.host.views.showDocument(documentId, lineId))
+      .filter(({ dataField }) => dataField !== 'quantity')
+      .map((column) => (column.opens && !this.host.year ? { ...column, opens: () => false } : column));
+    const emptyText = otherAccounts.length > 0 && lines.length === 0 ? 'Select-Account' : undefined;
+    return cardTab('Other', 'grid-contact-card-4', lines, asRunning(columns), {
+      badge: otherAccounts.length || null,
+      emptyText,
+    });
+  }
+
+  checks(card: ContactCard): CardTab {
+    const column = this.column.of<Check>();
+    const statuses = Object.values(CheckStatus).filter((status) => typeof status === 'number');
+    return cardTab('Received-Checks', 'grid-contact-card-5', card.checks, [
+      column.text('number', 'Number', { width: 150, allowHeaderFiltering: false }),
+      column.date('date', 'Date', { width: 150, ...toned((check) => check.dueDatePassed && 'red') }),
+      column.amount('amount', 'Amount', {
+        width: 200,
+        customizeText: ({ data }) => this.inOwnCurrency(data.amount, data.currency),
+      }),
+      column.text('payerBank', 'Bank'),
+      column.text('payerBankBranch', 'Branch'),
+      column.named(
+        'status',
+        'Status',
+        statuses.map((status) => checkStatusTitle(status, false)),
+        { width: 200, cellTemplate: 'status' },
+      ),
+    ]);
+  }
+
+  drafts(card: ContactCard): CardTab {
+    const column = this.column.of<ContactCardDraftInvoice>();
+    return cardTab('Draft', 'grid-contact-card-6', card.draftInvoices, [
+      column.date('invoice.dateTime'),
+      column.text('invoice.number', 'Description', { cellTemplate: 'draft' }),
+      column.text('invoice.contactTitle', 'Contact'),
+      column.amount('invoice.totalAmount', 'Amount', {
+        customizeText: ({ value, data }) => this.inOwnCurrency(value, data.invoice.currency),
+      }),
+      column.text('invoice.project.title', 'Project', { width: 200 }),
+    ]);
+  }
+
+  private inOwnCurrency(amount: number, currency: string): string {
+    return money(amount, currency) + (currency === this.host.business.currency ? '' : ` ${currency}`);
+  }
+
+  private documentNumber<R>(field: string, lineOf: (row: R) => Line) {
+    return this.column.of<R>().number(field, 'Number', {
+      open: (row) => this.host.views.showDocument(lineOf(row).document.id, lineOf(row).id),
+      opens: (row) => !!this.host.year && lineOf(row).document.id > 0,
+      calculateDisplayValue: (row) => lineOf(row).document.number || null,
+    });
+  }
+}

@@ -1,0 +1,114 @@
+import { Component, EventEmitter, inject, Input, type OnChanges, Output } from '@angular/core';
+import { RouterLink } from '@angular/router';
+import { bankPicture } from '@app/masterdata/bank/bank-picture';
+import { contactPicture } from '@app/masterdata/contact/contact-picture';
+import { TransactionType } from '@common/enums';
+import { currencyName } from '@common/localization/currency-name';
+import { translator } from '@common/localization/translator';
+import { HttpService } from '@core/http.service';
+import { LocalCurrencyPipe, LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
+import { Bank } from '@core/models/bank';
+import type { Business } from '@core/models/business';
+import { Contact } from '@core/models/contact';
+import type { ContactCard, ContactCardCurrencyBalance } from '@core/models/contact-card';
+import type { FinancialYear } from '@core/models/financial-year';
+import { PageUrl } from '@core/page-url';
+import { UiHelperService } from '@core/ui-helper.service';
+import { ButtonComponent } from '@kit/buttons/button.component';
+import { PopoverDirective } from '@kit/layers/popover.directive';
+
+/** Who the contact is, how its account stands, and what is unpaid. */
+@Component({
+  selector: 'app-contact-summary',
+  imports: [ButtonComponent, LocalCurrencyPipe, LocalDigitsPipe, PopoverDirective, RouterLink, TranslatePipe],
+  templateUrl: './contact-summary.component.html',
+  styleUrls: ['../cards/card-summary.scss', './contact-summary.component.scss'],
+})
+export class ContactSummaryComponent implements OnChanges {
+  @Input({ required: true }) business!: Business;
+  @Input({ required: true }) contact: Contact | null = null;
+  @Input({ required: true }) card!: ContactCard;
+  /** None for outsiders: they get no links, and are not told their credit. */
+  @Input() financialYear: FinancialYear | null = null;
+  /** The currency to which the lines are narrowed. */
+  @Input() filterByCurrency = '';
+  /** A balance was clicked: its currency, or none for the one balance of all. */
+  @Output() readonly filterByCurrencyChange = new EventEmitter<string>();
+
+  /** Shows a balance for each currency in place of one for all. */
+  protected byCurrency = false;
+  protected balances: ContactCardCurrencyBalance[] = [];
+  protected filteredBalances: ContactCardCurrencyBalance[] = [];
+  protected details: { label: string; text: string; ltr: boolean }[] = [];
+  protected unpaid: { title: string; list: string | null; open: string; overdue: string }[] = [];
+  protected picture = '';
+  protected readonly rtl = inject(UiHelperService).isRtl();
+  protected readonly debit = TransactionType.Debit;
+
+  ngOnChanges(): void {
+    this.balances = this.card.getBalances(this.business);
+    this.createFilteredBalances();
+    this.details = detailsOf(this.contact ?? new Contact());
+    this.unpaid = [
+      this.unpaidOf('Sales-Invoice', 'sales', PageUrl.SalesList),
+      this.unpaidOf('Bill-Invoice', 'bill', PageUrl.BillList),
+    ];
+    // The stored picture is shown to members only.
+    this.picture = contactPicture((this.financialYear && this.contact) || new Contact(), this.business);
+  }
+
+  protected get balanceModeVisible(): boolean {
+    return this.balances.some(({ currency }) => currency !== this.business.currency);
+  }
+
+  protected createFilteredBalances(): void {
+    const { balance, balanceType: type } = this.card;
+    this.filteredBalances =
+      this.byCurrency && this.balanceModeVisible
+        ? this.balances
+        : [{ balance, type, currency: this.business.currency }];
+  }
+
+  protected applyCurrencyFilter({ currency }: ContactCardCurrencyBalance): void {
+    this.filterByCurrencyChange.emit(this.filteredBalances === this.balances ? currency : '');
+  }
+
+  protected nameOf(currency: string): string {
+    return currencyName(translator(), currency);
+  }
+
+  protected bankImageUrl(name: string): string {
+    return HttpService.apiUrl + bankPicture(new Bank({ name }));
+  }
+
+  private unpaidOf(title: string, kind: 'sales' | 'bill', list: string) {
+    const { card, financialYear } = this;
+    const t = translator();
+    const text = (of: 'sales' | 'bill' | 'dueDateSales' | 'dueDateBill') =>
+      `${t.formatNumber(card[`${of}InvoiceCount`])} ${t.translate('Invoice(s)')} - ${t.formatCurrency(card[`${of}InvoiceSum`], this.business)}`;
+    const count = card[`${kind}InvoiceCount`];
+    const address = financialYear && count > 0 ? PageUrl.getAppUrl(financialYear, list) : null;
+    return { title, list: address, open: text(kind), overdue: text(kind === 'sales' ? 'dueDateSales' : 'dueDateBill') };
+  }
+}
+
+function detailsOf(contact: Contact) {
+  const always = (label: string, text: string, ltr = true) => [{ label, text, ltr }];
+  const given = (label: string, text: string, ltr = true) => (text ? always(label, text, ltr) : []);
+  return [
+    ...given('Company', contact.company, false),
+    ...given('Name', contact.realPersonName, false),
+    ...always('Phone', contact.getPhones()),
+    ...given('Fax', contact.fax),
+    ...given('Mobile', contact.mobile),
+    ...always('Website', contact.website),
+    ...always('Email', contact.email),
+    ...always('Address', `${contact.address}\n${contact.getCityStateCountry()}`.trim(), false),
+    ...always('Postal-Code', contact.postalCode),
+    ...always('National-Code', contact.nationalCode),
+    ...given('Economic-Code', contact.economicCode),
+    ...given('Registration-Number', contact.registrationNumber),
+  ].map((detail) =>
+    /^(Website|Email)$/.test(detail.label) ? detail : { ...detail, text: translator().convertDigits(detail.text) },
+  );
+}

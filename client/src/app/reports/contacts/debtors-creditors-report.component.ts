@@ -1,0 +1,76 @@
+import { Component, inject } from '@angular/core';
+import { categoryColumn } from '@app/masterdata/category/category-column';
+import { CategoryType, TransactionType } from '@common/enums';
+import { balanceOf, isInBalanceView } from '@common/reports/contact-card';
+import { CardReportService } from '@core/api/card-report.service';
+import type { ContactBalanceRow } from '@core/models/report-rows';
+import { contactCardOf } from '../cards/card-links';
+import { ReportChoice } from '../frame/report-choice';
+import { toned } from '../frame/report-columns';
+import { type ReportConfig, ReportPage } from '../frame/report-page';
+import { ReportComponent } from '../frame/report.component';
+
+const netOf = (rows: ContactBalanceRow[]) => balanceOf(rows.reduce((sum, row) => sum + row.credit - row.debit, 0));
+
+function sideOf(rows: ContactBalanceRow[]): string {
+  const { balance, balanceType } = netOf(rows);
+  return !balance ? 'Zero-Short' : balanceType === TransactionType.Debit ? 'Debit-Short' : 'Credit-Short';
+}
+
+/** Who owes the business, and whom it owes. */
+@Component({
+  selector: 'app-debtors-creditors-report',
+  imports: [ReportComponent],
+  template: `<app-report [page]="this" />`,
+})
+export class DebtorsCreditorsReportComponent extends ReportPage<ContactBalanceRow> {
+  private readonly cards = inject(CardReportService);
+  private readonly type = new ReportChoice('View', ['All', 'Debtors', 'Creditors', 'Zero-Balance']);
+  private readonly category = categoryColumn([CategoryType.Contact], 'contact.');
+
+  protected describe(): ReportConfig<ContactBalanceRow, ContactBalanceRow[]> {
+    const { column, type } = this;
+    const [balance, side] = column.balance();
+    const tone = toned<ContactBalanceRow>(
+      (row) => !!row.balance && (row.balanceType === TransactionType.Debit ? 'green' : 'blue'),
+    );
+    return {
+      title: 'Debtors-Creditors',
+      filters: ['dates', type, 'project', 'documents'],
+      type,
+      read: () => this.cards.getDebtorsCreditors(...this.period, this.projectId, this.documentRange),
+      rows: (all) => all.filter((row) => isInBalanceView(row, type.value)),
+      columns: () => [
+        column.link('contact.code', 'Code', {
+          width: 84,
+          href: (row) => contactCardOf(this.financialYear, row.contact),
+        }),
+        this.category,
+        column.text('contact.displayName', 'Name', { minWidth: 150 }),
+        column.text('contact.phone', 'Phone', { width: 110 }),
+        column.text('contact.mobile', 'Mobile', { width: 110 }),
+        column.flag('contact.isVendor', 'Vendor'),
+        column.flag('contact.isCustomer', 'Customer'),
+        column.flag('contact.isShareHolder', 'Share-Holder'),
+        column.debit('debit', { total: true, width: 130 }),
+        column.credit('credit', { total: true, width: 130 }),
+        { ...balance, ...tone, width: 130, total: (rows) => netOf(rows).balance },
+        { ...side, allowSorting: false, total: sideOf },
+      ],
+      grid: { stateKey: 'grid-debtors-creditors' },
+      file: 'debtors-creditors',
+      tableId: 'debtorsCreditors',
+      print: (setting, grid) =>
+        this.printService.debtorsCreditors(
+          ...this.period,
+          this.projectId,
+          type.value,
+          grid,
+          setting,
+          this.documentRange,
+        ),
+      excel: (grid) =>
+        this.exportService.debtorsCreditors(...this.period, this.projectId, type.value, grid, this.documentRange),
+    };
+  }
+}

@@ -1,0 +1,211 @@
+import { Component, inject } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { Router, RouterLink } from '@angular/router';
+import { BarcodeService } from '@app/products/barcode/barcode.service';
+import { ProductSelectComponent } from '@app/products/product/product-select.component';
+import { WarehouseSelectComponent } from '@app/warehouse/warehouse/warehouse-select.component';
+import type { TableSettingRecord } from '@common/print/table-setting';
+import { Permission } from '@common/permission';
+import { ProductCardPrint } from '@common/reports/product-card';
+import type { Grid } from '@core/api/file-api';
+import { ProductService } from '@core/api/product.service';
+import { environment } from '@core/environment';
+import { LocalDigitsPipe } from '@core/localization/pipes';
+import type { LedgerTransaction } from '@core/models/ledger-transaction';
+import { Product } from '@core/models/product';
+import { ProductCard } from '@core/models/product-card';
+import type { Warehouse } from '@core/models/warehouse';
+import { PageUrl } from '@core/page-url';
+import { SessionService } from '@core/session.service';
+import { ButtonComponent } from '@kit/buttons/button.component';
+import { CellTemplateDirective } from '@kit/grid/cell-template.directive';
+import { TabsComponent } from '@kit/layers/tabs.component';
+import { SelectBoxComponent } from '@kit/select/select-box.component';
+import { RecordLinkComponent } from '@shared/records/record-link.component';
+import { finalize, of, Subject, switchMap, take, takeUntil } from 'rxjs';
+import { CardPage } from '../cards/card-page';
+import type { CardTab } from '../cards/card-tab';
+import { InvoicesPopupComponent, type LineOfInvoice } from '../cards/invoices-popup.component';
+import { ReportGridComponent } from '../frame/report-grid.component';
+import type { ReportConfig } from '../frame/report-page';
+import { ReportComponent } from '../frame/report.component';
+import { ProductCardTab, ProductCardTabs } from './product-card-tabs';
+import { ProductSummaryComponent } from './product-summary.component';
+
+/** All that moved of one product or service. What is printed is the open tab. */
+@Component({
+  selector: 'app-product-card-report',
+  imports: [
+    ButtonComponent,
+    CellTemplateDirective,
+    InvoicesPopupComponent,
+    LocalDigitsPipe,
+    ProductSelectComponent,
+    ProductSummaryComponent,
+    RecordLinkComponent,
+    ReportComponent,
+    ReportGridComponent,
+    RouterLink,
+    SelectBoxComponent,
+    TabsComponent,
+    WarehouseSelectComponent,
+  ],
+  templateUrl: './product-card-report.component.html',
+  styleUrl: '../cards/card-tabs.scss',
+  styles: `
+    .product {
+      --width: 340px;
+      display: flex;
+      align-items: end;
+      app-product-select {
+        flex: 1;
+        min-width: 0;
+      }
+    }
+  `,
+})
+export class ProductCardReportComponent extends CardPage<ProductCard> {
+  /** From the address, it has only its id until the card has come. */
+  protected product: Product | null = null;
+  protected card = new ProductCard();
+  protected tabs: CardTab[] = [];
+  protected tab = ProductCardTab.Transactions;
+  protected inSubUnit = false;
+  protected selectedWarehouse: Warehouse | null = null;
+  /** As their select lists them: a print names one by its place. */
+  protected warehouses: Warehouse[] = [];
+  protected selectedAccount = 0;
+  protected invoices: LineOfInvoice[] | null = null;
+  protected readonly Tab = ProductCardTab;
+  protected readonly phoneShell = environment.phoneShell;
+  protected readonly mayEdit = this.businessUser.hasPermission(Permission.Product_Save);
+  protected readonly stockTakingUrl = this.address(PageUrl.StockTaking);
+
+  private otherData: LedgerTransaction[] | null = null;
+  /** End what is still being read for an account that is no longer chosen, and a scan that came to nothing. */
+  private readonly accountLeft = new Subject<void>();
+  private readonly scanLeft = new Subject<void>();
+  private readonly productService = inject(ProductService);
+  private readonly barcodeService = inject(BarcodeService);
+  private readonly sessionService = inject(SessionService);
+  private readonly router = inject(Router);
+
+  protected describe(): ReportConfig<object, ProductCard> {
+    const asked = () => [...this.period, this.product!.id, this.projectId] as const;
+    return {
+      title: 'Product-Card',
+      filters: ['dates', 'own', 'project'],
+      prepare: () => {
+        this.product = this.idInPath ? new Product({ id: this.idInPath }) : null;
+        this.showCard(new ProductCard());
+        return of(null);
+      },
+      key: () => this.product && [this.product.id, this.start, this.end, this.projectId],
+      read: () => this.cards.getProductCard(...asked()),
+      answered: (card) => {
+        this.product = card.product;
+        this.showCard(card);
+      },
+      record: () =>
+        this.product?.code
+          ? { archiveType: 'Product', id: this.product.id, noteKey: `product-${this.product.code}` }
+          : null,
+      file: (ending) => (ending === 'pdf' && this.tab === ProductCardTab.Other ? 'ledger' : this.product!.displayName),
+      tableId: () =>
+        ['productCard0', 'productCard1', 'productCard2', 'productCard3', 'ledger', 'productCard6'][this.tab],
+      print: (setting) =>
+        this.tab === ProductCardTab.Other
+          ? this.printLedger(setting)
+          : this.printService.productCard(...asked(), this.printedTab, this.inSubUnit, setting),
+      excel: () => this.exportService.productCard(...asked(), this.inSubUnit),
+    };
+  }
+
+  override print(pdf: boolean, gridOptions: Grid): void {
+    const unchosen =
+      this.tab === ProductCardTab.Warehouse
+        ? !this.selectedWarehouse
+        : this.tab === ProductCardTab.Other && !this.selectedAccount;
+    if (!unchosen) super.print(pdf, gridOptions);
+  }
+
+  protected createTabs(): void {
+    const { businessUser, financialYear: year, views } = this;
+    const host = { businessUser, year, views, showInvoices: (lines: LineOfInvoice[]) => (this.invoices = lines) };
+    const made = new ProductCardTabs(host, this.card, this.inSubUnit);
+    this.tabs = [
+      made.transactions(),
+      made.contacts(),
+      made.drafts(),
+      made.warehouse(this.selectedWarehouse),
+      made.other(this.otherData),
+      made.serials(),
+    ];
+  }
+
+  protected otherAccountChange(accountId: number): void {
+    this.accountLeft.next();
+    this.selectedAccount = accountId;
+    const show = (lines: LedgerTransaction[] | null) => {
+      this.otherData = lines;
+      this.createTabs();
+    };
+    show(accountId ? [] : null);
+    if (!accountId) return;
+    const lines = this.reportService.getTransactions(...this.period, this.projectId, accountId, this.product!.id);
+    this.run(lines.pipe(takeUntil(this.accountLeft)), show);
+  }
+
+  /** While the camera is open, the back button closes it and not the page. */
+  protected scanBarcode(): void {
+    this.scanLeft.next();
+    const camera = { close: () => (this.scanLeft.next(), true) };
+    this.sessionService.registerWindow(camera);
+    this.barcodeService
+      .listen()
+      .pipe(
+        take(1),
+        takeUntil(this.scanLeft),
+        takeUntilDestroyed(this.destroyRef),
+        finalize(() => this.sessionService.unRegisterWindow(camera)),
+        switchMap((code) => this.productService.findByBarCode(this.business, this.financialYear, code)),
+      )
+      // A code of no product has been told.
+      .subscribe({ next: (product) => this.choose(product), error: () => {} });
+  }
+
+  protected choose(product: Product | null): void {
+    this.product = product;
+    this.updateReport();
+  }
+
+  protected edit(): void {
+    const { id, isService } = this.product!;
+    void this.router.navigate([this.address(isService ? PageUrl.Service : PageUrl.Product), id]);
+  }
+
+  private get printedTab(): number {
+    if (this.tab === ProductCardTab.Serials) return ProductCardPrint.Serials;
+    const place = this.warehouses.findIndex(({ id }) => id === this.selectedWarehouse?.id);
+    return this.tab + (this.tab === ProductCardTab.Warehouse ? place : 0);
+  }
+
+  private printLedger(setting: TableSettingRecord | null) {
+    return this.printService.ledger(
+      ...this.period,
+      this.projectId,
+      this.selectedAccount,
+      this.product!.id,
+      true,
+      setting,
+    );
+  }
+
+  private showCard(card: ProductCard): void {
+    this.card = card;
+    this.tab = ProductCardTab.Transactions;
+    this.inSubUnit = false;
+    this.selectedWarehouse = null;
+    this.otherAccountChange(0);
+  }
+}

@@ -1,0 +1,131 @@
+import { Component, EventEmitter, Input, type OnChanges, Output } from '@angular/core';
+import { productPicture } from '@app/products/product/product-picture';
+import { translator } from '@common/localization/translator';
+import { LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
+import type { Business } from '@core/models/business';
+import { Product } from '@core/models/product';
+import { type ChartPoint, ChartComponent } from '@kit/charts/chart.component';
+import type { ChartSeries } from '@kit/charts/plot';
+import { SelectBoxComponent } from '@kit/select/select-box.component';
+import { bySign } from '../frame/report-columns';
+
+/** What the product is, how much there is of it, and what came and left month by month. */
+@Component({
+  selector: 'app-product-summary',
+  imports: [ChartComponent, LocalDigitsPipe, SelectBoxComponent, TranslatePipe],
+  template: `
+    <div class="summary">
+      <div class="subject">
+        <div class="who">
+          <img alt="" [src]="picture" />
+          @if (product) {
+            <div>
+              <h2>{{ product.name | localDigits }}</h2>
+              <small>{{ product.code | localDigits }} - {{ product.category?.name | localDigits }}</small>
+            </div>
+          }
+        </div>
+        @if (product?.isMultiUnit) {
+          <lg-select-box
+            title="Quantity"
+            valueExpr="key"
+            displayExpr="text"
+            [style.--lg-ink]="color"
+            [items]="unitItems"
+            [value]="inSubUnit"
+            (valueChange)="inSubUnitChange.emit($event)"
+          />
+        } @else if (product) {
+          <div class="figure" [style.color]="color">{{ unitItems[0].text }}</div>
+        }
+      </div>
+      <dl class="details">
+        @for (detail of details; track detail[0]) {
+          <div>
+            <dt>{{ detail[0] | translate }}</dt>
+            <dd>{{ product ? detail[1] : '' }}</dd>
+          </div>
+        }
+      </dl>
+      @if (product?.shouldTrackQuantity && lines.length) {
+        <lg-chart
+          label="Transactions"
+          argumentField="dateTime"
+          interval="month"
+          zoom="select"
+          showLegend
+          [data]="lines"
+          [series]="series"
+          [tooltip]="hint"
+        />
+      }
+    </div>
+  `,
+  styleUrl: '../cards/card-summary.scss',
+  styles: `
+    .details {
+      columns: 190px;
+    }
+    lg-chart {
+      flex: 1 1 420px;
+      height: 170px;
+      border-inline-start: 1px solid var(--lg-line);
+    }
+  `,
+})
+export class ProductSummaryComponent implements OnChanges {
+  @Input({ required: true }) business!: Business;
+  @Input({ required: true }) product: Product | null = null;
+  /** In the chosen unit. */
+  @Input({ required: true }) lines: object[] = [];
+  @Input() inSubUnit = false;
+  @Output() readonly inSubUnitChange = new EventEmitter<boolean>();
+
+  protected picture = '';
+  protected color: string | null = null;
+  protected unitItems: { key: boolean; text: string }[] = [];
+  protected details: [label: string, text: string][] = [];
+  protected readonly series: ChartSeries[] = [
+    { name: 'In', valueField: 'quantityIn', color: '#1ab394' },
+    { name: 'Out', valueField: 'quantityOut', color: '#ed5565' },
+    { name: 'Quantity-Minimum', valueField: 'balance', type: 'spline', aggregate: 'min', color: '#f8ac59' },
+    { name: 'Quantity-Maximum', valueField: 'balance', type: 'spline', aggregate: 'max', color: '#f8ac59' },
+  ];
+
+  protected readonly hint = ({ series, argumentText, valueText }: ChartPoint) => {
+    const t = translator();
+    const unit = this.inSubUnit ? this.product!.subUnit : this.product!.mainUnit;
+    return [{ bold: t.translate(series.name) }, argumentText, `${valueText} ${t.convertDigits(unit)}`];
+  };
+
+  ngOnChanges(): void {
+    const t = translator();
+    const product = this.product ?? new Product();
+    const { quantity, mainUnit } = product;
+    const counted = (count: number, unit: string) => `${t.formatNumber(count)} ${t.convertDigits(unit)}`;
+    const percent = (taxable: boolean, rate: number) => (taxable ? `${t.formatNumber(rate)}%` : '');
+    const tone = bySign(quantity);
+    this.color = tone && `var(--lg-${tone})`;
+    this.picture = productPicture(product, this.business);
+    this.unitItems = [
+      { key: false, text: counted(quantity, mainUnit) },
+      { key: true, text: counted(quantity * product.conversionFactor, product.subUnit) },
+    ];
+    this.details = [
+      ['Quantity', this.unitItems[Number(this.inSubUnit)].text],
+      [product.isService ? 'Service-Code' : 'Product-Code', t.convertDigits(product.productCode)],
+      ['Barcode', t.convertDigits(product.barcode)],
+      ['Sub-Unit', t.convertDigits(product.subUnit)],
+      ['Reorder-Point', counted(product.reorderPoint, mainUnit)],
+      ['Minimum-Order', counted(product.minimumOrder, mainUnit)],
+      ['Lead-Time', counted(product.leadTime, t.translate('Days'))],
+      ['Sales-Price', t.formatCurrency(product.salesPrice, this.business)],
+      ['Purchase-Cost', t.formatCurrency(product.purchaseCost, this.business)],
+      ['Sales-Tax', percent(product.salesTaxable, product.salesTax)],
+      ['Purchase-Tax', percent(product.purchaseTaxable, product.purchaseTax)],
+      ['Note', t.convertDigits(product.description)],
+      ['Tax-Id', t.convertDigits(product.taxId)],
+      ['Tax-Unit', t.convertDigits(product.taxUnit)],
+    ];
+  }
+}

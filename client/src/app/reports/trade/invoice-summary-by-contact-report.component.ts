@@ -1,0 +1,53 @@
+import { Component } from '@angular/core';
+import { tradeTypes } from '@common/reports/invoice-lines';
+import { invoiceTitles } from '@core/models/invoice';
+import type { ContactInvoicesRow } from '@core/models/report-rows';
+import { contactCardOf } from '../cards/card-links';
+import { ReportChoice } from '../frame/report-choice';
+import { toned } from '../frame/report-columns';
+import type { ReportConfig } from '../frame/report-page';
+import { ReportComponent } from '../frame/report.component';
+import { TradePage } from './trade-page';
+
+type Row = ContactInvoicesRow;
+
+/** The invoices of one type, summed for each contact. */
+@Component({
+  selector: 'app-invoice-summary-by-contact-report',
+  imports: [ReportComponent],
+  template: `<app-report [page]="this" />`,
+})
+export class InvoiceSummaryByContactReportComponent extends TradePage<Row> {
+  private readonly invoiceType = new ReportChoice(
+    'Type',
+    tradeTypes.map((type) => [type, invoiceTitles[type]]),
+  );
+
+  protected describe(): ReportConfig<Row, Row[]> {
+    const { column, invoiceType } = this;
+    const asked = () => this.asking({ invoiceType: invoiceType.value });
+    const width = 130;
+    return {
+      title: 'Invoice-Summary-By-Contact',
+      filters: ['dates', invoiceType, 'project'],
+      key: asked,
+      read: () => this.trade.getInvoiceSummaryByContact(...this.books, asked()),
+      columns: () => [
+        column.link('contact.code', 'Code', {
+          width: 84,
+          href: (row) => contactCardOf(this.financialYear, row.contact),
+        }),
+        column.text('contact.displayName', 'Contact'),
+        column.quantity('count', 'Invoice-Count', { width: 110 }),
+        column.amount('amount', 'Amount', { width }),
+        column.amount('discount', 'Discount', { width }),
+        column.amount('tax', 'Tax', { width }),
+        column.amount('totalAmount', 'Total-Amount', { width }),
+        column.amount('paidAmount', 'Paid', { width, ...toned((row) => !!row.paidAmount && 'green') }),
+        column.amount('remaining', 'Rest', { width, ...toned((row) => !!row.remaining && 'red') }),
+      ],
+      grid: { stateKey: 'grid-invoice-summary-by-contact-v2' },
+      ...this.files('invoiceSummaryByContact', asked),
+    };
+  }
+}

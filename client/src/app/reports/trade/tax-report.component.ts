@@ -1,0 +1,178 @@
+import { Component, inject } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { ContactType } from '@common/enums';
+import { isSale, passesTaxChoice, taxRows } from '@common/reports/invoice-lines';
+import { SettingService } from '@core/api/setting.service';
+import { LocalCurrencyPipe, TranslatePipe } from '@core/localization/pipes';
+import { InvoiceItemReportRow } from '@core/models/report-rows';
+import { TaxpayerInfo } from '@core/models/settings';
+import { ButtonComponent } from '@kit/buttons/button.component';
+import { ReportChoice } from '../frame/report-choice';
+import type { ReportColumn } from '../frame/report-columns';
+import type { ReportConfig } from '../frame/report-page';
+import { ReportComponent } from '../frame/report.component';
+import { TaxDetailFragmentComponent } from './tax-detail-fragment.component';
+import { TradePage } from './trade-page';
+
+type Row = InvoiceItemReportRow;
+
+/** The tax that was charged and paid, with what the tax office asks of each contact; and the season's file for it. */
+@Component({
+  selector: 'app-tax-report',
+  imports: [ButtonComponent, LocalCurrencyPipe, ReportComponent, TaxDetailFragmentComponent, TranslatePipe],
+  template: `
+    <app-report [page]="this">
+      <ng-template #buttons>
+        <lg-button icon="download" hint="TTMS-Export" [disabled]="loading" (click)="taxDetailVisible = true" />
+      </ng-template>
+      <ng-template #below>
+        <dl>
+          @for (total of totals; track total[0]) {
+            <div>
+              <dt>{{ total[0] | translate }}</dt>
+              <dd>
+                <bdi dir="ltr">{{ total[1] | localCurrency }}</bdi>
+              </dd>
+            </div>
+          }
+        </dl>
+      </ng-template>
+    </app-report>
+    @if (taxDetailVisible) {
+      <app-tax-detail-fragment
+        [business]="business"
+        [taxDetail]="taxDetail"
+        [loading]="loading"
+        (okClick)="exportTtms()"
+        (closeClick)="taxDetailVisible = false"
+      />
+    }
+  `,
+  styles: `
+    dl {
+      display: flex;
+      flex-wrap: wrap;
+      gap: 4px 32px;
+      margin: 0;
+      padding: 6px var(--lg-pad);
+      border-top: 1px solid var(--lg-line-2);
+      background: var(--lg-sunken);
+      div {
+        display: flex;
+        gap: 8px;
+      }
+    }
+    dd {
+      margin: 0;
+      font-weight: 600;
+    }
+  `,
+})
+export class TaxReportComponent extends TradePage<Row> {
+  protected taxDetail = new TaxpayerInfo();
+  protected taxDetailVisible = false;
+  /** Of both sides, whichever the grid shows. */
+  protected totals: [caption: string, amount: number][] = [];
+
+  private readonly invoiceType = new ReportChoice('Type', ['Sales', 'Purchase', 'All'], { width: 120 });
+  private readonly contactType = new ReportChoice('Contacts', ['All', 'With-National-Code', 'Without-National-Code'], {
+    width: 190,
+  });
+  private readonly taxType = new ReportChoice('Tax', ['All', 'With-Tax', 'Without-Tax'], { width: 140 });
+  private readonly aggregation = new ReportChoice('One-Row-For', ['Invoice-Items', 'Invoice', 'Contact'], {
+    width: 150,
+    changed: () => this.createGridColumns(),
+  });
+
+  constructor() {
+    super();
+    // After a failure, which has been told, the form is filled in by hand.
+    inject(SettingService)
+      .getTaxDetail(this.business)
+      .pipe(takeUntilDestroyed())
+      .subscribe({ next: (detail) => (this.taxDetail = detail), error: () => {} });
+  }
+
+  protected describe(): ReportConfig<Row, Row[]> {
+    const { invoiceType, contactType, taxType, aggregation } = this;
+    const asked = () =>
+      [...this.period, invoiceType.value, contactType.value, taxType.value, aggregation.value, this.projectId] as const;
+    return {
+      title: 'Tax-Report',
+      filters: ['dates', invoiceType, contactType, taxType, aggregation, 'project'],
+      read: () => this.trade.getTaxReport(...this.period, this.projectId),
+      rows: (all) => this.rowsOf(all),
+      columns: () => this.columns(),
+      grid: { stateKey: 'grid-tax' },
+      file: 'tax',
+      tableId: () => ['taxReport', 'taxReport-Aggregate-Invoice', 'taxReport-Aggregate-Contact'][aggregation.value],
+      print: (setting, grid) => this.printService.taxReport(...asked(), grid, setting),
+      excel: (grid) => this.exportService.taxReport(...asked(), grid),
+    };
+  }
+
+  protected exportTtms(): void {
+    const { taxDetail, contactType, taxType, projectId } = this;
+    this.deliverAs(
+      'ttms.zip',
+      this.exportService.ttms(...this.books, taxDetail, contactType.value, taxType.value, projectId),
+    );
+  }
+
+  private rowsOf(all: Row[]): Row[] {
+    const [invoiceType, contactType, taxType, aggregation] = [
+      this.invoiceType,
+      this.contactType,
+      this.taxType,
+      this.aggregation,
+    ].map(({ value }) => value);
+    const choice = { invoiceType, contactType, taxType, aggregation };
+    const total = (sales: boolean, figure: 'netAmount' | 'netTax') =>
+      all.reduce((sum, row) => sum + (isSale(row) === sales && passesTaxChoice(row, choice) ? row[figure] : 0), 0);
+    this.totals = [
+      ['Sell-Amount', total(true, 'netAmount')],
+      ['Sales-Tax', total(true, 'netTax')],
+      ['Buy-Amount', total(false, 'netAmount')],
+      ['Purchase-Tax', total(false, 'netTax')],
+    ];
+    const rows = taxRows(all, choice);
+    return aggregation ? rows.map((group) => new InvoiceItemReportRow(group)) : rows;
+  }
+
+  private columns(): ReportColumn<Row>[] {
+    const { column } = this;
+    const ofInvoice = { available: this.aggregation.value < 2 };
+    const ofLine = { available: this.aggregation.value === 0 };
+    const ofContact = (field: string, caption: string, width = 110) =>
+      column.text(`contact.${field}`, caption, { width });
+    const kinds = { [ContactType.LegalPerson]: 'Legal-Person', [ContactType.NaturalPerson]: 'Natural-Person' };
+    return [
+      column.number('documentNumber', 'Document-Title', ofInvoice),
+      column.link('invoice.number', 'Number', {
+        ...ofInvoice,
+        width: 84,
+        open: (row) => this.views.showInvoice(row.invoice.id, row.invoiceType),
+      }),
+      column.text('invoice.reference', 'Reference', { ...ofInvoice, width: 84 }),
+      column.date('invoice.dateTime', 'Date', ofInvoice),
+      column.text('contactName', 'Contact', { ...ofInvoice, width: 150 }),
+      column.text('contact.displayName', 'Contact', { available: !ofInvoice.available, width: 200 }),
+      column.text('product.code', 'Code', { ...ofLine, width: 84 }),
+      column.text('product.productCode', 'Product-Code', { ...ofLine, width: 100, cellTemplate: 'code' }),
+      column.text('product.name', 'Name', { ...ofLine, width: 150 }),
+      column.flag('isReturn', 'Return', { allowHeaderFiltering: false, width: 70 }),
+      column.amount('netAmount', 'Amount', { total: true, width: 130, cssClass: '' }),
+      column.amount('netTax', 'Tax', { total: true, width: 120, cssClass: '' }),
+      column.amount('netTotalAmount', 'Total-Amount', { total: true, width: 130 }),
+      column.named('contact.contactType', 'Type', kinds, { width: 100, allowHeaderFiltering: false }),
+      ofContact('postalCode', 'Postal-Code'),
+      ofContact('phone', 'Phone'),
+      ofContact('address', 'Address', 200),
+      ofContact('economicCode', 'Economic-Code', 130),
+      ofContact('nationalCode', 'National-Code', 130),
+      ofContact('country', 'Country'),
+      ofContact('state', 'State'),
+      ofContact('city', 'City'),
+    ];
+  }
+}

@@ -1,0 +1,135 @@
+import { InvoiceType, TransactionType } from '../enums';
+import { currencyPrecision } from '../localization/currency-precision';
+import { round } from '../money';
+
+/* What follows from the lines of a contact's card: for the screen and for its prints alike. */
+
+/** The tabs of the card. A print is told `Other` plus the place of the chosen account. */
+export enum ContactCardTab {
+  Transactions,
+  Details,
+  Products,
+  Other,
+  Checks,
+  Drafts,
+}
+
+export interface Balance {
+  /** Never below zero; a settled account counts as credit. */
+  balance: number;
+  balanceType: TransactionType;
+}
+
+/** Of credits less debits. No currency has more decimals than are kept, so a settled account ends on 0. */
+export function balanceOf(signed: number): Balance {
+  const sum = round(signed, 4);
+  return { balance: Math.abs(sum), balanceType: sum < 0 ? TransactionType.Debit : TransactionType.Credit };
+}
+
+/** Of a debit and a credit sum. */
+export const balanceOfSides = ({ debit, credit }: { debit: number; credit: number }) => balanceOf(credit - debit);
+
+/** Which contacts each view of the debtors and creditors keeps: all, debtors, creditors, the settled. */
+export function isInBalanceView({ debit, credit }: { debit: number; credit: number }, view: number): boolean {
+  return [true, debit > credit, debit < credit, debit === credit][view] ?? true;
+}
+
+export interface CardItem {
+  product: { id: number } | null;
+  /** Counted in `unit`. */
+  quantity: number;
+  unit: string;
+  mainQuantity: number;
+  /** These two are in `currency`. */
+  unitPrice: number;
+  totalAmount: number;
+  currency: string;
+  currencyRate: number;
+}
+
+export interface CardLine extends Balance {
+  type: TransactionType;
+  amount: number;
+  currency: string;
+  currencyAmount: number;
+  invoiceType: InvoiceType | null;
+  items: CardItem[];
+}
+
+export const signedAmount = (line: CardLine, inCurrency: boolean) =>
+  (line.type === TransactionType.Debit ? -1 : 1) * (inCurrency ? line.currencyAmount : line.amount);
+
+/** Gives each line the balance after it. */
+export function runBalance(lines: CardLine[], inCurrency = false): void {
+  let sum = 0;
+  for (const line of lines) {
+    sum = round(sum + signedAmount(line, inCurrency), 4);
+    Object.assign(line, balanceOf(sum));
+  }
+}
+
+/** A line of the card, or one of its invoice's items. What does not apply to the row is null. */
+export type DetailRow<L extends CardLine> = ReturnType<typeof detailRows<L>>[number];
+
+/** Each line, followed by its items. */
+export function detailRows<L extends CardLine>(lines: L[]) {
+  return lines.flatMap((line) => {
+    const rowOf = (item: L['items'][number] | null) => {
+      const amount = item ? item.totalAmount : line.amount;
+      return {
+        line,
+        item,
+        debit: line.type === TransactionType.Debit ? amount : null,
+        credit: line.type === TransactionType.Credit ? amount : null,
+        balance: item ? null : line.balance,
+        balanceType: line.balanceType,
+      };
+    };
+    return [null, ...line.items].map(rowOf);
+  });
+}
+
+export interface ProductRow<L extends CardLine> {
+  product: NonNullable<L['items'][number]['product']>;
+  /** In the main unit. */
+  buyCount: number;
+  sellCount: number;
+  /** In the business's currency, before discount and tax. */
+  buyPrice: number;
+  sellPrice: number;
+  /** Once for each of their items that names the product. */
+  transactions: L[];
+}
+
+/** For each type of invoice the side on which it counts, and whether it takes back. */
+export const tradeSides: Partial<Record<InvoiceType, [side: 'buy' | 'sell', sign: 1 | -1]>> = {
+  [InvoiceType.Bill]: ['buy', 1],
+  [InvoiceType.PurchaseReturn]: ['buy', -1],
+  [InvoiceType.Sales]: ['sell', 1],
+  [InvoiceType.SalesReturn]: ['sell', -1],
+};
+
+/** What was bought from and sold to the contact, by product, less the returns. */
+export function productRows<L extends CardLine>(lines: L[], businessCurrency: string): ProductRow<L>[] {
+  const rows = new Map<number, ProductRow<L>>();
+  for (const line of lines) {
+    const [side, sign = 0] = tradeSides[line.invoiceType!] ?? [];
+    for (const { product, quantity, mainQuantity, unitPrice, currencyRate } of line.items) {
+      if (!side || !product?.id) continue;
+      const row: ProductRow<L> = rows.get(product.id) ?? {
+        product,
+        buyCount: 0,
+        sellCount: 0,
+        buyPrice: 0,
+        sellPrice: 0,
+        transactions: [],
+      };
+      rows.set(product.id, row);
+      const amount = round(quantity * unitPrice * currencyRate, currencyPrecision(businessCurrency));
+      row[`${side}Count`] = round(row[`${side}Count`] + sign * mainQuantity, 8);
+      row[`${side}Price`] = round(row[`${side}Price`] + sign * amount, 4);
+      row.transactions.push(line);
+    }
+  }
+  return [...rows.values()];
+}

@@ -1,0 +1,93 @@
+import { TransactionType } from '../../../../common/enums';
+import { balanceOf } from '../../../../common/reports/contact-card';
+import { type Account, readChart } from '../../../ledger/accounts';
+import { ledgerLines, type ReportScope, stagesOf } from '../../../ledger/reports';
+import { gridRows } from '../../../print/define-table';
+import { type PrintScope, translatorOf } from '../../../print/printing';
+import type { ReadScope } from '../../../records/fields';
+import type { YearInfo } from '../../../store/book';
+import { type LedgerRow, ledgerRows } from '../ledger-print';
+
+/** For whom a card is read: a member, or without one an outsider who has a link. */
+export type CardReader = ReadScope & PrintScope & { year: YearInfo };
+
+/** Days inside the year, both included, and a project: 0 for all, -1 for none. */
+export type Period = Pick<ReportScope, 'start' | 'end' | 'projectId'>;
+
+export const wholeYear = ({ year }: CardReader): Period => ({ start: year.startDate, end: year.endDate, projectId: 0 });
+
+/** A closed year still shows what its contacts owed and its banks held: only its last document is left out. */
+export const cardScope = ({ year }: CardReader, { start, end, projectId }: Period): ReportScope => ({
+  year: year.number,
+  start,
+  end,
+  projectId,
+  stages: stagesOf(true, false, true),
+});
+
+export const onWire = (day: string) => `${day}T00:00:00`;
+
+/** The accounts on which something stands for a record in this year, in the order of the chart. */
+export function accountsOf({ db, year }: CardReader, detailId: number): Account[] {
+  const used = db.all<{ accountId: number }>(
+    'SELECT accountId FROM recordBalance WHERE year = ? AND detailId = ? AND (debit <> 0 OR credit <> 0)',
+    year.number,
+    detailId,
+  );
+  const ids = new Set(used.map(({ accountId }) => accountId));
+  return readChart(db).filter(({ id }) => ids.has(id));
+}
+
+/** A record's lines on one account, or with 0 on all, from the year's start to the period's end. */
+export function linesOfRecord(reader: CardReader, detailId: number, accountId = 0, period = wholeYear(reader)) {
+  const scope = cardScope(reader, { ...period, start: reader.year.startDate });
+  return ledgerLines(reader.db, { ...scope, accountId, detailId }, reader.business.currency);
+}
+
+interface Line {
+  document: { dateTime: string; number: number; description: string };
+  description?: string;
+  type: TransactionType;
+  amount: number;
+  currency: string;
+  currencyAmount: number;
+}
+
+/**
+ * Lines as a printed ledger has them, those before `start` as one, and of these the rows that the grid's filters keep.
+ * With a currency, its lines alone and in their own amounts.
+ */
+export function printedLedger(
+  reader: CardReader,
+  lines: Line[],
+  start: string,
+  currency: string,
+  options: unknown,
+): LedgerRow[] {
+  const rows = lines
+    .filter((line) => !currency || line.currency === currency)
+    .map(({ document, description, type, amount, currencyAmount, ...more }) => {
+      const on = (side: TransactionType) => (type !== side ? 0 : currency ? currencyAmount : amount);
+      const [debit, credit] = [on(TransactionType.Debit), on(TransactionType.Credit)];
+      const { dateTime: date, number } = document;
+      return {
+        ...more,
+        detail: '',
+        date,
+        number: number || undefined,
+        description: description || document.description,
+        debit,
+        credit,
+      };
+    });
+  const beginning = translatorOf(reader).translate('Beginning-Balance');
+  const onScreen = ledgerRows(rows, start, currency || reader.business.currency, beginning).map((row) => ({
+    ...row,
+    ...balanceOf(-row.balance),
+    document: { dateTime: row.date, number: row.number, description: row.description },
+    currencyDebit: row.debit,
+    currencyCredit: row.credit,
+    row,
+  }));
+  return gridRows(onScreen, options).map(({ row }) => row);
+}

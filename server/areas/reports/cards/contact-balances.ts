@@ -1,0 +1,146 @@
+import { DetailType, TransactionType } from '../../../../common/enums';
+import { currencyPrecision } from '../../../../common/localization/currency-precision';
+import { sum } from '../../../../common/money';
+import { Permission } from '../../../../common/permission';
+import { balanceOfSides, isInBalanceView } from '../../../../common/reports/contact-card';
+import { yearQuery } from '../../../http/calls';
+import { Type } from '../../../http/schema';
+import { isOwnBalance, readChart } from '../../../ledger/accounts';
+import { inDocumentRange, inScope, type ReportScope, type Sides } from '../../../ledger/reports';
+import { amountOf } from '../../../ledger/units';
+import { defineTable, gridOptions, gridRows, periodOf } from '../../../print/define-table';
+import { table } from '../../../print/table';
+import { contact } from '../../masterdata/contact';
+import { rangeBody, scopeOf } from '../report';
+import { type CardReader, cardScope, type Period, wholeYear } from './card';
+
+type Asked = Period & Pick<ReportScope, 'documentRange'>;
+
+/** The accounts whose lines make a contact's balance, as a list for `json_each`. */
+export function contactAccounts({ db }: CardReader): string {
+  const own = readChart(db).filter((account) => account.detailType === DetailType.Contact && isOwnBalance(account));
+  return JSON.stringify(own.map(({ id }) => id));
+}
+
+/** In whole units, by contact. The whole year stands ready in the books' summary. */
+function turnovers(reader: CardReader, { documentRange, ...period }: Asked): Map<number, Sides> {
+  const { db, year } = reader;
+  const isWhole = period.start <= year.startDate && period.end >= year.endDate && period.projectId === 0;
+  const { sql, values } = inScope({ ...cardScope(reader, period), documentRange });
+  const side = (type: TransactionType) => `sum(iif(line.type = ${type}, line.amount, 0))`;
+  const rows =
+    isWhole && inDocumentRange(documentRange).sql.length === 0
+      ? db.all<Sides & { id: number }>(
+          'SELECT detailId AS id, debit, credit FROM recordBalance WHERE year = ? AND accountId = 0',
+          year.number,
+        )
+      : db.all<Sides & { id: number }>(
+          `SELECT line.detailId AS id, ${side(TransactionType.Debit)} AS debit, ${side(TransactionType.Credit)} AS credit
+           FROM document CROSS JOIN journalLine AS line ON line.documentId = document.id
+           WHERE ${sql.join(' AND ')} AND +line.accountId IN (SELECT value FROM json_each(?)) GROUP BY +line.detailId`,
+          ...values,
+          contactAccounts(reader),
+        );
+  return new Map(rows.map((row) => [row.id, row]));
+}
+
+/** Every contact that the member may see, by code, with its turnover. */
+function balancesById(reader: CardReader, asked: Asked) {
+  const sums = turnovers(reader, asked);
+  const { text, values } = contact.where(reader);
+  const amount = (units = 0) => amountOf(units, reader.business.currency);
+  return reader.db
+    .all<{ id: number }>(`SELECT t.id FROM contact t WHERE ${text} ORDER BY t.codeFolded`, ...values)
+    .map(({ id }) => ({ id, debit: amount(sums.get(id)?.debit), credit: amount(sums.get(id)?.credit) }));
+}
+
+const shown = [
+  'code',
+  'displayName',
+  'phone',
+  'mobile',
+  'isVendor',
+  'isCustomer',
+  'isShareHolder',
+  'category',
+] as const;
+
+function debtorsCreditors(reader: CardReader, asked: Asked) {
+  const rows = balancesById(reader, asked);
+  const contacts = contact.briefs(
+    reader,
+    rows.map(({ id }) => id),
+    shown,
+  );
+  return rows.map(({ id, ...sides }) => ({ contact: contacts.get(id)!, ...sides, ...balanceOfSides(sides) }));
+}
+
+/** The debtors and the creditors, each with the largest balance first, and what they come to. */
+export function owing(reader: CardReader, period: Period) {
+  const all = balancesById(reader, period);
+  return [1, 2].map((view) => {
+    const rows = all
+      .filter((row) => isInBalanceView(row, view))
+      .map((row) => ({ ...row, ...balanceOfSides(row) }))
+      .sort((a, b) => b.balance - a.balance);
+    const balances = rows.map(({ balance }) => balance);
+    return { rows, count: rows.length, sum: sum(balances, currencyPrecision(reader.business.currency)) };
+  });
+}
+
+yearQuery('report/getDebtorsCreditors', Permission.Reports_21, Type.Object(rangeBody), (context, body) =>
+  debtorsCreditors(context, scopeOf(context, body)),
+);
+
+yearQuery(
+  'report/getDebtorsCreditorsSummary',
+  Permission.Reports_21,
+  Type.Object({ type: Type.Integer({ minimum: 1, maximum: 2 }), count: Type.Integer({ minimum: 0, maximum: 1000 }) }),
+  (context, { type, count }) => {
+    const { rows, ...all } = owing(context, wholeYear(context))[type - 1];
+    const leading = rows.slice(0, count);
+    const contacts = contact.rows(
+      context,
+      leading.map(({ id }) => id),
+    );
+    return { list: leading.map(({ id, ...row }) => ({ contact: contacts.get(id)!, ...row })), ...all };
+  },
+);
+
+defineTable(
+  'debtorsCreditors',
+  { right: Permission.Reports_21, body: { ...rangeBody, type: Type.Integer(), gridOptions } },
+  (context, body) => {
+    const all = debtorsCreditors(context, scopeOf(context, body));
+    const rows = gridRows(
+      all.filter((row) => isInBalanceView(row, body.type)),
+      body.gridOptions,
+    );
+    const total = (side: keyof Sides) =>
+      sum(
+        rows.map((row) => row[side]),
+        currencyPrecision(context.business.currency),
+      );
+    const sides = { debit: total('debit'), credit: total('credit') };
+    return table({
+      title: ['Debtors', 'Creditors'][body.type - 1] ?? 'Debtors-Creditors',
+      about: periodOf(context, body),
+      rows,
+      columns: {
+        Code: { code: (row) => row.contact.code },
+        Category: { text: (row) => row.contact.category?.path },
+        Name: { text: (row) => row.contact.displayName },
+        Phone: { code: (row) => row.contact.phone },
+        Mobile: { code: (row) => row.contact.mobile },
+        Debit: { amount: (row) => row.debit, sum: true },
+        Credit: { amount: (row) => row.credit, sum: true },
+        Balance: { amount: (row) => row.balance, running: true },
+        'Balance-Type': {
+          message: ({ debit, credit }) => (debit > credit ? 'Debit-Short' : debit < credit ? 'Credit-Short' : ''),
+          running: true,
+        },
+      },
+      total: { ...rows[0], ...sides, ...balanceOfSides(sides) },
+    });
+  },
+);

@@ -1,0 +1,194 @@
+import { checkStatusTitle } from '../../../../common/checks';
+import { anyFilter, joinFilters } from '../../../../common/filter';
+import type { ExportOptions } from '../../../../common/list-export';
+import { Permission } from '../../../../common/permission';
+import { ContactCardTab, detailRows, productRows } from '../../../../common/reports/contact-card';
+import { yearQuery } from '../../../http/calls';
+import { pageOf } from '../../../http/page';
+import { notFound } from '../../../http/refusal';
+import { Type } from '../../../http/schema';
+import { defineTable, gridLoadOptions, gridOptions, gridRows, optional, periodOf } from '../../../print/define-table';
+import { translatorOf } from '../../../print/printing';
+import { type Table, table } from '../../../print/table';
+import { tableSheet } from '../../../print/table-files';
+import { invoiceName } from '../../invoices/kinds';
+import { contact } from '../../masterdata/contact';
+import { ledgerColumns } from '../ledger-print';
+import { scopeOf } from '../report';
+import { type CardReader, linesOfRecord, printedLedger, wholeYear } from './card';
+import { contactCard, contactCardBody } from './contact-card';
+
+/** The tabs of a contact's card as tables. `options` are the filters and order of a tab's grid. */
+export class ContactCardTables {
+  readonly card: ReturnType<typeof contactCard>;
+  private readonly about: Table['about'];
+
+  constructor(
+    private readonly reader: CardReader,
+    private readonly contactId: number,
+    private readonly period = wholeYear(reader),
+  ) {
+    const { code, displayName } = contact.get(reader, contactId);
+    this.card = contactCard(reader, contactId, period);
+    this.about = [`${code} - ${displayName}`, ...periodOf(reader, period)];
+  }
+
+  /** One of the first three tabs, or from `Other` on one of the other accounts, by its place. */
+  statement(tab: number, options?: unknown, currency = ''): Table {
+    if (tab === ContactCardTab.Transactions) return this.transactions(options, currency);
+    if (tab === ContactCardTab.Details) return this.details(options);
+    if (tab === ContactCardTab.Products) return this.products(options);
+    const account = this.card.otherAccounts[tab - ContactCardTab.Other];
+    if (!account) throw notFound('Account-Not-Found');
+    return this.otherAccount(account, options, currency);
+  }
+
+  transactions(options?: unknown, currency = ''): Table {
+    return table({
+      title: 'Contact-Card',
+      about: this.about,
+      currency: currency || undefined,
+      rows: printedLedger(this.reader, this.card.transactions, '', currency, options),
+      columns: ledgerColumns,
+      carry: true,
+    });
+  }
+
+  details(options?: unknown): Table {
+    const rows = detailRows(this.card.transactions);
+    // What is typed over the descriptions also finds the items, by their product.
+    const conditions = (options as Partial<ExportOptions> | null)?.filter ?? [];
+    const typed = conditions.filter(({ field }) => field === 'line.document.description');
+    const searches = typed.map((one) =>
+      anyFilter(
+        [one.field, 'item.product.name', 'item.product.code'].flatMap((field) => {
+          const { filter } = gridLoadOptions({ filter: [{ ...one, field }] });
+          return filter ? [filter] : [];
+        }),
+      ),
+    );
+    const others = gridLoadOptions({ filter: conditions.filter((one) => !typed.includes(one)) });
+    type Row = (typeof rows)[number];
+    const ofLine =
+      <T>(read: (line: Row['line']) => T) =>
+      (row: Row) =>
+        row.item ? null : read(row.line);
+    const currency = ({ item }: Row) => item?.currency;
+    return table({
+      title: 'Transactions-By-Detail',
+      about: this.about,
+      rows: pageOf(rows, { filter: joinFilters(others.filter, ...searches) }).data,
+      columns: {
+        Date: { date: ofLine(({ document }) => document.dateTime) },
+        Number: { code: ofLine(({ document }) => document.number || null) },
+        Description: {
+          text: ({ line, item }) => (item ? `${item.product.code} - ${item.product.name}` : line.document.description),
+          indent: ({ item }) => (item ? 1 : 0),
+        },
+        Reference: { code: ofLine(({ invoice }) => invoice?.reference) },
+        Quantity: { number: ({ item }) => item?.quantity, below: ({ item }) => item?.unit },
+        'Unit-Price': { amount: ({ item }) => item?.unitPrice, currency },
+        Debit: { amount: (row) => row.debit, currency },
+        Credit: { amount: (row) => row.credit, currency },
+        Balance: { amount: (row) => row.balance },
+        'Balance-Type': {
+          message: ({ balance, balanceType }) => (balance ? ['Debit-Short', 'Credit-Short'][balanceType] : ''),
+        },
+      },
+      emphasis: ({ item }) => !item && 'group',
+    });
+  }
+
+  products(options?: unknown): Table {
+    return table({
+      title: 'Transactions-By-Product',
+      about: this.about,
+      rows: gridRows(productRows(this.card.transactions, this.reader.business.currency), options),
+      columns: {
+        Code: { code: (row) => row.product.code },
+        Category: { text: (row) => row.product.category?.path },
+        Product: { text: (row) => row.product.name },
+        'Buy-Count': { number: (row) => row.buyCount },
+        'Sell-Count': { number: (row) => row.sellCount },
+        'Buy-Amount': { amount: (row) => row.buyPrice, sum: true },
+        'Sell-Amount': { amount: (row) => row.sellPrice, sum: true },
+      },
+    });
+  }
+
+  otherAccount({ id, name }: { id: number; name: string }, options?: unknown, currency = ''): Table {
+    const { reader, period } = this;
+    const foreign = currency === reader.business.currency ? '' : currency;
+    return table({
+      title: name,
+      about: this.about,
+      currency: foreign || undefined,
+      rows: printedLedger(reader, linesOfRecord(reader, this.contactId, id, period), period.start, foreign, options),
+      columns: ledgerColumns,
+      carry: true,
+    });
+  }
+
+  checks(options?: unknown): Table {
+    return table({
+      title: 'Received-Checks',
+      about: this.about,
+      rows: gridRows(this.card.checks, options),
+      columns: {
+        Number: { code: (row) => row.number },
+        'Due-Date': { date: (row) => row.date },
+        Amount: { amount: (row) => row.amount, currency: (row) => row.currency, sum: true },
+        Bank: { text: (row) => row.payerBank },
+        Branch: { text: (row) => row.payerBankBranch },
+        Status: { message: (row) => checkStatusTitle(row.status, false) },
+      },
+    });
+  }
+
+  drafts(): Table {
+    const t = translatorOf(this.reader);
+    return table({
+      title: 'Draft',
+      rows: this.card.draftInvoices,
+      columns: {
+        Date: { date: ({ invoice }) => invoice.dateTime },
+        Description: { text: ({ invoice, invoiceType }) => invoiceName(t, invoice, invoiceType) },
+        Contact: { text: ({ invoice }) => invoice.contactTitle },
+        Amount: { amount: ({ invoice }) => invoice.totalAmount, currency: ({ invoice }) => invoice.currency },
+        Project: { text: ({ invoice }) => invoice.project?.title },
+      },
+    });
+  }
+
+  /** The sheets of a tab. Its spreadsheet is not told which of the other accounts is chosen, so it has them all. */
+  sheets(tab: ContactCardTab): Table[] {
+    if (tab === ContactCardTab.Other) return this.card.otherAccounts.map((account) => this.otherAccount(account));
+    if (tab === ContactCardTab.Checks) return [this.checks()];
+    return [tab === ContactCardTab.Drafts ? this.drafts() : this.statement(tab)];
+  }
+}
+
+const right = Permission.Reports_22;
+const body = { ...contactCardBody, loadOptions: gridOptions };
+const currency = optional(Type.String({ pattern: '^([A-Z]{3})?$' }));
+
+defineTable(
+  'contactCard',
+  { right, body: { ...body, tab: Type.Integer(), currency }, export: false },
+  (context, body) =>
+    new ContactCardTables(context, body.contactId, scopeOf(context, body)).statement(
+      body.tab,
+      body.loadOptions,
+      body.currency ?? '',
+    ),
+);
+defineTable('contactCardCheck', { right, body, export: false }, (context, body) =>
+  new ContactCardTables(context, body.contactId, scopeOf(context, body)).checks(body.loadOptions),
+);
+yearQuery(
+  'export/contactCard',
+  right,
+  Type.Object({ ...contactCardBody, tab: Type.Enum(ContactCardTab) }),
+  (context, body) =>
+    tableSheet(context, ...new ContactCardTables(context, body.contactId, scopeOf(context, body)).sheets(body.tab)),
+);

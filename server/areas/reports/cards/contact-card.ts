@@ -1,0 +1,230 @@
+import { DocumentType, InvoiceStatus, InvoiceType, ReceiptKind, TransactionType } from '../../../../common/enums';
+import { currencyPrecision } from '../../../../common/localization/currency-precision';
+import { round } from '../../../../common/money';
+import { Permission } from '../../../../common/permission';
+import { balanceOf, type CardItem, runBalance } from '../../../../common/reports/contact-card';
+import { toDay } from '../../../../common/wire-date';
+import { yearQuery } from '../../../http/calls';
+import { Type } from '../../../http/schema';
+import { isOwnBalance } from '../../../ledger/accounts';
+import { addDays } from '../../../ledger/periods';
+import { inScope } from '../../../ledger/reports';
+import { amountOf } from '../../../ledger/units';
+import { translatorOf } from '../../../print/printing';
+import { invoice } from '../../invoices/invoice';
+import { contact } from '../../masterdata/contact';
+import { product } from '../../products/product';
+import { check } from '../../treasury/check';
+import { receipt } from '../../treasury/receipt';
+import { warehouseReceipt } from '../../warehouse/receipt';
+import { periodBody, scopeOf } from '../report';
+import { accountsOf, type CardReader, cardScope, onWire, type Period, wholeYear } from './card';
+import { contactAccounts } from './contact-balances';
+
+interface StoredLine {
+  id: number;
+  type: TransactionType;
+  /** These two in whole units. */
+  amount: number;
+  currencyAmount: number;
+  currency: string;
+  documentId: number;
+  number: number;
+  day: string;
+  description: string;
+  documentType: DocumentType;
+  sourceId: number;
+}
+
+/** From the year's start. A document of several contacts says what each line is for in the line. */
+function readLines(reader: CardReader, contactId: number, period: Period): StoredLine[] {
+  const { sql, values } = inScope(cardScope(reader, { ...period, start: reader.year.startDate }));
+  return reader.db.all(
+    `SELECT line.id, line.type, line.amount, line.currency, line.currencyAmount, line.documentId, document.number,
+       document.dateTime AS day, document.type AS documentType, document.sourceId,
+       iif(document.isManual AND line.description <> '', line.description, document.description) AS description
+     FROM journalLine AS line CROSS JOIN document ON document.id = line.documentId
+     WHERE line.detailId = ? AND line.accountId IN (SELECT value FROM json_each(?)) AND ${sql.join(' AND ')}
+     ORDER BY document.dateTime, document.number, line.documentId, line.id`,
+    contactId,
+    contactAccounts(reader),
+    ...values,
+  );
+}
+
+/** What came before a day, as one line for each currency: the card may be narrowed to one. */
+function carried(reader: CardReader, before: StoredLine[], start: string): StoredLine[] {
+  const description = translatorOf(reader).translate('Beginning-Balance');
+  const head = { id: 0, documentId: 0, number: 0, day: addDays(start, -1), description, sourceId: 0 };
+  return [...new Set(before.map(({ currency }) => currency))].map((currency) => {
+    const owed = (figure: 'amount' | 'currencyAmount') =>
+      before
+        .filter((line) => line.currency === currency)
+        .reduce((sum, line) => sum + (line.type === TransactionType.Debit ? line[figure] : -line[figure]), 0);
+    const sign = (owed('amount') || owed('currencyAmount')) > 0 ? 1 : -1;
+    const type = sign > 0 ? TransactionType.Debit : TransactionType.Credit;
+    const amounts = { amount: Math.abs(owed('amount')), currencyAmount: sign * owed('currencyAmount') || 0 };
+    return { ...head, ...amounts, type, currency, documentType: DocumentType.Opening };
+  });
+}
+
+function grouped<T extends { ownerId: number }>(rows: T[]): Map<number, T[]> {
+  const groups = new Map<number, T[]>(rows.map(({ ownerId }) => [ownerId, []]));
+  for (const row of rows) groups.get(row.ownerId)!.push(row);
+  return groups;
+}
+
+/** The items and warehouse receipts of those invoices that are the contact's own and that the member may see. */
+function behindInvoices(reader: CardReader, contactId: number, ids: number[]) {
+  const seen = JSON.stringify([...invoice.seen(reader, ids)]);
+  const own = 'invoice.id IN (SELECT value FROM json_each(?)) AND +invoice.contactId = ?';
+  const items = reader.db.all<Omit<CardItem, 'product'> & { ownerId: number; productId: number }>(
+    `SELECT ownerId, productId, quantity, unit, line.mainQuantity, unitPrice, line.totalAmount, currency, currencyRate
+     FROM invoice CROSS JOIN "invoice.items" AS line ON ownerId = invoice.id WHERE ${own} ORDER BY ownerId, position`,
+    seen,
+    contactId,
+  );
+  const products = product.briefs(
+    reader,
+    items.map(({ productId }) => productId),
+    ['code', 'name', 'mainUnit', 'category'],
+  );
+  const { text, values } = warehouseReceipt.where(reader);
+  const receipts = reader.db.all<{ id: number; ownerId: number }>(
+    `SELECT t.id, invoice.id AS ownerId FROM invoice CROSS JOIN warehouseReceipt t INDEXED BY "warehouseReceipt: invoiceId"
+       ON t.invoiceId = invoice.id WHERE ${own} AND ${text}`,
+    seen,
+    contactId,
+    ...values,
+  );
+  return {
+    items: grouped(items.map(({ productId, ...item }) => ({ ...item, product: products.get(productId)! }))),
+    receipts: grouped(receipts),
+  };
+}
+
+function transactionsOf(reader: CardReader, contactId: number, period: Period) {
+  const all = readLines(reader, contactId, period);
+  const before = all.filter(({ day }) => day < period.start);
+  const lines = [...carried(reader, before, period.start), ...all.slice(before.length)];
+  // An id names one record in the whole business, so each kind finds only its own among the sources.
+  const sources = lines.map(({ sourceId }) => sourceId);
+  const invoices = invoice.briefs(reader, sources, ['number', 'reference', 'invoiceType']);
+  const receipts = receipt.briefs(reader, sources, ['isPayment', 'receiptType2']);
+  const behind = behindInvoices(reader, contactId, [...invoices.keys()]);
+
+  const transactions = lines.map(
+    ({ id, type, currency, sourceId, documentId, number, description, ...line }, place) => {
+      // An invoice's document begins with its contact's line; freight or a commission may follow for the same contact.
+      const leads = lines[place - 1]?.documentId !== documentId;
+      const paid = receipts.get(sourceId) ?? null;
+      return {
+        id,
+        type,
+        amount: amountOf(line.amount, reader.business.currency),
+        currency,
+        currencyAmount: amountOf(line.currencyAmount, currency),
+        ...balanceOf(0),
+        document: { id: documentId, number, dateTime: onWire(line.day), description },
+        invoice: invoices.get(sourceId) ?? null,
+        invoiceType: invoices.get(sourceId)?.invoiceType ?? null,
+        receipt: paid,
+        receiptType: paid?.isPayment ? ReceiptKind.Payment : ReceiptKind.Receipt,
+        installmentAgreement: line.documentType === DocumentType.Installment ? { id: sourceId } : null,
+        items: (leads && behind.items.get(sourceId)) || [],
+        warehouseReceipts: (leads && behind.receipts.get(sourceId)) || [],
+      };
+    },
+  );
+  runBalance(transactions);
+  return transactions;
+}
+
+/** The contact's invoices of the year that the member may see, with what is unpaid of each in the business's currency. */
+function invoicesOf(reader: CardReader, contactId: number) {
+  const { text, values } = invoice.where(reader);
+  type Figures = Record<'id' | 'invoiceType' | 'status' | 'projectId' | 'rest', number>;
+  return reader.db.all<Figures & { day: string; due: string | null }>(
+    `SELECT t.id, invoiceType, status, ifnull(projectId, -1) AS projectId, dateTime AS day, dueDate AS due,
+       remaining * currencyRate AS rest
+     FROM invoice t INDEXED BY "invoice: contactId" WHERE t.contactId = ? AND NOT paid AND ${text} ORDER BY dateTime, t.id`,
+    contactId,
+    ...values,
+  );
+}
+
+/** Those that came in the period; one from an earlier year came with the first day of this. */
+function checksOf(reader: CardReader, contactId: number, { start, end, projectId }: Period) {
+  const found = reader.db.all<{ id: number }>(
+    `SELECT id FROM "check" WHERE payerId = ?1 AND +year = ?2 AND max(receiptDate, ?3) BETWEEN ?4 AND ?5
+       AND ?6 IN (0, ifnull(projectId, -1)) ORDER BY date, id`,
+    ...[contactId, reader.year.number, reader.year.startDate, start, end, projectId],
+  );
+  const written = ['number', 'date', 'amount', 'currency', 'payerBank', 'payerBankBranch', 'status'] as const;
+  const checks = check.briefs(
+    reader,
+    found.map(({ id }) => id),
+    written,
+  );
+  return found.map(({ id }) => checks.get(id)!);
+}
+
+/** The accounts that name the contact without being part of its balance: its cheques, its loan, its capital. */
+export const otherAccountsOf = (reader: CardReader, contactId: number) =>
+  accountsOf(reader, contactId).filter((account) => !isOwnBalance(account));
+
+/** All that the books hold of a contact. Its `balance` is below zero when the contact owes. */
+export function contactCard(reader: CardReader, contactId: number, period = wholeYear(reader)) {
+  contact.get(reader, contactId);
+  const transactions = transactionsOf(reader, contactId, period);
+  const { balance, balanceType } = transactions.at(-1) ?? balanceOf(0);
+
+  const invoices = invoicesOf(reader, contactId);
+  const unpaid = (type: InvoiceType, dueBefore?: string): [count: number, sum: number] => {
+    const rests = invoices
+      .filter(({ invoiceType, status }) => invoiceType === type && status === InvoiceStatus.Approved)
+      .filter(({ due }) => !dueBefore || (due && due < dueBefore))
+      .map(({ rest }) => rest);
+    return [
+      rests.length,
+      round(
+        rests.reduce((sum, rest) => sum + rest, 0),
+        currencyPrecision(reader.business.currency),
+      ),
+    ];
+  };
+  const today = toDay(new Date());
+  const [salesInvoiceCount, salesInvoiceSum] = unpaid(InvoiceType.Sales);
+  const [billInvoiceCount, billInvoiceSum] = unpaid(InvoiceType.Bill);
+  const [dueDateSalesInvoiceCount, dueDateSalesInvoiceSum] = unpaid(InvoiceType.Sales, today);
+  const [dueDateBillInvoiceCount, dueDateBillInvoiceSum] = unpaid(InvoiceType.Bill, today);
+
+  const drafts = invoices
+    .filter(({ status, day }) => status === InvoiceStatus.Draft && day >= period.start && day <= period.end)
+    .filter(({ projectId }) => [0, projectId].includes(period.projectId));
+  const listed = ['number', 'reference', 'dateTime', 'contactTitle', 'totalAmount', 'currency', 'project'] as const;
+  const draftInvoices = invoice.briefs(
+    reader,
+    drafts.map(({ id }) => id),
+    listed,
+  );
+
+  return {
+    ...{ salesInvoiceCount, salesInvoiceSum, dueDateSalesInvoiceCount, dueDateSalesInvoiceSum },
+    ...{ billInvoiceCount, billInvoiceSum, dueDateBillInvoiceCount, dueDateBillInvoiceSum },
+    balance: balanceType === TransactionType.Debit ? -balance : balance,
+    transactions,
+    otherAccounts: otherAccountsOf(reader, contactId).map(({ id, name }) => ({ id, name })),
+    checks: checksOf(reader, contactId, period),
+    draftInvoices: drafts.map(({ id, invoiceType }) => ({
+      invoice: draftInvoices.get(id)!,
+      invoiceType: invoiceType as InvoiceType,
+    })),
+  };
+}
+
+export const contactCardBody = { ...periodBody, contactId: Type.Integer() };
+
+yearQuery('report/getContactCard', Permission.Reports_22, Type.Object(contactCardBody), (context, body) =>
+  contactCard(context, body.contactId, scopeOf(context, body)),
+);

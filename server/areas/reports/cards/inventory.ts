@@ -1,0 +1,121 @@
+import { InvoiceType, ProductType } from '../../../../common/enums';
+import { round } from '../../../../common/money';
+import { Permission } from '../../../../common/permission';
+import { inventoryViews, isInInventoryView, stockFigures } from '../../../../common/reports/product-card';
+import { yearQuery } from '../../../http/calls';
+import { Type } from '../../../http/schema';
+import { amountOf } from '../../../ledger/units';
+import { defineTable, gridOptions, gridRows, periodOf } from '../../../print/define-table';
+import { table } from '../../../print/table';
+import { stockAt } from '../../../stock/layers';
+import { MoveKind, theBooks } from '../../../stock/moves';
+import { contact } from '../../masterdata/contact';
+import { product } from '../../products/product';
+import { periodBody, scopeOf } from '../report';
+import type { CardReader, Period } from './card';
+
+/** What came and left in the period, and how a product stands at its end; the value in whole units. */
+type Stock = Record<'productId' | 'increase' | 'decrease' | 'quantity' | 'value', number>;
+
+function stocksOf({ db, year }: CardReader, { start, end, projectId }: Period): Stock[] {
+  const shelves = `shelf.year = ?1 AND shelf.warehouseId = ${theBooks}`;
+  if (projectId === 0 && start <= year.startDate && end >= year.endDate) {
+    return db.all(
+      `SELECT productId, increase, decrease, quantity, value FROM stockSum AS shelf WHERE ${shelves}`,
+      year.number,
+    );
+  }
+  const moved = (sign: '>' | '<') =>
+    `abs(total(move.quantity) FILTER (WHERE move.quantity ${sign} 0 AND date >= ?2 AND kind <> ${MoveKind.Opening}))`;
+  // A project's stock is what its moves come to; the whole stock stands on each product's last move.
+  const stocks = db.all<Stock>(
+    `SELECT shelf.productId, ${moved('>')} AS increase, ${moved('<')} AS decrease, total(move.quantity) AS quantity,
+       total(iif(move.quantity > 0, cost, -cost) - correction) AS value
+     FROM stockSum AS shelf LEFT JOIN stockMove AS move ON move.productId = shelf.productId AND move.year = ?1
+       AND move.warehouseId = ${theBooks} AND date BETWEEN iif(?4, '', ?2) AND ?3 AND (?4 = 0 OR projectId = max(?4, 0))
+     WHERE ${shelves} GROUP BY shelf.productId`,
+    ...[year.number, start, end, projectId],
+  );
+  if (projectId !== 0) return stocks;
+  const atEnd = stockAt(db, year.number, end);
+  return stocks.map((stock) => ({ ...stock, quantity: 0, value: 0, ...atEnd.get(stock.productId) }));
+}
+
+const shown = [
+  ...(['code', 'name', 'barcode', 'productCode', 'category', 'active', 'trackQuantity', 'reorderPoint'] as const),
+  ...(['minimumOrder', 'mainUnit', 'subUnit', 'conversionFactor', 'salesPrice', 'purchaseCost'] as const),
+];
+
+/** Every product whose stock is kept, by code. */
+function inventory(reader: CardReader, period: Period) {
+  const stocks = new Map(stocksOf(reader, period).map((stock) => [stock.productId, stock]));
+  const found = reader.db.all<{ id: number; sellerId: number }>(
+    `SELECT id, ifnull((
+       SELECT contactId FROM "invoice.items" AS line JOIN invoice ON invoice.id = ownerId
+       WHERE productId = product.id AND line.invoiceType = ${InvoiceType.Bill} AND tradedOn <= ?
+       ORDER BY tradedOn DESC, ownerId DESC LIMIT 1), 0) AS sellerId
+     FROM product WHERE productType = ${ProductType.Product} AND trackQuantity ORDER BY codeFolded`,
+    period.end,
+  );
+  const products = product.briefs(
+    reader,
+    found.map(({ id }) => id),
+    shown,
+  );
+  const sellers = contact.briefs(
+    reader,
+    contact.seen(
+      reader,
+      found.map(({ sellerId }) => sellerId),
+    ),
+    ['code', 'displayName'],
+  );
+  return found.map(({ id, sellerId }) => {
+    const { increase = 0, decrease = 0, quantity = 0, value = 0 } = stocks.get(id) ?? {};
+    return {
+      product: products.get(id)!,
+      openingQuantity: round(quantity - increase + decrease, 4),
+      increase: round(increase, 4),
+      decrease: round(decrease, 4),
+      quantity: round(quantity, 4),
+      amount: amountOf(value, reader.business.currency),
+      lastSeller: sellers.get(sellerId) ?? null,
+    };
+  });
+}
+
+const right = Permission.Reports_41;
+
+yearQuery('report/getInventory', right, Type.Object(periodBody), (context, body) =>
+  inventory(context, scopeOf(context, body)),
+);
+
+defineTable('inventory', { right, body: { ...periodBody, type: Type.Integer(), gridOptions } }, (context, body) => {
+  const rows = inventory(context, scopeOf(context, body))
+    .filter((row) => isInInventoryView(row, body.type))
+    .map((row) => ({ ...row, ...stockFigures(row) }));
+  return table({
+    title: 'Inventory',
+    about: [body.type ? { message: inventoryViews[body.type] } : '', ...periodOf(context, body)],
+    rows: gridRows(rows, body.gridOptions),
+    columns: {
+      Code: { code: ({ product }) => product.code },
+      Barcode: { text: ({ product }) => product.barcode.replaceAll(';', ' ') },
+      'Product-Code': { code: ({ product }) => product.productCode },
+      Category: { text: ({ product }) => product.category?.path },
+      Name: { text: ({ product }) => product.name },
+      'Sales-Price': { amount: ({ product }) => product.salesPrice },
+      'Purchase-Cost': { amount: ({ product }) => product.purchaseCost },
+      'Opening-Quantity': { number: (row) => row.openingQuantity },
+      Increase: { number: (row) => row.increase },
+      Decrease: { number: (row) => row.decrease },
+      Quantity: { number: (row) => row.quantity, sum: true },
+      'Quantity-Sub-Unit': { number: (row) => (row.hasSubUnit ? row.quantity2 : null) },
+      'Reorder-Point': { number: ({ product }) => product.reorderPoint },
+      'Minimum-Order': { number: ({ product }) => product.minimumOrder },
+      'Last-Seller': { text: (row) => row.lastSeller?.displayName },
+      'Average-Price': { amount: (row) => row.averagePrice },
+      Amount: { amount: (row) => row.amount, sum: true },
+    },
+  });
+});

@@ -1,0 +1,132 @@
+import { round } from '../../../../common/money';
+import { Permission } from '../../../../common/permission';
+import {
+  ProductCardEntryType,
+  ProductCardPrint,
+  runStock,
+  tradeByContact,
+  warehouseLineTitles,
+  warehouseRows,
+} from '../../../../common/reports/product-card';
+import { type YearContext, yearQuery } from '../../../http/calls';
+import { notFound } from '../../../http/refusal';
+import { Type } from '../../../http/schema';
+import { type BodyOf, defineTable, periodOf } from '../../../print/define-table';
+import { translatorOf } from '../../../print/printing';
+import { type Columns, table } from '../../../print/table';
+import { tableSheet } from '../../../print/table-files';
+import { isTracked } from '../../../stock/tracking';
+import { invoiceKinds, invoiceName } from '../../invoices/kinds';
+import { warehouse } from '../../warehouse/warehouse';
+import { scopeOf } from '../report';
+import { productCard, productCardBody } from './product-card';
+
+const asked = { ...productCardBody, showSubUnit: Type.Boolean() };
+
+/** The tabs of a product's card as tables, their quantities in the chosen unit. */
+function tablesOf(context: YearContext, body: BodyOf<typeof asked>) {
+  const t = translatorOf(context);
+  const card = productCard(context, body.productId, scopeOf(context, body));
+  const { product } = card;
+  if (isTracked(product)) runStock(card.transactions);
+  const [unit, factor] = body.showSubUnit ? [product.subUnit, product.conversionFactor] : [product.mainUnit, 1];
+  const inUnit = (quantity: number) => round(quantity * factor, 4);
+  const about = [
+    `${product.code} - ${product.name}`,
+    unit && `${t.translate('Unit')}: ${unit}`,
+    ...periodOf(context, body),
+  ];
+
+  type Line = (typeof card.transactions)[number];
+  const titleOf = ({ type, invoice, invoiceType, stockTaking }: Line) => {
+    if (invoiceType)
+      return invoice ? invoiceName(t, invoice, invoiceType) : t.translate(invoiceKinds[invoiceType].title);
+    return type === ProductCardEntryType.Opening
+      ? t.translate('Opening-Quantity')
+      : `${t.translate('Stock-Taking')} # ${stockTaking?.number}`;
+  };
+  const quantities: Columns<Pick<Line, 'quantityIn' | 'quantityOut' | 'balance'>> = {
+    In: { number: (row) => inUnit(row.quantityIn), sum: true, blankZero: true },
+    Out: { number: (row) => inUnit(row.quantityOut), sum: true, blankZero: true },
+    Balance: { number: (row) => inUnit(row.balance), running: true },
+  };
+  const lineColumns: Columns<Line> = {
+    Date: { date: (row) => row.dateTime },
+    Number: { code: (row) => row.document?.number },
+    Description: { text: titleOf },
+    Contact: { text: ({ contact }) => contact && `${contact.code} - ${contact.displayName}` },
+    ...quantities,
+    Amount: { amount: (row) => row.amount },
+    'Unit-Price': { amount: ({ amount, quantity }) => quantity && amount / quantity },
+  };
+
+  // In the order of the select from which one is chosen.
+  const places = context.year.useInventorySystem
+    ? warehouse.all(context, ['active', '=', true], [{ selector: 'code' }])
+    : [];
+  return {
+    transactions: table({ title: 'Product-Card', about, rows: card.transactions, columns: lineColumns, carry: true }),
+    contacts: table({
+      title: 'Customers-Vendors',
+      about,
+      rows: tradeByContact(card.transactions),
+      columns: {
+        Code: { code: (row) => row.contact.code },
+        Name: { text: (row) => row.contact.displayName },
+        'Buy-Count': { number: (row) => inUnit(row.buyCount), sum: true },
+        'Sell-Count': { number: (row) => inUnit(row.sellCount), sum: true },
+        'Buy-Amount': { amount: (row) => row.buyAmount, sum: true },
+        'Sell-Amount': { amount: (row) => row.sellAmount, sum: true },
+      },
+    }),
+    drafts: table({
+      title: 'Draft',
+      about,
+      rows: card.draftInvoices,
+      columns: { ...lineColumns, Number: false, Balance: false, 'Unit-Price': false },
+    }),
+    warehouses: places.map(({ id, name }) =>
+      table({
+        title: name,
+        about,
+        rows: warehouseRows(card.warehouseItems, id),
+        columns: {
+          Date: { date: (row) => row.dateTime },
+          Number: { code: (row) => row.number || null },
+          Type: { message: (row) => warehouseLineTitles[row.receiptType] },
+          Note: { text: (row) => row.notes },
+          ...quantities,
+        },
+      }),
+    ),
+    serials: table({
+      title: 'Serial-Number',
+      about,
+      rows: card.serialNumbers,
+      columns: {
+        'Serial-Number': { code: (row) => row.serial },
+        Date: { date: ({ invoice }) => invoice?.dateTime },
+        Number: { code: ({ invoice }) => invoice?.number },
+        Description: {
+          text: ({ invoice, invoiceType }) =>
+            invoice ? invoiceName(t, invoice, invoiceType) : t.translate('Opening-Balance'),
+        },
+        Contact: { text: ({ invoice }) => invoice?.contactTitle },
+      },
+    }),
+  };
+}
+
+const right = Permission.Reports_42;
+
+defineTable('productCard', { right, body: { ...asked, tab: Type.Integer() }, export: false }, (context, body) => {
+  const { transactions, contacts, drafts, warehouses, serials } = tablesOf(context, body);
+  const chosen =
+    body.tab === ProductCardPrint.Serials ? serials : [transactions, contacts, drafts, ...warehouses][body.tab];
+  if (!chosen) throw notFound('Warehouse-Not-Found');
+  return chosen;
+});
+
+yearQuery('export/productCard', right, Type.Object(asked), (context, body) =>
+  tableSheet(context, ...Object.values(tablesOf(context, body)).flat()),
+);

@@ -1,0 +1,228 @@
+import { DocumentType, InvoiceType, WarehouseReceiptType } from '../../../../common/enums';
+import { currencyPrecision } from '../../../../common/localization/currency-precision';
+import { round } from '../../../../common/money';
+import { Permission } from '../../../../common/permission';
+import { isIncoming, ProductCardEntryType } from '../../../../common/reports/product-card';
+import { yearQuery } from '../../../http/calls';
+import { Type } from '../../../http/schema';
+import { addDays } from '../../../ledger/periods';
+import { amountOf } from '../../../ledger/units';
+import { MoveKind, moveOrder, theBooks } from '../../../stock/moves';
+import { isTracked } from '../../../stock/tracking';
+import { document } from '../../documents/document';
+import { invoice } from '../../invoices/invoice';
+import { contact } from '../../masterdata/contact';
+import { product } from '../../products/product';
+import { warehouseReceipt } from '../../warehouse/receipt';
+import { stockTaking } from '../../warehouse/stock-taking';
+import { warehouse } from '../../warehouse/warehouse';
+import { periodBody, scopeOf } from '../report';
+import { accountsOf, type CardReader, onWire, type Period } from './card';
+
+const Entry = ProductCardEntryType;
+const entryTypes = {
+  [InvoiceType.Sales]: Entry.Sales,
+  [InvoiceType.Bill]: Entry.Bill,
+  [InvoiceType.SalesReturn]: Entry.SalesReturn,
+  [InvoiceType.PurchaseReturn]: Entry.PurchaseReturn,
+  [InvoiceType.Wastage]: Entry.Wastage,
+};
+
+/** A line of an invoice, or a move of stock for which there is none. */
+interface Line {
+  day: string;
+  type: ProductCardEntryType;
+  invoiceType: InvoiceType | null;
+  sourceId: number;
+  documentId: number | null;
+  contactId: number | null;
+  quantity: number;
+  amount: number;
+}
+
+/** The values ?1 to ?5 of the queries below. */
+const valuesOf = ({ year }: CardReader, productId: number, { start, end, projectId }: Period) =>
+  [productId, year.number, start, end, projectId] as const;
+const ofProduct = 'move.productId = ?1 AND move.year = ?2 AND (?5 = 0 OR move.projectId = max(?5, 0))';
+const inBooks = `${ofProduct} AND move.warehouseId = ${theBooks}`;
+
+/** Services and goods without stock make no moves, so trade is read from the invoices. Amounts are net, without tax. */
+function invoiceLines(reader: CardReader, productId: number, period: Period, drafts: boolean): Line[] {
+  const traded = drafts ? 'line.tradedOn IS NULL' : 'line.tradedOn BETWEEN ?3 AND ?4';
+  const lines = reader.db.all<Line>(
+    `SELECT t.dateTime AS day, t.invoiceType, t.id AS sourceId, t.documentId, t.contactId, line.mainQuantity AS quantity,
+       line.homeAmount - line.homeDiscount AS amount
+     FROM "invoice.items" AS line INDEXED BY lineTraded CROSS JOIN invoice t ON t.id = line.ownerId
+     WHERE line.productId = ?1 AND ${traded} AND t.year = ?2 AND t.dateTime BETWEEN ?3 AND ?4
+       AND ?5 IN (0, coalesce(line.projectId, t.projectId, -1)) ORDER BY t.dateTime, t.id, line.position`,
+    ...valuesOf(reader, productId, period),
+  );
+  const precision = currencyPrecision(reader.business.currency);
+  return lines.map((line) => ({ ...line, type: entryTypes[line.invoiceType!], amount: round(line.amount, precision) }));
+}
+
+/** The opening balance and stock counts at their cost, below what was carried from the days before. */
+function otherLines(reader: CardReader, productId: number, period: Period): Line[] {
+  const { db, business } = reader;
+  const values = valuesOf(reader, productId, period);
+  const carried = db.all<Line>(
+    `SELECT ${Entry.Opening} AS type, total(quantity) AS quantity, sum(iif(quantity > 0, cost, -cost) - correction) AS amount
+     FROM stockMove AS move WHERE ${inBooks} AND date < min(?3, ?4) HAVING count(*) > 0`,
+    ...values,
+  );
+  const moves = db.all<Line>(
+    `SELECT date AS day, sourceId, abs(quantity) AS quantity, cost AS amount,
+       CASE kind WHEN ${MoveKind.Opening} THEN ${Entry.Opening} WHEN ${MoveKind.Surplus} THEN ${Entry.InventoryAdjustmentIn}
+         ELSE ${Entry.InventoryAdjustmentOut} END AS type,
+       iif(sourceId, (SELECT documentId FROM stockTaking WHERE id = move.sourceId), (
+         SELECT id FROM document WHERE year = ?2 AND dateTime = move.date AND type = ${DocumentType.Opening})) AS documentId
+     FROM stockMove AS move WHERE ${inBooks} AND date BETWEEN ?3 AND ?4
+       AND kind IN (${MoveKind.Opening}, ${MoveKind.Surplus}, ${MoveKind.Shortage}) ORDER BY ${moveOrder}`,
+    ...values,
+  );
+  return [
+    ...carried.map((line) => ({ ...line, day: addDays(period.start, -1), sourceId: 0, documentId: null })),
+    ...moves,
+  ].map((line) => ({ ...line, invoiceType: null, contactId: null, amount: amountOf(line.amount, business.currency) }));
+}
+
+/** The order in which stock is costed: within a day the opening, then bills, then the rest. */
+function inOrder(a: Line, b: Line): number {
+  const rank = ({ type }: Line) => Math.min(type, Entry.Sales);
+  return Number(a.day > b.day) - Number(a.day < b.day) || rank(a) - rank(b) || a.sourceId - b.sourceId;
+}
+
+function seenInvoices(reader: CardReader, ids: number[]) {
+  const shown = ['number', 'reference', 'dateTime', 'contactTitle', 'invoiceType', 'warehouseReceiptStatus'] as const;
+  return invoice.briefs(reader, invoice.seen(reader, ids), shown);
+}
+
+/** Of an invoice that the member may not see only the quantity is told: the stock must add up. */
+function withRecords(reader: CardReader, lines: Line[]) {
+  const sources = lines.map(({ sourceId }) => sourceId);
+  const invoices = seenInvoices(reader, sources);
+  const counts = stockTaking.briefs(reader, sources, ['number', 'warehouse']);
+  const documents = document.briefs(
+    reader,
+    lines.map(({ documentId }) => documentId),
+    ['number'],
+  );
+  const seen = contact.seen(
+    reader,
+    lines.map(({ contactId }) => contactId ?? 0),
+  );
+  const contacts = contact.briefs(reader, seen, ['code', 'displayName']);
+  return lines.map(({ day, sourceId, documentId, contactId, ...line }) => {
+    const hidden = line.invoiceType !== null && !invoices.has(sourceId);
+    return {
+      ...line,
+      amount: hidden ? 0 : line.amount,
+      quantityIn: isIncoming(line.type) ? line.quantity : 0,
+      quantityOut: isIncoming(line.type) ? 0 : line.quantity,
+      balance: 0,
+      dateTime: onWire(day),
+      invoice: invoices.get(sourceId) ?? null,
+      stockTaking: counts.get(sourceId) ?? null,
+      document: (!hidden && documents.get(documentId!)) || null,
+      contact: (!hidden && contacts.get(contactId!)) || null,
+    };
+  });
+}
+
+/** What moved in the member's warehouses, below what each held before. A transfer is told once, from where it left. */
+function warehouseItems(reader: CardReader, productId: number, period: Period) {
+  type Move = Record<'warehouseId' | 'sourceId' | 'quantity', number> & { day: string };
+  const values = valuesOf(reader, productId, period);
+  const inWarehouses = `FROM stockMove AS move WHERE ${ofProduct} AND warehouseId > ${theBooks}`;
+  const carried = reader.db
+    .all<Move>(
+      `SELECT warehouseId, total(quantity) AS quantity ${inWarehouses} AND date < min(?3, ?4) GROUP BY 1`,
+      ...values,
+    )
+    .map((move) => ({ ...move, sourceId: 0, day: addDays(period.start, -1) }));
+  const moves = reader.db.all<Move>(
+    `SELECT warehouseId, sourceId, quantity, date AS day ${inWarehouses} AND date BETWEEN ?3 AND ?4
+       AND kind <> ${MoveKind.TransferIn} ORDER BY date, rank, sourceId, line`,
+    ...values,
+  );
+  const sources = moves.map(({ sourceId }) => sourceId);
+  type Receipt = Record<'id' | 'number' | 'invoiceId' | 'destinationId', number> & {
+    notes: string;
+    receiptType: WarehouseReceiptType;
+  };
+  const found = reader.db.all<Receipt>(
+    `SELECT id, number, notes, receiptType, ifnull(invoiceId, 0) AS invoiceId, ifnull(destinationWarehouseId, 0) AS destinationId
+     FROM ${warehouseReceipt.name} WHERE id IN (SELECT value FROM json_each(?))`,
+    JSON.stringify(sources),
+  );
+  const receipts = new Map(found.map((row) => [row.id, row]));
+  const counts = stockTaking.briefs(reader, sources, ['number', 'notes']);
+  const places = new Map(warehouse.all(reader).map(({ id, name }) => [id, { id, name }]));
+  return [...carried, ...moves]
+    .map(({ warehouseId, sourceId, quantity, day }) => {
+      const [receipt, count] = [receipts.get(sourceId), counts.get(sourceId)];
+      return {
+        dateTime: onWire(day),
+        warehouseReceiptId: receipt?.id ?? 0,
+        stockTakingId: count?.id ?? 0,
+        invoiceId: receipt?.invoiceId ?? 0,
+        receiptType: count ? (0 as const) : (receipt?.receiptType ?? WarehouseReceiptType.OpeningBalance),
+        number: (receipt ?? count)?.number ?? 0,
+        notes: (receipt ?? count)?.notes ?? '',
+        quantity: sourceId ? Math.abs(quantity) : quantity,
+        stockTakingIn: !!count && quantity > 0,
+        warehouse: places.get(warehouseId) ?? null,
+        destinationWarehouse: places.get(receipt?.destinationId ?? 0) ?? null,
+      };
+    })
+    .filter((item) => item.warehouse || item.destinationWarehouse);
+}
+
+/** Each time that a serial number came or left; it is `used` when it has left since. */
+function serialNumbers(reader: CardReader, productId: number, period: Period) {
+  const steps = reader.db.all<{ serial: string; sourceId: number; used: number; price: number }>(
+    `SELECT serial, sourceId, used, cost / abs(quantity) AS price FROM (
+       SELECT serial, move.*, ifnull(lead(change) OVER (PARTITION BY serial ORDER BY ${moveOrder}), 0) < 0 AS used
+       FROM stockSerial AS step JOIN stockMove AS move ON move.id = moveId WHERE step.year = ?2 AND step.productId = ?1
+     ) AS move WHERE ${ofProduct} AND date BETWEEN ?3 AND ?4 ORDER BY ${moveOrder}, serial`,
+    ...valuesOf(reader, productId, period),
+  );
+  const invoices = seenInvoices(
+    reader,
+    steps.map(({ sourceId }) => sourceId),
+  );
+  return steps
+    .filter(({ sourceId }) => !sourceId || invoices.has(sourceId))
+    .map(({ serial, sourceId, used, price }) => ({
+      serial,
+      used: !!used,
+      price: amountOf(Math.round(price), reader.business.currency),
+      openingBalance: !sourceId,
+      invoice: invoices.get(sourceId) ?? null,
+      // What the year was opened with counts as bought.
+      invoiceType: invoices.get(sourceId)?.invoiceType ?? InvoiceType.Bill,
+    }));
+}
+
+/** All that the books hold of a product. Quantities are in its main unit. */
+export function productCard(reader: CardReader, productId: number, period: Period) {
+  const row = product.get(reader, productId);
+  const lines = [
+    ...(isTracked(row) ? otherLines(reader, productId, period) : []),
+    ...invoiceLines(reader, productId, period, false),
+  ];
+  return {
+    product: row,
+    transactions: withRecords(reader, lines.sort(inOrder)),
+    draftInvoices: withRecords(reader, invoiceLines(reader, productId, period, true)).filter((line) => line.invoice),
+    warehouseItems: warehouseItems(reader, productId, period),
+    otherAccounts: accountsOf(reader, productId).map(({ id, name }) => ({ id, name })),
+    serialNumbers: serialNumbers(reader, productId, period),
+  };
+}
+
+export const productCardBody = { ...periodBody, productId: Type.Integer() };
+
+yearQuery('report/getProductCard', Permission.Reports_42, Type.Object(productCardBody), (context, body) =>
+  productCard(context, body.productId, scopeOf(context, body)),
+);

@@ -1,0 +1,61 @@
+import { InvoiceType, MainAccountType, TransactionType } from '../../../../common/enums';
+import { Permission } from '../../../../common/permission';
+import { yearQuery } from '../../../http/calls';
+import { Type } from '../../../http/schema';
+import { readChart } from '../../../ledger/accounts';
+import { inScope } from '../../../ledger/reports';
+import { profitOf, stockValue } from '../../../ledger/statements';
+import { Stage } from '../../../ledger/sums';
+import { amountOf } from '../../../ledger/units';
+import { translatorOf } from '../../../print/printing';
+import { project } from '../../masterdata/project';
+import { periodBody, scopeOf } from '../report';
+import { approved } from '../trade/approved';
+import { type CardReader, cardScope, onWire, type Period } from './card';
+import { owing } from './contact-balances';
+
+type Entry = { date: string; amount: number };
+
+function invoicesOf(reader: CardReader, period: Period, type: InvoiceType): Entry[] {
+  const { text, values } = approved(reader, [type], period);
+  const sql = `SELECT t.dateTime AS date, t.homeTotal AS amount FROM invoice t WHERE ${text} ORDER BY t.dateTime`;
+  return reader.db.all<Entry>(sql, ...values).map(({ date, amount }) => ({ date: onWire(date), amount }));
+}
+
+/** What each day earned or cost on the accounts of a group, and the account at its top. */
+function bookedOn(reader: CardReader, period: Period, group: MainAccountType, side: TransactionType) {
+  const accounts = readChart(reader.db).filter(({ mainAccountType }) => mainAccountType === group);
+  const { sql, values } = inScope({ ...cardScope(reader, period), stages: [Stage.Opening, Stage.Ordinary] });
+  const days = reader.db.all<Entry>(
+    `SELECT document.dateTime AS date, sum(iif(line.type = ${side}, line.amount, -line.amount)) AS amount
+     FROM journalLine AS line CROSS JOIN document ON document.id = line.documentId
+     WHERE line.accountId IN (SELECT value FROM json_each(?)) AND ${sql.join(' AND ')} GROUP BY 1 ORDER BY 1`,
+    JSON.stringify(accounts.map(({ id }) => id)),
+    ...values,
+  );
+  const entries = days.map(({ date, amount }) => ({
+    date: onWire(date),
+    amount: amountOf(amount, reader.business.currency),
+  }));
+  return [entries, accounts.find(({ parentId }) => !parentId)!.id] as const;
+}
+
+yearQuery('report/getProjectCard', Permission.Reports_ProjectCard, Type.Object(periodBody), (context, body) => {
+  const period = scopeOf(context, body);
+  const { projectId: id } = period;
+  const [revenue, revenueAccountId] = bookedOn(context, period, MainAccountType.Revenue, TransactionType.Credit);
+  const [expense, expenseAccountId] = bookedOn(context, period, MainAccountType.Expenses, TransactionType.Debit);
+  const [debtors, creditors] = owing(context, period).map(({ count, sum }) => ({ count, sum }));
+  return {
+    project:
+      id > 0 ? project.get(context, id) : { id, title: translatorOf(context).translate(id ? 'No-Project' : 'All') },
+    sales: invoicesOf(context, period, InvoiceType.Sales),
+    bills: invoicesOf(context, period, InvoiceType.Bill),
+    salesReturn: invoicesOf(context, period, InvoiceType.SalesReturn),
+    purchaseReturn: invoicesOf(context, period, InvoiceType.PurchaseReturn),
+    wastage: invoicesOf(context, period, InvoiceType.Wastage),
+    ...{ revenue, revenueAccountId, expense, expenseAccountId, debtors, creditors },
+    profitOrLoss: amountOf(profitOf(context, period).profit, context.business.currency),
+    inventory: amountOf(stockValue(context, period.end, id), context.business.currency),
+  };
+});

@@ -1,0 +1,60 @@
+import { InvoiceStatus, type InvoiceType } from '../../../../common/enums';
+import { joinFilters } from '../../../../common/filter';
+import { currencyPrecision } from '../../../../common/localization/currency-precision';
+import { round } from '../../../../common/money';
+import { oneOf } from '../../../records/limits';
+import type { Sql } from '../../../records/query';
+import { invoice } from '../../invoices/invoice';
+import { contact } from '../../masterdata/contact';
+import type { CardReader, Period } from '../cards/card';
+
+/** Invoices as `t`, with their lines. */
+export const withLines = 'invoice t CROSS JOIN "invoice.items" AS line ON line.ownerId = t.id';
+
+/** The place of an approved invoice's state among `invoiceStates`. */
+export const stateSql = 'iif(t.returned, 3, iif(t.paid, 2, 1))';
+
+interface Narrowing {
+  /** The query joins the lines: each counts for its own project, if it names one. */
+  lines?: boolean;
+  /** 0 stands for all. */
+  contactId?: number;
+  salesmanId?: number;
+  productId?: number;
+}
+
+/** The condition on `t` for the approved invoices of a period, as far as the member may see them and their contacts. */
+export function approved(reader: CardReader, types: InvoiceType[], period: Period, narrowing: Narrowing = {}): Sql {
+  const { text, values } = invoice.where(
+    reader,
+    joinFilters(
+      oneOf(types.map((type) => ['invoiceType', '=', type])),
+      ['status', '=', InvoiceStatus.Approved],
+      ['dateTime', 'between', [period.start, period.end]],
+    ),
+  );
+  const parts = [text];
+  const equal = (column: string, id = 0) => id && parts.push(`${column} = ?`) && values.push(id);
+  equal(`coalesce(${narrowing.lines ? 'line.projectId, ' : ''}t.projectId, -1)`, period.projectId);
+  equal('t.contactId', narrowing.contactId);
+  equal('t.salesmanId', narrowing.salesmanId);
+  equal('+line.productId', narrowing.productId);
+  if (reader.member && contact.description.limit?.(reader.member)) {
+    const seen = contact.where(reader);
+    parts.push(`(t.contactId IS NULL OR +t.contactId IN (SELECT t.id FROM contact t WHERE ${seen.text}))`);
+    values.push(...seen.values);
+  }
+  return { text: parts.join(' AND '), values };
+}
+
+/** Rounds sums of amounts in the business's currency, in place. */
+export function inHome<R extends Record<K, number>, K extends string>(
+  { business }: CardReader,
+  rows: R[],
+  ...figures: K[]
+): R[] {
+  const precision = currencyPrecision(business.currency);
+  for (const row of rows as Record<K, number>[])
+    for (const figure of figures) row[figure] = round(row[figure], precision);
+  return rows;
+}

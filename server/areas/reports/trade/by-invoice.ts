@@ -1,0 +1,124 @@
+import { InvoiceType } from '../../../../common/enums';
+import { currencyPrecision } from '../../../../common/localization/currency-precision';
+import { round } from '../../../../common/money';
+import { Permission } from '../../../../common/permission';
+import { invoiceStates } from '../../../../common/reports/invoice-lines';
+import { type YearContext, yearQuery } from '../../../http/calls';
+import { Type } from '../../../http/schema';
+import { amountOf } from '../../../ledger/units';
+import { type BodyOf, defineTable, gridOptions, gridRows, periodOf } from '../../../print/define-table';
+import { table } from '../../../print/table';
+import { theBooks } from '../../../stock/moves';
+import { invoiceKinds } from '../../invoices/kinds';
+import { contact } from '../../masterdata/contact';
+import { onWire } from '../cards/card';
+import { periodBody, scopeOf } from '../report';
+import { approved, inHome, stateSql } from './approved';
+
+const profitBody = { ...periodBody, contactId: Type.Integer() };
+
+/** What each sale earned over the cost of its goods; a return takes that back. Tax and freight are no part of it. */
+function invoiceProfit(context: YearContext, body: BodyOf<typeof profitBody>) {
+  const { currency } = context.business;
+  const types = [InvoiceType.Sales, InvoiceType.SalesReturn];
+  const { text, values } = approved(context, types, scopeOf(context, body), { contactId: body.contactId });
+  type Stored = Record<'id' | 'contactId' | 'state' | 'amount' | 'cost', number> &
+    Record<'number' | 'dateTime', string> & { invoiceType: InvoiceType };
+  const found = context.db.all<Stored>(
+    `SELECT t.id, t.invoiceType, t.number, t.dateTime, t.contactId, ${stateSql} AS state,
+       t.homeAmount - t.homeDiscount + t.homeOther AS amount,
+       (SELECT total(cost) FROM stockMove WHERE sourceId = t.id AND +warehouseId = ${theBooks}) AS cost
+     FROM invoice t WHERE ${text} ORDER BY t.dateTime, t.id`,
+    ...values,
+  );
+  const contacts = contact.briefs(
+    context,
+    found.map(({ contactId }) => contactId),
+    ['code', 'displayName'],
+  );
+  return found.map(({ contactId, ...row }) => {
+    const signed = (value: number) =>
+      round(row.invoiceType === InvoiceType.Sales ? value : -value, currencyPrecision(currency));
+    const cost = amountOf(row.cost, currency);
+    return {
+      ...row,
+      dateTime: onWire(row.dateTime),
+      contact: contacts.get(contactId)!,
+      amount: signed(row.amount),
+      cost: signed(cost),
+      profit: signed(row.amount - cost),
+      percent: row.amount && round((100 * (row.amount - cost)) / row.amount, 2),
+    };
+  });
+}
+
+yearQuery('report/getInvoiceProfit', Permission.Reports_36, Type.Object(profitBody), invoiceProfit);
+
+defineTable('invoiceProfit', { right: Permission.Reports_36, body: { ...profitBody, gridOptions } }, (context, body) =>
+  table({
+    title: 'Invoice-Profit',
+    about: [body.contactId ? contact.get(context, body.contactId).displayName : '', ...periodOf(context, body)],
+    rows: gridRows(invoiceProfit(context, body), body.gridOptions),
+    columns: {
+      Number: { code: (row) => row.number },
+      Date: { date: (row) => row.dateTime },
+      Type: { message: (row) => invoiceKinds[row.invoiceType].title },
+      Contact: { text: (row) => row.contact.displayName },
+      Amount: { amount: (row) => row.amount, sum: true },
+      'Cost-Of-Goods': { amount: (row) => row.cost, sum: true },
+      Profit: { amount: (row) => row.profit, sum: true },
+      Percent: { number: (row) => row.percent },
+      Status: { message: (row) => invoiceStates[row.state] },
+    },
+  }),
+);
+
+const summaryBody = {
+  ...periodBody,
+  invoiceType: Type.Integer({ minimum: InvoiceType.Sales, maximum: InvoiceType.PurchaseReturn }),
+};
+const amounts = ['amount', 'discount', 'tax', 'totalAmount', 'paidAmount', 'remaining'] as const;
+
+/** The invoices of one type summed for each contact, by code. */
+function summaryByContact(context: YearContext, body: BodyOf<typeof summaryBody>) {
+  const { text, values } = approved(context, [body.invoiceType], scopeOf(context, body));
+  const sums = context.db.all<Record<(typeof amounts)[number] | 'id' | 'count', number>>(
+    `SELECT sums.* FROM (
+       SELECT t.contactId AS id, count(*) AS count, total(homeAmount) AS amount, total(homeDiscount) AS discount,
+         total(homeTax) AS tax, total(homeTotal) AS totalAmount, total(paidAmount * currencyRate) AS paidAmount,
+         total(remaining * currencyRate) AS remaining
+       FROM invoice t WHERE ${text} GROUP BY +t.contactId
+     ) AS sums CROSS JOIN contact ON contact.id = sums.id ORDER BY contact.codeFolded`,
+    ...values,
+  );
+  const contacts = contact.briefs(
+    context,
+    sums.map(({ id }) => id),
+    ['code', 'displayName'],
+  );
+  return inHome(context, sums, ...amounts).map(({ id, ...row }) => ({ contact: contacts.get(id)!, ...row }));
+}
+
+yearQuery('report/getInvoiceSummaryByContact', Permission.Reports_37, Type.Object(summaryBody), summaryByContact);
+
+defineTable(
+  'invoiceSummaryByContact',
+  { right: Permission.Reports_37, body: { ...summaryBody, gridOptions } },
+  (context, body) =>
+    table({
+      title: 'Invoice-Summary-By-Contact',
+      about: [{ message: invoiceKinds[body.invoiceType as InvoiceType].title }, ...periodOf(context, body)],
+      rows: gridRows(summaryByContact(context, body), body.gridOptions),
+      columns: {
+        Code: { code: (row) => row.contact.code },
+        Contact: { text: (row) => row.contact.displayName },
+        'Invoice-Count': { number: (row) => row.count },
+        Amount: { amount: (row) => row.amount },
+        Discount: { amount: (row) => row.discount },
+        Tax: { amount: (row) => row.tax },
+        'Total-Amount': { amount: (row) => row.totalAmount },
+        Paid: { amount: (row) => row.paidAmount },
+        Rest: { amount: (row) => row.remaining },
+      },
+    }),
+);

@@ -1,0 +1,95 @@
+import { InvoiceType, ProductType } from '../../../../common/enums';
+import { round } from '../../../../common/money';
+import { Permission } from '../../../../common/permission';
+import { type YearContext, yearQuery } from '../../../http/calls';
+import { Type } from '../../../http/schema';
+import { type BodyOf, defineTable, gridOptions, gridRows, periodOf } from '../../../print/define-table';
+import { table } from '../../../print/table';
+import { salesman } from '../../masterdata/salesman';
+import { product } from '../../products/product';
+import { periodBody, scopeOf } from '../report';
+import { approved, inHome, withLines } from './approved';
+
+const asked = { ...periodBody, salesmanId: Type.Optional(Type.Integer()) };
+type Figure = 'quantity' | 'amount' | 'returnQuantity' | 'returnAmount';
+
+/** What was traded of each product and what came back, by code: in the main unit, after discounts and without tax. */
+function byProduct(context: YearContext, [type, returnType]: readonly InvoiceType[], body: BodyOf<typeof asked>) {
+  const { text, values } = approved(context, [type, returnType], scopeOf(context, body), {
+    lines: true,
+    salesmanId: body.salesmanId,
+  });
+  const [quantity, amount] = ['line.mainQuantity', 'line.homeAmount - line.homeDiscount'];
+  const summed = (figure: string, of: InvoiceType) => `total(${figure}) FILTER (WHERE t.invoiceType = ${of})`;
+  const sums = context.db.all<Record<Figure | 'id', number>>(
+    `SELECT sums.* FROM (
+       SELECT line.productId AS id, ${summed(quantity, type)} AS quantity, ${summed(amount, type)} AS amount,
+         ${summed(quantity, returnType)} AS returnQuantity, ${summed(amount, returnType)} AS returnAmount
+       FROM ${withLines} WHERE ${text} GROUP BY +line.productId
+     ) AS sums CROSS JOIN product ON product.id = sums.id ORDER BY product.codeFolded`,
+    ...values,
+  );
+  const products = product.briefs(
+    context,
+    sums.map(({ id }) => id),
+    ['code', 'name', 'productCode', 'productType', 'mainUnit', 'category'],
+  );
+  return inHome(context, sums, 'amount', 'returnAmount').map(
+    ({ id, quantity, returnQuantity, amount, returnAmount }) => ({
+      product: products.get(id)!,
+      quantity: round(quantity, 4),
+      amount,
+      returnQuantity: round(returnQuantity, 4),
+      returnAmount,
+      netQuantity: round(quantity - returnQuantity, 4),
+      netAmount: round(amount - returnAmount, 4),
+    }),
+  );
+}
+
+/** So many of the leading products are answered: more than a tile can show. */
+const mostLeading = 100;
+
+for (const [name, title, right, types] of [
+  ['Sales', 'Sales-By-Product', Permission.Reports_31, [InvoiceType.Sales, InvoiceType.SalesReturn]],
+  ['Purchase', 'Purchase-By-Product', Permission.Reports_32, [InvoiceType.Bill, InvoiceType.PurchaseReturn]],
+] as const) {
+  yearQuery(`report/get${name}ByProduct`, right, Type.Object(asked), (context, body) =>
+    byProduct(context, types, body),
+  );
+
+  yearQuery(
+    `report/getTop${name}ByProduct`,
+    right,
+    Type.Object({ ...periodBody, byAmount: Type.Boolean() }),
+    (context, body) => {
+      const figure = body.byAmount ? 'netAmount' : 'netQuantity';
+      return byProduct(context, types, body)
+        .filter((row) => row[figure] > 0)
+        .sort((a, b) => b[figure] - a[figure])
+        .slice(0, mostLeading);
+    },
+  );
+
+  const printed = { ...asked, type: Type.Union([Type.Literal(0), Type.Enum(ProductType)]), gridOptions };
+  defineTable(`${name.toLowerCase()}ByProduct`, { right, body: printed }, (context, body) => {
+    const rows = byProduct(context, types, body).filter((row) => [0, row.product.productType].includes(body.type));
+    return table({
+      title,
+      about: [body.salesmanId ? salesman.get(context, body.salesmanId).name : '', ...periodOf(context, body)],
+      rows: gridRows(rows, body.gridOptions),
+      columns: {
+        Code: { code: (row) => row.product.code },
+        'Product-Code': { code: (row) => row.product.productCode },
+        Category: { text: (row) => row.product.category?.path },
+        Name: { text: (row) => row.product.name },
+        Quantity: { number: (row) => row.quantity, sum: true },
+        Amount: { amount: (row) => row.amount, sum: true },
+        'Return-Quantity': { number: (row) => row.returnQuantity, sum: true },
+        'Return-Amount': { amount: (row) => row.returnAmount, sum: true },
+        'Net-Quantity': { number: (row) => row.netQuantity, sum: true },
+        'Net-Amount': { amount: (row) => row.netAmount, sum: true },
+      },
+    });
+  });
+}

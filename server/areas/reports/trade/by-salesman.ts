@@ -1,0 +1,209 @@
+import { InvoiceType } from '../../../../common/enums';
+import { type Filter, isCondition, joinFilters, type LoadOptions, type Page } from '../../../../common/filter';
+import { currencyPrecision } from '../../../../common/localization/currency-precision';
+import { invoiceRight, Permission } from '../../../../common/permission';
+import { invoiceStates } from '../../../../common/reports/invoice-lines';
+import { toDay } from '../../../../common/wire-date';
+import { type YearContext, yearQuery } from '../../../http/calls';
+import { notAllowed } from '../../../http/refusal';
+import { Type } from '../../../http/schema';
+import { type BodyOf, defineTable, optional, periodOf } from '../../../print/define-table';
+import { type Columns, table } from '../../../print/table';
+import { tableSheet } from '../../../print/table-files';
+import { loadOptions } from '../../../records/define-record';
+import { day, type Fields, link, number, text } from '../../../records/fields';
+import { pageOfQuery } from '../../../records/query-page';
+import { invoiceKinds } from '../../invoices/kinds';
+import { contact } from '../../masterdata/contact';
+import { project } from '../../masterdata/project';
+import { salesman } from '../../masterdata/salesman';
+import { product } from '../../products/product';
+import { onWire } from '../cards/card';
+import { periodBody, scopeOf } from '../report';
+import { approved, inHome, stateSql, withLines } from './approved';
+
+const asked = {
+  ...periodBody,
+  invoiceType: Type.Integer(),
+  salesmanId: Type.Integer(),
+  loadOptions: optional(loadOptions),
+};
+type Asked = BodyOf<typeof asked>;
+
+/** A list: what it can be filtered and sorted by, and the SQL of its columns. Amounts are in the business's currency. */
+interface List {
+  lines: boolean;
+  fields: Fields;
+  columns: (precision: number) => string;
+}
+
+const figures = (...names: string[]) => Object.fromEntries(names.map((name) => [name, number()]));
+const ofInvoice = {
+  fields: {
+    salesman: link(salesman),
+    contact: link(contact),
+    project: link(project),
+    number: text(0, { sortedBy: 'numberValue' }),
+    dateTime: day(),
+    ...figures('numberValue', 'amount', 'state'),
+  },
+  columns: `t.id AS invoiceId, t.salesmanId, t.contactId, t.number, t.numberFolded, t.numberValue, t.dateTime,
+    t.homeTotal AS amount, ${stateSql} AS state`,
+};
+
+const invoices: List = {
+  lines: false,
+  fields: {
+    ...ofInvoice.fields,
+    reference: text(0),
+    contactTitle: text(0),
+    dueDate: day(),
+    ...figures('quantity', 'commission', 'paidAmount', 'remaining'),
+  },
+  columns: (precision) => `t.id, ${ofInvoice.columns}, t.projectId, t.reference, t.referenceFolded, t.contactTitle,
+    t.contactTitleFolded, t.dueDate, t.mainQuantity AS quantity, t.homeCommission AS commission,
+    round(t.paidAmount * t.currencyRate, ${precision}) AS paidAmount, round(t.remaining * t.currencyRate, ${precision}) AS remaining`,
+};
+
+const lines: List = {
+  lines: true,
+  fields: {
+    ...ofInvoice.fields,
+    product: link(product),
+    ...figures('lineQuantity', 'unitPrice', 'discount', 'tax', 'totalAmount', 'lineCommission'),
+  },
+  columns: (
+    precision,
+  ) => `line.id, ${ofInvoice.columns}, ifnull(line.projectId, t.projectId) AS projectId, line.productId,
+    line.quantity AS lineQuantity, line.unit, round(line.unitPrice * t.currencyRate, ${precision}) AS unitPrice,
+    line.homeDiscount AS discount, line.homeTax AS tax, line.homeCommission AS lineCommission,
+    round(line.homeAmount - line.homeDiscount + line.homeTax, ${precision}) AS totalAmount`,
+};
+
+/** The approved invoices of one type that have a salesman, or their lines; the latest first. */
+function pageOfList(context: YearContext, list: List, body: Asked, options: LoadOptions): Page<Record<string, any>> {
+  const { invoiceType, salesmanId } = body;
+  if (invoiceType !== InvoiceType.Sales && invoiceType !== InvoiceType.SalesReturn) return { data: [], totalCount: 0 };
+  if (!context.can(invoiceRight(invoiceType, 'View'))) throw notAllowed();
+  const { text, values } = approved(context, [invoiceType], scopeOf(context, body), { lines: list.lines, salesmanId });
+  const select = `SELECT ${list.columns(currencyPrecision(context.business.currency))}
+    FROM ${list.lines ? withLines : 'invoice t'} WHERE ${text} AND +t.salesmanId IS NOT NULL`;
+  const sort = options.sort?.length ? options.sort : [{ selector: 'dateTime', desc: true }];
+  const { data, totalCount } = pageOfQuery(context, list.fields, { text: select, values }, { ...options, sort });
+
+  const ids = (column: string) => data.map((row) => row[column] as number);
+  const salesmen = salesman.briefs(context, ids('salesmanId'), ['name']);
+  const contacts = contact.briefs(context, ids('contactId'), ['code', 'displayName']);
+  const projects = project.briefs(context, ids('projectId'), ['title']);
+  const products = product.briefs(context, ids('productId'), ['code', 'name', 'category']);
+  const today = toDay(new Date());
+  return {
+    totalCount,
+    data: data.map(({ id, invoiceId, salesmanId, contactId, projectId, productId, dateTime, dueDate, ...row }) => ({
+      ...row,
+      // A line leads to its invoice too.
+      id: invoiceId,
+      rowId: id,
+      dateTime: onWire(dateTime),
+      dueDate: dueDate && onWire(dueDate),
+      dueDatePassed: row['remaining'] > 0 && !!dueDate && dueDate < today,
+      salesman: salesmen.get(salesmanId),
+      contact: contacts.get(contactId),
+      project: projects.get(projectId) ?? null,
+      product: products.get(productId),
+    })),
+  };
+}
+
+const right = Permission.Reports_38;
+const optionsOf = (body: Asked) => (body.loadOptions ?? {}) as LoadOptions;
+
+yearQuery('report/getInvoiceBySalesman', right, Type.Object(asked), (context, body) =>
+  pageOfList(context, invoices, body, optionsOf(body)),
+);
+yearQuery('report/getInvoiceItemsBySalesman', right, Type.Object(asked), (context, body) =>
+  pageOfList(context, lines, body, optionsOf(body)),
+);
+
+/** What each salesman sold, less the returns; the largest first. */
+yearQuery(
+  'report/getSalesBySalesmanSummary',
+  right,
+  Type.Object({ start: Type.String(), end: Type.String() }),
+  (context, body) => {
+    const period = scopeOf(context, { ...body, projectId: 0 });
+    const { text, values } = approved(context, [InvoiceType.Sales, InvoiceType.SalesReturn], period);
+    const sums = context.db.all<{ id: number; sum: number }>(
+      `SELECT t.salesmanId AS id, total(iif(t.invoiceType = ${InvoiceType.Sales}, homeTotal, -homeTotal)) AS sum
+     FROM invoice t WHERE ${text} AND +t.salesmanId IS NOT NULL GROUP BY +t.salesmanId ORDER BY sum DESC`,
+      ...values,
+    );
+    const salesmen = salesman.briefs(
+      context,
+      sums.map(({ id }) => id),
+      ['code', 'name'],
+    );
+    return inHome(context, sums, 'sum').map(({ id, sum }) => ({ salesman: salesmen.get(id)!, sum }));
+  },
+);
+
+/** The options of one grid as far as they hold for a list: a column's filter or order that it lacks is left out. */
+function fitting({ fields }: List, { filter, sort }: LoadOptions): LoadOptions {
+  const has = (path: string) => path.split('.')[0] in fields;
+  const fits = (part: unknown): boolean =>
+    isCondition(part) ? has(part[0]) : !Array.isArray(part) || part.every(fits);
+  const kept = (part: Filter): Filter[] => {
+    if (fits(part)) return [part];
+    const parts = part as unknown[];
+    const isChain = !isCondition(part) && parts.every((one) => one === 'and' || Array.isArray(one));
+    return isChain ? parts.filter((one) => one !== 'and').flatMap((one) => kept(one as Filter)) : [];
+  };
+  return { filter: joinFilters(...(filter ? kept(filter) : [])), sort: sort?.filter(({ selector }) => has(selector)) };
+}
+
+function tableOf(context: YearContext, list: List, body: Asked) {
+  const amount = (field: string, sum = true) => ({ amount: (row: Record<string, any>) => row[field] as number, sum });
+  const own: Columns<Record<string, any>> = list.lines
+    ? {
+        Category: { text: ({ product }) => product.category?.path },
+        Product: { text: ({ product }) => product.name },
+        Quantity: { number: ({ lineQuantity }) => lineQuantity, below: ({ unit }) => unit },
+        'Unit-Price': amount('unitPrice', false),
+        Discount: amount('discount'),
+        Tax: amount('tax'),
+        'Total-Amount': amount('totalAmount'),
+        Commission: amount('lineCommission'),
+      }
+    : {
+        Reference: { code: ({ reference }) => reference },
+        Title: { text: ({ contactTitle }) => contactTitle },
+        Quantity: { number: ({ quantity }) => quantity, sum: true },
+        Commission: amount('commission'),
+        Received: amount('paidAmount'),
+        Rest: amount('remaining'),
+        'Due-Date': { date: ({ dueDate }) => dueDate },
+      };
+  return table({
+    title: list.lines ? 'Invoice-Items' : 'Sales-By-Salesman',
+    about: [{ message: invoiceKinds[body.invoiceType as InvoiceType]?.title }, ...periodOf(context, body)],
+    rows: pageOfList(context, list, body, fitting(list, optionsOf(body))).data,
+    columns: {
+      Salesman: { text: ({ salesman }) => salesman.name },
+      Number: { code: ({ number }) => number },
+      Date: { date: ({ dateTime }) => dateTime },
+      Contact: { text: ({ contact }) => contact.displayName },
+      // An invoice's amount stands on each of its lines.
+      Amount: amount('amount', !list.lines),
+      ...own,
+      Status: { message: ({ state }) => invoiceStates[state] },
+      Project: { text: ({ project }) => project?.title },
+    },
+  });
+}
+
+defineTable('invoiceBySalesman', { right, body: { ...asked, kind: Type.Integer() }, export: false }, (context, body) =>
+  tableOf(context, body.kind === 2 ? lines : invoices, body),
+);
+yearQuery('export/invoiceBySalesman', right, Type.Object(asked), (context, body) =>
+  tableSheet(context, tableOf(context, invoices, body), tableOf(context, lines, body)),
+);

@@ -1,0 +1,102 @@
+import { InvoiceType } from '../../../../common/enums';
+import { Permission } from '../../../../common/permission';
+import { netFigures } from '../../../../common/reports/invoice-lines';
+import { type YearContext, yearQuery } from '../../../http/calls';
+import { notAllowed } from '../../../http/refusal';
+import { Type } from '../../../http/schema';
+import { type BodyOf, defineTable, gridOptions, gridRows, periodOf } from '../../../print/define-table';
+import { table } from '../../../print/table';
+import { invoice } from '../../invoices/invoice';
+import { contact } from '../../masterdata/contact';
+import { product } from '../../products/product';
+import type { CardReader, Period } from '../cards/card';
+import { periodBody, scopeOf } from '../report';
+import { approved, inHome, withLines } from './approved';
+
+type Stored = Record<'invoiceId' | 'contactId' | 'productId' | 'documentNumber', number> &
+  Record<'quantity' | 'amount' | 'discount' | 'tax' | 'totalAmount', number> & {
+    invoiceType: InvoiceType;
+    unit: string;
+  };
+
+/** The lines of approved invoices by date, in the business's currency and without a sign; `more` is told of contacts. */
+export function invoiceLines<K extends keyof typeof contact.fields = never>(
+  reader: CardReader,
+  types: InvoiceType[],
+  period: Period,
+  productId: number,
+  more: readonly K[] = [],
+) {
+  const { text, values } = approved(reader, types, period, { lines: true, productId });
+  const from = productId
+    ? `(SELECT * FROM "invoice.items" WHERE productId = ?) AS line CROSS JOIN invoice t ON t.id = line.ownerId`
+    : withLines;
+  const lines = reader.db.all<Stored>(
+    `SELECT t.id AS invoiceId, t.invoiceType, t.contactId, line.productId, line.quantity, line.unit,
+       line.homeAmount AS amount, line.homeDiscount AS discount, line.homeTax AS tax,
+       line.homeAmount - line.homeDiscount + line.homeTax AS totalAmount,
+       (SELECT number FROM document WHERE id = t.documentId) AS documentNumber
+     FROM ${from} WHERE ${text} ORDER BY t.dateTime, t.id, line.position`,
+    ...(productId ? [productId] : []),
+    ...values,
+  );
+  const ids = (name: 'invoiceId' | 'contactId' | 'productId') => lines.map((line) => line[name]);
+  const invoices = invoice.briefs(reader, ids('invoiceId'), ['number', 'reference', 'dateTime', 'contactTitle']);
+  const contacts = contact.briefs(reader, ids('contactId'), ['code', 'displayName', ...more]);
+  const products = product.briefs(reader, ids('productId'), ['code', 'productCode', 'name']);
+  return inHome(reader, lines, 'totalAmount').map(({ invoiceId, contactId, productId, ...line }) => ({
+    ...line,
+    invoice: invoices.get(invoiceId)!,
+    contact: contacts.get(contactId)!,
+    product: products.get(productId) ?? null,
+  }));
+}
+
+const sides = {
+  sales: {
+    title: 'Sales-By-Invoice',
+    right: Permission.Reports_33,
+    types: [InvoiceType.Sales, InvoiceType.SalesReturn],
+  },
+  purchase: {
+    title: 'Purchase-By-Invoice',
+    right: Permission.Reports_34,
+    types: [InvoiceType.Bill, InvoiceType.PurchaseReturn],
+  },
+};
+const asked = { ...periodBody, productId: Type.Integer({ minimum: 0 }) };
+
+function linesOfSide(context: YearContext, { right, types }: typeof sides.sales, body: BodyOf<typeof asked>) {
+  if (!context.can(right)) throw notAllowed();
+  return invoiceLines(context, types, scopeOf(context, body), body.productId);
+}
+
+yearQuery('report/getInvoiceItems', null, Type.Object({ ...asked, sales: Type.Boolean() }), (context, body) =>
+  linesOfSide(context, body.sales ? sides.sales : sides.purchase, body),
+);
+
+for (const [name, side] of Object.entries(sides)) {
+  defineTable(`${name}ByInvoice`, { right: side.right, body: { ...asked, gridOptions } }, (context, body) => {
+    const rows = linesOfSide(context, side, body).map((line) => ({ ...line, ...netFigures(line) }));
+    return table({
+      title: side.title,
+      about: [body.productId ? product.get(context, body.productId).name : '', ...periodOf(context, body)],
+      rows: gridRows(rows, body.gridOptions),
+      columns: {
+        Number: { code: (row) => row.invoice.number },
+        Date: { date: (row) => row.invoice.dateTime },
+        Return: { flag: (row) => row.isReturn },
+        Contact: { text: (row) => row.contactName },
+        Code: { code: (row) => row.product?.code },
+        Product: { text: (row) => row.product?.name },
+        Quantity: { number: (row) => row.netQuantity, below: (row) => row.unit },
+        Unit: { text: (row) => row.unit },
+        'Unit-Price': { amount: (row) => row.unitPrice },
+        Discount: { amount: (row) => row.netDiscount, sum: true },
+        Amount: { amount: (row) => row.netAmount, sum: true },
+        Tax: { amount: (row) => row.netTax, sum: true },
+        'Total-Amount': { amount: (row) => row.netTotalAmount, sum: true },
+      },
+    });
+  });
+}

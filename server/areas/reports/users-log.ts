@@ -1,0 +1,53 @@
+import type { LoadOptions } from '../../../common/filter';
+import { Permission } from '../../../common/permission';
+import { readDay } from '../../../common/wire-date';
+import { type BusinessContext, businessQuery } from '../../http/calls';
+import { Refusal } from '../../http/refusal';
+import { Type } from '../../http/schema';
+import { loadOptions } from '../../records/define-record';
+import { day, number, text } from '../../records/fields';
+import { pageOfQuery } from '../../records/query-page';
+import { partsOfEntry } from '../../store/action-log';
+
+/** Filters ask for the day; `logDateTime` orders the entries within it. */
+const fields = {
+  dateTime: day(),
+  logDateTime: day(),
+  action: number(),
+  user: text(0),
+  title: text(0),
+  description: text(0),
+};
+
+/** The member of this business who has an e-mail address or phone number; -1 for none. */
+function memberAt({ accounts, business }: BusinessContext, address: string): number {
+  const sql = `SELECT userId FROM membership JOIN user ON user.id = userId
+    WHERE businessKey = ?1 AND (address = ?2 OR email = ?2 OR phone = ?2)`;
+  return accounts.get<{ userId: number }>(sql, business.key, address)?.userId ?? -1;
+}
+
+/** What the members did, in all years. */
+businessQuery(
+  'report/getUserLog',
+  Permission.Reports_UserLog,
+  Type.Object({ start: Type.String(), end: Type.String(), userId: Type.String({ maxLength: 200 }), loadOptions }),
+  (context, body) => {
+    const [start, end] = [readDay(body.start), readDay(body.end)];
+    if (!start || !end) throw new Refusal('Invalid-Data');
+    const entries = {
+      text: `SELECT id, substr(log.dateTime, 1, 10) AS dateTime, log.dateTime AS logDateTime, action, user, description,
+          userFolded, titleFolded, descriptionFolded
+        FROM actionLog AS log WHERE log.dateTime BETWEEN ? AND ? AND ? IN (0, userId)`,
+      values: [start, `${end}T24`, body.userId ? memberAt(context, body.userId) : 0],
+    };
+    const { data, totalCount } = pageOfQuery(context, fields, entries, body.loadOptions as LoadOptions);
+    return {
+      data: data.map(({ logDateTime, ...entry }) => ({
+        ...entry,
+        ...partsOfEntry(entry['description']),
+        dateTime: logDateTime,
+      })),
+      totalCount,
+    };
+  },
+);
