@@ -64,7 +64,7 @@ test('a sale is scanned, saved, paid and printed by keys alone; saving it again 
   // More than the warehouse has: the invoice is stored, its goods are not moved, and the sale goes on.
   await scan(page, 11);
   await keyboard.press('F8');
-  await expect(page.getByRole('alert')).toContainText(/1$/);
+  await expect(page.getByRole('alert')).toContainText('not have enough stock for these lines: 1');
   await expect(button(page, /^Warehouse receipt # /)).toHaveCount(0);
   await page.getByRole('tab', { name: 'Barcode' }).click();
   await expect(page.getByRole('textbox', { name: 'Barcode' })).toBeFocused();
@@ -96,7 +96,7 @@ test('a rule is written, taken at the counter, and used up by the full editor’
   const editor = page.getByRole('dialog');
   await editor.getByRole('textbox', { name: 'Title' }).fill('Birthday');
   await editor.getByRole('combobox', { name: 'Type' }).click();
-  await page.getByRole('option', { name: 'Contact', exact: true }).click();
+  await page.getByRole('listbox').getByRole('option', { name: 'Contact', exact: true }).click();
   await editor.getByRole('combobox', { name: 'Contact' }).pressSequentially('Sara');
   await page.getByRole('option', { name: /Sara/ }).click();
   await editor.getByRole('switch', { name: 'One time' }).click();
@@ -179,11 +179,11 @@ test.describe('on a phone', () => {
     await page.getByRole('tab', { name: 'Search' }).tap();
     // The picker stays where it was left.
     for (const name of ['Green tea', 'Green tea']) {
-      await page.getByRole('listitem').getByText(name).first().tap();
+      await page.getByRole('tabpanel').getByText(name).tap();
       await button(page, 'OK').tap();
       await button(page, 'Select product').tap();
     }
-    await button(page, 'Back').last().tap();
+    await page.locator('.lg-layer').getByRole('button', { name: 'Back' }).tap();
     await expect(total(page)).toHaveText('2,000');
     await button(page, 'Save').tap();
     await expect(button(page, /^Warehouse receipt # /)).toBeVisible();

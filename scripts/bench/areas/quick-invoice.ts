@@ -15,8 +15,8 @@ export default async function ({ open, call }: Bench) {
     await page.getByRole('option').first().click();
     await page.getByRole('tab', { name: 'بارکد' }).click();
     await page.getByRole('textbox', { name: 'بارکد' }).fill(barcode);
-    const line = 'app-invoice-grid tbody td.line-total:not(:empty)';
-    scans.push(await untilShown(page, () => keyboard.press('Enter'), line));
+    const line = 'app-invoice-grid tbody tr';
+    scans.push(await untilShown(page, () => keyboard.press('Enter'), line, ' - '));
     saves.push(await untilShown(page, () => keyboard.press('F8'), 'app-receive-panel'));
     await page.locator('app-receive-panel button:focus').waitFor();
     await keyboard.press('F4');

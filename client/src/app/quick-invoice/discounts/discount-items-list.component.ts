@@ -150,7 +150,7 @@ export class DiscountItemsListComponent {
       dataField,
       caption,
       dataType: 'date',
-      width: 120,
+      width: dataField === 'useDate' ? 120 : 104,
       headerFilter: Utils.createDateHeaderFilter2(
         this.business,
         rules.flatMap((rule) => rule[dataField] ?? []),
@@ -176,10 +176,10 @@ export class DiscountItemsListComponent {
       },
       { ...day('validFrom', 'From'), cellTemplate: 'from' },
       { ...day('validTo', 'Till'), cellTemplate: 'till' },
-      { dataField: 'oneTime', caption: 'One-Time', dataType: 'boolean', width: 110 },
-      { dataField: 'useCount', caption: 'Use-Count', ...figure, width: 120 },
+      { dataField: 'oneTime', caption: 'One-Time', dataType: 'boolean', width: 104 },
+      { dataField: 'useCount', caption: 'Use-Count', ...figure, width: 116 },
       day('useDate', 'Use-Date'),
-      { dataField: 'info', caption: 'Note', width: 150 },
+      { dataField: 'info', caption: 'Note', minWidth: 110 },
     ];
   }
 }

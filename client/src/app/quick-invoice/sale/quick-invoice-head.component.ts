@@ -86,15 +86,11 @@ export class QuickInvoiceHeadComponent implements OnInit {
   /** Marks the fields that are not right and leads to the first, also where that lies under "More". */
   validate(): boolean {
     const { isValid, brokenRules } = this.group.validate();
-    if (
-      isValid ||
-      this.moreHeaderVisible ||
-      document.activeElement?.closest('app-quick-invoice-head [aria-invalid=true]')
-    ) {
-      return isValid;
-    }
+    if (isValid || this.moreHeaderVisible) return isValid;
+    // What is hidden takes no focus, so only trying tells where the field lies.
     this.showMore();
     brokenRules[0].focus();
+    this.moreHeaderVisible = !!document.activeElement?.closest('.more');
     return false;
   }
 

@@ -79,6 +79,7 @@ import type { Checkout } from './checkout';
       gap: 0;
       height: 60px;
       padding-inline: 2px;
+      font-size: var(--lg-small);
     }
     .ways ::ng-deep .lg-button[aria-pressed='true'] {
       border-color: var(--lg-accent);
