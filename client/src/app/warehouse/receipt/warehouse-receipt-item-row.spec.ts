@@ -1,0 +1,45 @@
+import '@common/localization/locale';
+import { Product } from '@core/models/product';
+import { WarehouseReceiptItem } from '@core/models/warehouse-receipt';
+import { importedRows } from './receipt-lines';
+import { WarehouseReceiptItemRow } from './warehouse-receipt-item-row';
+
+const nails = { id: 1, mainUnit: 'box', subUnit: 'piece', conversionFactor: 12, purchaseCost: 40 };
+const rowOf = (product = nails) =>
+  new WarehouseReceiptItemRow(
+    new WarehouseReceiptItem({ product, quantity: 2, unitPrice: 50, required: 3, available: 5 }),
+  );
+const figures = ({ quantity, required, available }: WarehouseReceiptItemRow) => [quantity, required, available];
+
+it.each([
+  ['a dozen', nails, [24, 36, 60]],
+  ['a factor of 0', { ...nails, conversionFactor: 0 }, [2, 3, 5]],
+  ['two units of one name', { ...nails, mainUnit: 'piece' }, [2, 3, 5]],
+])('counts in the sub unit and sends main units: %s', (_, product, inPieces) => {
+  const row = rowOf(product);
+  row.unit = 'piece';
+  expect(figures(row)).toEqual(inPieces);
+  expect(row.createReceiptItem()).toMatchObject({ quantity: 2, amount: 100 });
+  row.unit = product.mainUnit;
+  expect(figures(row)).toEqual([2, 3, 5]);
+});
+
+it('begins anew with another product only', () => {
+  const row = rowOf();
+  row.unit = 'piece';
+  row.product = new Product(nails);
+  expect(row).toMatchObject({ unit: 'piece', quantity: 24, unitPrice: 50 });
+  row.product = new Product({ ...nails, id: 2 });
+  expect(row).toMatchObject({ unit: 'box', quantity: 1, unitPrice: 40 });
+});
+
+it('reads a unit of a sheet that the product lacks as its main unit, and leaves services out', () => {
+  const product = new Product(nails);
+  const rows = importedRows([
+    { product, row: { unit: 'piece', quantity: 24 } },
+    { product, row: { unit: 'bxo', quantity: 24 } },
+    { product, row: { unit: null, quantity: null } },
+    { product: new Product({ productType: 2 }), row: { quantity: 5 } },
+  ]);
+  expect(rows.map((row) => row.createReceiptItem().quantity)).toEqual([2, 24, 1]);
+});

@@ -1,0 +1,48 @@
+import '@common/localization/locale';
+import { ExcelExportRequest } from '@app/invoices/entry/import-excel-button.component';
+import { Product } from '@core/models/product';
+import type { StockTakingItem } from '@core/models/stock-taking';
+import { countPiece, deleteRules, exportLines, importedLines, newLine, priceAtCost } from './count-lines';
+
+const [nails, screws] = [1, 2].map((id) => new Product({ id, purchaseCost: 40 }));
+const line = (values: Partial<StockTakingItem>, product = nails) => Object.assign(newLine(product), values);
+
+it('counts each scan from nothing, also on a line that was not counted', () => {
+  const lines = [line({})];
+  for (const product of [nails, nails, screws]) countPiece(lines, product);
+  expect(lines).toMatchObject([{ finalQuantity: 2 }, { finalQuantity: 1, quantity1: -1, initialQuantity: 0 }]);
+});
+
+it('keeps "not counted" and a counted 0 apart on the way through a sheet', () => {
+  const request = new ExcelExportRequest();
+  exportLines([line({ quantity1: 0, quantity2: 3 })], request);
+  const [quantity1, quantity2, quantity3, finalQuantity] = request.rows[0].slice(8) as (number | null)[];
+  expect([quantity3, finalQuantity]).toEqual([null, null]);
+  const [back] = importedLines([{ product: nails, row: { quantity1, quantity2, quantity3, finalQuantity: '' } }], 'IRR');
+  expect(back).toMatchObject({ quantity1: 0, quantity2: 3, quantity3: -1, finalQuantity: -1 });
+});
+
+it.each([
+  ['Without-Initial-Quantity', [0]],
+  ['No-Unit-Price', [1]],
+  ['Not-Counted-Rows', [0, 2]],
+])('deletes by the rule %s', (rule, places) => {
+  const lines = [
+    line({}),
+    line({ initialQuantity: -1, finalQuantity: 0, unitPrice: 0 }),
+    line({ initialQuantity: 0.5, finalQuantity: -2 }),
+  ];
+  expect(lines.flatMap((one, place) => (deleteRules[rule](one) ? place : []))).toEqual(places);
+});
+
+it('prices the first line of a product at its own average cost, where there is one', () => {
+  const lines = [line({}), line({}), line({}, screws)];
+  const layers = [10, 21].map((price) => ({ price, quantity: price === 10 ? 2 : 1 }));
+  const results = [
+    { productId: 1, cogs: layers },
+    { productId: 1, cogs: [{ price: 10, quantity: 1 }] },
+    { productId: 2, cogs: [] },
+  ];
+  priceAtCost(lines, results, 'IRR');
+  expect(lines.map(({ unitPrice }) => unitPrice)).toEqual([14, 40, 40]);
+});
