@@ -53,6 +53,7 @@ async function scan(page: Page, keys: string): Promise<void> {
   await page.keyboard.type(keys);
   await expect(page.getByRole('dialog').getByRole('status')).toBeVisible();
   await page.keyboard.press('Escape');
+  await expect(page.getByRole('dialog')).toBeHidden();
 }
 
 test('a purchase comes in two parts, and goods move on to the shop', async ({ page }) => {
@@ -63,9 +64,9 @@ test('a purchase comes in two parts, and goods move on to the shop', async ({ pa
   await expect(page.getByRole('combobox', { name: 'Warehouse' })).toHaveAccessibleDescription(/Central/);
   await press(page, 'OK');
   await cell(page, 'Nails', 3).click();
-  await page.getByRole('option', { name: 'piece' }).click();
-  await expect(cell(page, 'Nails', 4)).toHaveText('50');
-  await cell(page, 'Nails', 4).click();
+  await choose(page, 'Unit', /piece/);
+  await keyboard.press('Tab');
+  await expect(page.getByRole('textbox', { name: 'Quantity' }).last()).toHaveValue('50');
   await keyboard.type('25');
   expect(await save()).toMatchObject({ number: 1, items: [{ quantity: 2.5 }, { quantity: 4 }] });
 
@@ -167,7 +168,8 @@ test.describe('on a phone', () => {
     const { open, receive } = await stocked(page);
     await receive();
     await open('stock-taking');
-    await choose(page, 'Warehouse', /Central/);
+    await page.getByRole('combobox', { name: 'Warehouse' }).tap();
+    await page.getByText('0001 - Central').tap();
     await press(page, 'OK');
     await page.getByText('000001 - Nails').tap();
     await page.getByRole('textbox', { name: 'Final quantity' }).tap();
