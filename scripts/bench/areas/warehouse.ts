@@ -18,11 +18,21 @@ export default async function (bench: Bench): Promise<void> {
   const transfers: number[] = [];
   for (let first = 0; first < lines.length; first += 5000) {
     const head = { dateTime: count.dateTime, receiptType: WarehouseReceiptType.Transfer };
-    const transfer = { ...head, warehouse: central, destinationWarehouse: filled, items: lines.slice(first, first + 5000) };
+    const transfer = {
+      ...head,
+      warehouse: central,
+      destinationWarehouse: filled,
+      items: lines.slice(first, first + 5000),
+    };
     transfers.push((await call<Named>('warehouseReceipt/save', transfer)).id);
   }
   const page = { take: 20, requireTotalCount: true, sort: [{ selector: 'product.code' }] };
-  tell("a page of a warehouse's inventory", await time(() => call(`warehouse/inventoryList/${filled.id}`, page)), 'ms', 30);
+  tell(
+    "a page of a warehouse's inventory",
+    await time(() => call(`warehouse/inventoryList/${filled.id}`, page)),
+    'ms',
+    30,
+  );
 
   await call('stockTaking/save', { id: count.id, notes: 'Two thousand lines', items: lines.slice(0, 2000) });
   await countByScanner(bench, count.items[0].product as Named & { barcode: string });

@@ -13,11 +13,14 @@ export class KeypadNumber {
   /** Without zeros in front: "0.5" is held as ".5". */
   private text = '';
   private negative: boolean;
+  /** No digit stands there, not even a 0. */
+  blank: boolean;
 
   constructor(value: number | null | undefined, format?: NumberFormat | null, allowNegative = true) {
     this.decimals = format ? numberShape(format).maxDecimals : 0;
     this.signed = allowNegative && !(typeof format === 'object' && format?.currency);
     this.negative = !!value && value < 0;
+    this.blank = value === null || value === undefined;
     const plain = { useGrouping: false, maximumFractionDigits: 20 }; // never "1e-7"
     if (value) this.set(Math.abs(value).toLocaleString('en-US', plain), Infinity);
   }
@@ -30,6 +33,7 @@ export class KeypadNumber {
     else if (key === 'backspace') this.set(text.slice(0, -1), Infinity);
     else if (key !== 'decimal') this.set(text + key, Math.max(longestWhole, whole.length));
     else if (this.decimals && !text.includes('.')) this.text += '.';
+    if (key !== 'minus') this.blank = key === 'clear' || (key === 'backspace' && !this.text);
   }
 
   get value(): number {

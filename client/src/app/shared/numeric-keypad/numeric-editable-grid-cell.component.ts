@@ -18,14 +18,14 @@ import { NumericKeyboardComponent } from './numeric-keyboard.component';
     <lg-number-box
       [title]="title"
       [format]="format"
-      [emptyValue]="0"
+      [emptyValue]="emptyValue ? null : 0"
       [min]="allowNegative ? null : 0"
       [rules]="allRules"
       [readOnly]="readOnly"
       [typingOff]="mobile"
       [buttons]="readOnly && !keepButtons ? [] : buttons"
       [value]="current"
-      (valueChange)="change($event)"
+      (valueChange)="change($event ?? emptyValue)"
       (click)="openKeyboard($event)"
       (keydown.enter)="openKeyboard($event)"
     />
@@ -34,6 +34,7 @@ import { NumericKeyboardComponent } from './numeric-keyboard.component';
         [title]="title"
         [format]="format"
         [allowNegative]="allowNegative"
+        [emptyValue]="emptyValue"
         [value]="current"
         (valueChange)="closeKeyboard($event)"
       />
@@ -50,6 +51,8 @@ export class NumericEditableGridCellComponent {
   @Input() title = '';
   /** Beside the range from `min` to `max`. */
   @Input() rules: ValidationRule[] = [];
+  /** What an emptied cell holds. Any but 0 is shown as empty. */
+  @Input() emptyValue = 0;
   @Input() min: number | null = null;
   @Input() max: number | null = null;
   @Input({ transform: booleanAttribute }) allowNegative = true;
@@ -59,7 +62,7 @@ export class NumericEditableGridCellComponent {
   @Input({ transform: booleanAttribute }) keepButtons = false;
   @Output() readonly valueChange = new EventEmitter<number>();
 
-  @ViewChild(NumberBoxComponent) private readonly box!: NumberBoxComponent<number>;
+  @ViewChild(NumberBoxComponent) private readonly box!: NumberBoxComponent<number | null>;
   protected readonly mobile = inject(UiHelperService).isMobileVersion();
   protected showKeyboard = false;
 
@@ -68,7 +71,8 @@ export class NumericEditableGridCellComponent {
   }
 
   protected get current(): number | null | undefined {
-    return this.cellInfo ? this.cellInfo.value : this.value;
+    const value = this.cellInfo ? this.cellInfo.value : this.value;
+    return this.emptyValue && value === this.emptyValue ? null : value;
   }
 
   /** An empty cell counts as 0. */

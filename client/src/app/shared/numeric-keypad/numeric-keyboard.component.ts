@@ -54,7 +54,7 @@ const typedKeys: Partial<Record<string, Command>> = {
       (mousedown)="touchOutside($event)"
     >
       <div class="pad" dir="ltr" (contextmenu)="$event.preventDefault()">
-        <output>{{ number.shown }}<i></i></output>
+        <output>{{ number.blank && emptyValue ? '–' : number.shown }}<i></i></output>
         @for (key of keys; track key.command) {
           <button
             type="button"
@@ -84,6 +84,8 @@ export class NumericKeyboardComponent implements OnChanges, OnDestroy {
   @Input() value: number | null | undefined;
   @Input() format: NumberFormat | null | undefined;
   @Input({ transform: booleanAttribute }) allowNegative = true;
+  /** What it answers while no digit stands there. */
+  @Input() emptyValue = 0;
   /** What is being typed: a message key. */
   @Input() title = '';
   @Output() readonly valueChange = new EventEmitter<number>();
@@ -118,7 +120,7 @@ export class NumericKeyboardComponent implements OnChanges, OnDestroy {
 
   protected press(command: Command): void {
     if (command !== 'OK') return this.number.press(command);
-    this.value = this.number.value;
+    this.value = this.number.blank ? this.emptyValue : this.number.value;
     this.valueChange.emit(this.value);
   }
 

@@ -1,4 +1,5 @@
 import { Component, inject, Input } from '@angular/core';
+import type { Filter, LoadOptions } from '@common/filter';
 import { WarehouseService } from '@core/api/warehouse.service';
 import { WarehouseInventoryItem } from '@core/models/inventory';
 import type { Product } from '@core/models/product';
@@ -8,7 +9,18 @@ import { EntitySelect, type EntitySelectConfig } from '@shared/select/entity-sel
 import { EntitySelectComponent } from '@shared/select/entity-select.component';
 import { WarehouseItemListViewComponent } from './warehouse-item-list-view.component';
 
-/** Picks a product of one warehouse; its list shows how much of each is there. */
+/** What is asked of products, as it is asked of the rows of stock that hold them. */
+function ofStockRows({ filter, sort, ...options }: LoadOptions): LoadOptions {
+  const within = (part: unknown): unknown => {
+    if (!Array.isArray(part)) return part;
+    const [first, ...rest] = part;
+    return typeof first === 'string' && first !== '!' ? [`product.${first}`, ...rest] : part.map(within);
+  };
+  const order = sort?.map((item) => ({ ...item, selector: `product.${item.selector}` }));
+  return { ...options, filter: within(filter) as Filter, sort: order };
+}
+
+/** Picks a product of one warehouse; its list shows how much of each is there. Filters name the product's fields. */
 @Component({
   selector: 'app-warehouse-product-select',
   imports: [EntitySelectComponent, WarehouseItemListViewComponent],
@@ -31,12 +43,12 @@ export class WarehouseProductSelectComponent extends EntitySelect<Product> {
     cacheKey: () => this.warehouse && SelectDataSourceBuilder.WarehouseProductsDataSource + this.warehouse.id,
     title: 'Select-Product',
     objectTitle: 'Product',
-    searchFields: ['product.code', 'product.name', 'product.barcode', 'product.productCode', 'product.category.name'],
-    mainSearchField: 'product.name',
+    searchFields: ['code', 'name', 'barcode', 'productCode', 'category.name'],
+    mainSearchField: 'name',
     dropDownWidth: 500,
-    sort: [{ selector: 'product.code', desc: false }],
+    sort: [{ selector: 'code', desc: false }],
     loadPage: async (business, year, options) => {
-      const page = await this.api.inventoryList(business, year, this.warehouse!.id, options);
+      const page = await this.api.inventoryList(business, year, this.warehouse!.id, ofStockRows(options));
       for (const row of page.data) WarehouseProductSelectComponent.rows.set(row.product, row);
       return { ...page, data: page.data.map(({ product }) => product) };
     },

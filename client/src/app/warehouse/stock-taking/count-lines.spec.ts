@@ -18,7 +18,10 @@ it('keeps "not counted" and a counted 0 apart on the way through a sheet', () =>
   exportLines([line({ quantity1: 0, quantity2: 3 })], request);
   const [quantity1, quantity2, quantity3, finalQuantity] = request.rows[0].slice(8) as (number | null)[];
   expect([quantity3, finalQuantity]).toEqual([null, null]);
-  const [back] = importedLines([{ product: nails, row: { quantity1, quantity2, quantity3, finalQuantity: '' } }], 'IRR');
+  const [back] = importedLines(
+    [{ product: nails, row: { quantity1, quantity2, quantity3, finalQuantity: '' } }],
+    'IRR',
+  );
   expect(back).toMatchObject({ quantity1: 0, quantity2: 3, quantity3: -1, finalQuantity: -1 });
 });
 

@@ -22,7 +22,6 @@ import { PageUrl } from '@core/page-url';
 import { Utils } from '@core/utils';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { DateBoxComponent } from '@kit/editors/date-box.component';
-import { NumberBoxComponent } from '@kit/editors/number-box.component';
 import { TextBoxComponent } from '@kit/editors/text-box.component';
 import { MenuButtonComponent } from '@kit/layers/menu-button.component';
 import type { MenuItem } from '@kit/layers/menu-item';
@@ -58,7 +57,6 @@ import { StockTakingStatusComponent } from './stock-taking-status.component';
     LocalNumberPipe,
     MatIcon,
     MenuButtonComponent,
-    NumberBoxComponent,
     NumericEditableGridCellComponent,
     ProjectSelectComponent,
     RecordFrameComponent,
