@@ -4,6 +4,7 @@ import type { Texts } from './texts';
 export const invoiceViews = {
   'Account-Balance': ['ماندهٔ حساب', 'Account balance'],
   'After-Discount': ['مبلغ پس از تخفیف', 'After discount'],
+  'Ask-For-Price': ['تماس بگیرید', 'Ask for the price'],
   'Buyer-Signature': ['مهر و امضای خریدار', 'Buyer’s stamp and signature'],
   'Draw-Invoice-Number': ['چاپ شمارهٔ فاکتور', 'Print invoice number'],
   'Draw-Receiver': ['چاپ گیرنده', 'Print recipient'],
@@ -45,10 +46,12 @@ export const invoiceViews = {
   'Mark-As-Returned': ['علامت برگشت‌شده', 'Mark as returned'],
   'Mark-As-Sent': ['علامت ارسال‌شده', 'Mark as sent'],
   'No-Receipt': ['بدون رسید', 'No receipt'],
+  'Online-Payment-Canceled': ['از پرداخت انصراف دادید.', 'You cancelled the payment.'],
   'Online-Payment-Error-Info': [
     'اگر مبلغ از حسابتان کم شده باشد، بانک آن را <b>حداکثر تا 72 ساعت</b> برمی‌گرداند.',
     'If the money has left your account, the bank will return it <b>within 72 hours</b>.',
   ],
+  'Online-Payment-Not-Offered': ['پرداخت آنلاین اکنون ممکن نیست.', 'Online payment is not possible now.'],
   'Paid-Amount': ['مبلغ پرداخت‌شده', 'Amount paid'],
   'Paid-Count': ['تعداد پرداخت‌شده', 'Number paid'],
   'Print-Address': ['چاپ برچسب نشانی', 'Print address labels'],

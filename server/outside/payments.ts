@@ -1,4 +1,4 @@
-import type { Language } from '../http/calls';
+import type { Language, OpenContext } from '../http/calls';
 import { Refusal } from '../http/refusal';
 import { randomKey } from '../signin/codes';
 import type { Database } from '../store/database';
@@ -26,7 +26,7 @@ export interface PaymentGateway {
 
 type Attachment = { businessKey: string; returnUrl: string };
 type WaitingOrder = Omit<PaymentOrder, 'language'>;
-type Receiver = (accounts: Database, order: WaitingOrder) => void;
+type Receiver = (context: OpenContext, order: WaitingOrder) => void;
 const receivers = new Map<string, Receiver>();
 
 /** Registers who books the payments of a purpose. Only the gateway's own word counts, and it says it once. */
@@ -82,11 +82,11 @@ export class PaymentStandIn implements PaymentGateway {
   }
 
   /** The payer has paid, or given up. Answers where he or she goes from here. */
-  finish(key: string, paid: boolean): string {
+  finish(context: OpenContext, key: string, paid: boolean): string {
     return this.accounts.transaction(() => {
       const order = this.waiting(key);
       this.accounts.run('DELETE FROM payment WHERE key = ?', key);
-      if (paid) receivers.get(order.purpose)!(this.accounts, order);
+      if (paid) receivers.get(order.purpose)!(context, order);
       return paid ? order.successUrl : order.failUrl;
     });
   }

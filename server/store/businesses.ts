@@ -11,7 +11,7 @@ import { Database } from './database';
 
 // No "y": it separates a business's key from the number of its year. No letters that are taken for one another.
 const alphabet = 'abcdefghjkmnpqrstuvwxz23456789';
-const keyLength = 10;
+export const keyLength = 10;
 
 export enum BackupType {
   Manual = 1,

@@ -1,4 +1,4 @@
-import { createHash, randomBytes } from 'node:crypto';
+import { createHash, createHmac, randomBytes } from 'node:crypto';
 import { toDay } from '../../common/wire-date';
 import type { Database } from './database';
 
@@ -13,9 +13,10 @@ export interface PublicLink {
   /** Of a payment. */
   amount?: number;
   projectId?: number;
+  installment?: { agreementId: number; number: number };
   /** Of an instalment agreement. */
   agreementId?: number;
-  /** Of an invoice or agreement: the language of whoever made the link. Which one it opens stands in the business's file. */
+  /** The language of whoever made the link. Which invoice or agreement it opens stands in the business's file. */
   language?: 'fa' | 'en';
 }
 
@@ -37,6 +38,14 @@ export function addPublicLink(accounts: Database, link: PublicLink, days: number
   last.setDate(last.getDate() + days);
   accounts.run('DELETE FROM publicLink WHERE lastDay < ?', toDay(new Date()));
   accounts.run('INSERT INTO publicLink VALUES (?, ?, ?)', hash(key), JSON.stringify(link), toDay(last));
+  return key;
+}
+
+/** A link that a page for outsiders offers. It is the same each time, ends with the page's own, and doesn't give that away. */
+export function addLinkFrom(accounts: Database, pageKey: string, link: PublicLink): string {
+  const key = createHmac('sha256', pageKey).update(JSON.stringify(link)).digest('base64url');
+  const sql = 'INSERT OR IGNORE INTO publicLink SELECT ?, ?, lastDay FROM publicLink WHERE keyHash = ?';
+  accounts.run(sql, hash(key), JSON.stringify(link), hash(pageKey));
   return key;
 }
 

@@ -1,5 +1,12 @@
 import type { Routes } from '@angular/router';
 import '@common/localization/all-texts';
+import { PageUrl } from '@core/page-url';
+
+const below = (page: string) => `${page.replace('public/', '')}/:id`;
 
 /** Below "public": the pages for outsiders, who have a link and don't sign in. They fetch nothing of the frame. */
-export const publicRoutes: Routes = [];
+export const publicRoutes: Routes = [
+{ path: below(PageUrl.PublicInvoice), loadComponent: () => import('./invoice-views/public/public-invoice-page.component').then((file) => file.PublicInvoicePageComponent) },
+{ path: below(PageUrl.PublicPayment), loadComponent: () => import('./invoice-views/public/public-payment-page.component').then((file) => file.PublicPaymentPageComponent) },
+{ path: below(PageUrl.PublicPriceList), loadComponent: () => import('./invoice-views/public/public-price-list-page.component').then((file) => file.PublicPriceListPageComponent) },
+];

@@ -16,11 +16,11 @@ function makeLink(
   days: number,
   link: Pick<PublicLink, 'kind' | 'contactId'> & Partial<PublicLink>,
 ) {
-  const { accounts, business, year } = context;
+  const { accounts, business, year, language } = context;
   contact.get(context, link.contactId);
   // Without an address: the client builds it, for it knows where its pages are.
   return {
-    key: addPublicLink(accounts, { businessKey: business.key, yearNumber: year.number, ...link }, days),
+    key: addPublicLink(accounts, { businessKey: business.key, yearNumber: year.number, language, ...link }, days),
     url: '',
   };
 }

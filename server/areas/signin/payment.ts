@@ -24,7 +24,7 @@ for (const [ending, paid] of [
   ['paid', true],
   ['canceled', false],
 ] as const) {
-  openAction(`payment/:key/${ending}`, null, null, ({ payments, params, reply }) =>
-    reply.redirect(payments.finish(params['key'], paid), 303),
+  openAction(`payment/:key/${ending}`, null, null, (context) =>
+    context.reply.redirect(context.payments.finish(context, context.params['key'], paid), 303),
   );
 }

@@ -118,7 +118,7 @@ businessAction(
   { inClosedYear: true },
 );
 
-receivePayments(purpose, (accounts, { amount, description, reference }) => {
+receivePayments(purpose, ({ accounts }, { amount, description, reference }) => {
   const { businessKey, userName } = JSON.parse(reference) as { businessKey: string; userName: string };
   book(accounts, businessKey, amount, userName, description);
 });

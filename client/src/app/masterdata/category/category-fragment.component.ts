@@ -91,13 +91,17 @@ export class CategoryFragmentComponent implements OnChanges, OnInit {
   private readonly categoryService = inject(CategoryService);
   private readonly messageBox = inject(MessageBoxService);
   private readonly session = inject(SessionService);
-  private readonly businessUser = this.session.getCurrentBusinessUser().value!;
-  private readonly books = [this.businessUser.business, this.session.getCurrentFinancialYear().value!] as const;
+  /** Outsiders have none: they only pick from what the host gives. */
+  private readonly businessUser = this.session.getCurrentBusinessUser().value;
   private readonly arrived = new Subject<Category[]>();
   private readonly busy = (on: boolean) => (this.loading = on);
-  protected readonly maySave = this.businessUser.hasPermission(Permission.Category_Save);
-  protected readonly mayDelete = this.businessUser.hasPermission(Permission.Category_Delete);
+  protected readonly maySave = !!this.businessUser?.hasPermission(Permission.Category_Save);
+  protected readonly mayDelete = !!this.businessUser?.hasPermission(Permission.Category_Delete);
   protected readonly nameOf = ({ name }: Category) => translator().convertDigits(name);
+
+  private get books() {
+    return [this.businessUser!.business, this.session.getCurrentFinancialYear().value!] as const;
+  }
 
   ngOnChanges({ categories }: SimpleChanges): void {
     if (categories) this.refresh();

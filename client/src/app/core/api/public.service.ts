@@ -1,0 +1,102 @@
+import { Injectable, inject } from '@angular/core';
+import { map } from 'rxjs';
+import type { InvoiceType } from '@common/enums';
+import type { Language } from '@common/localization/texts';
+import type { HttpRequest } from '../http-request';
+import { HttpService } from '../http.service';
+import { Business } from '../models/business';
+import { Contact } from '../models/contact';
+import { Invoice } from '../models/invoice';
+import { Receipt } from '../models/receipt';
+
+/** What heads a page for outsiders. */
+export interface PublicData {
+  business: Business;
+  language: Language;
+}
+
+export interface PublicInvoiceData extends PublicData {
+  invoice: Invoice;
+  receipts: Receipt[];
+  enablePayment: boolean;
+  invoiceType: InvoiceType;
+  /** Empty where the invoice's own name is the title. */
+  invoiceTitle: string;
+}
+
+export interface PublicPaymentData extends PublicData {
+  contact: Contact;
+  /** 0 leaves it to the payer. */
+  amount: number;
+  enablePayment: boolean;
+  description: string;
+}
+
+export interface PublicPriceListProduct {
+  name: string;
+  code: string;
+  productCode: string;
+  /** Its path. */
+  category: string;
+  available: boolean;
+  quantity: number;
+  unit: string;
+  price: number;
+  /** Empty for the business's own. */
+  currency: string;
+  description: string;
+  imageKey: string;
+}
+
+export interface PublicPriceListPage extends Record<`show${'Image' | 'Code' | 'ProductCode' | 'Category' | 'Description' | 'Price' | 'Available' | 'Quantity'}`, boolean> {
+  title: string;
+  note: string;
+  products: PublicPriceListProduct[];
+  categories: object[] | null;
+}
+
+export interface PublicPriceListData {
+  business: Pick<Business, 'key' | 'currency'>;
+  page: PublicPriceListPage;
+}
+
+/** What outsiders reach by the key of a link. No call names a business. */
+@Injectable({ providedIn: 'root' })
+export class PublicService {
+  private readonly http = inject(HttpService);
+
+  invoice(key: string): HttpRequest<PublicInvoiceData> {
+    return this.page('invoice', key, ({ invoice, receipts }) => ({
+      invoice: new Invoice(invoice),
+      receipts: receipts.map((json: object) => new Receipt(json)),
+    }));
+  }
+
+  payment(key: string): HttpRequest<PublicPaymentData> {
+    return this.page('payment', key, ({ contact }) => ({ contact: new Contact(contact) }));
+  }
+
+  /** The payer's picture, for an image tag. */
+  paymentPicture(key: string): string {
+    return HttpService.apiUrl + path('paymentPicture', key);
+  }
+
+  priceList(key: string): HttpRequest<PublicPriceListData> {
+    return this.http.get(path('priceList', key));
+  }
+
+  startInvoicePayment(key: string, callbackUrl: string): HttpRequest<{ url?: string }> {
+    return this.http.post('public/startInvoicePayment', { key, callbackUrl });
+  }
+
+  startOnlinePayment(key: string, amount: number, callbackUrl: string): HttpRequest<{ url?: string }> {
+    return this.http.post('public/startOnlinePayment', { key, amount, callbackUrl });
+  }
+
+  private page(name: string, key: string, models: (json: any) => object): HttpRequest<any> {
+    return this.http.get(path(name, key)).pipe(map((json) => ({ ...json, business: new Business(json.business), ...models(json) })));
+  }
+}
+
+/** A key comes from the address bar: as one segment it can't lead to another call. */
+const path = (name: string, ...keys: (string | number)[]) => ['public', name, ...keys.map(encodeURIComponent)].join('/');

@@ -1,0 +1,40 @@
+import { Component, EventEmitter, Input, Output } from '@angular/core';
+import { ButtonComponent } from '@kit/buttons/button.component';
+import { LocalDigitsPipe, TranslatePipe } from '@kit/localization/pipes';
+
+/** What came of a payment, when the gateway has sent the payer back. */
+@Component({
+  selector: 'app-payment-outcome',
+  imports: [ButtonComponent, LocalDigitsPipe, TranslatePipe],
+  template: `
+    @if (error) {
+      <section role="alert">
+        <h2 class="failed">{{ 'Online-Payment-Error' | translate }}</h2>
+        <p>{{ error | translate }}</p>
+        <p [innerHTML]="'Online-Payment-Error-Info' | translate"></p>
+        @if (back) { <lg-button tone="danger" [text]="back" (click)="errorChange.emit('')" /> }
+      </section>
+    }
+    @if (success) {
+      <section role="status">
+        <h2>{{ 'Online-Payment-Success' | translate }}</h2>
+        <p>{{ 'Reference' | translate }}: <b>{{ success | localDigits }}</b></p>
+        @if (back) { <lg-button tone="success" [text]="back" (click)="successChange.emit('')" /> }
+      </section>
+    }
+  `,
+  styles: `
+    section { padding: 48px var(--lg-pad) 0; text-align: center; }
+    h2 { color: var(--lg-green); font-size: var(--lg-title); font-weight: 600; }
+    .failed { color: var(--lg-red); }
+  `,
+})
+export class PaymentOutcomeComponent {
+  @Input() error = '';
+  /** The payment's reference. */
+  @Input() success = '';
+  /** The text of the button that puts the outcome away; without one it stays. */
+  @Input() back = '';
+  @Output() readonly errorChange = new EventEmitter<string>();
+  @Output() readonly successChange = new EventEmitter<string>();
+}

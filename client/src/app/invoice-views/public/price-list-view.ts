@@ -1,0 +1,34 @@
+import type { PublicPriceListProduct } from '@core/api/public.service';
+
+export type SortKey = 'name' | 'code' | 'price';
+
+/** What the visitor has asked of a price list. */
+export interface Wishes {
+  search: string;
+  /** A category's path; empty for all. */
+  category: string;
+  availableOnly: boolean;
+  sort: SortKey | null;
+  sortAsc: boolean;
+}
+
+export function sortAndFilter<P extends PublicPriceListProduct>(products: P[], wishes: Wishes): P[] {
+  const { search, category, availableOnly, sort, sortAsc } = wishes;
+  const holds = (text: string) => text.toLowerCase().includes(search.toLowerCase());
+  const found = products.filter(
+    (product) =>
+      (holds(product.name) || product.code.includes(search) || holds(product.productCode)) &&
+      (!category || `${product.category} : `.startsWith(`${category} : `)) &&
+      (!availableOnly || product.available),
+  );
+  if (!sort) return found;
+  return found.sort((a, b) => (a[sort] === b[sort] ? 0 : a[sort] < b[sort] === sortAsc ? -1 : 1));
+}
+
+/** The page numbers to draw, from 1, around the page with this index; 0 stands for a gap. */
+export function pageRange(pageCount: number, index: number): number[] {
+  const all = Array.from({ length: pageCount }, (_, place) => place + 1);
+  if (pageCount <= 10) return all;
+  const near = all.slice(1, -1).filter((number) => Math.abs(number - 1 - index) <= 2);
+  return [1, ...(index >= 4 ? [0] : []), ...near, ...(index < pageCount - 4 ? [0] : []), pageCount];
+}

@@ -1,0 +1,34 @@
+import { Component, Input } from '@angular/core';
+import { translator } from '@common/localization/translator';
+import type { Business } from '@core/models/business';
+import { LocalDigitsPipe, TranslatePipe } from '@kit/localization/pipes';
+
+/** How the business is reached, below a page for outsiders. */
+@Component({
+  selector: 'app-public-footer',
+  imports: [LocalDigitsPipe, TranslatePipe],
+  template: `
+    <footer>
+      <div><b>{{ business.legalName | localDigits }}</b></div>
+      <div>{{ 'Address' | translate }}: <b>{{ join(business.country, business.state, business.city, business.address) | localDigits }}</b></div>
+      <div>{{ 'Phone' | translate }}: <b>{{ join(business.phone, business.fax) | localDigits }}</b></div>
+      @if (business.email) {
+        <div>{{ 'Email' | translate }}: <b dir="ltr">{{ business.email }}</b></div>
+      }
+      @if (business.website) {
+        <div>{{ 'Website' | translate }}: <b dir="ltr">{{ business.website }}</b></div>
+      }
+    </footer>
+  `,
+  styles: `
+    footer { padding: 12px var(--lg-pad); background: var(--lg-page); color: var(--lg-ink-2); font-size: var(--lg-small); }
+    b { font-weight: 600; unicode-bidi: isolate; }
+  `,
+})
+export class PublicFooterComponent {
+  @Input({ required: true }) business!: Business;
+
+  protected join(...parts: string[]): string {
+    return parts.filter((part) => part).join(translator().language === 'fa' ? '، ' : ', ');
+  }
+}

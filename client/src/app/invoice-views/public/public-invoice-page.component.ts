@@ -1,0 +1,50 @@
+import { Component } from '@angular/core';
+import { InvoiceType } from '@common/enums';
+import type { PublicInvoiceData } from '@core/api/public.service';
+import { PageUrl } from '@core/page-url';
+import { InvoiceViewSimpleComponent } from '../simple/invoice-view-simple.component';
+import { CenterPageBackgroundComponent } from './center-page-background.component';
+import { PaymentOutcomeComponent } from './payment-outcome.component';
+import { PublicFooterComponent } from './public-footer.component';
+import { PublicHeaderComponent } from './public-header.component';
+import { PublicPage } from './public-page';
+
+/** An invoice as its contact sees it, who may pay it here. */
+@Component({
+  selector: 'app-public-invoice-page',
+  imports: [CenterPageBackgroundComponent, InvoiceViewSimpleComponent, PaymentOutcomeComponent, PublicFooterComponent, PublicHeaderComponent],
+  template: `
+    <app-center-page-background [initializing]="!data">
+      @if (data) {
+        <app-public-header [business]="data.business" [title]="data.invoiceTitle || data.invoice.displayName(data.invoiceType)" />
+        <main>
+          <app-payment-outcome back="Sales-Invoice" [(error)]="paymentError" [(success)]="paymentSuccess" />
+          @if (!paymentError && !paymentSuccess) {
+            <app-invoice-view-simple isPublic [invoice]="data.invoice" [type]="data.invoiceType" [contactTitle]="contactTitle" [business]="data.business" [receipts]="data.receipts" [isPayment]="isPayment" [enablePayment]="data.enablePayment" (addReceipt)="startPayment()" />
+          }
+        </main>
+        <app-public-footer [business]="data.business" />
+      }
+    </app-center-page-background>
+  `,
+  styleUrl: './public.scss',
+})
+export class PublicInvoicePageComponent extends PublicPage<PublicInvoiceData> {
+  protected contactTitle = '';
+  /** Seen from the contact's side. */
+  protected isPayment = false;
+
+  constructor() {
+    super();
+    this.follow((key) => this.publicService.invoice(key), (data) => {
+      const type = data.invoiceType;
+      this.speak(data);
+      this.contactTitle = type === InvoiceType.Sales || type === InvoiceType.SalesReturn ? 'Customer' : 'Vendor';
+      this.isPayment = type !== InvoiceType.Bill && type !== InvoiceType.SalesReturn;
+    });
+  }
+
+  protected startPayment(): void {
+    this.pay(this.publicService.startInvoicePayment(this.key, this.addressOf(PageUrl.PublicInvoice)));
+  }
+}

@@ -1,0 +1,83 @@
+import { Component, inject } from '@angular/core';
+import { MatIcon } from '@angular/material/icon';
+import type { PublicPriceListData, PublicPriceListProduct } from '@core/api/public.service';
+import { HttpService } from '@core/http.service';
+import { Category } from '@core/models/category';
+import { UiHelperService } from '@core/ui-helper.service';
+import { ButtonComponent } from '@kit/buttons/button.component';
+import { SwitchComponent } from '@kit/editors/switch.component';
+import { PopoverDirective } from '@kit/layers/popover.directive';
+import { StateComponent } from '@kit/layers/state.component';
+import { LocalCurrencyPipe, LocalDigitsPipe, LocalNumberPipe, TranslatePipe } from '@kit/localization/pipes';
+import { AppHeaderComponent } from '@shared/app-header/app-header.component';
+import { AdaptiveFragmentContainerComponent } from '@shared/popup/adaptive-fragment-container.component';
+import { TextSearchComponent } from '@shared/text-search/text-search.component';
+import { CategoryFragmentComponent } from '@app/masterdata/category/category-fragment.component';
+import { CenterPageBackgroundComponent } from './center-page-background.component';
+import { PaginationComponent } from './pagination.component';
+import { type SortKey, type Wishes, sortAndFilter } from './price-list-view';
+import { PublicPage } from './public-page';
+
+type Card = PublicPriceListProduct & { id: number };
+
+/** Products that a business shows to everybody who has the link. Searching, sorting and paging need no server. */
+@Component({
+  selector: 'app-public-price-list-page',
+  imports: [AdaptiveFragmentContainerComponent, AppHeaderComponent, ButtonComponent, CategoryFragmentComponent, CenterPageBackgroundComponent, LocalCurrencyPipe, LocalDigitsPipe, LocalNumberPipe, MatIcon, PaginationComponent, PopoverDirective, StateComponent, SwitchComponent, TextSearchComponent, TranslatePipe],
+  templateUrl: './public-price-list-page.component.html',
+  styleUrls: ['./public.scss', './public-price-list-page.component.scss'],
+})
+export class PublicPriceListPageComponent extends PublicPage<PublicPriceListData> {
+  protected readonly mobile = inject(UiHelperService).isMobileVersion();
+  protected readonly pageSize = 12;
+  protected pageIndex = 0;
+  protected products: Card[] = [];
+  protected categories: Category[] = [];
+  protected sortFields: { title: string; key: SortKey }[] = [];
+  protected readonly wishes: Wishes = { search: '', category: '', availableOnly: false, sort: null, sortAsc: false };
+  protected filterVisible = false;
+  /** Picked in the filter panel; it counts when the panel is left. */
+  protected selectedCategory: Category | null = null;
+  private all: Card[] = [];
+
+  constructor() {
+    super();
+    this.follow((key) => this.publicService.priceList(key), ({ page }) => {
+      this.all = page.products.map((product, place) => ({ ...product, id: place + 1 }));
+      this.categories = (page.categories ?? []).map((json) => new Category(json));
+      this.sortFields = [{ title: 'Product-Name', key: 'name' }];
+      if (page.showCode) this.sortFields.push({ title: 'Accounting-Code', key: 'code' });
+      if (page.showPrice) this.sortFields.push({ title: 'Sales-Price', key: 'price' });
+      this.applySortAndFilter();
+    });
+  }
+
+  /** Empty cards fill the last page, so that the page bar keeps its place. */
+  protected get cards(): (Card | undefined)[] {
+    const first = this.pageIndex * this.pageSize;
+    return this.products.length ? Array.from({ length: this.pageSize }, (_, place) => this.products[first + place]) : [];
+  }
+
+  protected applySortAndFilter(changes: Partial<Wishes> = {}): void {
+    this.products = sortAndFilter(this.all, Object.assign(this.wishes, changes));
+  }
+
+  protected orderBy(sort: SortKey): void {
+    this.applySortAndFilter({ sort, sortAsc: sort !== this.wishes.sort || !this.wishes.sortAsc });
+  }
+
+  protected categorySelected(category: Category | null): void {
+    this.selectedCategory = category;
+    this.applySortAndFilter({ category: category?.path ?? '' });
+    this.filterVisible = false;
+  }
+
+  protected clearFilters(): void {
+    this.wishes.availableOnly = false;
+    this.categorySelected(null);
+  }
+
+  protected imageUrl({ imageKey }: Card): string {
+    return `${HttpService.apiUrl}bdata/${imageKey ? `${this.data!.business.key}/product/${imageKey}` : 'other/product.jpg'}`;
+  }
+}

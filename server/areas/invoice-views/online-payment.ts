@@ -1,0 +1,138 @@
+import { randomInt } from 'node:crypto';
+import { Type } from 'typebox';
+import { ReceiptKind, ReceiptTransactionType, ReceiptType } from '../../../common/enums';
+import { toDay } from '../../../common/wire-date';
+import { type Language, type OpenContext, type YearContext, openAction, openRead } from '../../http/calls';
+import { FileAnswer } from '../../http/file-answer';
+import { publicAddress } from '../../http/own-address';
+import { Refusal, refuse } from '../../http/refusal';
+import { receivePayments } from '../../outside/payments';
+import { findPicture } from '../../pictures/stored';
+import { bookTables } from '../../store/book';
+import { translators } from '../../texts';
+import { invoice } from '../invoices/invoice';
+import { contact } from '../masterdata/contact';
+import { project } from '../masterdata/project';
+import { invoiceSetting } from '../settings/setting';
+import { saveReceipt } from '../treasury/receipt-save';
+import { booksOf, invalidKey, letterhead, openLink, shown, stillThere } from './outsider';
+
+/** What a payment is for. The amount is in `currency`. */
+export interface Debt {
+  contactId: number;
+  amount: number;
+  currency: string;
+  projectId?: number;
+  invoiceId?: number;
+  installment?: { agreementId: number; number: number };
+}
+type Order = Debt & { businessKey: string; language: Language; reference: string };
+
+/** The gateway's references that are in the books, kept beside their receipts so that both are stored or neither. */
+bookTables('CREATE TABLE IF NOT EXISTS onlinePayment (reference TEXT PRIMARY KEY) STRICT, WITHOUT ROWID');
+
+const purpose = 'customer';
+const leastAmount = 1000;
+/** The gateway counts in tomans. */
+const perToman: Record<string, number> = { IRR: 10, IRT: 1 };
+
+export function takesPayments(books: YearContext, currency: string): boolean {
+  const { enableOnlineInvoice, payPingAttached, onlineInvoiceCredit, onlineInvoiceBank } = invoiceSetting.read(books);
+  const connected = enableOnlineInvoice && payPingAttached && onlineInvoiceCredit > 0;
+  return connected && currency in perToman && onlineInvoiceBank?.currency === currency && !books.year.closed;
+}
+
+/** Answers the gateway's page. The payer comes back to `page`, one of ours, and to no other. */
+export function startPayment(books: YearContext, debt: Debt, page: string, callbackUrl: string): { url: string } {
+  const { request, settings, business, language, payments } = books;
+  const origins = [`${request.protocol}://${request.host}`, ...settings.clientOrigins];
+  const own = [publicAddress(request, page), ...origins.map((origin) => new URL(page, origin).href)];
+  refuse(!own.includes(callbackUrl) && 'Invalid-Data');
+  refuse(!takesPayments(books, debt.currency) && 'Online-Payment-Not-Offered');
+  // What is booked is what the gateway takes: whole tomans.
+  const tomans = Math.ceil(debt.amount / perToman[debt.currency]);
+  const reference = String(randomInt(1e11, 1e12));
+  const order: Order = { ...debt, amount: tomans * perToman[debt.currency], businessKey: business.key, language, reference };
+  const url = payments.start({
+    language,
+    amount: tomans,
+    description: business.legalName || business.name,
+    successUrl: `${callbackUrl}?success=${reference}`,
+    failUrl: `${callbackUrl}?error=Online-Payment-Canceled`,
+    purpose,
+    reference: JSON.stringify(order),
+  });
+  return { url };
+}
+
+receivePayments(purpose, (context, { reference }) => {
+  const order = JSON.parse(reference) as Order;
+  const books = booksOf({ ...context, language: order.language }, order.businessKey);
+  books.db.transaction(() => {
+    if (books.db.run('INSERT OR IGNORE INTO onlinePayment VALUES (?)', order.reference) === 0) return;
+    book(books, order);
+    invoiceSetting.set(books, { onlineInvoiceCredit: Math.max(invoiceSetting.read(books).onlineInvoiceCredit - 1, 0) });
+  });
+});
+
+/** Money that has come is booked, also when what it was for has gone meanwhile: then on the contact's account. */
+function book(books: YearContext, { contactId, amount, currency, projectId = 0, invoiceId = 0, reference }: Order): void {
+  const { startDate, endDate } = books.year;
+  const bank = invoiceSetting.read(books).onlineInvoiceBank;
+  const paid = invoice.rows(books, [invoiceId]).get(invoiceId);
+  const body = {
+    dateTime: `${[startDate, toDay(new Date()), endDate].sort()[1]}T00:00:00`,
+    description: books.user.name,
+    currency,
+    currencyRate: (perToman[books.business.currency] ?? 0) / perToman[currency] || paid?.currencyRate,
+    project: paid?.project ?? project.rows(books, [projectId]).get(projectId) ?? null,
+    transactions: [{ type: ReceiptTransactionType.Bank, bank, amount, reference }],
+  };
+  const onAccount = { receiptType2: ReceiptType.Receive, items: [{ contact: { id: contactId }, amount }] };
+  const ofInvoice = paid?.year === books.year.number && paid.currency === currency;
+  saveReceipt(books, ReceiptKind.Receipt, { ...body, ...(ofInvoice ? { invoice: paid } : onAccount) });
+}
+
+function askedPayment(context: OpenContext, key: string) {
+  const { link, books } = openLink(context, key, 'payment');
+  return { link, books, payer: stillThere(contact.rows(books, [link.contactId])) };
+}
+
+openRead('public/payment/:key', null, (context) => {
+  const { link, books, payer } = askedPayment(context, context.params['key']);
+  return {
+    business: letterhead(books.business),
+    contact: shown(payer, 'displayName', 'imageKey'),
+    amount: link.amount ?? 0,
+    enablePayment: takesPayments(books, books.business.currency),
+    language: books.language,
+    description: '',
+  };
+});
+
+/** Pictures of contacts are for members only; a payer sees his own by the key of his link. */
+openRead('public/paymentPicture/:key', null, (context) => {
+  const { books, payer } = askedPayment(context, context.params['key']);
+  const picture = findPicture(books.db, payer.imageKey);
+  if (!picture) throw invalidKey();
+  return new FileAnswer(picture, 'image/jpeg');
+});
+
+export const paymentStart = { key: Type.String({ maxLength: 200 }), callbackUrl: Type.String({ maxLength: 1000 }) };
+
+openAction(
+  'public/startOnlinePayment',
+  null,
+  Type.Object({ ...paymentStart, amount: Type.Union([Type.Number({ maximum: 1e14 }), Type.Null()]) }),
+  (context, { key, callbackUrl, ...sent }) => {
+    const { link, books } = askedPayment(context, key);
+    const amount = link.amount || sent.amount || 0;
+    if (amount < leastAmount) {
+      const words = translators[books.language];
+      throw new Refusal(words.translate('Validation-Range-Min', words.translate('Amount'), leastAmount));
+    }
+    const debt = { ...shown(link, 'contactId', 'projectId', 'installment'), amount, currency: books.business.currency };
+    return startPayment(books, debt, `public/payment/${key}`, callbackUrl);
+  },
+  { perMinute: 30 },
+);

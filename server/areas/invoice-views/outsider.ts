@@ -1,0 +1,62 @@
+import { UserType } from '../../../common/enums';
+import type { OpenContext, YearContext } from '../../http/calls';
+import { Refusal } from '../../http/refusal';
+import { writeLog } from '../../store/action-log';
+import type { BusinessInfo } from '../../store/book';
+import { readBusiness, readYears } from '../../store/business';
+import { type PublicLink, findPublicLink } from '../../store/public-links';
+import { translators } from '../../texts';
+
+// What outsiders are told is built with `shown` from a list of what may be shown: a field that a record gets later
+// stays inside.
+
+export const invalidKey = () => new Refusal('Invalid-Key', 404);
+
+export function shown<T extends object, K extends keyof T>(row: T, ...fields: K[]): Pick<T, K>;
+export function shown<T extends object, K extends keyof T>(row: T | null, ...fields: K[]): Pick<T, K> | null;
+export function shown(row: Record<string, unknown> | null, ...fields: string[]) {
+  return row && Object.fromEntries(fields.map((field) => [field, row[field]]));
+}
+
+export const letterhead = (business: BusinessInfo) => ({
+  ...shown(business, 'key', 'country', 'state', 'city', 'address', 'phone', 'fax', 'email', 'website'),
+  ...shown(business, 'calendar', 'currency', 'supportMultiCurrency', 'otherCurrencies'),
+  legalName: business.legalName || business.name,
+});
+
+/**
+ * The books of a business for a call that nobody is signed in to, in one of its years or else the newest. No member's
+ * limits narrow them: the key says what may be read.
+ */
+export function booksOf(context: OpenContext, businessKey: string, yearNumber?: number): YearContext {
+  const db = context.businesses.open(businessKey);
+  const years = db ? readYears(db, businessKey) : [];
+  const year = years.find(({ number }) => number === (yearNumber ?? Math.max(...years.map((one) => one.number))));
+  if (!db || !year) throw invalidKey();
+  const user = { id: 0, name: translators[context.language].translate('Online-Payment') };
+  return {
+    ...context,
+    db,
+    business: readBusiness(db, businessKey),
+    year,
+    user,
+    session: { id: 0 },
+    member: { userId: 0, owner: true, userType: UserType.Admin, permissions: new Set(), limitations: [], salesmanCode: '' },
+    can: () => true,
+    log: (action, recordId, description) => writeLog(db, user, action, recordId, description),
+  };
+}
+
+/** What a key of this kind opens, and its business in the link's language. */
+export function openLink(context: OpenContext, key: string, kind: PublicLink['kind']) {
+  const link = findPublicLink(context.accounts, key);
+  if (link?.kind !== kind) throw invalidKey();
+  return { link, books: booksOf({ ...context, language: link.language ?? 'fa' }, link.businessKey) };
+}
+
+/** The record that a link names, which may be gone. */
+export function stillThere<T>(rows: Map<number, T>): T {
+  const [row] = rows.values();
+  if (!row) throw invalidKey();
+  return row;
+}

@@ -1,0 +1,73 @@
+import { Type } from 'typebox';
+import { InvoiceStatus, InvoiceType } from '../../../common/enums';
+import { type OpenContext, openAction, openRead } from '../../http/calls';
+import { refuse } from '../../http/refusal';
+import { type Invoice, invoice } from '../invoices/invoice';
+import { linkedInvoice } from '../invoices/sending';
+import { printSetting } from '../settings/setting';
+import { type Receipt, receiptsOfInvoice } from '../treasury/receipt';
+import { paymentStart, startPayment, takesPayments } from './online-payment';
+import { booksOf, invalidKey, letterhead, openLink, shown } from './outsider';
+
+function openInvoice(context: OpenContext, key: string) {
+  const { link, books } = openLink(context, key, 'invoice');
+  const linked = linkedInvoice(books.db, key);
+  if (!linked) throw invalidKey();
+  const ofItsYear = booksOf(books, link.businessKey, link.yearNumber);
+  const row = invoice.get(ofItsYear, linked.invoiceId);
+  const owed = row.invoiceType === InvoiceType.Sales && row.status === InvoiceStatus.Approved && row.remaining > 0;
+  return { books: ofItsYear, row, enablePayment: linked.enablePayment && owed && takesPayments(ofItsYear, row.currency) };
+}
+
+const forItsContact = (row: Invoice) => ({
+  ...shown(row, 'number', 'status', 'dateTime', 'dueDate', 'reference', 'contactTitle', 'note', 'currency'),
+  ...shown(row, 'currencyRate', 'freight', 'others', 'totalAmount', 'paidAmount', 'remaining', 'paid'),
+  contact: shown(row.contact, 'code', 'displayName', 'country', 'state', 'city', 'address', 'postalCode', 'phone', 'mobile', 'fax', 'email', 'nationalCode'),
+  project: shown(row.project, 'title'),
+  salesman: shown(row.salesman, 'name'),
+  items: row.items.map((line) => ({
+    ...shown(line, 'description', 'quantity', 'unit', 'unitPrice', 'discount', 'tax', 'serialNumbers', 'amount', 'totalAmount'),
+    product: shown(line.product, 'id', 'productType', 'code', 'name', 'mainUnit', 'subUnit', 'conversionFactor', 'imageKey'),
+  })),
+});
+
+const howItWasPaid = (receipt: Receipt) => ({
+  ...shown(receipt, 'number', 'dateTime', 'amount', 'currency'),
+  transactions: receipt.transactions.map((line) => ({
+    ...shown(line, 'type', 'amount', 'reference'),
+    cash: shown(line.cash, 'name'),
+    pettyCash: shown(line.pettyCash, 'name'),
+    bank: shown(line.bank, 'name', 'branch', 'accountNumber'),
+    check: shown(line.check, 'number'),
+    contact: shown(line.contact, 'displayName'),
+    account: shown(line.account, 'name'),
+  })),
+});
+
+openRead('public/invoice/:key', null, (context) => {
+  const { books, row, enablePayment } = openInvoice(context, context.params['key']);
+  const { invoiceTitle, draftInvoiceTitle } = printSetting.read(books);
+  const title = row.status === InvoiceStatus.Approved ? invoiceTitle : draftInvoiceTitle;
+  return {
+    business: letterhead(books.business),
+    invoice: forItsContact(row),
+    receipts: receiptsOfInvoice(books, row.id).map(howItWasPaid),
+    enablePayment,
+    invoiceType: row.invoiceType,
+    language: books.language,
+    invoiceTitle: row.invoiceType === InvoiceType.Sales ? title : '',
+  };
+});
+
+openAction(
+  'public/startInvoicePayment',
+  null,
+  Type.Object(paymentStart),
+  (context, { key, callbackUrl }) => {
+    const { books, row, enablePayment } = openInvoice(context, key);
+    refuse(!enablePayment && 'Online-Payment-Not-Offered');
+    const debt = { contactId: row.contact!.id, invoiceId: row.id, amount: row.remaining, currency: row.currency };
+    return startPayment(books, debt, `public/invoice/${key}`, callbackUrl);
+  },
+  { perMinute: 30 },
+);
