@@ -1,4 +1,6 @@
 import { Component } from '@angular/core';
+import { currencyName } from '@common/localization/currency-name';
+import { translator } from '@common/localization/translator';
 import type { PublicPaymentData } from '@core/api/public.service';
 import { HttpService } from '@core/http.service';
 import { PageUrl } from '@core/page-url';
@@ -27,7 +29,7 @@ import { PublicPage } from './public-page';
               <img [src]="imageUrl()" [alt]="data.contact.displayName" />
               <h2>{{ data.contact.displayName | localDigits }}</h2>
               @if (data.description) { <p>{{ data.description | localDigits }}</p> }
-              <lg-number-box label="Amount" [format]="format" [unit]="business.currency" [readOnly]="data.amount > 0" [emptyValue]="0" [rules]="[{ type: 'range', min: 1000 }]" [(value)]="amount" />
+              <lg-number-box label="Amount" [format]="format" [unit]="unit" [readOnly]="data.amount > 0" [emptyValue]="0" [rules]="[{ type: 'range', min: 1000 }]" [(value)]="amount" />
               @if (data.enablePayment) {
                 <lg-button text="Online-Payment" tone="success" look="filled" (click)="startPayment()" />
               }
@@ -48,6 +50,7 @@ import { PublicPage } from './public-page';
 })
 export class PublicPaymentPageComponent extends PublicPage<PublicPaymentData> {
   protected amount = 0;
+  protected unit = '';
   protected format = { currency: '', precision: 0 };
 
   constructor() {
@@ -56,6 +59,7 @@ export class PublicPaymentPageComponent extends PublicPage<PublicPaymentData> {
       this.speak(data);
       // What the server has fixed stays; what the link suggests may be changed.
       this.amount = data.amount || Number(query.get('a')) || 0;
+      this.unit = currencyName(translator(), data.business.currency);
       this.format = { currency: data.business.currency, precision: data.business.currencyPrecision };
     });
   }

@@ -1,4 +1,6 @@
 import { Component, inject } from '@angular/core';
+import { currencyName } from '@common/localization/currency-name';
+import { translator } from '@common/localization/translator';
 import { MatIcon } from '@angular/material/icon';
 import type { PublicPriceListData, PublicPriceListProduct } from '@core/api/public.service';
 import { HttpService } from '@core/http.service';
@@ -38,6 +40,7 @@ export class PublicPriceListPageComponent extends PublicPage<PublicPriceListData
   protected filterVisible = false;
   /** Picked in the filter panel; it counts when the panel is left. */
   protected selectedCategory: Category | null = null;
+  protected readonly currencyName = (currency: string) => currencyName(translator(), currency);
   private all: Card[] = [];
 
   constructor() {

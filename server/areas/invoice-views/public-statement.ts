@@ -1,0 +1,98 @@
+import { Type } from 'typebox';
+import { ContactCardTab } from '../../../common/reports/contact-card';
+import { type OpenContext, openQuery, openRead } from '../../http/calls';
+import { publicAddress } from '../../http/own-address';
+import { gridOptions, optional, tableSetting } from '../../print/define-table';
+import { tablePdf, tableSheet } from '../../print/table-files';
+import { readYears } from '../../store/business';
+import { addLinkFrom } from '../../store/public-links';
+import { contact } from '../masterdata/contact';
+import { linesOfRecord } from '../reports/cards/card';
+import { contactCard, otherAccountsOf } from '../reports/cards/contact-card';
+import { ContactCardTables } from '../reports/cards/contact-card-print';
+import { takesPayments } from './online-payment';
+import { booksOf, invalidKey, letterhead, openLink, shown, stillThere } from './outsider';
+
+/** The link's key opens the newest year, which is the open one; with "~" and a number behind it, that year. */
+function openStatement(context: OpenContext, key: string) {
+  const [linkKey, number] = key.split('~');
+  const { link, books: newest } = openLink(context, linkKey, 'contactCard');
+  const books = number === undefined ? newest : booksOf(newest, link.businessKey, Number(number));
+  return { link, linkKey, newest, books, person: stillThere(contact.rows(books, [link.contactId])) };
+}
+
+const ofDocument = (line: { document: { number: number; dateTime: string; description: string } }) =>
+  shown(line.document, 'number', 'dateTime', 'description');
+const figures = ['type', 'amount', 'currency', 'currencyAmount'] as const;
+
+function forItsContact(card: ReturnType<typeof contactCard>, showOtherAccounts = false) {
+  return {
+    ...shown(card, 'balance', 'salesInvoiceCount', 'salesInvoiceSum', 'dueDateSalesInvoiceCount', 'dueDateSalesInvoiceSum'),
+    ...shown(card, 'billInvoiceCount', 'billInvoiceSum', 'dueDateBillInvoiceCount', 'dueDateBillInvoiceSum'),
+    transactions: card.transactions.map((line) => ({
+      ...shown(line, 'id', ...figures, 'balance', 'balanceType', 'invoiceType', 'receiptType'),
+      document: ofDocument(line),
+      invoice: shown(line.invoice, 'number', 'reference'),
+      items: line.items.map((item) => ({
+        ...shown(item, 'quantity', 'unit', 'mainQuantity', 'unitPrice', 'totalAmount', 'currency', 'currencyRate'),
+        product: { ...shown(item.product, 'id', 'code', 'name', 'mainUnit'), category: shown(item.product.category, 'path') },
+      })),
+      warehouseReceipts: [],
+    })),
+    otherAccounts: showOtherAccounts ? card.otherAccounts : [],
+    checks: card.checks.map((check) => shown(check, 'id', 'number', 'date', 'amount', 'currency', 'payerBank', 'payerBankBranch', 'status')),
+    draftInvoices: card.draftInvoices.map(({ invoice, invoiceType }) => ({
+      invoiceType,
+      invoice: { ...shown(invoice, 'id', 'number', 'reference', 'dateTime', 'contactTitle', 'totalAmount', 'currency'), project: shown(invoice.project, 'title') },
+    })),
+  };
+}
+
+openRead('public/contact/:key', null, (context) => {
+  const { link, linkKey, newest, books, person } = openStatement(context, context.params['key']);
+  const { accounts, business, db, request } = books;
+  const payment = { ...shown(link, 'businessKey', 'yearNumber', 'contactId', 'language'), kind: 'payment' as const };
+  return {
+    business: letterhead(business),
+    contact: shown(person, 'code', 'displayName', 'country', 'state', 'city', 'address', 'postalCode', 'phone', 'mobile', 'email', 'nationalCode', 'economicCode'),
+    card: forItsContact(contactCard(books, person.id), link.showOtherAccounts),
+    language: books.language,
+    years: readYears(db, business.key).map(({ number, name, closed }) => ({ key: `${linkKey}~${number}`, name, closed })),
+    paymentLink: takesPayments(newest, business.currency) ? publicAddress(request, `public/payment/${addLinkFrom(accounts, linkKey, payment)}`) : '',
+  };
+});
+
+openRead('public/contactTransactions/:key/:accountId', null, (context) => {
+  const { link, books, person } = openStatement(context, context.params['key']);
+  const account = otherAccountsOf(books, person.id).find(({ id }) => id === Number(context.params['accountId']));
+  if (!link.showOtherAccounts || !account) throw invalidKey();
+  return linesOfRecord(books, person.id, account.id).map((line) => ({ ...shown(line, 'id', ...figures, 'description'), document: ofDocument(line) }));
+});
+
+const key = Type.String({ maxLength: 200 });
+const printed = { key, tableSetting: optional(tableSetting), loadOptions: gridOptions };
+/** Drawing pages is work, and anybody with a link may ask for it. */
+const sparingly = { perMinute: 30 };
+
+openQuery(
+  'public/contactPrint',
+  null,
+  Type.Object({ ...printed, type: Type.Integer({ minimum: 0 }), filterByCurrency: optional(Type.String({ pattern: '^([A-Z]{3})?$' })) }),
+  (context, body) => {
+    const { link, books, person } = openStatement(context, body.key);
+    if (body.type >= ContactCardTab.Other && !link.showOtherAccounts) throw invalidKey();
+    const table = new ContactCardTables(books, person.id).statement(body.type, body.loadOptions, body.filterByCurrency ?? '');
+    return tablePdf(books, table, body.tableSetting);
+  },
+  sparingly,
+);
+
+openQuery('public/contactCheckPrint', null, Type.Object(printed), (context, body) => {
+    const { books, person } = openStatement(context, body.key);
+    return tablePdf(books, new ContactCardTables(books, person.id).checks(body.loadOptions), body.tableSetting);
+  }, sparingly);
+
+openQuery('public/contactExcel', null, Type.Object({ key }), (context, body) => {
+    const { books, person } = openStatement(context, body.key);
+    return tableSheet(books, new ContactCardTables(books, person.id).transactions());
+  }, sparingly);
