@@ -25,6 +25,8 @@ const openToAll = [
   'public/contactExcel',
   'public/contactPrint',
   'public/contactTransactions/:key/:accountId',
+  'public/getInstallmentPaymentKey/:key/:installmentId',
+  'public/installmentAgreement/:key',
   'public/invoice/:key',
   'public/payment/:key',
   'public/paymentPicture/:key',

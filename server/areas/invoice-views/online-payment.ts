@@ -1,6 +1,6 @@
 import { randomInt } from 'node:crypto';
 import { Type } from 'typebox';
-import { ReceiptKind, ReceiptTransactionType, ReceiptType } from '../../../common/enums';
+import { InstallmentAgreementStatus, ReceiptKind, ReceiptTransactionType, ReceiptType } from '../../../common/enums';
 import { toDay } from '../../../common/wire-date';
 import { type Language, type OpenContext, type YearContext, openAction, openRead } from '../../http/calls';
 import { FileAnswer } from '../../http/file-answer';
@@ -13,6 +13,8 @@ import { translators } from '../../texts';
 import { invoice } from '../invoices/invoice';
 import { contact } from '../masterdata/contact';
 import { project } from '../masterdata/project';
+import { agreement, findAgreement } from '../payroll/agreement';
+import { payInstallment } from '../payroll/agreement-steps';
 import { invoiceSetting } from '../settings/setting';
 import { saveReceipt } from '../treasury/receipt-save';
 import { booksOf, invalidKey, letterhead, openLink, shown, stillThere } from './outsider';
@@ -48,7 +50,6 @@ export function startPayment(books: YearContext, debt: Debt, page: string, callb
   const origins = [`${request.protocol}://${request.host}`, ...settings.clientOrigins];
   const own = [publicAddress(request, page), ...origins.map((origin) => new URL(page, origin).href)];
   refuse(!own.includes(callbackUrl) && 'Invalid-Data');
-  refuse(!takesPayments(books, debt.currency) && 'Online-Payment-Not-Offered');
   // What is booked is what the gateway takes: whole tomans.
   const tomans = Math.ceil(debt.amount / perToman[debt.currency]);
   const reference = String(randomInt(1e11, 1e12));
@@ -76,7 +77,7 @@ receivePayments(purpose, (context, { reference }) => {
 });
 
 /** Money that has come is booked, also when what it was for has gone meanwhile: then on the contact's account. */
-function book(books: YearContext, { contactId, amount, currency, projectId = 0, invoiceId = 0, reference }: Order): void {
+function book(books: YearContext, { contactId, amount, currency, projectId = 0, invoiceId = 0, reference, ...order }: Order): void {
   const { startDate, endDate } = books.year;
   const bank = invoiceSetting.read(books).onlineInvoiceBank;
   const paid = invoice.rows(books, [invoiceId]).get(invoiceId);
@@ -90,23 +91,35 @@ function book(books: YearContext, { contactId, amount, currency, projectId = 0, 
   };
   const onAccount = { receiptType2: ReceiptType.Receive, items: [{ contact: { id: contactId }, amount }] };
   const ofInvoice = paid?.year === books.year.number && paid.currency === currency;
-  saveReceipt(books, ReceiptKind.Receipt, { ...body, ...(ofInvoice ? { invoice: paid } : onAccount) });
+  const receipt = saveReceipt(books, ReceiptKind.Receipt, { ...body, ...(ofInvoice ? { invoice: paid } : onAccount) });
+  const due = dueInstallment(books, order);
+  if (due) payInstallment(books, due.row, due.item, receipt);
+}
+
+/** The instalment that is asked for, while it is still owed. */
+function dueInstallment(books: YearContext, { installment }: Pick<Debt, 'installment'>) {
+  if (!installment || agreement.rows(books, [installment.agreementId]).size === 0) return null;
+  const row = findAgreement(books, installment.agreementId);
+  const item = row.items.find(({ number, paid }) => number === installment.number && !paid);
+  return item && row.status === InstallmentAgreementStatus.InProgress ? { row, item } : null;
 }
 
 function askedPayment(context: OpenContext, key: string) {
   const { link, books } = openLink(context, key, 'payment');
-  return { link, books, payer: stillThere(contact.rows(books, [link.contactId])) };
+  const owed = !link.installment || dueInstallment(books, link)?.item.amount === link.amount;
+  const enablePayment = owed && takesPayments(books, books.business.currency);
+  return { link, books, enablePayment, payer: stillThere(contact.rows(books, [link.contactId])) };
 }
 
 openRead('public/payment/:key', null, (context) => {
-  const { link, books, payer } = askedPayment(context, context.params['key']);
+  const { link, books, payer, enablePayment } = askedPayment(context, context.params['key']);
   return {
     business: letterhead(books.business),
     contact: shown(payer, 'displayName', 'imageKey'),
     amount: link.amount ?? 0,
-    enablePayment: takesPayments(books, books.business.currency),
+    enablePayment,
     language: books.language,
-    description: '',
+    description: link.installment ? `${translators[books.language].translate('Installment')} ${link.installment.number}` : '',
   };
 });
 
@@ -125,7 +138,8 @@ openAction(
   null,
   Type.Object({ ...paymentStart, amount: Type.Union([Type.Number({ maximum: 1e14 }), Type.Null()]) }),
   (context, { key, callbackUrl, ...sent }) => {
-    const { link, books } = askedPayment(context, key);
+    const { link, books, enablePayment } = askedPayment(context, key);
+    refuse(!enablePayment && 'Online-Payment-Not-Offered');
     const amount = link.amount || sent.amount || 0;
     if (amount < leastAmount) {
       const words = translators[books.language];

@@ -1,5 +1,5 @@
 import { afterAll, expect, it } from 'vitest';
-import { InvoiceStatus } from '../../../common/enums';
+import { InstallmentAgreementStatus, InvoiceStatus } from '../../../common/enums';
 import { testServer } from '../../testing';
 import { addTraders, invoiceBody, invoiceLine } from '../invoices/testing';
 
@@ -86,6 +86,21 @@ it('gives a statement by year, on paper too, with a link to pay', async () => {
   expect((await visit('contactPrint', { key: years[0].key, type: 1 })).body).toMatch(/^%PDF/);
   expect((await visit('contactExcel', { key: years[0].key })).body).toMatch(/^PK/);
   expect(await read(paymentLink.split('/public/')[1])).toMatchObject({ amount: 0, enablePayment: true, contact: { displayName: 'Customer' } });
+});
+
+it('takes an instalment once, by the key that its agreement gives', async () => {
+  const items = ['06', '07'].map((month, place) => ({ number: place + 1, date: `2026-${month}-01T00:00:00`, amount: 5000 }));
+  const terms = { loan: 10_000, installmentCount: 2, installmentPeriod: 30, installmentAmount: 5000, items };
+  const { id } = await owner.post('installment/save', { date: '2026-05-01T00:00:00', contact: vendor, ...terms });
+  const { key: ofAgreement } = await owner.post('installment/getPublicUrl', { agreementId: id });
+  expect((await read(`installmentAgreement/${ofAgreement}`)).enablePayment).toBe(false);
+  await owner.post('installment/changeStatus', { id, status: InstallmentAgreementStatus.InProgress });
+  const [first] = (await read(`installmentAgreement/${ofAgreement}`)).agreement.items;
+  const { key } = await read(`getInstallmentPaymentKey/${ofAgreement}/${first.id}`);
+  const start = () => read('startOnlinePayment', { key, amount: 1000, callbackUrl: page('payment', key) });
+  await follow((await start()).url, 'paid');
+  expect((await read(`installmentAgreement/${ofAgreement}`)).agreement).toMatchObject({ paidCount: 1, paidAmount: 5000 });
+  expect(await start()).toBe('Online-Payment-Not-Offered');
 });
 
 it('tells nothing of cost, profit, stock or settings, and no column that is switched off', async () => {

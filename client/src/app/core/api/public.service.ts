@@ -1,13 +1,18 @@
 import { Injectable, inject } from '@angular/core';
-import { map } from 'rxjs';
+import { map, tap } from 'rxjs';
 import type { InvoiceType } from '@common/enums';
 import type { Language } from '@common/localization/texts';
 import type { HttpRequest } from '../http-request';
 import { HttpService } from '../http.service';
 import { Business } from '../models/business';
 import { Contact } from '../models/contact';
+import { ContactCard } from '../models/contact-card';
+import { InstallmentAgreement } from '../models/installment-agreement';
 import { Invoice } from '../models/invoice';
+import { LedgerTransaction } from '../models/ledger-transaction';
 import { Receipt } from '../models/receipt';
+import { toList } from './answers';
+import { type FileRequest, type Grid, toFile } from './file-api';
 
 /** What heads a page for outsiders. */
 export interface PublicData {
@@ -30,6 +35,26 @@ export interface PublicPaymentData extends PublicData {
   amount: number;
   enablePayment: boolean;
   description: string;
+}
+
+export interface PublicYear {
+  /** Opens the statement of this year. */
+  key: string;
+  name: string;
+  closed: boolean;
+}
+
+export interface PublicContactData extends PublicData {
+  contact: Contact;
+  card: ContactCard;
+  years: PublicYear[];
+  /** Empty where the business takes no online payments. */
+  paymentLink: string;
+}
+
+export interface PublicInstallmentAgreementData extends PublicData {
+  agreement: InstallmentAgreement;
+  enablePayment: boolean;
 }
 
 export interface PublicPriceListProduct {
@@ -81,6 +106,35 @@ export class PublicService {
     return HttpService.apiUrl + path('paymentPicture', key);
   }
 
+  contact(key: string): HttpRequest<PublicContactData> {
+    return this.page('contact', key, ({ contact, card }) => ({ contact: new Contact(contact), card: new ContactCard(card) }));
+  }
+
+  contactTransactions(yearKey: string, accountId: number): HttpRequest<LedgerTransaction[]> {
+    return this.http.get(path('contactTransactions', yearKey, accountId)).pipe(toList(LedgerTransaction), tap((lines) => LedgerTransaction.calcBalance(lines)));
+  }
+
+  /** `type` is one of the first three tabs, or 3 and more for the other accounts in their order. */
+  contactPrint(key: string, type: number, tableSetting: object | null, loadOptions: Grid, filterByCurrency: string) {
+    return this.file('contactPrint', { key, type, tableSetting, loadOptions, filterByCurrency });
+  }
+
+  contactCheckPrint(key: string, tableSetting: object | null, loadOptions: Grid) {
+    return this.file('contactCheckPrint', { key, tableSetting, loadOptions });
+  }
+
+  contactExcel(key: string) {
+    return this.file('contactExcel', { key });
+  }
+
+  installmentAgreement(key: string): HttpRequest<PublicInstallmentAgreementData> {
+    return this.page('installmentAgreement', key, ({ agreement }) => ({ agreement: new InstallmentAgreement(agreement) }));
+  }
+
+  getInstallmentPaymentKey(key: string, installmentId: number): HttpRequest<{ key?: string }> {
+    return this.http.get(path('getInstallmentPaymentKey', key, installmentId));
+  }
+
   priceList(key: string): HttpRequest<PublicPriceListData> {
     return this.http.get(path('priceList', key));
   }
@@ -91,6 +145,10 @@ export class PublicService {
 
   startOnlinePayment(key: string, amount: number, callbackUrl: string): HttpRequest<{ url?: string }> {
     return this.http.post('public/startOnlinePayment', { key, amount, callbackUrl });
+  }
+
+  private file(name: string, body: object): FileRequest {
+    return this.http.downloadPost(path(name), body).pipe(toFile);
   }
 
   private page(name: string, key: string, models: (json: any) => object): HttpRequest<any> {

@@ -1,0 +1,55 @@
+import { InstallmentAgreementStatus, InstallmentPaymentMethod, CheckStatus } from '../../../common/enums';
+import { type OpenContext, openRead } from '../../http/calls';
+import { refuse } from '../../http/refusal';
+import { addLinkFrom } from '../../store/public-links';
+import { findAgreement, shownAgreement } from '../payroll/agreement';
+import { linkedAgreement } from '../payroll/agreement-calls';
+import { takesPayments } from './online-payment';
+import { invalidKey, letterhead, openLink, shown } from './outsider';
+
+function openAgreement(context: OpenContext) {
+  const { key } = context.params;
+  const { link, books } = openLink(context, key, 'installment');
+  const id = linkedAgreement(books.db, key);
+  if (!id) throw invalidKey();
+  const row = shownAgreement(findAgreement(books, id));
+  const running = row.status === InstallmentAgreementStatus.InProgress;
+  // A cheque that may still be cleared would pay the instalment a second time.
+  const payable = row.items.filter((item) => !item.paid && (item.paymentMethod !== InstallmentPaymentMethod.Check || item.checkStatus === CheckStatus.Refunded));
+  const next = row.items.find(({ paid }) => !paid);
+  const enablePayment = running && payable.includes(next!) && takesPayments(books, books.business.currency);
+  return { link, books, row, payable, enablePayment };
+}
+
+openRead('public/installmentAgreement/:key', null, (context) => {
+  const { books, row, enablePayment } = openAgreement(context);
+  return {
+    business: letterhead(books.business),
+    agreement: {
+      ...shown(row, 'number', 'status', 'date', 'invoiceText', 'invoiceAmount', 'prepayment', 'loan', 'totalAmount'),
+      ...shown(row, 'installmentCount', 'installmentPeriod', 'installmentAmount'),
+      ...shown(row, 'paidCount', 'paidAmount', 'remainingCount', 'remainingAmount'),
+      contact: shown(row.contact, 'code', 'displayName'),
+      items: row.items.map((item) => ({
+        ...shown(item, 'id', 'number', 'date', 'amount', 'paid', 'payDate', 'paymentMethod'),
+        ...shown(item, 'checkNumber', 'checkSayyad', 'checkBank', 'checkBranch', 'checkStatus'),
+      })),
+    },
+    enablePayment,
+    language: books.language,
+  };
+});
+
+openRead('public/getInstallmentPaymentKey/:key/:installmentId', null, (context) => {
+  const { link, row, payable, enablePayment } = openAgreement(context);
+  const item = payable.find(({ id }) => id === Number(context.params['installmentId']));
+  refuse(!(enablePayment && item) && 'Online-Payment-Not-Offered');
+  const key = addLinkFrom(context.accounts, context.params['key'], {
+    ...shown(link, 'businessKey', 'yearNumber', 'language'),
+    kind: 'payment',
+    contactId: row.contact!.id,
+    amount: item!.amount,
+    installment: { agreementId: row.id, number: item!.number },
+  });
+  return { key };
+});
