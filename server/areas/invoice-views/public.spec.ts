@@ -1,5 +1,5 @@
 import { afterAll, expect, it } from 'vitest';
-import { InstallmentAgreementStatus, InvoiceStatus } from '../../../common/enums';
+import { InvoiceStatus } from '../../../common/enums';
 import { testServer } from '../../testing';
 import { addTraders, invoiceBody, invoiceLine } from '../invoices/testing';
 
@@ -94,7 +94,7 @@ it('takes an instalment once, by the key that its agreement gives', async () => 
   const { id } = await owner.post('installment/save', { date: '2026-05-01T00:00:00', contact: vendor, ...terms });
   const { key: ofAgreement } = await owner.post('installment/getPublicUrl', { agreementId: id });
   expect((await read(`installmentAgreement/${ofAgreement}`)).enablePayment).toBe(false);
-  await owner.post('installment/changeStatus', { id, status: InstallmentAgreementStatus.InProgress });
+  await owner.post('installment/setInProgress', { id });
   const [first] = (await read(`installmentAgreement/${ofAgreement}`)).agreement.items;
   const { key } = await read(`getInstallmentPaymentKey/${ofAgreement}/${first.id}`);
   const start = () => read('startOnlinePayment', { key, amount: 1000, callbackUrl: page('payment', key) });

@@ -5,7 +5,8 @@ import { accountOf } from '../../ledger/accounts';
 import { faults, signedAmount } from '../../ledger/faults';
 import { updateBusiness } from '../../store/business';
 import { type TestClient, type TestServer, testServer } from '../../testing';
-import { invoice, setPaid, settle } from './invoice';
+import { byBank } from '../treasury/testing';
+import { invoice, settle } from './invoice';
 import { addTraders, invoiceBody as body, invoiceLine as line } from './testing';
 
 let server: TestServer;
@@ -266,7 +267,8 @@ describe('saving', () => {
 it('knows what is left to pay, counts its tabs, and holds what others count on', async () => {
   const [sale, other] = [await sell({ reference: 'A7' }), await sell()];
   const draft = await owner.post('sales/saveDraft', body(customer, [line(goods, 6, 5, { unit: 'piece' })]));
-  setPaid(server, sale.id, 200);
+  const bank = await owner.post('bank/save', { name: 'Mellat', currency: 'IRR' });
+  await owner.post('receipt/save', { dateTime: sale.dateTime, invoice: sale, transactions: [byBank(bank, 200)] });
   await expect(owner.post('sales/changePaidStatus', { idList: [sale.id, draft.id], paid: true })).rejects.toThrow(
     'Invalid-Invoice-Status',
   );
