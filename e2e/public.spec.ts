@@ -11,7 +11,11 @@ async function outsider(browser: Browser): Promise<Page> {
   return (await browser.newContext({ storageState: signedOut, viewport: { width: 390, height: 800 } })).newPage();
 }
 
-test('a customer pays an invoice by its link, reads the statement and pays the rest from there', async ({ page, browser, baseURL }) => {
+test('a customer pays an invoice by its link, reads the statement and pays the rest from there', async ({
+  page,
+  browser,
+  baseURL,
+}) => {
   const { year } = await ownBusiness(page);
   const ask = (path: string, body?: object) => call(page, path, body, year);
   const bank = await ask('bank/save', { name: 'ملت', currency: 'IRR' });
@@ -20,7 +24,12 @@ test('a customer pays an invoice by its link, reads the statement and pays the r
   await press(page, 'اجازه می‌دهم');
   const contact = await ask('contact/save', { displayName: 'دیبا سازه', category: (await ask('category/list/3'))[0] });
   const product = await ask('product/save', { name: 'دریل', category: (await ask('category/list/1'))[0] });
-  const sell = (unitPrice: number) => ask('sales/save', { status: 1, dateTime: '2026-05-01T00:00:00', contact, items: [{ product, quantity: 1, unitPrice }] });
+  const sell = (unitPrice: number) =>
+    ask('sales/saveApproved', {
+      dateTime: '2026-05-01T00:00:00',
+      contact,
+      items: [{ product, quantity: 1, unitPrice }],
+    });
   const [{ id }] = [await sell(250_000), await sell(40_000)];
 
   const phone = await outsider(browser);
@@ -30,7 +39,7 @@ test('a customer pays an invoice by its link, reads the statement and pays the r
   await phone.locator('button.main').click();
   await expect(phone.getByRole('heading', { name: 'پرداخت انجام شد' })).toBeVisible();
   await press(phone, 'فاکتور فروش');
-  await expect(phone.locator('app-invoice-receipts')).toContainText('۲۵۰,۰۰۰');
+  await expect(phone.locator('app-invoice-receipts')).toContainText('۲۵۰٬۰۰۰');
   await expect(phone.getByRole('button', { name: 'پرداخت فاکتور' })).toHaveCount(0);
 
   const { key } = await ask('contact/getContactCardKey', { contactId: contact.id, days: 1, showOtherAccounts: true });
@@ -38,7 +47,7 @@ test('a customer pays an invoice by its link, reads the statement and pays the r
   const [sheet] = await Promise.all([phone.waitForEvent('download'), press(phone, 'خروجی اکسل')]);
   expect(sheet.suggestedFilename()).toBe('دیبا سازه.xlsx');
   await press(phone, 'پرداخت آنلاین');
-  await expect(phone.getByLabel('مبلغ')).toHaveValue(/۴۰,۰۰۰/);
+  await expect(phone.getByLabel('مبلغ')).toHaveValue(/۴۰٬۰۰۰/);
   await press(phone, 'پرداخت آنلاین');
   await phone.locator('button.main').click();
   await expect(phone.getByRole('heading', { name: 'پرداخت انجام شد' })).toBeVisible();

@@ -6,9 +6,35 @@ const below = (page: string) => `${page.replace('public/', '')}/:id`;
 
 /** Below "public": the pages for outsiders, who have a link and don't sign in. They fetch nothing of the frame. */
 export const publicRoutes: Routes = [
-{ path: below(PageUrl.PublicContactCard), loadComponent: () => import('./invoice-views/public/public-contact-card-page.component').then((file) => file.PublicContactCardPageComponent) },
-{ path: below(PageUrl.PublicInstallmentAgreement), loadComponent: () => import('./invoice-views/public/public-installment-agreement-page.component').then((file) => file.PublicInstallmentAgreementPageComponent) },
-{ path: below(PageUrl.PublicInvoice), loadComponent: () => import('./invoice-views/public/public-invoice-page.component').then((file) => file.PublicInvoicePageComponent) },
-{ path: below(PageUrl.PublicPayment), loadComponent: () => import('./invoice-views/public/public-payment-page.component').then((file) => file.PublicPaymentPageComponent) },
-{ path: below(PageUrl.PublicPriceList), loadComponent: () => import('./invoice-views/public/public-price-list-page.component').then((file) => file.PublicPriceListPageComponent) },
+  {
+    path: below(PageUrl.PublicContactCard),
+    loadComponent: () =>
+      import('./invoice-views/public/public-contact-card-page.component').then(
+        (file) => file.PublicContactCardPageComponent,
+      ),
+  },
+  {
+    path: below(PageUrl.PublicInstallmentAgreement),
+    loadComponent: () =>
+      import('./invoice-views/public/public-installment-agreement-page.component').then(
+        (file) => file.PublicInstallmentAgreementPageComponent,
+      ),
+  },
+  {
+    path: below(PageUrl.PublicInvoice),
+    loadComponent: () =>
+      import('./invoice-views/public/public-invoice-page.component').then((file) => file.PublicInvoicePageComponent),
+  },
+  {
+    path: below(PageUrl.PublicPayment),
+    loadComponent: () =>
+      import('./invoice-views/public/public-payment-page.component').then((file) => file.PublicPaymentPageComponent),
+  },
+  {
+    path: below(PageUrl.PublicPriceList),
+    loadComponent: () =>
+      import('./invoice-views/public/public-price-list-page.component').then(
+        (file) => file.PublicPriceListPageComponent,
+      ),
+  },
 ];

@@ -14,7 +14,9 @@ export default async function ({ call, browser, url }: Bench): Promise<void> {
     const shown = await page.waitForFunction('document.querySelector("app-invoice-totals") && performance.now()');
     times.push((await shown.jsonValue()) as number);
     await page.waitForLoadState('networkidle');
-    bytes = await page.evaluate<number>('performance.getEntries().reduce((sum, one) => sum + (one.encodedBodySize ?? 0), 0)');
+    bytes = await page.evaluate<number>(
+      'performance.getEntries().reduce((sum, one) => sum + (one.encodedBodySize ?? 0), 0)',
+    );
     await page.context().close();
   }
   tell('the public invoice usable', middle(times), 'ms', 400);

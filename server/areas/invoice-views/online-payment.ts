@@ -1,11 +1,11 @@
 import { randomInt } from 'node:crypto';
-import { Type } from 'typebox';
 import { InstallmentAgreementStatus, ReceiptKind, ReceiptTransactionType, ReceiptType } from '../../../common/enums';
 import { toDay } from '../../../common/wire-date';
 import { type Language, type OpenContext, type YearContext, openAction, openRead } from '../../http/calls';
 import { FileAnswer } from '../../http/file-answer';
 import { publicAddress } from '../../http/own-address';
 import { Refusal, refuse } from '../../http/refusal';
+import { Type } from '../../http/schema';
 import { receivePayments } from '../../outside/payments';
 import { findPicture } from '../../pictures/stored';
 import { bookTables } from '../../store/book';
@@ -53,7 +53,13 @@ export function startPayment(books: YearContext, debt: Debt, page: string, callb
   // What is booked is what the gateway takes: whole tomans.
   const tomans = Math.ceil(debt.amount / perToman[debt.currency]);
   const reference = String(randomInt(1e11, 1e12));
-  const order: Order = { ...debt, amount: tomans * perToman[debt.currency], businessKey: business.key, language, reference };
+  const order: Order = {
+    ...debt,
+    amount: tomans * perToman[debt.currency],
+    businessKey: business.key,
+    language,
+    reference,
+  };
   const url = payments.start({
     language,
     amount: tomans,
@@ -77,7 +83,10 @@ receivePayments(purpose, (context, { reference }) => {
 });
 
 /** Money that has come is booked, also when what it was for has gone meanwhile: then on the contact's account. */
-function book(books: YearContext, { contactId, amount, currency, projectId = 0, invoiceId = 0, reference, ...order }: Order): void {
+function book(
+  books: YearContext,
+  { contactId, amount, currency, projectId = 0, invoiceId = 0, reference, ...order }: Order,
+): void {
   const { startDate, endDate } = books.year;
   const bank = invoiceSetting.read(books).onlineInvoiceBank;
   const paid = invoice.rows(books, [invoiceId]).get(invoiceId);
@@ -119,7 +128,9 @@ openRead('public/payment/:key', null, (context) => {
     amount: link.amount ?? 0,
     enablePayment,
     language: books.language,
-    description: link.installment ? `${translators[books.language].translate('Installment')} ${link.installment.number}` : '',
+    description: link.installment
+      ? `${translators[books.language].translate('Installment')} ${link.installment.number}`
+      : '',
   };
 });
 

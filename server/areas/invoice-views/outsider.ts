@@ -41,7 +41,14 @@ export function booksOf(context: OpenContext, businessKey: string, yearNumber?: 
     year,
     user,
     session: { id: 0 },
-    member: { userId: 0, owner: true, userType: UserType.Admin, permissions: new Set(), limitations: [], salesmanCode: '' },
+    member: {
+      userId: 0,
+      owner: true,
+      userType: UserType.Admin,
+      permissions: new Set(),
+      limitations: [],
+      salesmanCode: '',
+    },
     can: () => true,
     log: (action, recordId, description) => writeLog(db, user, action, recordId, description),
   };

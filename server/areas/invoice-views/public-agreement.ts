@@ -15,7 +15,11 @@ function openAgreement(context: OpenContext) {
   const row = shownAgreement(findAgreement(books, id));
   const running = row.status === InstallmentAgreementStatus.InProgress;
   // A cheque that may still be cleared would pay the instalment a second time.
-  const payable = row.items.filter((item) => !item.paid && (item.paymentMethod !== InstallmentPaymentMethod.Check || item.checkStatus === CheckStatus.Refunded));
+  const payable = row.items.filter(
+    (item) =>
+      !item.paid &&
+      (item.paymentMethod !== InstallmentPaymentMethod.Check || item.checkStatus === CheckStatus.Refunded),
+  );
   const next = row.items.find(({ paid }) => !paid);
   const enablePayment = running && payable.includes(next!) && takesPayments(books, books.business.currency);
   return { link, books, row, payable, enablePayment };

@@ -1,7 +1,7 @@
-import { Type } from 'typebox';
 import { InvoiceStatus, InvoiceType } from '../../../common/enums';
 import { type OpenContext, openAction, openRead } from '../../http/calls';
 import { refuse } from '../../http/refusal';
+import { Type } from '../../http/schema';
 import { type Invoice, invoice } from '../invoices/invoice';
 import { linkedInvoice } from '../invoices/sending';
 import { printSetting } from '../settings/setting';
@@ -16,18 +16,57 @@ function openInvoice(context: OpenContext, key: string) {
   const ofItsYear = booksOf(books, link.businessKey, link.yearNumber);
   const row = invoice.get(ofItsYear, linked.invoiceId);
   const owed = row.invoiceType === InvoiceType.Sales && row.status === InvoiceStatus.Approved && row.remaining > 0;
-  return { books: ofItsYear, row, enablePayment: linked.enablePayment && owed && takesPayments(ofItsYear, row.currency) };
+  return {
+    books: ofItsYear,
+    row,
+    enablePayment: linked.enablePayment && owed && takesPayments(ofItsYear, row.currency),
+  };
 }
 
 const forItsContact = (row: Invoice) => ({
   ...shown(row, 'number', 'status', 'dateTime', 'dueDate', 'reference', 'contactTitle', 'note', 'currency'),
   ...shown(row, 'currencyRate', 'freight', 'others', 'totalAmount', 'paidAmount', 'remaining', 'paid'),
-  contact: shown(row.contact, 'code', 'displayName', 'country', 'state', 'city', 'address', 'postalCode', 'phone', 'mobile', 'fax', 'email', 'nationalCode'),
+  contact: shown(
+    row.contact,
+    'code',
+    'displayName',
+    'country',
+    'state',
+    'city',
+    'address',
+    'postalCode',
+    'phone',
+    'mobile',
+    'fax',
+    'email',
+    'nationalCode',
+  ),
   project: shown(row.project, 'title'),
   salesman: shown(row.salesman, 'name'),
   items: row.items.map((line) => ({
-    ...shown(line, 'description', 'quantity', 'unit', 'unitPrice', 'discount', 'tax', 'serialNumbers', 'amount', 'totalAmount'),
-    product: shown(line.product, 'id', 'productType', 'code', 'name', 'mainUnit', 'subUnit', 'conversionFactor', 'imageKey'),
+    ...shown(
+      line,
+      'description',
+      'quantity',
+      'unit',
+      'unitPrice',
+      'discount',
+      'tax',
+      'serialNumbers',
+      'amount',
+      'totalAmount',
+    ),
+    product: shown(
+      line.product,
+      'id',
+      'productType',
+      'code',
+      'name',
+      'mainUnit',
+      'subUnit',
+      'conversionFactor',
+      'imageKey',
+    ),
   })),
 });
 
@@ -35,9 +74,9 @@ const howItWasPaid = (receipt: Receipt) => ({
   ...shown(receipt, 'number', 'dateTime', 'amount', 'currency'),
   transactions: receipt.transactions.map((line) => ({
     ...shown(line, 'type', 'amount', 'reference'),
-    cash: shown(line.cash, 'name'),
-    pettyCash: shown(line.pettyCash, 'name'),
-    bank: shown(line.bank, 'name', 'branch', 'accountNumber'),
+    cash: shown(line.cash, 'code', 'name'),
+    pettyCash: shown(line.pettyCash, 'code', 'name'),
+    bank: shown(line.bank, 'code', 'name', 'branch', 'accountNumber'),
     check: shown(line.check, 'number'),
     contact: shown(line.contact, 'displayName'),
     account: shown(line.account, 'name'),

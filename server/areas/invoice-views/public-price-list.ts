@@ -23,7 +23,9 @@ openRead('public/priceList/:key', null, (context) => {
 
   const products = listed.map((product) => {
     const quantity = stock.get(product.id) ?? 0;
-    const offer = page.priceList ? product.priceList.find(({ title }) => title === page.priceList) : { price: product.salesPrice, currency: '' };
+    const offer = page.priceList
+      ? product.priceList.find(({ title }) => title === page.priceList)
+      : { price: product.salesPrice, currency: '' };
     const other = { Description: product.description, SalesInfo: product.salesInfo }[page.productNameField];
     return {
       name: (typeof other === 'string' && other) || product.name,
@@ -42,7 +44,9 @@ openRead('public/priceList/:key', null, (context) => {
   });
   // Only the categories in which something is listed, with those above them.
   const paths = [...new Set(products.map((product) => `${product.category} : `))];
-  const used = category.all(books, null, [{ selector: 'id' }]).filter(({ path }) => paths.some((one) => one.startsWith(`${path} : `)));
+  const used = category
+    .all(books, null, [{ selector: 'id' }])
+    .filter(({ path }) => paths.some((one) => one.startsWith(`${path} : `)));
   return {
     business: shown(books.business, 'key', 'currency'),
     page: {

@@ -1,7 +1,7 @@
-import { Type } from 'typebox';
 import { ContactCardTab } from '../../../common/reports/contact-card';
 import { type OpenContext, openQuery, openRead } from '../../http/calls';
 import { publicAddress } from '../../http/own-address';
+import { Type } from '../../http/schema';
 import { gridOptions, optional, tableSetting } from '../../print/define-table';
 import { tablePdf, tableSheet } from '../../print/table-files';
 import { readYears } from '../../store/business';
@@ -27,7 +27,14 @@ const figures = ['type', 'amount', 'currency', 'currencyAmount'] as const;
 
 function forItsContact(card: ReturnType<typeof contactCard>, showOtherAccounts = false) {
   return {
-    ...shown(card, 'balance', 'salesInvoiceCount', 'salesInvoiceSum', 'dueDateSalesInvoiceCount', 'dueDateSalesInvoiceSum'),
+    ...shown(
+      card,
+      'balance',
+      'salesInvoiceCount',
+      'salesInvoiceSum',
+      'dueDateSalesInvoiceCount',
+      'dueDateSalesInvoiceSum',
+    ),
     ...shown(card, 'billInvoiceCount', 'billInvoiceSum', 'dueDateBillInvoiceCount', 'dueDateBillInvoiceSum'),
     transactions: card.transactions.map((line) => ({
       ...shown(line, 'id', ...figures, 'balance', 'balanceType', 'invoiceType', 'receiptType'),
@@ -35,15 +42,23 @@ function forItsContact(card: ReturnType<typeof contactCard>, showOtherAccounts =
       invoice: shown(line.invoice, 'number', 'reference'),
       items: line.items.map((item) => ({
         ...shown(item, 'quantity', 'unit', 'mainQuantity', 'unitPrice', 'totalAmount', 'currency', 'currencyRate'),
-        product: { ...shown(item.product, 'id', 'code', 'name', 'mainUnit'), category: shown(item.product.category, 'path') },
+        product: {
+          ...shown(item.product, 'id', 'code', 'name', 'mainUnit'),
+          category: shown(item.product.category, 'path'),
+        },
       })),
       warehouseReceipts: [],
     })),
     otherAccounts: showOtherAccounts ? card.otherAccounts : [],
-    checks: card.checks.map((check) => shown(check, 'id', 'number', 'date', 'amount', 'currency', 'payerBank', 'payerBankBranch', 'status')),
+    checks: card.checks.map((check) =>
+      shown(check, 'id', 'number', 'date', 'amount', 'currency', 'payerBank', 'payerBankBranch', 'status'),
+    ),
     draftInvoices: card.draftInvoices.map(({ invoice, invoiceType }) => ({
       invoiceType,
-      invoice: { ...shown(invoice, 'id', 'number', 'reference', 'dateTime', 'contactTitle', 'totalAmount', 'currency'), project: shown(invoice.project, 'title') },
+      invoice: {
+        ...shown(invoice, 'id', 'number', 'reference', 'dateTime', 'contactTitle', 'totalAmount', 'currency'),
+        project: shown(invoice.project, 'title'),
+      },
     })),
   };
 }
@@ -54,11 +69,31 @@ openRead('public/contact/:key', null, (context) => {
   const payment = { ...shown(link, 'businessKey', 'yearNumber', 'contactId', 'language'), kind: 'payment' as const };
   return {
     business: letterhead(business),
-    contact: shown(person, 'code', 'displayName', 'country', 'state', 'city', 'address', 'postalCode', 'phone', 'mobile', 'email', 'nationalCode', 'economicCode'),
+    contact: shown(
+      person,
+      'code',
+      'displayName',
+      'country',
+      'state',
+      'city',
+      'address',
+      'postalCode',
+      'phone',
+      'mobile',
+      'email',
+      'nationalCode',
+      'economicCode',
+    ),
     card: forItsContact(contactCard(books, person.id), link.showOtherAccounts),
     language: books.language,
-    years: readYears(db, business.key).map(({ number, name, closed }) => ({ key: `${linkKey}~${number}`, name, closed })),
-    paymentLink: takesPayments(newest, business.currency) ? publicAddress(request, `public/payment/${addLinkFrom(accounts, linkKey, payment)}`) : '',
+    years: readYears(db, business.key).map(({ number, name, closed }) => ({
+      key: `${linkKey}~${number}`,
+      name,
+      closed,
+    })),
+    paymentLink: takesPayments(newest, business.currency)
+      ? publicAddress(request, `public/payment/${addLinkFrom(accounts, linkKey, payment)}`)
+      : '',
   };
 });
 
@@ -66,7 +101,10 @@ openRead('public/contactTransactions/:key/:accountId', null, (context) => {
   const { link, books, person } = openStatement(context, context.params['key']);
   const account = otherAccountsOf(books, person.id).find(({ id }) => id === Number(context.params['accountId']));
   if (!link.showOtherAccounts || !account) throw invalidKey();
-  return linesOfRecord(books, person.id, account.id).map((line) => ({ ...shown(line, 'id', ...figures, 'description'), document: ofDocument(line) }));
+  return linesOfRecord(books, person.id, account.id).map((line) => ({
+    ...shown(line, 'id', ...figures, 'description'),
+    document: ofDocument(line),
+  }));
 });
 
 const key = Type.String({ maxLength: 200 });
@@ -77,22 +115,42 @@ const sparingly = { perMinute: 30 };
 openQuery(
   'public/contactPrint',
   null,
-  Type.Object({ ...printed, type: Type.Integer({ minimum: 0 }), filterByCurrency: optional(Type.String({ pattern: '^([A-Z]{3})?$' })) }),
+  Type.Object({
+    ...printed,
+    type: Type.Integer({ minimum: 0 }),
+    filterByCurrency: optional(Type.String({ pattern: '^([A-Z]{3})?$' })),
+  }),
   (context, body) => {
     const { link, books, person } = openStatement(context, body.key);
     if (body.type >= ContactCardTab.Other && !link.showOtherAccounts) throw invalidKey();
-    const table = new ContactCardTables(books, person.id).statement(body.type, body.loadOptions, body.filterByCurrency ?? '');
+    const table = new ContactCardTables(books, person.id).statement(
+      body.type,
+      body.loadOptions,
+      body.filterByCurrency ?? '',
+    );
     return tablePdf(books, table, body.tableSetting);
   },
   sparingly,
 );
 
-openQuery('public/contactCheckPrint', null, Type.Object(printed), (context, body) => {
+openQuery(
+  'public/contactCheckPrint',
+  null,
+  Type.Object(printed),
+  (context, body) => {
     const { books, person } = openStatement(context, body.key);
     return tablePdf(books, new ContactCardTables(books, person.id).checks(body.loadOptions), body.tableSetting);
-  }, sparingly);
+  },
+  sparingly,
+);
 
-openQuery('public/contactExcel', null, Type.Object({ key }), (context, body) => {
+openQuery(
+  'public/contactExcel',
+  null,
+  Type.Object({ key }),
+  (context, body) => {
     const { books, person } = openStatement(context, body.key);
     return tableSheet(books, new ContactCardTables(books, person.id).transactions());
-  }, sparingly);
+  },
+  sparingly,
+);

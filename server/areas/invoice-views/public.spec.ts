@@ -1,5 +1,4 @@
 import { afterAll, expect, it } from 'vitest';
-import { InvoiceStatus } from '../../../common/enums';
 import { testServer } from '../../testing';
 import { addTraders, invoiceBody, invoiceLine } from '../invoices/testing';
 
@@ -9,7 +8,8 @@ afterAll(() => server.close());
 
 const { customer, vendor, goods, service } = await addTraders(owner);
 const bank = await owner.post('bank/save', { name: 'Online', currency: 'IRR' });
-const visit = (path: string, payload?: object) => app.inject({ method: payload ? 'POST' : 'GET', url: `/api/public/${path}`, payload });
+const visit = (path: string, payload?: object) =>
+  app.inject({ method: payload ? 'POST' : 'GET', url: `/api/public/${path}`, payload });
 const read = async (path: string, payload?: object) => {
   const answer = await visit(path, payload);
   return answer.statusCode === 200 ? answer.json() : answer.body;
@@ -21,12 +21,24 @@ await owner.post('setting/updateInvoiceSetting', { enableOnlineInvoice: true, on
 await follow((await owner.post('payPing/getAttachUrl', { returnUrl: 'http://localhost:80/' })).url, 'allow');
 
 async function sell(enablePayment = true) {
-  const sale = await owner.post('sales/save', invoiceBody(customer, [invoiceLine(goods, 10, 1200)], { status: InvoiceStatus.Approved }));
+  const sale = await owner.post('sales/saveApproved', invoiceBody(customer, [invoiceLine(goods, 10, 1200)]));
   return { sale, key: (await owner.post('sales/getPermanentLinkKey', { id: sale.id, enablePayment })).link as string };
 }
-const statementKey = async (showOtherAccounts = false) => (await owner.post('contact/getContactCardKey', { contactId: customer.id, days: 1, showOtherAccounts })).key as string;
-const paymentKey = async (amount: number) => (await owner.post('receipt/getOnlinePaymentKey', { contactId: vendor.id, amount, projectId: 0, days: 1 })).key as string;
-const priceList = (more: object) => owner.post('priceListPage/save', { name: 'List', title: 'List', active: true, startDate: '2020-01-01T00:00:00', endDate: '2120-01-01T00:00:00', products: [goods, service], ...more });
+const statementKey = async (showOtherAccounts = false) =>
+  (await owner.post('contact/getContactCardKey', { contactId: customer.id, days: 1, showOtherAccounts })).key as string;
+const paymentKey = async (amount: number) =>
+  (await owner.post('receipt/getOnlinePaymentKey', { contactId: vendor.id, amount, projectId: 0, days: 1 }))
+    .key as string;
+const priceList = (more: object) =>
+  owner.post('priceListPage/save', {
+    name: 'List',
+    title: 'List',
+    active: true,
+    startDate: '2020-01-01T00:00:00',
+    endDate: '2120-01-01T00:00:00',
+    products: [goods, service],
+    ...more,
+  });
 const inBank = async () => Math.abs((await owner.get(`bank/get/${bank.id}`)).balance);
 
 it('books the payment of an invoice once, however often the gateway comes back', async () => {
@@ -59,13 +71,16 @@ it('keeps money for an invoice that has gone meanwhile, and books none when the 
 
 it('takes the amount from the link where it is fixed, and leads back to its own page only', async () => {
   const [fixed, free, { key: toRead }] = [await paymentKey(50_000), await paymentKey(0), await sell(false)];
-  const start = (key: string, amount: number, callbackUrl = page('payment', key)) => read('startOnlinePayment', { key, amount, callbackUrl });
+  const start = (key: string, amount: number, callbackUrl = page('payment', key)) =>
+    read('startOnlinePayment', { key, amount, callbackUrl });
   const before = await inBank();
   await follow((await start(fixed, 1000)).url, 'paid');
   expect(await inBank()).toBe(before + 50_000);
   expect(await start(free, 500)).toMatch(/۱,?۰۰۰|1,?000/);
   expect(await start(free, 5000, `https://elsewhere.example/public/payment/${free}`)).toBe('Invalid-Data');
-  expect(await read('startInvoicePayment', { key: toRead, callbackUrl: page('invoice', toRead) })).toBe('Online-Payment-Not-Offered');
+  expect(await read('startInvoicePayment', { key: toRead, callbackUrl: page('invoice', toRead) })).toBe(
+    'Online-Payment-Not-Offered',
+  );
 });
 
 it('opens by a key its own record and nothing else', async () => {
@@ -73,7 +88,19 @@ it('opens by a key its own record and nothing else', async () => {
   services.accounts.run(`UPDATE publicLink SET lastDay = '2020-01-01' WHERE link LIKE '%7777%'`);
   const [ended, off] = [await priceList({ endDate: '2020-01-02T00:00:00' }), await priceList({ active: false })];
   const [{ id: account }] = await owner.get('account/list');
-  for (const path of [`payment/${invoice}`, `contact/${invoice}`, `invoice/${statement}`, `payment/${expired}`, `contact/${statement}~2`, `contactTransactions/${statement}/${account}`, `priceList/${ended.key}`, `priceList/${off.key}`, `priceList/${owner.business}`, 'priceList/x', 'invoice/x']) {
+  for (const path of [
+    `payment/${invoice}`,
+    `contact/${invoice}`,
+    `invoice/${statement}`,
+    `payment/${expired}`,
+    `contact/${statement}~2`,
+    `contactTransactions/${statement}/${account}`,
+    `priceList/${ended.key}`,
+    `priceList/${off.key}`,
+    `priceList/${owner.business}`,
+    'priceList/x',
+    'invoice/x',
+  ]) {
     expect(await read(path), path).toBe('Invalid-Key');
   }
   expect(await read('contactPrint', { key: statement, type: 3 })).toBe('Invalid-Key');
@@ -85,11 +112,19 @@ it('gives a statement by year, on paper too, with a link to pay', async () => {
   expect((await read(`contact/${years[0].key}`)).card).toEqual(card);
   expect((await visit('contactPrint', { key: years[0].key, type: 1 })).body).toMatch(/^%PDF/);
   expect((await visit('contactExcel', { key: years[0].key })).body).toMatch(/^PK/);
-  expect(await read(paymentLink.split('/public/')[1])).toMatchObject({ amount: 0, enablePayment: true, contact: { displayName: 'Customer' } });
+  expect(await read(paymentLink.split('/public/')[1])).toMatchObject({
+    amount: 0,
+    enablePayment: true,
+    contact: { displayName: 'Customer' },
+  });
 });
 
 it('takes an instalment once, by the key that its agreement gives', async () => {
-  const items = ['06', '07'].map((month, place) => ({ number: place + 1, date: `2026-${month}-01T00:00:00`, amount: 5000 }));
+  const items = ['06', '07'].map((month, place) => ({
+    number: place + 1,
+    date: `2026-${month}-01T00:00:00`,
+    amount: 5000,
+  }));
   const terms = { loan: 10_000, installmentCount: 2, installmentPeriod: 30, installmentAmount: 5000, items };
   const { id } = await owner.post('installment/save', { date: '2026-05-01T00:00:00', contact: vendor, ...terms });
   const { key: ofAgreement } = await owner.post('installment/getPublicUrl', { agreementId: id });
@@ -99,16 +134,28 @@ it('takes an instalment once, by the key that its agreement gives', async () => 
   const { key } = await read(`getInstallmentPaymentKey/${ofAgreement}/${first.id}`);
   const start = () => read('startOnlinePayment', { key, amount: 1000, callbackUrl: page('payment', key) });
   await follow((await start()).url, 'paid');
-  expect((await read(`installmentAgreement/${ofAgreement}`)).agreement).toMatchObject({ paidCount: 1, paidAmount: 5000 });
+  expect((await read(`installmentAgreement/${ofAgreement}`)).agreement).toMatchObject({
+    paidCount: 1,
+    paidAmount: 5000,
+  });
   expect(await start()).toBe('Online-Payment-Not-Offered');
 });
 
 it('tells nothing of cost, profit, stock or settings, and no column that is switched off', async () => {
   const list = await read(`priceList/${(await priceList({ showPrice: true })).key}`);
-  expect(list.page.products[0]).toMatchObject({ name: 'Nails', price: 1200, code: '', category: '', quantity: 0, available: false });
+  expect(list.page.products[0]).toMatchObject({
+    name: 'Nails',
+    price: 1200,
+    code: '',
+    category: '',
+    quantity: 0,
+    available: false,
+  });
   const invoice = await read(`invoice/${(await sell()).key}`);
   const statement = await read(`contact/${await statementKey()}`);
   const told = JSON.stringify([list, invoice, statement, await read(`payment/${await paymentKey(0)}`)]);
   expect(told).not.toMatch(/"\w*(profit|cost|commission|percent|credit|method|notes|taxRate|secret|homeValue)\w*":/i);
-  expect(JSON.stringify([invoice.invoice.contact, invoice.invoice.items[0].product])).not.toMatch(/balance|quantity|price/i);
+  expect(JSON.stringify([invoice.invoice.contact, invoice.invoice.items[0].product])).not.toMatch(
+    /balance|quantity|price/i,
+  );
 });

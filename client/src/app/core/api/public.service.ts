@@ -73,7 +73,10 @@ export interface PublicPriceListProduct {
   imageKey: string;
 }
 
-export interface PublicPriceListPage extends Record<`show${'Image' | 'Code' | 'ProductCode' | 'Category' | 'Description' | 'Price' | 'Available' | 'Quantity'}`, boolean> {
+export interface PublicPriceListPage extends Record<
+  `show${'Image' | 'Code' | 'ProductCode' | 'Category' | 'Description' | 'Price' | 'Available' | 'Quantity'}`,
+  boolean
+> {
   title: string;
   note: string;
   products: PublicPriceListProduct[];
@@ -107,11 +110,17 @@ export class PublicService {
   }
 
   contact(key: string): HttpRequest<PublicContactData> {
-    return this.page('contact', key, ({ contact, card }) => ({ contact: new Contact(contact), card: new ContactCard(card) }));
+    return this.page('contact', key, ({ contact, card }) => ({
+      contact: new Contact(contact),
+      card: new ContactCard(card),
+    }));
   }
 
   contactTransactions(yearKey: string, accountId: number): HttpRequest<LedgerTransaction[]> {
-    return this.http.get(path('contactTransactions', yearKey, accountId)).pipe(toList(LedgerTransaction), tap((lines) => LedgerTransaction.calcBalance(lines)));
+    return this.http.get(path('contactTransactions', yearKey, accountId)).pipe(
+      toList(LedgerTransaction),
+      tap((lines) => LedgerTransaction.calcBalance(lines)),
+    );
   }
 
   /** `type` is one of the first three tabs, or 3 and more for the other accounts in their order. */
@@ -128,7 +137,9 @@ export class PublicService {
   }
 
   installmentAgreement(key: string): HttpRequest<PublicInstallmentAgreementData> {
-    return this.page('installmentAgreement', key, ({ agreement }) => ({ agreement: new InstallmentAgreement(agreement) }));
+    return this.page('installmentAgreement', key, ({ agreement }) => ({
+      agreement: new InstallmentAgreement(agreement),
+    }));
   }
 
   getInstallmentPaymentKey(key: string, installmentId: number): HttpRequest<{ key?: string }> {
@@ -152,9 +163,12 @@ export class PublicService {
   }
 
   private page(name: string, key: string, models: (json: any) => object): HttpRequest<any> {
-    return this.http.get(path(name, key)).pipe(map((json) => ({ ...json, business: new Business(json.business), ...models(json) })));
+    return this.http
+      .get(path(name, key))
+      .pipe(map((json) => ({ ...json, business: new Business(json.business), ...models(json) })));
   }
 }
 
 /** A key comes from the address bar: as one segment it can't lead to another call. */
-const path = (name: string, ...keys: (string | number)[]) => ['public', name, ...keys.map(encodeURIComponent)].join('/');
+const path = (name: string, ...keys: (string | number)[]) =>
+  ['public', name, ...keys.map(encodeURIComponent)].join('/');

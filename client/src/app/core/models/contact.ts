@@ -1,4 +1,5 @@
 import { ContactType } from '@common/enums';
+import { provinceName } from '@common/provinces';
 import { BankAccountInfo } from './bank-account-info';
 import { Category } from './category';
 import { fill, type Json } from './model';
@@ -77,7 +78,7 @@ export class Contact {
   }
 
   getCityStateCountry(): string {
-    return filled([this.city, this.state, this.country]).join(' - ');
+    return filled([this.city, provinceName(this.state), this.country]).join(' - ');
   }
 
   /** A message key. */

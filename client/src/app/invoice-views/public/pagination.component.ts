@@ -12,15 +12,31 @@ import { pageRange } from './price-list-view';
     <lg-button icon="chevronleft" hint="Previous-Page" [disabled]="index === 0" (click)="indexChange.emit(index - 1)" />
     @for (number of range; track $index) {
       @if (number) {
-        <button type="button" class="lg-button" [class]="number === index + 1 ? 'filled default' : 'text normal'" [attr.aria-current]="number === index + 1 ? 'page' : null" (click)="indexChange.emit(number - 1)">{{ number | localDigits }}</button>
+        <lg-button
+          [tone]="number === index + 1 ? 'default' : 'normal'"
+          [look]="number === index + 1 ? 'filled' : 'text'"
+          [text]="number | localDigits"
+          (click)="indexChange.emit(number - 1)"
+        />
       } @else {
         <span>…</span>
       }
     }
-    <lg-button icon="chevronright" hint="Next-Page" [disabled]="index >= pageCount - 1" (click)="indexChange.emit(index + 1)" />
+    <lg-button
+      icon="chevronright"
+      hint="Next-Page"
+      [disabled]="index >= pageCount - 1"
+      (click)="indexChange.emit(index + 1)"
+    />
   `,
   styles: `
-    :host { display: flex; flex-wrap: wrap; gap: 4px; align-items: center; justify-content: center; }
+    :host {
+      display: flex;
+      flex-wrap: wrap;
+      gap: 4px;
+      align-items: center;
+      justify-content: center;
+    }
   `,
 })
 export class PaginationComponent implements OnChanges {

@@ -12,21 +12,36 @@ import { LocalDigitsPipe, TranslatePipe } from '@kit/localization/pipes';
         <h2 class="failed">{{ 'Online-Payment-Error' | translate }}</h2>
         <p>{{ error | translate }}</p>
         <p [innerHTML]="'Online-Payment-Error-Info' | translate"></p>
-        @if (back) { <lg-button tone="danger" [text]="back" (click)="errorChange.emit('')" /> }
+        @if (back) {
+          <lg-button tone="danger" [text]="back" (click)="errorChange.emit('')" />
+        }
       </section>
     }
     @if (success) {
       <section role="status">
         <h2>{{ 'Online-Payment-Success' | translate }}</h2>
-        <p>{{ 'Reference' | translate }}: <b>{{ success | localDigits }}</b></p>
-        @if (back) { <lg-button tone="success" [text]="back" (click)="successChange.emit('')" /> }
+        <p>
+          {{ 'Reference' | translate }}: <b>{{ success | localDigits }}</b>
+        </p>
+        @if (back) {
+          <lg-button tone="success" [text]="back" (click)="successChange.emit('')" />
+        }
       </section>
     }
   `,
   styles: `
-    section { padding: 48px var(--lg-pad) 0; text-align: center; }
-    h2 { color: var(--lg-green); font-size: var(--lg-title); font-weight: 600; }
-    .failed { color: var(--lg-red); }
+    section {
+      padding: 48px var(--lg-pad) 0;
+      text-align: center;
+    }
+    h2 {
+      color: var(--lg-green);
+      font-size: var(--lg-title);
+      font-weight: 600;
+    }
+    .failed {
+      color: var(--lg-red);
+    }
   `,
 })
 export class PaymentOutcomeComponent {

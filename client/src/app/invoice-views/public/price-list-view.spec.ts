@@ -23,5 +23,9 @@ it.each<[Partial<Wishes>, string]>([
   [{ sort: 'price', sortAsc: true }, 'Green Black Pot'],
 ])('with %j lists "%s"', (wishes, names) => {
   const none = { search: '', category: '', availableOnly: false, sort: null, sortAsc: false };
-  expect(sortAndFilter(products, { ...none, ...wishes }).map(({ name }) => name).join(' ')).toBe(names);
+  expect(
+    sortAndFilter(products, { ...none, ...wishes })
+      .map(({ name }) => name)
+      .join(' '),
+  ).toBe(names);
 });

@@ -18,16 +18,39 @@ import { PublicPage } from './public-page';
 /** A contact's own account with the business, year by year. */
 @Component({
   selector: 'app-public-contact-card-page',
-  imports: [ButtonComponent, CenterPageBackgroundComponent, ContactCardFragmentComponent, LocalizeSelectBoxDirective, PublicFooterComponent, PublicHeaderComponent, SelectBoxComponent, TranslatePipe],
+  imports: [
+    ButtonComponent,
+    CenterPageBackgroundComponent,
+    ContactCardFragmentComponent,
+    LocalizeSelectBoxDirective,
+    PublicFooterComponent,
+    PublicHeaderComponent,
+    SelectBoxComponent,
+    TranslatePipe,
+  ],
   template: `
     <app-center-page-background [initializing]="!data">
       @if (data) {
         <app-public-header [business]="data.business" [title]="'Contact-Card' | translate" />
         <main>
           <div class="tools">
-            <lg-select-box title="Fiscal-Year" appLocalizeSelectBox valueExpr="key" displayExpr="name" [items]="data.years" [value]="key" (valueChange)="onYearChanged($event)" />
+            <lg-select-box
+              title="Financial-Year-Information"
+              appLocalizeSelectBox
+              valueExpr="key"
+              displayExpr="name"
+              [items]="data.years"
+              [value]="key"
+              (valueChange)="onYearChanged($event)"
+            />
             @if (data.paymentLink) {
-              <lg-button text="Online-Payment" tone="success" look="filled" [disabled]="loading" (click)="onlinePayment()" />
+              <lg-button
+                text="Online-Payment"
+                tone="success"
+                look="filled"
+                [disabled]="loading"
+                (click)="onlinePayment()"
+              />
             }
             <div>
               <lg-button icon="exportpdf" hint="Pdf-Export" tone="orange" [disabled]="loading" (click)="print(true)" />
@@ -35,7 +58,13 @@ import { PublicPage } from './public-page';
               <lg-button icon="print" hint="Print" tone="default" [disabled]="loading" (click)="print(false)" />
             </div>
           </div>
-          <app-contact-card-fragment isPublic [business]="data.business" [contact]="data.contact" [card]="data.card" [readPublicAccount]="readAccount" />
+          <app-contact-card-fragment
+            isPublic
+            [business]="data.business"
+            [contact]="data.contact"
+            [card]="data.card"
+            [readPublicAccount]="readAccount"
+          />
         </main>
         <app-public-footer [business]="data.business" />
       }
@@ -43,10 +72,25 @@ import { PublicPage } from './public-page';
   `,
   styleUrl: './public.scss',
   styles: `
-    main { display: flex; flex-direction: column; }
-    .tools { display: flex; flex-wrap: wrap; gap: var(--lg-gap); justify-content: end; padding: 8px var(--lg-pad); }
-    lg-select-box { flex: 0 1 300px; margin-inline-end: auto; }
-    app-contact-card-fragment { flex: 1 0 600px; min-height: 0; }
+    main {
+      display: flex;
+      flex-direction: column;
+    }
+    .tools {
+      display: flex;
+      flex-wrap: wrap;
+      gap: var(--lg-gap);
+      justify-content: end;
+      padding: 8px var(--lg-pad);
+    }
+    lg-select-box {
+      flex: 0 1 300px;
+      margin-inline-end: auto;
+    }
+    app-contact-card-fragment {
+      flex: 1 0 600px;
+      min-height: 0;
+    }
   `,
 })
 export class PublicContactCardPageComponent extends PublicPage<PublicContactData> {
@@ -56,10 +100,13 @@ export class PublicContactCardPageComponent extends PublicPage<PublicContactData
 
   constructor() {
     super();
-    this.follow((key) => this.publicService.contact(key), (data) => {
-      this.speak(data);
-      this.key = data.years.find(({ closed }) => !closed)?.key ?? this.key;
-    });
+    this.follow(
+      (key) => this.publicService.contact(key),
+      (data) => {
+        this.speak(data);
+        this.key = data.years.find(({ closed }) => !closed)?.key ?? this.key;
+      },
+    );
   }
 
   protected onYearChanged(key: string): void {
@@ -91,7 +138,10 @@ export class PublicContactCardPageComponent extends PublicPage<PublicContactData
   }
 
   protected excel(): void {
-    deliver(this.publicService.contactExcel(this.key), { name: `${this.data!.contact.displayName}.xlsx`, loading: this.busy });
+    deliver(this.publicService.contactExcel(this.key), {
+      name: `${this.data!.contact.displayName}.xlsx`,
+      loading: this.busy,
+    });
   }
 
   protected onlinePayment(): void {

@@ -9,20 +9,39 @@ import { LocalDigitsPipe, TranslatePipe } from '@kit/localization/pipes';
   imports: [LocalDigitsPipe, TranslatePipe],
   template: `
     <footer>
-      <div><b>{{ business.legalName | localDigits }}</b></div>
-      <div>{{ 'Address' | translate }}: <b>{{ join(business.country, business.state, business.city, business.address) | localDigits }}</b></div>
-      <div>{{ 'Phone' | translate }}: <b>{{ join(business.phone, business.fax) | localDigits }}</b></div>
+      <div>
+        <b>{{ business.legalName | localDigits }}</b>
+      </div>
+      <div>
+        {{ 'Address' | translate }}:
+        <b>{{ join(business.country, business.state, business.city, business.address) | localDigits }}</b>
+      </div>
+      <div>
+        {{ 'Phone' | translate }}: <b>{{ join(business.phone, business.fax) | localDigits }}</b>
+      </div>
       @if (business.email) {
-        <div>{{ 'Email' | translate }}: <b dir="ltr">{{ business.email }}</b></div>
+        <div>
+          {{ 'Email' | translate }}: <b dir="ltr">{{ business.email }}</b>
+        </div>
       }
       @if (business.website) {
-        <div>{{ 'Website' | translate }}: <b dir="ltr">{{ business.website }}</b></div>
+        <div>
+          {{ 'Website' | translate }}: <b dir="ltr">{{ business.website }}</b>
+        </div>
       }
     </footer>
   `,
   styles: `
-    footer { padding: 12px var(--lg-pad); background: var(--lg-page); color: var(--lg-ink-2); font-size: var(--lg-small); }
-    b { font-weight: 600; unicode-bidi: isolate; }
+    footer {
+      padding: 12px var(--lg-pad);
+      background: var(--lg-page);
+      color: var(--lg-ink-2);
+      font-size: var(--lg-small);
+    }
+    b {
+      font-weight: 600;
+      unicode-bidi: isolate;
+    }
   `,
 })
 export class PublicFooterComponent {

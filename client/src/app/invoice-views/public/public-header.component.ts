@@ -10,19 +10,49 @@ import { LocalDigitsPipe } from '@kit/localization/pipes';
     <header>
       <span class="initial" aria-hidden="true">{{ business.legalName.charAt(0) }}</span>
       <div>
-        <h1><bdi>{{ business.legalName | localDigits }}</bdi></h1>
+        <h1>
+          <bdi>{{ business.legalName | localDigits }}</bdi>
+        </h1>
         <h2>{{ title | localDigits }}</h2>
       </div>
       <img src="logo.svg" alt="" />
     </header>
   `,
   styles: `
-    header { display: flex; gap: 12px; align-items: center; padding: 12px var(--lg-pad); border-bottom: 2px solid var(--lg-brand); }
-    div { flex: 1; text-align: center; }
-    h1, h2 { margin: 0; font-size: var(--lg-title); font-weight: 600; }
-    h2 { color: var(--lg-ink-2); font-size: var(--lg-text); }
-    .initial, img { flex: none; width: 36px; height: 36px; }
-    .initial { display: grid; place-items: center; border-radius: 8px; background: var(--lg-page); font-weight: 600; }
+    header {
+      display: flex;
+      gap: 12px;
+      align-items: center;
+      padding: 12px var(--lg-pad);
+      border-bottom: 2px solid var(--lg-brand);
+    }
+    div {
+      flex: 1;
+      text-align: center;
+    }
+    h1,
+    h2 {
+      margin: 0;
+      font-size: var(--lg-title);
+      font-weight: 600;
+    }
+    h2 {
+      color: var(--lg-ink-2);
+      font-size: var(--lg-text);
+    }
+    .initial,
+    img {
+      flex: none;
+      width: 36px;
+      height: 36px;
+    }
+    .initial {
+      display: grid;
+      place-items: center;
+      border-radius: 8px;
+      background: var(--lg-page);
+      font-weight: 600;
+    }
   `,
 })
 export class PublicHeaderComponent {

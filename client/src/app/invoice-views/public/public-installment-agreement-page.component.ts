@@ -17,7 +17,18 @@ import { PublicPage } from './public-page';
 /** An agreement as its contact sees it, who may pay the next instalment from here. */
 @Component({
   selector: 'app-public-installment-agreement-page',
-  imports: [ButtonComponent, CenterPageBackgroundComponent, FactComponent, FieldsComponent, LocalCurrencyPipe, LocalDatePipe, LocalDigitsPipe, PublicFooterComponent, PublicHeaderComponent, TranslatePipe],
+  imports: [
+    ButtonComponent,
+    CenterPageBackgroundComponent,
+    FactComponent,
+    FieldsComponent,
+    LocalCurrencyPipe,
+    LocalDatePipe,
+    LocalDigitsPipe,
+    PublicFooterComponent,
+    PublicHeaderComponent,
+    TranslatePipe,
+  ],
   template: `
     <app-center-page-background [initializing]="!data">
       @if (data) {
@@ -27,7 +38,12 @@ import { PublicPage } from './public-page';
         <main>
           <app-fields>
             <app-fact label="Number" [value]="'' + agreement.number" />
-            <app-fact label="Status" class="status" [class]="agreement.statusText" [value]="agreement.statusText | translate" />
+            <app-fact
+              label="Status"
+              class="status"
+              [class]="agreement.statusText"
+              [value]="agreement.statusText | translate"
+            />
             <app-fact label="Date" [value]="agreement.date | localDate" />
             <app-fact label="Contact" class="wide" [value]="agreement.contact?.getDisplayName()" />
           </app-fields>
@@ -61,12 +77,20 @@ import { PublicPage } from './public-page';
                   <div>
                     <app-fact label="Date" [value]="item.date | localDate" />
                     <app-fact label="Amount" [value]="item.amount | localCurrency: money" />
-                    <app-fact label="Status" class="status" [class]="item.statusText" [value]="item.statusText | translate" />
+                    <app-fact
+                      label="Status"
+                      class="status"
+                      [class]="item.statusText"
+                      [value]="item.statusText | translate"
+                    />
                     @if (item.paid) {
                       <app-fact label="Payment-Date" [value]="item.payDate | localDate" />
                     }
                     @if (item.paymentMethod === byCheck) {
-                      <app-fact label="Bank-Check" [value]="item.checkNumber + ' ' + item.checkBank + ' ' + item.checkBranch" />
+                      <app-fact
+                        label="Bank-Check"
+                        [value]="item.checkNumber + ' ' + item.checkBank + ' ' + item.checkBranch"
+                      />
                     }
                     @if (item === installmentToPay) {
                       <lg-button text="Pay" tone="success" look="filled" (click)="startPayment(item)" />
@@ -83,16 +107,51 @@ import { PublicPage } from './public-page';
   `,
   styleUrl: './public.scss',
   styles: `
-    h2 { margin: 0; padding: 8px var(--lg-pad); background: var(--lg-sunken); font-size: inherit; font-weight: 600; }
-    ol { margin: 0; padding: 0; }
-    li { display: flex; gap: 12px; align-items: center; padding: 8px var(--lg-pad); border-bottom: 1px solid var(--lg-line); }
-    .number { min-width: 2ch; }
-    li > div { display: grid; flex: 1; grid-template-columns: repeat(auto-fill, minmax(130px, 1fr)); gap: 4px 12px; align-items: center; }
-    .status { font-weight: 600; }
-    .In-Progress { color: var(--lg-blue); }
-    .Settled, .Paid { color: var(--lg-green); }
-    .DelayedPaid { color: var(--lg-orange); }
-    .Canceled, .Overdue { color: var(--lg-red); }
+    h2 {
+      margin: 0;
+      padding: 8px var(--lg-pad);
+      background: var(--lg-sunken);
+      font-size: inherit;
+      font-weight: 600;
+    }
+    ol {
+      margin: 0;
+      padding: 0;
+    }
+    li {
+      display: flex;
+      gap: 12px;
+      align-items: center;
+      padding: 8px var(--lg-pad);
+      border-bottom: 1px solid var(--lg-line);
+    }
+    .number {
+      min-width: 2ch;
+    }
+    li > div {
+      display: grid;
+      flex: 1;
+      grid-template-columns: repeat(auto-fill, minmax(130px, 1fr));
+      gap: 4px 12px;
+      align-items: center;
+    }
+    .status {
+      font-weight: 600;
+    }
+    .In-Progress {
+      color: var(--lg-blue);
+    }
+    .Settled,
+    .Paid {
+      color: var(--lg-green);
+    }
+    .DelayedPaid {
+      color: var(--lg-orange);
+    }
+    .Canceled,
+    .Overdue {
+      color: var(--lg-red);
+    }
   `,
 })
 export class PublicInstallmentAgreementPageComponent extends PublicPage<PublicInstallmentAgreementData> {
@@ -101,10 +160,13 @@ export class PublicInstallmentAgreementPageComponent extends PublicPage<PublicIn
 
   constructor() {
     super();
-    this.follow((key) => this.publicService.installmentAgreement(key), (data) => {
-      this.speak(data);
-      this.installmentToPay = data.agreement.items?.find(({ paid }) => data.enablePayment && !paid);
-    });
+    this.follow(
+      (key) => this.publicService.installmentAgreement(key),
+      (data) => {
+        this.speak(data);
+        this.installmentToPay = data.agreement.items?.find(({ paid }) => data.enablePayment && !paid);
+      },
+    );
   }
 
   protected calcPeriodText(days: number): string {

@@ -12,15 +12,34 @@ import { PublicPage } from './public-page';
 /** An invoice as its contact sees it, who may pay it here. */
 @Component({
   selector: 'app-public-invoice-page',
-  imports: [CenterPageBackgroundComponent, InvoiceViewSimpleComponent, PaymentOutcomeComponent, PublicFooterComponent, PublicHeaderComponent],
+  imports: [
+    CenterPageBackgroundComponent,
+    InvoiceViewSimpleComponent,
+    PaymentOutcomeComponent,
+    PublicFooterComponent,
+    PublicHeaderComponent,
+  ],
   template: `
     <app-center-page-background [initializing]="!data">
       @if (data) {
-        <app-public-header [business]="data.business" [title]="data.invoiceTitle || data.invoice.displayName(data.invoiceType)" />
+        <app-public-header
+          [business]="data.business"
+          [title]="data.invoiceTitle || data.invoice.displayName(data.invoiceType)"
+        />
         <main>
           <app-payment-outcome back="Sales-Invoice" [(error)]="paymentError" [(success)]="paymentSuccess" />
           @if (!paymentError && !paymentSuccess) {
-            <app-invoice-view-simple isPublic [invoice]="data.invoice" [type]="data.invoiceType" [contactTitle]="contactTitle" [business]="data.business" [receipts]="data.receipts" [isPayment]="isPayment" [enablePayment]="data.enablePayment" (addReceipt)="startPayment()" />
+            <app-invoice-view-simple
+              isPublic
+              [invoice]="data.invoice"
+              [type]="data.invoiceType"
+              [contactTitle]="contactTitle"
+              [business]="data.business"
+              [receipts]="data.receipts"
+              [isPayment]="isPayment"
+              [enablePayment]="data.enablePayment"
+              (addReceipt)="startPayment()"
+            />
           }
         </main>
         <app-public-footer [business]="data.business" />
@@ -36,12 +55,15 @@ export class PublicInvoicePageComponent extends PublicPage<PublicInvoiceData> {
 
   constructor() {
     super();
-    this.follow((key) => this.publicService.invoice(key), (data) => {
-      const type = data.invoiceType;
-      this.speak(data);
-      this.contactTitle = type === InvoiceType.Sales || type === InvoiceType.SalesReturn ? 'Customer' : 'Vendor';
-      this.isPayment = type !== InvoiceType.Bill && type !== InvoiceType.SalesReturn;
-    });
+    this.follow(
+      (key) => this.publicService.invoice(key),
+      (data) => {
+        const type = data.invoiceType;
+        this.speak(data);
+        this.contactTitle = type === InvoiceType.Sales || type === InvoiceType.SalesReturn ? 'Customer' : 'Vendor';
+        this.isPayment = type !== InvoiceType.Bill && type !== InvoiceType.SalesReturn;
+      },
+    );
   }
 
   protected startPayment(): void {

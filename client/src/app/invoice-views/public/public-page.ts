@@ -46,7 +46,8 @@ export abstract class PublicPage<T> {
   protected byKey<R>(request: HttpRequest<R>): Observable<R> {
     return request
       .handleError((failure: HttpFailure) => {
-        if (![400, 404].includes(failure.status) || failure.error !== 'Invalid-Key') return this.http.defaultErrorHandler(failure);
+        if (![400, 404].includes(failure.status) || failure.error !== 'Invalid-Key')
+          return this.http.defaultErrorHandler(failure);
         void this.router.navigateByUrl(PageUrl.PageNotFound);
         return throwError(() => failure);
       })
@@ -66,6 +67,10 @@ export abstract class PublicPage<T> {
 
   /** Sends the whole window to the gateway. */
   protected pay(start: HttpRequest<{ url?: string }>): void {
-    runRequest(start, this.busy, ({ url }) => url && location.assign(new URL(url, new URL(HttpService.apiUrl, location.href))));
+    runRequest(
+      start,
+      this.busy,
+      ({ url }) => url && location.assign(new URL(url, new URL(HttpService.apiUrl, location.href))),
+    );
   }
 }

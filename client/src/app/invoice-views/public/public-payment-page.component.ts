@@ -16,7 +16,16 @@ import { PublicPage } from './public-page';
 /** Where a contact pays an amount to his or her account. */
 @Component({
   selector: 'app-public-payment-page',
-  imports: [ButtonComponent, CenterPageBackgroundComponent, LocalDigitsPipe, NumberBoxComponent, PaymentOutcomeComponent, PublicFooterComponent, PublicHeaderComponent, TranslatePipe],
+  imports: [
+    ButtonComponent,
+    CenterPageBackgroundComponent,
+    LocalDigitsPipe,
+    NumberBoxComponent,
+    PaymentOutcomeComponent,
+    PublicFooterComponent,
+    PublicHeaderComponent,
+    TranslatePipe,
+  ],
   template: `
     <app-center-page-background [initializing]="!data">
       @if (data) {
@@ -28,8 +37,18 @@ import { PublicPage } from './public-page';
             <section>
               <img [src]="imageUrl()" [alt]="data.contact.displayName" />
               <h2>{{ data.contact.displayName | localDigits }}</h2>
-              @if (data.description) { <p>{{ data.description | localDigits }}</p> }
-              <lg-number-box label="Amount" [format]="format" [unit]="unit" [readOnly]="data.amount > 0" [emptyValue]="0" [rules]="[{ type: 'range', min: 1000 }]" [(value)]="amount" />
+              @if (data.description) {
+                <p>{{ data.description | localDigits }}</p>
+              }
+              <lg-number-box
+                label="Amount"
+                [format]="format"
+                [unit]="unit"
+                [readOnly]="data.amount > 0"
+                [emptyValue]="0"
+                [rules]="[{ type: 'range', min: 1000 }]"
+                [(value)]="amount"
+              />
               @if (data.enablePayment) {
                 <lg-button text="Online-Payment" tone="success" look="filled" (click)="startPayment()" />
               }
@@ -42,10 +61,28 @@ import { PublicPage } from './public-page';
   `,
   styleUrl: './public.scss',
   styles: `
-    section { display: grid; gap: 12px; max-width: 340px; margin: auto; padding: 48px var(--lg-pad); }
-    img { justify-self: center; width: 96px; height: 96px; border-radius: 50%; }
-    h2, p { margin: 0; text-align: center; }
-    h2 { font-size: var(--lg-title); font-weight: 600; }
+    section {
+      display: grid;
+      gap: 12px;
+      max-width: 340px;
+      margin: auto;
+      padding: 48px var(--lg-pad);
+    }
+    img {
+      justify-self: center;
+      width: 96px;
+      height: 96px;
+      border-radius: 50%;
+    }
+    h2,
+    p {
+      margin: 0;
+      text-align: center;
+    }
+    h2 {
+      font-size: var(--lg-title);
+      font-weight: 600;
+    }
   `,
 })
 export class PublicPaymentPageComponent extends PublicPage<PublicPaymentData> {
@@ -55,17 +92,22 @@ export class PublicPaymentPageComponent extends PublicPage<PublicPaymentData> {
 
   constructor() {
     super();
-    this.follow((key) => this.publicService.payment(key), (data, query) => {
-      this.speak(data);
-      // What the server has fixed stays; what the link suggests may be changed.
-      this.amount = data.amount || Number(query.get('a')) || 0;
-      this.unit = currencyName(translator(), data.business.currency);
-      this.format = { currency: data.business.currency, precision: data.business.currencyPrecision };
-    });
+    this.follow(
+      (key) => this.publicService.payment(key),
+      (data, query) => {
+        this.speak(data);
+        // What the server has fixed stays; what the link suggests may be changed.
+        this.amount = data.amount || Number(query.get('a')) || 0;
+        this.unit = currencyName(translator(), data.business.currency);
+        this.format = { currency: data.business.currency, precision: data.business.currencyPrecision };
+      },
+    );
   }
 
   protected imageUrl(): string {
-    return this.data!.contact.imageKey ? this.publicService.paymentPicture(this.key) : `${HttpService.apiUrl}bdata/other/contact.jpg`;
+    return this.data!.contact.imageKey
+      ? this.publicService.paymentPicture(this.key)
+      : `${HttpService.apiUrl}bdata/other/contact.jpg`;
   }
 
   protected startPayment(): void {

@@ -25,7 +25,23 @@ type Card = PublicPriceListProduct & { id: number };
 /** Products that a business shows to everybody who has the link. Searching, sorting and paging need no server. */
 @Component({
   selector: 'app-public-price-list-page',
-  imports: [AdaptiveFragmentContainerComponent, AppHeaderComponent, ButtonComponent, CategoryFragmentComponent, CenterPageBackgroundComponent, LocalCurrencyPipe, LocalDigitsPipe, LocalNumberPipe, MatIcon, PaginationComponent, PopoverDirective, StateComponent, SwitchComponent, TextSearchComponent, TranslatePipe],
+  imports: [
+    AdaptiveFragmentContainerComponent,
+    AppHeaderComponent,
+    ButtonComponent,
+    CategoryFragmentComponent,
+    CenterPageBackgroundComponent,
+    LocalCurrencyPipe,
+    LocalDigitsPipe,
+    LocalNumberPipe,
+    MatIcon,
+    PaginationComponent,
+    PopoverDirective,
+    StateComponent,
+    SwitchComponent,
+    TextSearchComponent,
+    TranslatePipe,
+  ],
   templateUrl: './public-price-list-page.component.html',
   styleUrls: ['./public.scss', './public-price-list-page.component.scss'],
 })
@@ -45,20 +61,25 @@ export class PublicPriceListPageComponent extends PublicPage<PublicPriceListData
 
   constructor() {
     super();
-    this.follow((key) => this.publicService.priceList(key), ({ page }) => {
-      this.all = page.products.map((product, place) => ({ ...product, id: place + 1 }));
-      this.categories = (page.categories ?? []).map((json) => new Category(json));
-      this.sortFields = [{ title: 'Product-Name', key: 'name' }];
-      if (page.showCode) this.sortFields.push({ title: 'Accounting-Code', key: 'code' });
-      if (page.showPrice) this.sortFields.push({ title: 'Sales-Price', key: 'price' });
-      this.applySortAndFilter();
-    });
+    this.follow(
+      (key) => this.publicService.priceList(key),
+      ({ page }) => {
+        this.all = page.products.map((product, place) => ({ ...product, id: place + 1 }));
+        this.categories = (page.categories ?? []).map((json) => new Category(json));
+        this.sortFields = [{ title: 'Product-Name', key: 'name' }];
+        if (page.showCode) this.sortFields.push({ title: 'Accounting-Code', key: 'code' });
+        if (page.showPrice) this.sortFields.push({ title: 'Sales-Price', key: 'price' });
+        this.applySortAndFilter();
+      },
+    );
   }
 
   /** Empty cards fill the last page, so that the page bar keeps its place. */
   protected get cards(): (Card | undefined)[] {
     const first = this.pageIndex * this.pageSize;
-    return this.products.length ? Array.from({ length: this.pageSize }, (_, place) => this.products[first + place]) : [];
+    return this.products.length
+      ? Array.from({ length: this.pageSize }, (_, place) => this.products[first + place])
+      : [];
   }
 
   protected applySortAndFilter(changes: Partial<Wishes> = {}): void {
