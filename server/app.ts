@@ -13,9 +13,8 @@ export async function buildApp(settings: Settings, services = openServices(setti
   await loadAreas();
   const hasClient = existsSync(settings.clientFolder);
   const environment = hasClient ? pageEnvironment(settings) : {};
-  const filmHosts = Object.values(environment.films ?? {}).flatMap((film) =>
-    URL.canParse(film) ? new URL(film).origin : [],
-  );
+  const originOf = (address = '') => (URL.canParse(address) ? [new URL(address).origin] : []);
+  const filmHosts = Object.values(environment.films ?? {}).flatMap((film) => originOf(film));
   // Bodies are taken as they come: "10" is no number, and what is not known is not looked at.
   const app = fastify({
     ajv: { customOptions: { coerceTypes: false, removeAdditional: false, useDefaults: false } },
@@ -34,7 +33,8 @@ export async function buildApp(settings: Settings, services = openServices(setti
       directives: {
         'default-src': ["'self'"],
         'img-src': ["'self'", 'data:', 'blob:'],
-        'media-src': ["'self'", 'data:', 'blob:'],
+        'connect-src': ["'self'", ...originOf(environment.rateService)],
+        'media-src': ["'self'", 'data:', 'blob:', ...originOf(environment.films?.['setup'])],
         'frame-src': ["'self'", 'blob:', ...filmHosts],
         // Large workbooks and archives are packed beside the page.
         'worker-src': ["'self'", 'blob:'],
@@ -49,7 +49,7 @@ export async function buildApp(settings: Settings, services = openServices(setti
   await app.register(callsOnTheWire(services), { prefix: '/api' });
   if (hasClient) {
     const demo = isLocal(settings) && { demoAccount: await demoAccount(services) };
-    await serveClient(app, settings, { ...environment, api: '/api/', ...demo });
+    await serveClient(app, settings, { rateService: '/api/rates/', ...environment, api: '/api/', ...demo });
   }
   return app;
 }

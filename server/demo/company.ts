@@ -1,6 +1,7 @@
 import { numberByDate } from '../ledger/posting';
 import { bookInBulk } from '../ledger/sums';
 import { addAggregations } from './aggregations';
+import { addDashboard } from './dashboard';
 import { Demo, type DemoSize } from './demo';
 import { addDocuments } from './documents';
 import { addInvoices } from './invoices';
@@ -27,6 +28,7 @@ const areas = [
   addWarehouseRecords,
   addTreasury,
   addDocuments,
+  addDashboard,
 ];
 
 /** Fills a new business with a trading company that has been at work since the year began. */

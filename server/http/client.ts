@@ -11,6 +11,7 @@ export interface Environment {
   api?: string;
   publicUrl?: string;
   films?: Record<string, string>;
+  rateService?: string;
   demoAccount?: { username: string; password: string };
 }
 

@@ -122,7 +122,7 @@ export function arrange(db: Database): void {
   }
 }
 
-const pathOf = ({ parentPath, name }: Account) => (parentPath ? `${parentPath} : ${name}` : name);
+export const pathOf = ({ parentPath, name }: Account) => (parentPath ? `${parentPath} : ${name}` : name);
 
 export type Role = Exclude<AccountType, AccountType.General>;
 

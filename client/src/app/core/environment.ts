@@ -1,5 +1,9 @@
 import { BehaviorSubject } from 'rxjs';
 
+export type Film =
+  | 'newBusiness' | 'setup' | 'contact' | 'contactImport' | 'product' | 'productImport' | 'bank' | 'openingBalance'
+  | 'invoice' | 'receivePay' | 'accounts' | 'revenue' | 'expense';
+
 /** What the host page says about this installation. */
 export class Environment {
   /** The server's address, ending with "/"; paths of calls and pictures ("bdata/…") are appended to it. */
@@ -11,8 +15,14 @@ export class Environment {
   help = '';
   contactUs = '';
   tutorials = '';
-  /** Pages of a video host's player, by what each film is about; without one no film is offered. */
-  films: { newBusiness?: string } = {};
+  /**
+   * Pages of a video host's player, by what each film is about; without one no film is offered. `setup` is the address
+   * of a video file.
+   */
+  films: Partial<Record<Film, string>> = {};
+  /** The service of market rates, ending with "/", and its provider's web site. */
+  rateService = '';
+  rateSite = '';
   /** The e-mail address by which the support team is invited into a business; without it that isn't offered. */
   supportAddress = '';
   /** Names this installation to Google; without it nobody signs in by a Google account. */

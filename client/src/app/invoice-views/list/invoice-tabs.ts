@@ -46,6 +46,7 @@ export function addressFilter(query: ParamMap, year: Pick<FinancialYear, 'startD
       ? null
       : [['dateTime', '>=', DateHelper.cutDate(start)], 'and', ['dateTime', '<=', DateHelper.cutDate(end)]],
     query.get('status') === 'approved' ? approved : null,
+    query.get('status') === 'unpaid' ? standing(0) : null,
   );
 }
 

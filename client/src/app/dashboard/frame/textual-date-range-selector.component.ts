@@ -1,0 +1,37 @@
+import { Component, EventEmitter, Input, type OnInit, Output } from '@angular/core';
+import { DateHelper } from '@core/date-helper';
+import type { FinancialYear } from '@core/models/financial-year';
+import { MenuButtonComponent } from '@kit/layers/menu-button.component';
+import type { MenuItem } from '@kit/layers/menu-item';
+import { namedPeriod, type Period, type PeriodName, periodNames } from './periods';
+
+/** Picks a period by its name, and tells the one that was picked last on this device as soon as it is shown. */
+@Component({
+  selector: 'app-textual-date-range-selector',
+  imports: [MenuButtonComponent],
+  template: `<lg-menu-button arrow [text]="selected" [items]="items" />`,
+})
+export class TextualDateRangeSelectorComponent implements OnInit {
+  @Input({ required: true }) financialYear!: FinancialYear;
+  /** Without it nothing is remembered. */
+  @Input() saveKey = '';
+  @Output() readonly dateRangeChange = new EventEmitter<Period>();
+
+  protected selected: PeriodName = periodNames[0];
+  protected readonly items: MenuItem[] = periodNames.map((text) => ({ text, action: () => this.pick(text) }));
+
+  private get storageKey(): string {
+    return `textual-date-range-${this.saveKey}`;
+  }
+
+  ngOnInit(): void {
+    this.pick(periodNames[Number(localStorage.getItem(this.storageKey)) - 1] ?? periodNames[0]);
+  }
+
+  private pick(name: PeriodName): void {
+    this.selected = name;
+    if (this.saveKey) localStorage.setItem(this.storageKey, String(periodNames.indexOf(name) + 1));
+    const { startDate: start, endDate: end } = this.financialYear;
+    this.dateRangeChange.emit(namedPeriod(name, { start, end }, DateHelper.today()));
+  }
+}

@@ -1,0 +1,64 @@
+import { Component, Input } from '@angular/core';
+import { MatIcon } from '@angular/material/icon';
+import { currencyName } from '@common/localization/currency-name';
+import { translator } from '@common/localization/translator';
+import { LocalCurrencyPipe, LocalDatePipe, TranslatePipe } from '@core/localization/pipes';
+import type { IconName } from '@kit/icons/icons';
+import type { Period } from './periods';
+
+/** The one large figure of a tile, over the days that it covers. */
+@Component({
+  selector: 'app-widget-total',
+  imports: [LocalCurrencyPipe, LocalDatePipe, MatIcon, TranslatePipe],
+  template: `
+    <div class="figure" [class]="tone">
+      @if (icon) {
+        <mat-icon [svgIcon]="icon" />
+      }
+      <b>{{ amount | localCurrency: { currency } }}</b>
+      <small>{{ unit }} {{ caption | translate }}</small>
+    </div>
+    <small>
+      {{ 'Period-From-To' | translate: (period.start | localDate: 'mediumdate') : (period.end | localDate: 'mediumdate') }}
+    </small>
+  `,
+  styles: `
+    .figure {
+      display: flex;
+      flex-wrap: wrap;
+      align-items: baseline;
+      gap: 0 6px;
+    }
+    mat-icon {
+      align-self: center;
+    }
+    b {
+      font-size: var(--lg-figure);
+      font-weight: 600;
+      line-height: 32px;
+    }
+    small {
+      color: var(--lg-ink-2);
+      font-size: var(--lg-small);
+    }
+    .profit {
+      color: var(--lg-green);
+    }
+    .loss {
+      color: var(--lg-red);
+    }
+  `,
+})
+export class WidgetTotalComponent {
+  @Input({ required: true }) amount = 0;
+  @Input({ required: true }) currency = '';
+  @Input({ required: true }) period!: Period;
+  @Input() tone: '' | 'profit' | 'loss' = '';
+  @Input() icon: IconName | '' = '';
+  /** A message key. */
+  @Input() caption = '';
+
+  protected get unit(): string {
+    return currencyName(translator(), this.currency);
+  }
+}

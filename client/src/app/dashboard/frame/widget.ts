@@ -1,0 +1,151 @@
+import { Directive, EventEmitter, inject, Input, type OnDestroy, type OnInit, Output } from '@angular/core';
+import type { WidgetSettings } from '@common/dashboard';
+import { currencyName } from '@common/localization/currency-name';
+import { translator } from '@common/localization/translator';
+import { ProjectService } from '@core/api/project.service';
+import { HttpFailure, HttpRequest } from '@core/http-request';
+import { HttpService } from '@core/http.service';
+import type { Project } from '@core/models/project';
+import { PageUrl } from '@core/page-url';
+import { SessionService } from '@core/session.service';
+import { EMPTY, type Observable, of, type Subscription, throwError } from 'rxjs';
+import type { Period } from './periods';
+
+/** What fills a tile; `app-widget-frame` draws it. `S` are its settings, which the page stores with the layout. */
+@Directive()
+export abstract class Widget<S extends WidgetSettings> implements OnInit {
+  @Input() setting!: S;
+  @Output() readonly settingChanged = new EventEmitter<S>();
+  @Output() readonly remove = new EventEmitter<void>();
+
+  private readonly sessionService = inject(SessionService);
+  readonly businessUser = this.sessionService.getCurrentBusinessUser().value!;
+  readonly financialYear = this.sessionService.getCurrentFinancialYear().value!;
+  protected readonly business = this.businessUser.business;
+  /** What every call begins with. */
+  protected readonly books = [this.business, this.financialYear] as const;
+  protected readonly money = { type: 'currency', currency: this.business.currency } as const;
+  protected readonly unit = currencyName(translator(), this.business.currency);
+
+  /** The settings as the open popup has them. */
+  draft!: S;
+  showSettings = false;
+
+  /** For what the stored settings lack. */
+  protected abstract readonly defaults: S;
+
+  ngOnInit(): void {
+    this.setting = { ...this.defaults, ...this.setting };
+    this.refresh();
+  }
+
+  showSettingDialog(): void {
+    this.draft = { ...this.setting };
+    this.showSettings = true;
+  }
+
+  settingOk(): void {
+    this.setting = { ...this.draft, ...this.chosen() };
+    this.showSettings = false;
+    this.settingChanged.emit(this.setting);
+    this.refresh();
+  }
+
+  /** Shows what the settings say. */
+  refresh(): void {}
+
+  /** What the popup holds outside the draft, such as the ticks of a tree. */
+  protected chosen(): Partial<S> {
+    return {};
+  }
+
+  protected address(page: string, id?: number): string {
+    return PageUrl.getAppUrl(this.financialYear, id === undefined ? page : `${page}/${id}`);
+  }
+}
+
+/** A widget that shows the answer `A` of a read. The latest read wins. */
+@Directive()
+export abstract class ReadingWidget<S extends WidgetSettings, A> extends Widget<S> implements OnDestroy {
+  state: 'loading' | 'shown' | 'denied' | 'failed' = 'loading';
+  /** Why it failed, where the server has said so: a message key. */
+  reason = '';
+  period: Period = { start: this.financialYear.startDate, end: this.financialYear.endDate };
+  /** The one that the settings name, and the one in their popup. */
+  project: Project | null = null;
+  draftProject: Project | null = null;
+
+  /** The heading offers named periods; the first of them starts the first read. */
+  readonly byPeriod: boolean = false;
+  /** The settings offer a project. */
+  readonly byProject: boolean = false;
+
+  private readonly http = inject(HttpService);
+  private readonly projectService = inject(ProjectService);
+  private reading: Subscription | null = null;
+
+  protected abstract read(): Observable<A>;
+  /** Gets null for a member who may not read it. */
+  protected abstract show(answer: A | null): void;
+
+  /** How most reads end. */
+  protected get scope() {
+    return [this.period.start, this.period.end, this.setting.projectId ?? 0] as const;
+  }
+
+  override ngOnInit(): void {
+    this.setting = { ...this.defaults, ...this.setting };
+    if (!this.byPeriod) this.refresh();
+    const { projectId } = this.setting;
+    if (!projectId) return;
+    this.projectService
+      .get2(...this.books, projectId)
+      // The widget's own read meets the same failure, and tells of it.
+      .handleError(() => EMPTY)
+      .subscribe((project) => (this.project = project));
+  }
+
+  ngOnDestroy(): void {
+    this.reading?.unsubscribe();
+  }
+
+  dateRangeChange(period: Period): void {
+    this.period = period;
+    this.refresh();
+  }
+
+  override showSettingDialog(): void {
+    this.draftProject = this.project;
+    super.showSettingDialog();
+  }
+
+  override settingOk(): void {
+    this.project = this.draftProject;
+    if (this.byProject) this.draft.projectId = this.project?.id ?? 0;
+    super.settingOk();
+  }
+
+  override refresh(): void {
+    this.reading?.unsubscribe();
+    this.state = 'loading';
+    this.reason = '';
+    const request = this.read();
+    if (request instanceof HttpRequest) request.handleError((failure) => this.explain(failure));
+    this.reading = (request as Observable<A | null>).subscribe({
+      next: (answer) => {
+        this.show(answer);
+        this.state = answer === null ? 'denied' : 'shown';
+      },
+      error: () => (this.state = 'failed'),
+    });
+  }
+
+  /** All members share the layout: a tile whose report or project is closed to one of them troubles nobody. */
+  private explain(failure: unknown): Observable<null> {
+    const { status, error } = failure instanceof HttpFailure ? failure : { status: 0, error: '' };
+    if (status === 401 && error === 'Object-Access-Denied') return of(null);
+    if (status !== 404) return this.http.defaultErrorHandler(failure);
+    this.reason = error;
+    return throwError(() => failure);
+  }
+}

@@ -1,0 +1,131 @@
+import { Component, inject, type OnDestroy } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { Router, RouterLink } from '@angular/router';
+import type { DashboardItem } from '@common/dashboard';
+import { HttpService } from '@core/http.service';
+import { LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
+import { PageUrl } from '@core/page-url';
+import { runRequest } from '@core/run-request';
+import { SessionService } from '@core/session.service';
+import { UiHelperService } from '@core/ui-helper.service';
+import { ButtonComponent } from '@kit/buttons/button.component';
+import { TextBoxComponent } from '@kit/editors/text-box.component';
+import { StateComponent } from '@kit/layers/state.component';
+import { TooltipDirective } from '@kit/layers/tooltip.directive';
+import { AppHeaderComponent } from '@shared/app-header/app-header.component';
+import { LoadingComponent } from '@shared/loading.component';
+import { UnsavedChangesTracker } from '@shared/unsaved-changes/unsaved-changes-tracker';
+import { interval } from 'rxjs';
+import { DashboardService } from '../dashboard.service';
+import { RecordSearch } from '../search/record-search';
+import { SearchResultsComponent } from '../search/search-results.component';
+import { SearchService } from '../search/search.service';
+import { WizardFragmentComponent } from '../wizard/wizard-fragment.component';
+import { type WidgetCatalogEntry, widgetCatalogue } from './catalogue';
+import { DashboardLayout } from './dashboard-layout';
+import { DueItemsComponent } from './due-items.component';
+import { TileGridComponent } from './tile-grid.component';
+import { WidgetPickerComponent } from './widget-picker.component';
+
+/** In milliseconds. */
+const saveEvery = 10_000;
+
+/** The page on which a business opens: its tiles, or in their place the setup guide or what was searched. */
+@Component({
+  selector: 'app-dashboard',
+  imports: [
+    AppHeaderComponent,
+    ButtonComponent,
+    DueItemsComponent,
+    LoadingComponent,
+    LocalDigitsPipe,
+    RouterLink,
+    SearchResultsComponent,
+    StateComponent,
+    TextBoxComponent,
+    TileGridComponent,
+    TooltipDirective,
+    TranslatePipe,
+    WidgetPickerComponent,
+    WizardFragmentComponent,
+  ],
+  templateUrl: './dashboard.component.html',
+  styleUrl: './dashboard.component.scss',
+  host: { '[class.searching]': 'search.searchMode' },
+})
+export class DashboardComponent extends UnsavedChangesTracker implements OnDestroy {
+  private readonly router = inject(Router);
+  private readonly dashboardService = inject(DashboardService);
+  private readonly searchService = inject(SearchService);
+  private readonly sessionService = inject(SessionService);
+  private readonly uiHelperService = inject(UiHelperService);
+
+  protected readonly businessUser = this.sessionService.getCurrentBusinessUser().value!;
+  protected readonly financialYear = this.sessionService.getCurrentFinancialYear().value!;
+  protected readonly business = this.businessUser.business;
+  protected readonly name = this.business.legalName || this.business.name;
+  protected readonly mobile = this.uiHelperService.isMobileVersion();
+  protected readonly widgets = widgetCatalogue(this.businessUser, this.mobile);
+  protected readonly imageUrl = `${HttpService.apiUrl}bdata/${this.business.key}/logo?d=${Date.now()}`;
+  /** Only those who may change the business's details are led there. */
+  protected readonly settingsUrl = this.businessUser.isAdmin()
+    ? PageUrl.getAppUrl(this.financialYear, PageUrl.SettingBusiness)
+    : null;
+
+  protected readonly search = new RecordSearch((terms) =>
+    this.searchService.search(this.business, this.financialYear, terms),
+  );
+  protected readonly searchButtons = [
+    { icon: 'search', hint: 'Search', tone: 'success', atStart: true, skipTab: true, click: () => this.search.run() },
+  ] as const;
+
+  /** Null until it was read: nothing may be saved in the place of a layout that nobody has seen. */
+  protected layout: DashboardLayout | null = null;
+  protected added: DashboardItem | null = null;
+  protected initializing = true;
+  protected showWizard = this.uiHelperService.shouldShowWizard(this.business);
+  protected showNewWidget = false;
+  protected showImage = false;
+
+  constructor() {
+    super();
+    this.sessionService.resetCache();
+    this.listenBeforeUnload();
+    this.load();
+    interval(saveEvery)
+      .pipe(takeUntilDestroyed())
+      .subscribe(() => this.layout?.save());
+  }
+
+  ngOnDestroy(): void {
+    this.clearBeforeUnload();
+    this.layout?.save();
+  }
+
+  override hasChangedDiscardTime(): boolean {
+    return !!this.layout?.unsaved;
+  }
+
+  protected load(): void {
+    runRequest(
+      this.dashboardService.get(this.business),
+      (on) => (this.initializing = on),
+      (answer) => (this.layout = new DashboardLayout(answer, (tiles) => this.dashboardService.save(this.business, tiles))),
+    );
+  }
+
+  protected addWidget({ type, settings, rows, cols }: WidgetCatalogEntry): void {
+    this.added = this.layout!.addWidget(type, settings, rows, cols);
+    this.showNewWidget = false;
+  }
+
+  protected closeWizard(): void {
+    this.uiHelperService.hideWizard(this.business);
+    this.showWizard = false;
+  }
+
+  protected back(): void {
+    if (this.search.searchMode) this.search.type('');
+    else void this.router.navigateByUrl(PageUrl.Home);
+  }
+}

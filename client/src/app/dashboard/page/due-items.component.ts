@@ -1,0 +1,130 @@
+import { Component, inject, Input, type OnInit } from '@angular/core';
+import { MatIcon } from '@angular/material/icon';
+import { type Params, RouterLink } from '@angular/router';
+import { NotificationService } from '@core/api/notification.service';
+import { DateHelper } from '@core/date-helper';
+import { TranslatePipe } from '@core/localization/pipes';
+import type { Business } from '@core/models/business';
+import type { FinancialYear } from '@core/models/financial-year';
+import { type AppNotifications, AppNotificationsSetting } from '@core/models/notification';
+import { PageUrl } from '@core/page-url';
+import { SessionService } from '@core/session.service';
+import { ButtonComponent } from '@kit/buttons/button.component';
+
+interface DueLink {
+  count: number;
+  /** A message key, which takes the count. */
+  text: string;
+  address: string;
+  query: Params;
+}
+
+/** A link for each kind of which something is due. */
+export function dueLinks(due: AppNotifications, year: FinancialYear, years: FinancialYear[]): DueLink[] {
+  const days = due.setting ?? new AppNotificationsSetting();
+  const link = (count: number, text: string, page: string, query: Params) => ({
+    ...{ count, text, query },
+    address: PageUrl.getAppUrl(year, page),
+  });
+  const [lastYear = year] = years
+    .filter(({ startDate }) => startDate < year.startDate)
+    .sort((a, b) => +b.startDate - +a.startDate);
+  // Another year is opened by way of the page that builds the frame anew.
+  const ofLastYear = (count: number, text: string, page: string) => ({
+    ...{ count, text, address: PageUrl.Refresh },
+    query: { ret: PageUrl.getAppUrl(lastYear, `${page}?status=unpaid`) },
+  });
+  const [invoices, others] = ['due-date-range', 'date-range'];
+  return [
+    link(due.salesInvoicesCount, 'Sales-Notification', PageUrl.SalesList, { [invoices]: days.salesInvoiceDays }),
+    link(due.billInvoicesCount, 'Bill-Notification', PageUrl.BillList, { [invoices]: days.billInvoiceDays }),
+    link(due.receivedChecksCount, 'Received-Check-Notification', PageUrl.ReceivedChecksList, { [others]: days.receivedCheckDays }),
+    link(due.paidChecksCount, 'Paid-Check-Notification', PageUrl.PaidChecksList, { [others]: days.paidCheckDays }),
+    link(due.installmentsCount, 'Installment-Notification', PageUrl.RptInstallmentRoute, { [others]: days.installmentDays }),
+    link(due.productsCount, 'Product-ROP-Notification', PageUrl.RptInventory, { type: 4 }),
+    ofLastYear(due.preYearSalesInvoicesCount, 'Last-Year-Sales-Notification', PageUrl.SalesList),
+    ofLastYear(due.preYearBillInvoicesCount, 'Last-Year-Bill-Notification', PageUrl.BillList),
+  ].filter(({ count }) => count > 0);
+}
+
+const askedOn = 'last-app-notifications-date';
+
+/** Reminds of what is due, once a day and whenever a business is opened. */
+@Component({
+  selector: 'app-due-items',
+  imports: [ButtonComponent, MatIcon, RouterLink, TranslatePipe],
+  template: `
+    @if (links.length) {
+      <aside aria-labelledby="due-items">
+        <h2 id="due-items"><mat-icon svgIcon="clock" />{{ 'App-Notification-Title' | translate }}</h2>
+        <div class="links">
+          @for (link of links; track link.text) {
+            <a [routerLink]="link.address" [queryParams]="link.query">{{ link.text | translate: link.count }}</a>
+          }
+        </div>
+        <lg-button icon="close" hint="Close" tone="danger" (click)="links = []" />
+      </aside>
+    }
+  `,
+  styles: `
+    aside {
+      display: grid;
+      grid-template-columns: auto 1fr auto;
+      align-items: center;
+      gap: 0 var(--lg-pad);
+      margin-bottom: 12px;
+      padding-block: 2px;
+      padding-inline: var(--lg-pad) 10px;
+      border-radius: var(--lg-radius-2);
+      background: var(--lg-orange-tint);
+    }
+    h2 {
+      display: flex;
+      align-items: center;
+      gap: 6px;
+      margin: 0;
+      color: var(--lg-orange);
+      font-size: inherit;
+      font-weight: 600;
+    }
+    .links {
+      display: flex;
+      flex-wrap: wrap;
+      gap: 0 24px;
+    }
+    a {
+      align-content: center;
+      min-height: 28px;
+    }
+    :host-context(.app-mobile) {
+      lg-button {
+        grid-column: 3;
+      }
+      .links {
+        grid-area: 2 / 1 / 3 / 4;
+        flex-direction: column;
+      }
+      a {
+        min-height: 44px;
+      }
+    }
+  `,
+})
+export class DueItemsComponent implements OnInit {
+  @Input({ required: true }) business!: Business;
+  @Input({ required: true }) financialYear!: FinancialYear;
+
+  protected links: DueLink[] = [];
+  private readonly notificationService = inject(NotificationService);
+  private readonly years = inject(SessionService).getFinancialYearList();
+
+  ngOnInit(): void {
+    const today = DateHelper.today().toDateString();
+    if (localStorage.getItem(askedOn) === today) return;
+    localStorage.setItem(askedOn, today);
+    this.notificationService.getAppNotifications(this.business, this.financialYear).subscribe({
+      next: (due) => (this.links = dueLinks(due, this.financialYear, this.years.value ?? [])),
+      error: () => {},
+    });
+  }
+}

@@ -1,0 +1,55 @@
+import { Directive, inject, Input, type OnInit, type Type, ViewContainerRef } from '@angular/core';
+import { type DashboardItem, DashboardWidgetType } from '@common/dashboard';
+import type { Widget } from '../frame/widget';
+import { AccountWidgetComponent } from '../widgets/account-widget.component';
+import { BalanceChartWidgetComponent } from '../widgets/balance-chart-widget.component';
+import { BankingWidgetComponent } from '../widgets/banking-widget.component';
+import { ChecksWidgetComponent } from '../widgets/checks-widget.component';
+import { DashNoteWidgetComponent } from '../widgets/dash-note-widget.component';
+import { DebtorsCreditorsWidgetComponent } from '../widgets/debtors-creditors-widget.component';
+import { ExchangeRateWidgetComponent } from '../widgets/exchange-rate-widget.component';
+import { InvoiceStatsWidgetComponent } from '../widgets/invoice-stats-widget.component';
+import { LastDocumentsWidgetComponent } from '../widgets/last-documents-widget.component';
+import { QuickAccessWidgetComponent, ReportWidgetComponent } from '../widgets/link-widgets';
+import { ProfitLossWidgetComponent } from '../widgets/profit-loss-widget.component';
+import { SalesmanWidgetComponent } from '../widgets/salesman-widget.component';
+import { TopAccountItemsWidgetComponent } from '../widgets/top-account-items-widget.component';
+import { TopSalesWidgetComponent } from '../widgets/top-sales-widget.component';
+import type { DashboardLayout } from './dashboard-layout';
+
+const widgets = new Map<DashboardWidgetType, Type<Widget<any>>>([
+  [DashboardWidgetType.QuickAccess, QuickAccessWidgetComponent],
+  [DashboardWidgetType.Reports, ReportWidgetComponent],
+  [DashboardWidgetType.ProfitAndLoss, ProfitLossWidgetComponent],
+  [DashboardWidgetType.TopAccountItems, TopAccountItemsWidgetComponent],
+  [DashboardWidgetType.Invoice, InvoiceStatsWidgetComponent],
+  [DashboardWidgetType.Banking, BankingWidgetComponent],
+  [DashboardWidgetType.BalanceChart, BalanceChartWidgetComponent],
+  [DashboardWidgetType.Checks, ChecksWidgetComponent],
+  [DashboardWidgetType.TopSales, TopSalesWidgetComponent],
+  [DashboardWidgetType.ExchangeRate, ExchangeRateWidgetComponent],
+  [DashboardWidgetType.LastDocuments, LastDocumentsWidgetComponent],
+  [DashboardWidgetType.DebtorsCreditors, DebtorsCreditorsWidgetComponent],
+  [DashboardWidgetType.Note, DashNoteWidgetComponent],
+  [DashboardWidgetType.SalesBySalesman, SalesmanWidgetComponent],
+  [DashboardWidgetType.Account, AccountWidgetComponent],
+]);
+
+/** Stands for a tile's widget, and tells the layout what is done with it. A tile of an unknown type stays empty. */
+@Directive({ selector: '[appWidgetHost]' })
+export class WidgetHostDirective implements OnInit {
+  @Input({ required: true }) appWidgetHost!: DashboardItem;
+  @Input({ required: true }) layout!: DashboardLayout;
+
+  private readonly container = inject(ViewContainerRef);
+
+  ngOnInit(): void {
+    const { appWidgetHost: tile, layout } = this;
+    const component = tile.data && widgets.get(tile.data.type);
+    if (!component) return;
+    const widget = this.container.createComponent(component);
+    widget.setInput('setting', tile.data!.settings);
+    widget.instance.settingChanged.subscribe((settings) => layout.setSettings(tile, settings));
+    widget.instance.remove.subscribe(() => layout.remove(tile));
+  }
+}

@@ -1,0 +1,150 @@
+import { Component, inject } from '@angular/core';
+import type { WidgetSettings } from '@common/dashboard';
+import { TransactionType } from '@common/enums';
+import { translator } from '@common/localization/translator';
+import { Permission } from '@common/permission';
+import { AccountService } from '@core/api/account.service';
+import { LocalCurrencyPipe, LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
+import type { Account } from '@core/models/account';
+import { ButtonComponent } from '@kit/buttons/button.component';
+import { TextBoxComponent } from '@kit/editors/text-box.component';
+import { StateComponent } from '@kit/layers/state.component';
+import { TreeComponent } from '@kit/tree/tree.component';
+import { ItemsViewService } from '@shared/records/items-view.service';
+import type { TickNode } from '../frame/ticks';
+import { ReadingWidget } from '../frame/widget';
+import { WidgetFrameComponent } from '../frame/widget-frame.component';
+import { type AccountBalance, WidgetReads } from './widget-reads.service';
+
+interface Settings extends WidgetSettings {
+  title: string;
+  /** Their paths: one that is renamed or moved drops out. */
+  accounts: string[];
+}
+
+/** What the chosen accounts stand at. */
+@Component({
+  selector: 'app-account-widget',
+  imports: [
+    ButtonComponent,
+    LocalCurrencyPipe,
+    LocalDigitsPipe,
+    StateComponent,
+    TextBoxComponent,
+    TranslatePipe,
+    TreeComponent,
+    WidgetFrameComponent,
+  ],
+  template: `
+    <app-widget-frame typed [widget]="this" [heading]="setting.title">
+      <ng-template #body>
+        @for (row of balances; track row.account.id) {
+          @let isDebit = row.balanceType === debit;
+          <div class="row">
+            <button type="button" class="text lg-cut" [disabled]="!readsLedger" (click)="showTransactions(row.account)">
+              {{ row.account.name | localDigits }}
+            </button>
+            <span class="amount" [class.green]="row.balance && isDebit" [class.red]="row.balance && !isDebit">
+              <span class="lg-figures">{{ row.balance | localCurrency: money }}</span>
+              <small>
+                @if (row.balance) {
+                  ({{ (isDebit ? 'Debit-Short' : 'Credit-Short') | translate }})
+                }
+              </small>
+            </span>
+          </div>
+        } @empty {
+          <lg-state text="Nothing-To-Display">
+            @if (state !== 'denied') {
+              <lg-button look="outlined" tone="success" text="Select" (click)="showSettingDialog()" />
+            }
+          </lg-state>
+        }
+      </ng-template>
+      <ng-template #settings>
+        <lg-text-box label="Title" [maxLength]="100" [(value)]="draft.title" />
+        <lg-tree
+          label="Accounts"
+          parentIdExpr="pid"
+          showCheckBoxes
+          [selectRecursive]="false"
+          [displayExpr]="nameOf"
+          [height]="250"
+          [items]="nodes"
+        />
+      </ng-template>
+    </app-widget-frame>
+  `,
+  styleUrl: './rows.scss',
+  styles: `
+    button {
+      padding: 0;
+      border: 0;
+      background: none;
+      color: inherit;
+      font: inherit;
+      text-align: start;
+      &:enabled {
+        color: var(--lg-accent);
+        cursor: pointer;
+      }
+    }
+    .amount {
+      display: flex;
+      gap: 6px;
+    }
+    small {
+      width: 2.4em;
+      font-size: var(--lg-small);
+    }
+  `,
+})
+export class AccountWidgetComponent extends ReadingWidget<Settings, AccountBalance[]> {
+  protected readonly defaults = { title: '', accounts: [] };
+  protected readonly debit = TransactionType.Debit;
+  protected readonly readsLedger = this.businessUser.hasPermission(Permission.Reports_12);
+  protected readonly nameOf = ({ title }: TickNode) => translator().convertDigits(title);
+
+  protected balances: AccountBalance[] = [];
+  protected nodes: (TickNode & { path: string })[] = [];
+  private readonly accountService = inject(AccountService);
+  private readonly itemsViewService = inject(ItemsViewService);
+  private readonly reads = inject(WidgetReads);
+
+  /** The chart is read once; ticks that were left by Back are still there the next time. */
+  override showSettingDialog(): void {
+    if (this.nodes.length > 0) return super.showSettingDialog();
+    const { accounts } = this.setting;
+    this.accountService.list(...this.books).subscribe({
+      next: (chart) => {
+        this.nodes = chart.map(({ id, parentId, name, path }) => ({
+          ...{ id, pid: parentId, title: name, path },
+          selected: accounts.includes(path),
+          expanded: accounts.some((chosen) => chosen.startsWith(`${path} : `)),
+        }));
+        super.showSettingDialog();
+      },
+      error: () => {},
+    });
+  }
+
+  protected override chosen() {
+    return { accounts: this.nodes.filter(({ selected }) => selected).map(({ path }) => path) };
+  }
+
+  protected read() {
+    return this.reads.getAccountBalance(this.books, this.setting.accounts, this.scope);
+  }
+
+  protected show(rows: AccountBalance[] | null): void {
+    this.balances = rows ?? [];
+  }
+
+  protected showTransactions(account: Account): void {
+    const { businessUser, financialYear, period } = this;
+    this.itemsViewService.showTransactions(
+      ...([businessUser, financialYear, period.start, period.end] as const),
+      ...([account, null, null, false, true, true, false] as const),
+    );
+  }
+}

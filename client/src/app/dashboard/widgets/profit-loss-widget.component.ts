@@ -1,0 +1,83 @@
+import { Component, inject } from '@angular/core';
+import type { WidgetSettings } from '@common/dashboard';
+import { AccountingMethod, MainAccountType } from '@common/enums';
+import type { ProfitAndLoss } from '@common/statements';
+import { ReportService } from '@core/api/report.service';
+import { LocalCurrencyPipe, TranslatePipe } from '@core/localization/pipes';
+import { HorizontalBarChartComponent } from '../frame/horizontal-bar-chart.component';
+import { ReadingWidget } from '../frame/widget';
+import { WidgetFrameComponent } from '../frame/widget-frame.component';
+import { WidgetTotalComponent } from '../frame/widget-total.component';
+
+/** The result of a period, and the four sums behind it. */
+@Component({
+  selector: 'app-profit-loss-widget',
+  imports: [HorizontalBarChartComponent, LocalCurrencyPipe, TranslatePipe, WidgetFrameComponent, WidgetTotalComponent],
+  template: `
+    <app-widget-frame heading="Profit-Loss" [widget]="this">
+      <ng-template #body>
+        @let lost = profit < 0;
+        <app-widget-total
+          [amount]="lost ? -profit : profit"
+          [currency]="business.currency"
+          [period]="period"
+          [tone]="lost ? 'loss' : 'profit'"
+          [icon]="lost ? 'arrowdown' : 'arrowup'"
+          [caption]="lost ? 'Net-Loss' : 'Net-Profit'"
+        />
+        @for (bar of bars; track bar.caption) {
+          <div class="bar">
+            <span>{{ bar.caption | translate }}</span>
+            <b class="lg-num">{{ bar.amount | localCurrency: money }}</b>
+            <app-horizontal-bar-chart [max]="max" [value]="bar.amount" [color2]="bar.color" />
+          </div>
+        }
+      </ng-template>
+    </app-widget-frame>
+  `,
+  styles: `
+    .bar {
+      display: grid;
+      grid-template-columns: 1fr auto;
+      gap: 6px;
+      margin-block: auto;
+      padding-top: var(--lg-gap);
+    }
+    b {
+      font-weight: 500;
+    }
+    app-horizontal-bar-chart {
+      grid-column: 1 / 3;
+    }
+  `,
+})
+export class ProfitLossWidgetComponent extends ReadingWidget<WidgetSettings, ProfitAndLoss> {
+  override readonly byPeriod = true;
+  override readonly byProject = true;
+  protected readonly defaults = {};
+
+  protected profit = 0;
+  /** Of all groups in the statement, also those without a bar. */
+  protected max = 0;
+  protected bars: { caption: string; amount: number; color: string }[] = [];
+  private readonly reportService = inject(ReportService);
+
+  protected read() {
+    return this.reportService.profitAnsLossStatement(...this.books, ...this.scope);
+  }
+
+  protected show(answer: ProfitAndLoss | null): void {
+    const groups = answer?.accounts ?? [];
+    const totals = new Map(groups.map(({ account, totalBalance }) => [account.mainAccountType, Math.abs(totalBalance)]));
+    const bar = (type: MainAccountType, caption: string, color: string) => ({ caption, color, amount: totals.get(type) ?? 0 });
+    const periodic = this.business.accountingMethod === AccountingMethod.Periodic;
+    this.profit = answer?.profitOrLoss ?? 0;
+    this.max = Math.max(0, ...totals.values());
+    this.bars = [
+      bar(MainAccountType.Sales, 'Sales', '#2ca01c'),
+      bar(MainAccountType.PurchaseOrCostOfGoodsSold, periodic ? 'Purchase' : 'CostOfGoodsSold', '#FF8000'),
+      bar(MainAccountType.Revenue, 'Revenues', '#7cd200'),
+      bar(MainAccountType.Expenses, 'Expenses', '#F95700'),
+    ];
+  }
+}

@@ -1,0 +1,92 @@
+import type { InvoiceType, ReceiptKind, ReceiptType } from './enums';
+
+/** What a tile shows. The numbers are stored in layouts. */
+export enum DashboardWidgetType {
+  QuickAccess = 1,
+  Reports,
+  ProfitAndLoss,
+  TopAccountItems,
+  Invoice,
+  Banking,
+  BalanceChart,
+  Checks,
+  TopSales,
+  ExchangeRate,
+  LastDocuments,
+  DebtorsCreditors,
+  Note,
+  SalesBySalesman,
+  Account,
+  Installment,
+}
+
+/** Each widget adds fields of its own. */
+export interface WidgetSettings {
+  /** What this device remembers of the tile is kept under it. */
+  id?: string;
+  title?: string;
+  /** 0 or missing for all projects. */
+  projectId?: number;
+}
+
+/** One tile. Columns count from the left in every language; a new tile has no place until the grid gives it one. */
+export interface DashboardItem {
+  x?: number;
+  y?: number;
+  rows: number;
+  cols: number;
+  data?: { type: DashboardWidgetType; settings?: WidgetSettings & Record<string, unknown> };
+}
+
+/** The rates that a tile can ask the rate service for, by its keys; all titles are message keys. */
+export const marketRates: { title: string; groups: { title: string; rates: Record<string, string> }[] }[] = [
+  {
+    title: 'Gold',
+    groups: [
+      {
+        title: 'Gold-Coins',
+        rates: { sekeb: 'Coin-Bahar', sekee: 'Coin-Emami', nim: 'Coin-Half', rob: 'Coin-Quarter' },
+      },
+    ],
+  },
+  {
+    title: 'Foreign-Currencies',
+    groups: [
+      {
+        title: 'Free-Market',
+        rates: {
+          price_dollar_rl: 'Rate-USD',
+          price_eur: 'Rate-EUR',
+          price_aed: 'Rate-AED',
+          price_gbp: 'Rate-GBP',
+          price_jpy: 'Rate-JPY',
+          price_cny: 'Rate-CNY',
+          price_try: 'Rate-TRY',
+        },
+      },
+      { title: 'Official-Market', rates: { sana_sell_usd: 'Rate-Official-USD', sana_sell_eur: 'Rate-Official-EUR' } },
+    ],
+  },
+];
+
+/** The title of each rate, by its key and in their order. */
+export const rateTitles = new Map<string, string>(
+  marketRates.flatMap(({ groups }) => groups.flatMap(({ rates }) => Object.entries(rates))),
+);
+
+/** What it takes to open a record that the search has found. */
+export type FoundRecord = { id: number } & (
+  | { type: 'invoice'; invoiceType: InvoiceType }
+  | { type: 'receipt'; receiptType: ReceiptKind; receiptType2: ReceiptType }
+  | { type: 'check'; paid: boolean; number: string }
+  | { type: 'document' | 'transfer' | 'warehouseReceipt' | 'installmentAgreement' }
+  | { type: 'contact' | 'product' | 'service' | 'bank' | 'cash' | 'pettyCash' | 'project' | 'salesman' | 'warehouse' }
+);
+
+export type SearchHit = FoundRecord & {
+  title: string;
+  /** The kind of record, in the member's language. */
+  objectTitle: string;
+  text: string;
+  dateTime?: string | null;
+};

@@ -1,0 +1,62 @@
+import { MainAccountType, TransactionType } from '../../../common/enums';
+import { Permission } from '../../../common/permission';
+import { type YearContext, yearQuery } from '../../http/calls';
+import { Type } from '../../http/schema';
+import { type Account, pathOf, readChart } from '../../ledger/accounts';
+import { signedAmount } from '../../ledger/faults';
+import { inScope, rollUp, type Sides, sumAccounts } from '../../ledger/reports';
+import { amountOf } from '../../ledger/units';
+import { periodBody, scopeOf } from '../reports/report';
+
+// What the tiles show of the trial balance, under its right.
+const right = Permission.Reports_13;
+const ofGroup = Type.Object({ ...periodBody, mainAccountType: Type.Enum(MainAccountType) });
+/** A closed year still shows what it earned and spent. */
+const beforeClosing = { includeClosingDocument: false };
+
+const balanceRow = ({ business }: YearContext, account: Account, { debit, credit }: Sides) => ({
+  account,
+  balance: amountOf(Math.abs(debit - credit), business.currency),
+  balanceType: debit < credit ? TransactionType.Credit : TransactionType.Debit,
+});
+
+/** The accounts of a group on which something was booked, each without those below it. */
+yearQuery('report/getTrialBalanceItems', right, ofGroup, (context, body) => {
+  const sums = sumAccounts(context.db, scopeOf(context, { ...body, ...beforeClosing }));
+  return readChart(context.db)
+    .filter(({ id, mainAccountType }) => mainAccountType === body.mainAccountType && sums.has(id))
+    .map((account) => balanceRow(context, account, sums.get(account.id)!));
+});
+
+const creditGroups = [MainAccountType.Liabilities, MainAccountType.Equity, MainAccountType.Sales, MainAccountType.Revenue];
+
+/** What each day added to a group, on the group's own side. */
+yearQuery('report/getBalanceByDay', right, ofGroup, (context, body) => {
+  const { sql, values } = inScope(scopeOf(context, { ...body, ...beforeClosing }));
+  // CROSS: the group's lines are found first, not the year's documents.
+  const days = context.db.all<{ day: string; units: number }>(
+    `SELECT document.dateTime AS day, sum(${signedAmount}) * ? AS units
+     FROM account CROSS JOIN journalLine AS line ON line.accountId = account.id
+     CROSS JOIN document ON document.id = line.documentId
+     WHERE account.mainAccountType = ? AND ${sql.join(' AND ')} GROUP BY 1 ORDER BY 1`,
+    creditGroups.includes(body.mainAccountType) ? -1 : 1,
+    body.mainAccountType,
+    ...values,
+  );
+  return days.map(({ day, units }) => ({ date: `${day}T00:00:00`, balance: amountOf(units, context.business.currency) }));
+});
+
+/** The accounts with these paths, each with all below it. */
+yearQuery(
+  'report/getAccountBalance',
+  right,
+  Type.Object({ ...periodBody, accounts: Type.Array(Type.String()) }),
+  (context, body) => {
+    const chart = readChart(context.db);
+    const sums = rollUp(chart, sumAccounts(context.db, scopeOf(context, body)));
+    const wanted = new Set(body.accounts);
+    return chart
+      .filter((account) => wanted.has(pathOf(account)))
+      .map((account) => balanceRow(context, account, sums.get(account.id)!));
+  },
+);

@@ -1,0 +1,79 @@
+import { CheckStatus, InvoiceStatus, InvoiceType, ProductType } from '../../../common/enums';
+import { type Filter, joinFilters } from '../../../common/filter';
+import { invoiceRight, Permission } from '../../../common/permission';
+import { toDay } from '../../../common/wire-date';
+import type { YearContext } from '../../http/calls';
+import { addDays } from '../../ledger/periods';
+import type { RecordKind } from '../../records/record-kind';
+import { theBooks } from '../../stock/moves';
+import { readYears } from '../../store/business';
+import { invoice } from '../invoices/invoice';
+import { countDue } from '../signin/notification';
+import { check } from '../treasury/check';
+
+// The day's reminders. Each counts what the member finds in the list to which it leads.
+
+function count(context: YearContext, kind: RecordKind, ...filters: Filter[]): number {
+  const { text, values } = kind.where(context, joinFilters(...filters));
+  return context.db.get<{ count: number }>(`SELECT count(*) AS count FROM "${kind.name}" t WHERE ${text}`, ...values)!.count;
+}
+
+function within(field: string, days: number): Filter {
+  const today = toDay(new Date());
+  return [field, 'between', [today, addDays(today, days)]];
+}
+
+function unpaidInvoices(context: YearContext, type: InvoiceType, ...filters: Filter[]): number {
+  if (!context.can(invoiceRight(type, 'View'))) return 0;
+  const unpaid: Filter[] = [
+    ['status', '=', InvoiceStatus.Approved],
+    ['paid', '=', false],
+    ['returned', '=', false],
+  ];
+  return count(context, invoice, ['invoiceType', '=', type], ...unpaid, ...filters);
+}
+
+function unpaidLastYear(context: YearContext, type: InvoiceType): number {
+  const [year] = readYears(context.db, context.business.key)
+    .filter(({ startDate }) => startDate < context.year.startDate)
+    .sort((a, b) => b.startDate.localeCompare(a.startDate));
+  return year ? unpaidInvoices({ ...context, year }, type) : 0;
+}
+
+function openChecks(context: YearContext, paid: boolean, days: number): number {
+  if (!context.can(paid ? Permission.PaidCheck_View : Permission.ReceivedCheck_View)) return 0;
+  const open: Filter = [['status', '=', CheckStatus.Normal], 'or', ['status', '=', CheckStatus.Deposited]];
+  return count(context, check, ['paidCheck', '=', paid], open, within('date', days));
+}
+
+function toReorder({ db, year, can }: YearContext): number {
+  if (!can(Permission.Reports_41)) return 0;
+  return db.get<{ count: number }>(
+    `SELECT count(*) AS count FROM product
+     LEFT JOIN stockSum AS stock ON stock.year = ? AND warehouseId = ${theBooks} AND productId = product.id
+     WHERE productType = ${ProductType.Product} AND active AND trackQuantity AND reorderPoint > 0
+       AND round(ifnull(stock.quantity, 0), 4) <= reorderPoint`,
+    year.number,
+  )!.count;
+}
+
+const { Sales, Bill } = InvoiceType;
+countDue('salesInvoicesCount', (context, { showSalesInvoices, salesInvoiceDays }) =>
+  showSalesInvoices ? unpaidInvoices(context, Sales, within('dueDate', salesInvoiceDays)) : 0,
+);
+countDue('billInvoicesCount', (context, { showBillInvoices, billInvoiceDays }) =>
+  showBillInvoices ? unpaidInvoices(context, Bill, within('dueDate', billInvoiceDays)) : 0,
+);
+countDue('preYearSalesInvoicesCount', (context, { showSalesInvoices }) =>
+  showSalesInvoices ? unpaidLastYear(context, Sales) : 0,
+);
+countDue('preYearBillInvoicesCount', (context, { showBillInvoices }) =>
+  showBillInvoices ? unpaidLastYear(context, Bill) : 0,
+);
+countDue('receivedChecksCount', (context, { showReceivedChecks, receivedCheckDays }) =>
+  showReceivedChecks ? openChecks(context, false, receivedCheckDays) : 0,
+);
+countDue('paidChecksCount', (context, { showPaidChecks, paidCheckDays }) =>
+  showPaidChecks ? openChecks(context, true, paidCheckDays) : 0,
+);
+countDue('productsCount', (context, { showProducts }) => (showProducts ? toReorder(context) : 0));

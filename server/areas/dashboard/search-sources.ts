@@ -1,0 +1,152 @@
+import type { FoundRecord } from '../../../common/dashboard';
+import { ProductType, ReceiptKind } from '../../../common/enums';
+import type { Filter } from '../../../common/filter';
+import { invoiceRight, Permission } from '../../../common/permission';
+import type { YearContext } from '../../http/calls';
+import type { Fields, Row } from '../../records/fields';
+import type { RecordKind } from '../../records/record-kind';
+import { document } from '../documents/document';
+import { invoice } from '../invoices/invoice';
+import { invoiceKinds, invoiceTypes } from '../invoices/kinds';
+import { bank } from '../masterdata/bank';
+import { cash } from '../masterdata/cash';
+import { contact } from '../masterdata/contact';
+import { pettyCash } from '../masterdata/petty-cash';
+import { project } from '../masterdata/project';
+import { salesman } from '../masterdata/salesman';
+import { product } from '../products/product';
+import { check } from '../treasury/check';
+import { moneyTransfer } from '../treasury/money-transfer';
+import { receipt } from '../treasury/receipt';
+import { allowedReceipts } from '../treasury/receipt-access';
+import { warehouseReceipt } from '../warehouse/receipt';
+import { warehouse } from '../warehouse/warehouse';
+
+type WithoutId<T> = T extends unknown ? Omit<T, 'id'> : never;
+
+/** The records of one kind, as the search sees them. */
+export interface Source<F extends Fields = any> {
+  kind: RecordKind<F>;
+  /** A message key. */
+  objectTitle: string;
+  /** Beside the kind's own limits; false for a member who may see none of them. */
+  among: Filter | boolean;
+  /** The fields that make a hit's title, and those that stand below it. Words are sought in both. */
+  title: string[];
+  texts: string[];
+  /** Fields that a word of digits must equal: 12 is not found in invoice 1120. */
+  figures?: string[];
+  date?: string;
+  record: (row: Row<F>) => WithoutId<FoundRecord>;
+}
+
+const source = <F extends Fields>(kind: RecordKind<F>, rest: Omit<Source<F>, 'kind'>) => ({ kind, ...rest }) as Source;
+
+function masterData({ can }: YearContext): Source[] {
+  const named = (
+    kind: RecordKind,
+    type: 'bank' | 'cash' | 'pettyCash' | 'salesman' | 'warehouse',
+    objectTitle: string,
+    right: Permission,
+    ...texts: string[]
+  ) => source(kind, { objectTitle, among: can(right), title: ['code', 'name'], texts, record: () => ({ type }) });
+  return [
+    source(contact, {
+      objectTitle: 'Contact',
+      among: true,
+      title: ['code', 'displayName'],
+      texts: ['company', 'firstName', 'lastName', 'mobile', 'phone', 'email', 'nationalCode', 'city', 'address', 'note'],
+      record: () => ({ type: 'contact' }),
+    }),
+    ...(['Product', 'Service'] as const).map((objectTitle) =>
+      source(product, {
+        objectTitle,
+        among: ['productType', '=', ProductType[objectTitle]],
+        title: ['code', 'name'],
+        texts: ['productCode', 'barcode', 'description'],
+        record: () => ({ type: objectTitle === 'Product' ? 'product' : 'service' }),
+      }),
+    ),
+    named(bank, 'bank', 'Bank', Permission.Bank_View, 'branch', 'accountNumber', 'cardNumber', 'iban', 'notes'),
+    named(cash, 'cash', 'Cash', Permission.Cash_View, 'notes'),
+    named(pettyCash, 'pettyCash', 'PettyCash', Permission.PettyCash_View, 'notes'),
+    named(salesman, 'salesman', 'Salesman', Permission.Salesman_View, 'note'),
+    named(warehouse, 'warehouse', 'Warehouse', Permission.Warehouse_View),
+    source(project, {
+      objectTitle: 'Project',
+      among: can(Permission.Project_View),
+      title: ['title'],
+      texts: [],
+      record: () => ({ type: 'project' }),
+    }),
+  ];
+}
+
+function ofTheYear(context: YearContext): Source[] {
+  const { can, year } = context;
+  const described = { title: ['number', 'description'], date: 'dateTime' };
+  return [
+    ...invoiceTypes.map((invoiceType) =>
+      source(invoice, {
+        objectTitle: invoiceKinds[invoiceType].title,
+        among: can(invoiceRight(invoiceType, 'View')) && ['invoiceType', '=', invoiceType],
+        title: ['number', 'contactTitle'],
+        texts: ['reference', 'note'],
+        figures: ['number', 'totalAmount'],
+        date: 'dateTime',
+        record: () => ({ type: 'invoice', invoiceType }),
+      }),
+    ),
+    ...[ReceiptKind.Receipt, ReceiptKind.Payment].map((receiptType) =>
+      source(receipt, {
+        ...described,
+        objectTitle: receiptType === ReceiptKind.Receipt ? 'Receive' : 'Pay',
+        among: allowedReceipts(context, receiptType, 'View') ?? false,
+        texts: [],
+        figures: ['number', 'amount'],
+        record: ({ receiptType2 }) => ({ type: 'receipt', receiptType, receiptType2 }),
+      }),
+    ),
+    ...[false, true].map((paid) =>
+      source(check, {
+        objectTitle: paid ? 'Paid-Check' : 'Received-Check',
+        among: can(paid ? Permission.PaidCheck_View : Permission.ReceivedCheck_View) && ['paidCheck', '=', paid],
+        title: ['number', paid ? 'payee' : 'payer.displayName'],
+        texts: [paid ? 'payBank.name' : 'payerBank', 'sayyad'],
+        figures: ['amount'],
+        date: 'date',
+        record: ({ number }) => ({ type: 'check', paid, number }),
+      }),
+    ),
+    source(moneyTransfer, {
+      ...described,
+      objectTitle: 'Transfer',
+      among: can(Permission.Transfer_View),
+      texts: ['fromReference', 'toReference'],
+      figures: ['number', 'fromAmount'],
+      record: () => ({ type: 'transfer' }),
+    }),
+    source(warehouseReceipt, {
+      objectTitle: 'Warehouse-Receipt',
+      among: can(Permission.WarehouseReceipt_View),
+      title: ['number', 'warehouse.name'],
+      texts: ['delivery', 'freight', 'notes'],
+      figures: ['number'],
+      date: 'dateTime',
+      record: () => ({ type: 'warehouseReceipt' }),
+    }),
+    // Last, for most of them only repeat a record above.
+    source(document, {
+      ...described,
+      objectTitle: 'Accounting-Document',
+      among: can(Permission.Document_View) && ['year', '=', year.number],
+      texts: [],
+      figures: ['number', 'credit'],
+      record: () => ({ type: 'document' }),
+    }),
+  ];
+}
+
+/** In the order in which their hits are listed. */
+export const sourcesFor = (context: YearContext): Source[] =>
+  [...masterData(context), ...ofTheYear(context)].filter(({ among }) => among);
