@@ -36,7 +36,14 @@ export function addDashboard({ books: { db } }: Demo): void {
     [0, 11, 3, 1, 'Installment', { title: 'Installments', days: 30, showOverdue: true }],
     [2, 14, 4, 1, 'LastDocuments', { count: 10 }],
     [1, 14, 2, 1, 'Reports', { items: reports }],
-    [1, 16, 2, 1, 'Note', { title: 'کارهای این ماه', text: note, backColor: '#f9c74f', foreColor: '#000000', size: 11 }],
+    [
+      1,
+      16,
+      2,
+      1,
+      'Note',
+      { title: 'کارهای این ماه', text: note, backColor: '#f9c74f', foreColor: '#000000', size: 11 },
+    ],
     [0, 14, 4, 1, 'ExchangeRate', { items: [...rateTitles.keys()] }],
   ];
   writeDashboard(

@@ -28,7 +28,12 @@ yearQuery('report/getTrialBalanceItems', right, ofGroup, (context, body) => {
     .map((account) => balanceRow(context, account, sums.get(account.id)!));
 });
 
-const creditGroups = [MainAccountType.Liabilities, MainAccountType.Equity, MainAccountType.Sales, MainAccountType.Revenue];
+const creditGroups = [
+  MainAccountType.Liabilities,
+  MainAccountType.Equity,
+  MainAccountType.Sales,
+  MainAccountType.Revenue,
+];
 
 /** What each day added to a group, on the group's own side. */
 yearQuery('report/getBalanceByDay', right, ofGroup, (context, body) => {
@@ -43,7 +48,10 @@ yearQuery('report/getBalanceByDay', right, ofGroup, (context, body) => {
     body.mainAccountType,
     ...values,
   );
-  return days.map(({ day, units }) => ({ date: `${day}T00:00:00`, balance: amountOf(units, context.business.currency) }));
+  return days.map(({ day, units }) => ({
+    date: `${day}T00:00:00`,
+    balance: amountOf(units, context.business.currency),
+  }));
 });
 
 /** The accounts with these paths, each with all below it. */

@@ -15,7 +15,8 @@ import { check } from '../treasury/check';
 
 function count(context: YearContext, kind: RecordKind, ...filters: Filter[]): number {
   const { text, values } = kind.where(context, joinFilters(...filters));
-  return context.db.get<{ count: number }>(`SELECT count(*) AS count FROM "${kind.name}" t WHERE ${text}`, ...values)!.count;
+  return context.db.get<{ count: number }>(`SELECT count(*) AS count FROM "${kind.name}" t WHERE ${text}`, ...values)!
+    .count;
 }
 
 function within(field: string, days: number): Filter {

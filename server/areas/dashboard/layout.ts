@@ -32,6 +32,8 @@ businessRead('dashboard/wizardData', null, ({ db }) => {
     shareHolder: any('shareHolder'),
     product: any('product'),
     bank: any('bank') || any('cash'),
-    openingBalance: any(`document JOIN journalLine ON documentId = document.id AND document.type = ${DocumentType.Opening}`),
+    openingBalance: any(
+      `document JOIN journalLine ON documentId = document.id AND document.type = ${DocumentType.Opening}`,
+    ),
   };
 });

@@ -14,6 +14,7 @@ import { contact } from '../masterdata/contact';
 import { pettyCash } from '../masterdata/petty-cash';
 import { project } from '../masterdata/project';
 import { salesman } from '../masterdata/salesman';
+import { agreement } from '../payroll/agreement';
 import { product } from '../products/product';
 import { check } from '../treasury/check';
 import { moneyTransfer } from '../treasury/money-transfer';
@@ -55,7 +56,18 @@ function masterData({ can }: YearContext): Source[] {
       objectTitle: 'Contact',
       among: true,
       title: ['code', 'displayName'],
-      texts: ['company', 'firstName', 'lastName', 'mobile', 'phone', 'email', 'nationalCode', 'city', 'address', 'note'],
+      texts: [
+        'company',
+        'firstName',
+        'lastName',
+        'mobile',
+        'phone',
+        'email',
+        'nationalCode',
+        'city',
+        'address',
+        'note',
+      ],
       record: () => ({ type: 'contact' }),
     }),
     ...(['Product', 'Service'] as const).map((objectTitle) =>
@@ -134,6 +146,15 @@ function ofTheYear(context: YearContext): Source[] {
       figures: ['number'],
       date: 'dateTime',
       record: () => ({ type: 'warehouseReceipt' }),
+    }),
+    source(agreement, {
+      objectTitle: 'Installment-Agreement',
+      among: can(Permission.Installment_View),
+      title: ['number', 'contact.displayName'],
+      texts: ['guarantors', 'note'],
+      figures: ['number'],
+      date: 'date',
+      record: () => ({ type: 'installmentAgreement' }),
     }),
     // Last, for most of them only repeat a record above.
     source(document, {

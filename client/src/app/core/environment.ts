@@ -1,8 +1,19 @@
 import { BehaviorSubject } from 'rxjs';
 
 export type Film =
-  | 'newBusiness' | 'setup' | 'contact' | 'contactImport' | 'product' | 'productImport' | 'bank' | 'openingBalance'
-  | 'invoice' | 'receivePay' | 'accounts' | 'revenue' | 'expense';
+  | 'newBusiness'
+  | 'setup'
+  | 'contact'
+  | 'contactImport'
+  | 'product'
+  | 'productImport'
+  | 'bank'
+  | 'openingBalance'
+  | 'invoice'
+  | 'receivePay'
+  | 'accounts'
+  | 'revenue'
+  | 'expense';
 
 /** What the host page says about this installation. */
 export class Environment {

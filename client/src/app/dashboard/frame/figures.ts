@@ -17,12 +17,18 @@ export interface CountedTotal {
 }
 
 export const sumOf = (points: { amount: number }[], currency: string): number =>
-  sum(points.map(({ amount }) => amount), currencyPrecision(currency));
+  sum(
+    points.map(({ amount }) => amount),
+    currencyPrecision(currency),
+  );
 
 /** The first so many, and the rest as one. */
 export function withOther(points: Point[], count: number | null | undefined, currency: string): Point[] {
   if (!count || points.length <= count) return points;
-  return [...points.slice(0, count), { name: translator().translate('Other'), amount: sumOf(points.slice(count), currency) }];
+  return [
+    ...points.slice(0, count),
+    { name: translator().translate('Other'), amount: sumOf(points.slice(count), currency) },
+  ];
 }
 
 /** The largest accounts of revenues or expenses. One that stands on the other side counts against its group. */
@@ -34,7 +40,10 @@ export function topAccounts(
 ): { total: number; points: Point[] } {
   const ownSide = group === MainAccountType.Revenue ? TransactionType.Credit : TransactionType.Debit;
   const all = rows
-    .map(({ account: { name }, balance, balanceType }) => ({ name, amount: balanceType === ownSide ? balance : 0 - balance }))
+    .map(({ account: { name }, balance, balanceType }) => ({
+      name,
+      amount: balanceType === ownSide ? balance : 0 - balance,
+    }))
     .sort((a, b) => b.amount - a.amount);
   const total = sumOf(all, currency);
   return { total, points: withOther(all, count, currency).filter(({ amount }) => amount !== 0 || total === 0) };

@@ -19,7 +19,9 @@ import type { Period } from './periods';
       <small>{{ unit }} {{ caption | translate }}</small>
     </div>
     <small>
-      {{ 'Period-From-To' | translate: (period.start | localDate: 'mediumdate') : (period.end | localDate: 'mediumdate') }}
+      {{
+        'Period-From-To' | translate: (period.start | localDate: 'mediumdate') : (period.end | localDate: 'mediumdate')
+      }}
     </small>
   `,
   styles: `

@@ -35,7 +35,13 @@ const chart = (title: string, right: Permission, type: InvoiceType | MainAccount
   titled('BalanceChart', title, 'chart', right, { type, color }, 2);
 
 function offers(): Offer[] {
-  const note = { title: translator().translate('Note'), text: '', backColor: '#f9c74f', foreColor: '#000000', size: 11 };
+  const note = {
+    title: translator().translate('Note'),
+    text: '',
+    backColor: '#f9c74f',
+    foreColor: '#000000',
+    size: 11,
+  };
   const leading = { byAmount: true, count: 5 };
   return [
     { kind: 'QuickAccess', title: 'Quick-Access', icon: 'star', settings: { items: [] } },
@@ -62,7 +68,13 @@ function offers(): Offer[] {
     titled('TopSales', 'Top-Purchases', 'product', Permission.Reports_32, { sales: false, ...leading }),
     { ...titled('LastDocuments', 'Last-Documents', 'list', Permission.Document_View, { count: 10 }), rows: 4 },
     titled('DebtorsCreditors', 'Debtors-Creditors', 'contacts', Permission.Reports_21, { type: 1, count: 10 }),
-    { kind: 'ExchangeRate', title: 'Exchange-Rate', icon: 'dollar', settings: { items: [...rateTitles.keys()] }, rows: 4 },
+    {
+      kind: 'ExchangeRate',
+      title: 'Exchange-Rate',
+      icon: 'dollar',
+      settings: { items: [...rateTitles.keys()] },
+      rows: 4,
+    },
     { kind: 'Note', title: 'Note', icon: 'notes', settings: note, rows: 2 },
     titled('SalesBySalesman', 'Sales-By-Salesman', 'user', Permission.Reports_38, { count: 5, color: '#5f86b3' }),
     {

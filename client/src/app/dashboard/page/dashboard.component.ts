@@ -110,7 +110,8 @@ export class DashboardComponent extends UnsavedChangesTracker implements OnDestr
     runRequest(
       this.dashboardService.get(this.business),
       (on) => (this.initializing = on),
-      (answer) => (this.layout = new DashboardLayout(answer, (tiles) => this.dashboardService.save(this.business, tiles))),
+      (answer) =>
+        (this.layout = new DashboardLayout(answer, (tiles) => this.dashboardService.save(this.business, tiles))),
     );
   }
 

@@ -38,9 +38,13 @@ export function dueLinks(due: AppNotifications, year: FinancialYear, years: Fina
   return [
     link(due.salesInvoicesCount, 'Sales-Notification', PageUrl.SalesList, { [invoices]: days.salesInvoiceDays }),
     link(due.billInvoicesCount, 'Bill-Notification', PageUrl.BillList, { [invoices]: days.billInvoiceDays }),
-    link(due.receivedChecksCount, 'Received-Check-Notification', PageUrl.ReceivedChecksList, { [others]: days.receivedCheckDays }),
+    link(due.receivedChecksCount, 'Received-Check-Notification', PageUrl.ReceivedChecksList, {
+      [others]: days.receivedCheckDays,
+    }),
     link(due.paidChecksCount, 'Paid-Check-Notification', PageUrl.PaidChecksList, { [others]: days.paidCheckDays }),
-    link(due.installmentsCount, 'Installment-Notification', PageUrl.RptInstallmentRoute, { [others]: days.installmentDays }),
+    link(due.installmentsCount, 'Installment-Notification', PageUrl.RptInstallmentRoute, {
+      [others]: days.installmentDays,
+    }),
     link(due.productsCount, 'Product-ROP-Notification', PageUrl.RptInventory, { type: 4 }),
     ofLastYear(due.preYearSalesInvoicesCount, 'Last-Year-Sales-Notification', PageUrl.SalesList),
     ofLastYear(due.preYearBillInvoicesCount, 'Last-Year-Bill-Notification', PageUrl.BillList),

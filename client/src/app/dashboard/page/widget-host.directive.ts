@@ -8,6 +8,7 @@ import { ChecksWidgetComponent } from '../widgets/checks-widget.component';
 import { DashNoteWidgetComponent } from '../widgets/dash-note-widget.component';
 import { DebtorsCreditorsWidgetComponent } from '../widgets/debtors-creditors-widget.component';
 import { ExchangeRateWidgetComponent } from '../widgets/exchange-rate-widget.component';
+import { InstallmentWidgetComponent } from '../widgets/installment-widget.component';
 import { InvoiceStatsWidgetComponent } from '../widgets/invoice-stats-widget.component';
 import { LastDocumentsWidgetComponent } from '../widgets/last-documents-widget.component';
 import { QuickAccessWidgetComponent, ReportWidgetComponent } from '../widgets/link-widgets';
@@ -33,6 +34,7 @@ const widgets = new Map<DashboardWidgetType, Type<Widget<any>>>([
   [DashboardWidgetType.Note, DashNoteWidgetComponent],
   [DashboardWidgetType.SalesBySalesman, SalesmanWidgetComponent],
   [DashboardWidgetType.Account, AccountWidgetComponent],
+  [DashboardWidgetType.Installment, InstallmentWidgetComponent],
 ]);
 
 /** Stands for a tile's widget, and tells the layout what is done with it. A tile of an unknown type stays empty. */

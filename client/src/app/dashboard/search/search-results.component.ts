@@ -32,13 +32,21 @@ import type { RecordSearch } from './record-search';
       } @else {
         @let count = search.answer.count;
         @let listed = search.answer.list.length;
-        <p>{{ (count > listed ? 'Some-Results-Count' : 'All-Results-Count') | translate: (count | localNumber) : listed }}</p>
+        <p>
+          {{
+            (count > listed ? 'Some-Results-Count' : 'All-Results-Count') | translate: (count | localNumber) : listed
+          }}
+        </p>
       }
     </div>
     @for (result of search.shown; track result.hit.id) {
       <article>
         <div class="text">
-          <a class="title" [routerLink]="result.getLink(businessUser, financialYear)" [queryParams]="result.queryParams">
+          <a
+            class="title"
+            [routerLink]="result.getLink(businessUser, financialYear)"
+            [queryParams]="result.queryParams"
+          >
             <app-highlighted [text]="result.hit.title" [words]="search.words" />
           </a>
           <div class="facts">
@@ -57,7 +65,12 @@ import type { RecordSearch } from './record-search';
     <div class="pages">
       @for (page of search.pages; track page) {
         @let current = page === search.pageIndex;
-        <lg-button [text]="page + 1 + ''" [look]="current ? 'outlined' : 'text'" [pressed]="current" (click)="gotoPage(page)" />
+        <lg-button
+          [text]="page + 1 + ''"
+          [look]="current ? 'outlined' : 'text'"
+          [pressed]="current"
+          (click)="gotoPage(page)"
+        />
       }
     </div>
   `,

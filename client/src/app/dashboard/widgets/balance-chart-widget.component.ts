@@ -59,7 +59,10 @@ const aggregations = [
 export class BalanceChartWidgetComponent extends ReadingWidget<Settings, DayBalance[]> {
   override readonly byProject = true;
   protected readonly defaults: Settings = { title: 'Sales-Chart', type: InvoiceType.Sales };
-  protected readonly items: MenuItem[] = aggregations.map((one) => ({ text: one.text, action: () => this.aggregate(one) }));
+  protected readonly items: MenuItem[] = aggregations.map((one) => ({
+    text: one.text,
+    action: () => this.aggregate(one),
+  }));
 
   protected aggregation = aggregations[1];
   protected total = 0;
@@ -78,7 +81,10 @@ export class BalanceChartWidgetComponent extends ReadingWidget<Settings, DayBala
 
   protected show(days: DayBalance[] | null): void {
     this.days = days ?? [];
-    this.total = sumOf(this.days.map(({ balance }) => ({ amount: balance })), this.business.currency);
+    this.total = sumOf(
+      this.days.map(({ balance }) => ({ amount: balance })),
+      this.business.currency,
+    );
     this.series = [{ name: 'Amount', valueField: 'balance', color: this.setting.color }];
     this.aggregate(this.aggregation);
   }

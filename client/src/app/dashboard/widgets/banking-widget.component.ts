@@ -24,7 +24,13 @@ type Settings = WidgetSettings & Record<'banks' | 'cashes' | 'pettyCashes', stri
 
 const kinds = [
   { key: 'banks', title: 'Banks', right: Permission.Reports_51, page: PageUrl.RptBankTransactions, picture: 'bank' },
-  { key: 'cashes', title: 'Cash-On-Hand', right: Permission.Reports_52, page: PageUrl.RptCashTransactions, picture: 'cash' },
+  {
+    key: 'cashes',
+    title: 'Cash-On-Hand',
+    right: Permission.Reports_52,
+    page: PageUrl.RptCashTransactions,
+    picture: 'cash',
+  },
   {
     key: 'pettyCashes',
     title: 'Petty-Cashes',
@@ -57,7 +63,11 @@ type Kind = (typeof kinds)[number];
                 }
               </div>
             </div>
-            <app-due-amount [amount]="row.holder.currencyBalance" [currency]="row.holder.currency" [homeCurrency]="business.currency" />
+            <app-due-amount
+              [amount]="row.holder.currencyBalance"
+              [currency]="row.holder.currency"
+              [homeCurrency]="business.currency"
+            />
           </div>
         } @empty {
           <lg-state text="Nothing-To-Display" />
@@ -75,7 +85,11 @@ export class BankingWidgetComponent extends ReadingWidget<Settings, MoneyHolder[
   protected rows: { holder: MoneyHolder; picture: string; facts: string[]; address: string }[] = [];
   protected nodes: (TickNode & { kind: Kind; code: string })[] = [];
 
-  private readonly apis = { banks: inject(BankService), cashes: inject(CashService), pettyCashes: inject(PettyCashService) };
+  private readonly apis = {
+    banks: inject(BankService),
+    cashes: inject(CashService),
+    pettyCashes: inject(PettyCashService),
+  };
 
   override showSettingDialog(): void {
     this.lists(() => true).subscribe({
@@ -115,7 +129,8 @@ export class BankingWidgetComponent extends ReadingWidget<Settings, MoneyHolder[
         .filter(({ code }) => this.isSelected(kind, code))
         .map((holder) => ({
           holder,
-          picture: HttpService.apiUrl + (holder instanceof Bank ? bankPicture(holder) : `bdata/other/${kind.picture}.jpg`),
+          picture:
+            HttpService.apiUrl + (holder instanceof Bank ? bankPicture(holder) : `bdata/other/${kind.picture}.jpg`),
           facts: holder instanceof Bank ? [holder.branch, holder.accountNumber].filter(Boolean) : [],
           address: this.address(kind.page),
         })),
@@ -129,7 +144,9 @@ export class BankingWidgetComponent extends ReadingWidget<Settings, MoneyHolder[
   private lists(wanted: (kind: Kind) => boolean): Observable<MoneyHolder[][]> {
     return forkJoin(
       kinds.map((kind): Observable<MoneyHolder[]> =>
-        wanted(kind) && this.businessUser.hasPermission(kind.right) ? this.apis[kind.key].activeList(...this.books) : of([]),
+        wanted(kind) && this.businessUser.hasPermission(kind.right)
+          ? this.apis[kind.key].activeList(...this.books)
+          : of([]),
       ),
     );
   }

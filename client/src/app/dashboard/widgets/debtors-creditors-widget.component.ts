@@ -52,15 +52,21 @@ interface Settings extends WidgetSettings {
                 </a>
               </div>
               <div class="name">
-                <div class="text facts"><bdi class="lg-cut">{{ contact.category?.path | localDigits }}</bdi></div>
+                <div class="text facts">
+                  <bdi class="lg-cut">{{ contact.category?.path | localDigits }}</bdi>
+                </div>
                 <span class="lg-figures" [class]="tone">{{ item.balance | localCurrency: money }}</span>
               </div>
               <div class="facts">
                 @if (contact.mobile) {
-                  <span><mat-icon svgIcon="mobile" /><bdi dir="ltr">{{ contact.mobile | localDigits }}</bdi></span>
+                  <span
+                    ><mat-icon svgIcon="mobile" /><bdi dir="ltr">{{ contact.mobile | localDigits }}</bdi></span
+                  >
                 }
                 @if (contact.phone) {
-                  <span><mat-icon svgIcon="phone" /><bdi dir="ltr">{{ contact.phone | localDigits }}</bdi></span>
+                  <span
+                    ><mat-icon svgIcon="phone" /><bdi dir="ltr">{{ contact.phone | localDigits }}</bdi></span
+                  >
                 }
               </div>
             </div>

@@ -47,7 +47,14 @@ interface Settings extends WidgetSettings {
         }
       </ng-template>
       <ng-template #settings>
-        <lg-tree label="Exchange-Rate" parentIdExpr="pid" displayExpr="title" showCheckBoxes [height]="400" [items]="nodes" />
+        <lg-tree
+          label="Exchange-Rate"
+          parentIdExpr="pid"
+          displayExpr="title"
+          showCheckBoxes
+          [height]="400"
+          [items]="nodes"
+        />
       </ng-template>
     </app-widget-frame>
   `,

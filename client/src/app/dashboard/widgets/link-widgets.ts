@@ -68,10 +68,12 @@ export class QuickAccessWidgetComponent extends LinkWidget {
 export class ReportWidgetComponent extends LinkWidget {
   protected readonly heading = 'Reports';
   /** Groups count from 1; a report is known by its right, whose numbers lie far above. */
-  protected readonly links = ReportService.getReports(this.businessUser).flatMap(({ name, items }, place): LinkNode[] => {
-    const reports = items
-      .filter(({ id }) => this.businessUser.hasPermission(id))
-      .map(({ id, name: title, link }) => ({ id, pid: place + 1, title, link }));
-    return reports.length > 0 ? [{ id: place + 1, pid: 0, title: name }, ...reports] : [];
-  });
+  protected readonly links = ReportService.getReports(this.businessUser).flatMap(
+    ({ name, items }, place): LinkNode[] => {
+      const reports = items
+        .filter(({ id }) => this.businessUser.hasPermission(id))
+        .map(({ id, name: title, link }) => ({ id, pid: place + 1, title, link }));
+      return reports.length > 0 ? [{ id: place + 1, pid: 0, title: name }, ...reports] : [];
+    },
+  );
 }

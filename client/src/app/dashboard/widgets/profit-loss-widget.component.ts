@@ -68,8 +68,14 @@ export class ProfitLossWidgetComponent extends ReadingWidget<WidgetSettings, Pro
 
   protected show(answer: ProfitAndLoss | null): void {
     const groups = answer?.accounts ?? [];
-    const totals = new Map(groups.map(({ account, totalBalance }) => [account.mainAccountType, Math.abs(totalBalance)]));
-    const bar = (type: MainAccountType, caption: string, color: string) => ({ caption, color, amount: totals.get(type) ?? 0 });
+    const totals = new Map(
+      groups.map(({ account, totalBalance }) => [account.mainAccountType, Math.abs(totalBalance)]),
+    );
+    const bar = (type: MainAccountType, caption: string, color: string) => ({
+      caption,
+      color,
+      amount: totals.get(type) ?? 0,
+    });
     const periodic = this.business.accountingMethod === AccountingMethod.Periodic;
     this.profit = answer?.profitOrLoss ?? 0;
     this.max = Math.max(0, ...totals.values());

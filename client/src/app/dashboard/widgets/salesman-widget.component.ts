@@ -23,7 +23,15 @@ interface Settings extends WidgetSettings {
     <app-widget-frame [widget]="this" [heading]="setting.title">
       <ng-template #body>
         @if (chartData.length) {
-          <lg-chart argumentField="name" zoom="pan" [label]="setting.title!" [unit]="unit" [format]="money" [series]="series" [data]="chartData" />
+          <lg-chart
+            argumentField="name"
+            zoom="pan"
+            [label]="setting.title!"
+            [unit]="unit"
+            [format]="money"
+            [series]="series"
+            [data]="chartData"
+          />
         } @else {
           <lg-state text="Nothing-In-Period" />
         }

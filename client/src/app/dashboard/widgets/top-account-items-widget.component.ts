@@ -24,7 +24,12 @@ interface Settings extends WidgetSettings {
     <app-widget-frame [widget]="this" [heading]="setting.title">
       <ng-template #body>
         @if (total >= 0) {
-          <app-widget-total [amount]="total" [currency]="business.currency" [period]="period" [tone]="positive ? 'profit' : 'loss'" />
+          <app-widget-total
+            [amount]="total"
+            [currency]="business.currency"
+            [period]="period"
+            [tone]="positive ? 'profit' : 'loss'"
+          />
         }
         @if (chartData.length) {
           <lg-pie-chart
@@ -61,7 +66,12 @@ export class TopAccountItemsWidgetComponent extends ReadingWidget<Settings, Acco
   }
 
   protected show(rows: AccountBalance[] | null): void {
-    const { total, points } = topAccounts(rows ?? [], this.setting.mainAccountType, this.setting.count, this.business.currency);
+    const { total, points } = topAccounts(
+      rows ?? [],
+      this.setting.mainAccountType,
+      this.setting.count,
+      this.business.currency,
+    );
     this.total = total;
     this.chartData = points;
   }

@@ -9,6 +9,7 @@ import type { Business } from '@core/models/business';
 import { Contact } from '@core/models/contact';
 import { DayBalance } from '@core/models/day-balance';
 import type { FinancialYear } from '@core/models/financial-year';
+import { InstallmentReportRow } from '@core/models/installment-agreement';
 import type { Json } from '@core/models/model';
 import { map } from 'rxjs';
 
@@ -41,7 +42,9 @@ type Books = readonly [Business, FinancialYear];
 type Scope = readonly [start: Date, end: Date, projectId: number];
 
 const bodyOf = ([start, end, projectId]: Scope) => ({ start, end, projectId });
-const toBalances = map((rows: Json[]) => rows.map((row) => ({ ...row, account: new Account(row['account']) }) as AccountBalance));
+const toBalances = map((rows: Json[]) =>
+  rows.map((row) => ({ ...row, account: new Account(row['account']) }) as AccountBalance),
+);
 
 /** The short forms of reports that tiles show. What is ranked comes with the largest first. */
 @Injectable({ providedIn: 'root' })
@@ -77,6 +80,11 @@ export class WidgetReads {
 
   getSalesBySalesmanSummary(books: Books, [start, end]: Scope): HttpRequest<SalesmanSum[]> {
     return this.ask(books, 'getSalesBySalesmanSummary', { start, end });
+  }
+
+  /** Those that are overdue too. */
+  getNotPaidInstallments(books: Books, days: number): HttpRequest<InstallmentReportRow[]> {
+    return this.ask(books, 'getNotPaidInstallments', { days }).pipe(toList(InstallmentReportRow));
   }
 
   private ask(books: Books, path: string, body: object) {

@@ -27,7 +27,11 @@ export const videoTime = (position: number, duration: number) =>
         (timeupdate)="position = video.currentTime"
       ></video>
       <div class="controls" dir="ltr">
-        <lg-button [icon]="playing ? 'pause' : 'play'" [hint]="playing ? 'Pause' : 'Play'" (click)="togglePlay(video)" />
+        <lg-button
+          [icon]="playing ? 'pause' : 'play'"
+          [hint]="playing ? 'Pause' : 'Play'"
+          (click)="togglePlay(video)"
+        />
         <input
           #bar
           type="range"
