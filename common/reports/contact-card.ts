@@ -22,17 +22,12 @@ export interface Balance {
 
 /** Of credits less debits. No currency has more decimals than are kept, so a settled account ends on 0. */
 export function balanceOf(signed: number): Balance {
-  const sum = round(signed, 4);
+  const sum = Number.isInteger(signed) ? signed : round(signed, 4);
   return { balance: Math.abs(sum), balanceType: sum < 0 ? TransactionType.Debit : TransactionType.Credit };
 }
 
 /** Of a debit and a credit sum. */
 export const balanceOfSides = ({ debit, credit }: { debit: number; credit: number }) => balanceOf(credit - debit);
-
-/** Which contacts each view of the debtors and creditors keeps: all, debtors, creditors, the settled. */
-export function isInBalanceView({ debit, credit }: { debit: number; credit: number }, view: number): boolean {
-  return [true, debit > credit, debit < credit, debit === credit][view] ?? true;
-}
 
 export interface CardItem {
   product: { id: number } | null;

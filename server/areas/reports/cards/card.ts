@@ -72,7 +72,6 @@ export function printedLedger(
       const { dateTime: date, number } = document;
       return {
         ...more,
-        detail: '',
         date,
         number: number || undefined,
         description: description || document.description,
@@ -89,5 +88,6 @@ export function printedLedger(
     currencyCredit: row.credit,
     row,
   }));
-  return gridRows(onScreen, options).map(({ row }) => row);
+  // The record is named in the head, not on each of its lines.
+  return gridRows(onScreen, options).map(({ row }) => ({ ...row, detail: '' }));
 }

@@ -1,8 +1,9 @@
-import { DetailType, TransactionType } from '../../../../common/enums';
+import { CategoryType, DetailType, TransactionType } from '../../../../common/enums';
 import { currencyPrecision } from '../../../../common/localization/currency-precision';
 import { sum } from '../../../../common/money';
 import { Permission } from '../../../../common/permission';
-import { balanceOfSides, isInBalanceView } from '../../../../common/reports/contact-card';
+import { isInBalanceView, type PackedBalances, type PackedContact, unpackBalances } from '../../../../common/reports/contact-balances';
+import { balanceOfSides } from '../../../../common/reports/contact-card';
 import { yearQuery } from '../../../http/calls';
 import { Type } from '../../../http/schema';
 import { isOwnBalance, readChart } from '../../../ledger/accounts';
@@ -31,7 +32,8 @@ function turnovers(reader: CardReader, { documentRange, ...period }: Asked): Map
   const rows =
     isWhole && inDocumentRange(documentRange).sql.length === 0
       ? db.all<Sides & { id: number }>(
-          'SELECT detailId AS id, debit, credit FROM recordBalance WHERE year = ? AND accountId = 0',
+          `SELECT detailId AS id, debit, credit FROM recordBalance
+           WHERE year = ? AND accountId = 0 AND EXISTS (SELECT 1 FROM contact WHERE id = detailId)`,
           year.number,
         )
       : db.all<Sides & { id: number }>(
@@ -45,39 +47,29 @@ function turnovers(reader: CardReader, { documentRange, ...period }: Asked): Map
 }
 
 /** Every contact that the member may see, by code, with its turnover. */
-function balancesById(reader: CardReader, asked: Asked) {
+function debtorsCreditors(reader: CardReader, asked: Asked): PackedBalances {
+  const { db, business } = reader;
   const sums = turnovers(reader, asked);
   const { text, values } = contact.where(reader);
-  const amount = (units = 0) => amountOf(units, reader.business.currency);
-  return reader.db
-    .all<{ id: number }>(`SELECT t.id FROM contact t WHERE ${text} ORDER BY t.codeFolded`, ...values)
-    .map(({ id }) => ({ id, debit: amount(sums.get(id)?.debit), credit: amount(sums.get(id)?.credit) }));
-}
-
-const shown = [
-  'code',
-  'displayName',
-  'phone',
-  'mobile',
-  'isVendor',
-  'isCustomer',
-  'isShareHolder',
-  'category',
-] as const;
-
-function debtorsCreditors(reader: CardReader, asked: Asked) {
-  const rows = balancesById(reader, asked);
-  const contacts = contact.briefs(
-    reader,
-    rows.map(({ id }) => id),
-    shown,
-  );
-  return rows.map(({ id, ...sides }) => ({ contact: contacts.get(id)!, ...sides, ...balanceOfSides(sides) }));
+  const columns = 'id, code, displayName, phone, mobile, isVendor, isCustomer, isShareHolder, categoryId';
+  // As one text: the driver takes longer to hand over so many rows than the query to find them.
+  const { list } = db.get<{ list: string }>(
+    `SELECT json_group_array(json_array(${columns})) AS list
+     FROM (SELECT ${columns} FROM contact t WHERE ${text} ORDER BY t.codeFolded)`,
+    ...values,
+  )!;
+  const amount = (units = 0) => units && amountOf(units, business.currency);
+  return {
+    categories: db.all('SELECT id, name, path FROM category WHERE type = ?', CategoryType.Contact),
+    rows: (JSON.parse(list) as PackedContact[]).map((row) => [...row, amount(sums.get(row[0])?.debit), amount(sums.get(row[0])?.credit)]),
+  };
 }
 
 /** The debtors and the creditors, each with the largest balance first, and what they come to. */
 export function owing(reader: CardReader, period: Period) {
-  const all = balancesById(reader, period);
+  const sums = turnovers(reader, period);
+  const amount = (units: number) => amountOf(units, reader.business.currency);
+  const all = [...contact.seen(reader, [...sums.keys()])].map((id) => ({ id, debit: amount(sums.get(id)!.debit), credit: amount(sums.get(id)!.credit) }));
   return [1, 2].map((view) => {
     const rows = all
       .filter((row) => isInBalanceView(row, view))
@@ -111,7 +103,7 @@ defineTable(
   'debtorsCreditors',
   { right: Permission.Reports_21, body: { ...rangeBody, type: Type.Integer(), gridOptions } },
   (context, body) => {
-    const all = debtorsCreditors(context, scopeOf(context, body));
+    const all = unpackBalances(debtorsCreditors(context, scopeOf(context, body)));
     const rows = gridRows(
       all.filter((row) => isInBalanceView(row, body.type)),
       body.gridOptions,

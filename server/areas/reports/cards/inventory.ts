@@ -100,7 +100,7 @@ defineTable('inventory', { right, body: { ...periodBody, type: Type.Integer(), g
     rows: gridRows(rows, body.gridOptions),
     columns: {
       Code: { code: ({ product }) => product.code },
-      Barcode: { text: ({ product }) => product.barcode.replaceAll(';', ' ') },
+      Barcode: { code: ({ product }) => product.barcode.split(';')[0] },
       'Product-Code': { code: ({ product }) => product.productCode },
       Category: { text: ({ product }) => product.category?.path },
       Name: { text: ({ product }) => product.name },

@@ -2,6 +2,7 @@ import { zipSync } from 'fflate';
 import { ContactType } from '../../../../common/enums';
 import { calendars } from '../../../../common/localization/calendar';
 import { Permission } from '../../../../common/permission';
+import { provinceName } from '../../../../common/provinces';
 import { netFigures, type TaxChoice, taxRows, tradeTypes } from '../../../../common/reports/invoice-lines';
 import { toDay } from '../../../../common/wire-date';
 import { yearQuery } from '../../../http/calls';
@@ -22,7 +23,12 @@ const identifiers = [
   ...(['company', 'nationalCode', 'registrationNumber', 'economicCode'] as const),
   ...(['postalCode', 'phone', 'address', 'country', 'state', 'city'] as const),
 ];
-const taxLines = (reader: CardReader, period: Period) => invoiceLines(reader, tradeTypes, period, 0, identifiers);
+
+function taxLines(reader: CardReader, period: Period) {
+  const lines = invoiceLines(reader, tradeTypes, period, 0, identifiers);
+  for (const contact of new Set(lines.map((line) => line.contact))) contact.state = provinceName(contact.state);
+  return lines;
+}
 
 function rowsOf(lines: ReturnType<typeof taxLines>, choice: TaxChoice) {
   return taxRows(lines, choice).map((row) => ({

@@ -1,5 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import type { LoadOptions, Page } from '@common/filter';
+import { unpackBalances } from '@common/reports/contact-balances';
+import { map } from 'rxjs';
 import { HttpService } from '../http.service';
 import { ActionLog } from '../models/action-log';
 import type { Business } from '../models/business';
@@ -9,7 +11,7 @@ import type { FinancialYear } from '../models/financial-year';
 import { LedgerTransaction } from '../models/ledger-transaction';
 import { ProductCard } from '../models/product-card';
 import { ProjectCard } from '../models/project-card';
-import { ContactBalanceRow, InventoryReportItem } from '../models/report-rows';
+import { InventoryReportItem } from '../models/report-rows';
 import { toList, toModel, toPage } from './answers';
 import { BusinessService } from './business.service';
 
@@ -32,7 +34,7 @@ export class CardReportService {
     documentRange: DocumentRange | null = null,
   ) {
     return this.ask(business, year, 'getDebtorsCreditors', { start, end, projectId, documentRange }).pipe(
-      toList(ContactBalanceRow),
+      map((packed: any) => unpackBalances(packed)),
     );
   }
 

@@ -1,6 +1,5 @@
-import { InvoiceType, type TransactionType } from '@common/enums';
+import { InvoiceType } from '@common/enums';
 import { round } from '@common/money';
-import { balanceOfSides } from '@common/reports/contact-card';
 import { netFigures } from '@common/reports/invoice-lines';
 import { stockFigures } from '@common/reports/product-card';
 import { Contact } from './contact';
@@ -8,25 +7,7 @@ import { Invoice } from './invoice';
 import { fill, type Json } from './model';
 import { Product } from './product';
 
-/* The rows of the reports of contacts, products and trade. Amounts are in the business's currency. */
-
-export class ContactBalanceRow {
-  contact = new Contact();
-  debit = 0;
-  credit = 0;
-
-  constructor(json?: Json) {
-    fill(this, json, { parts: { contact: Contact } });
-  }
-
-  get balance(): number {
-    return balanceOfSides(this).balance;
-  }
-
-  get balanceType(): TransactionType {
-    return balanceOfSides(this).balanceType;
-  }
-}
+/* The rows of the reports of products and trade. Amounts are in the business's currency. */
 
 /** What was sold or bought of a product, and what came back of it: in the main unit, after discounts, without tax. */
 export class ProductNetRow {

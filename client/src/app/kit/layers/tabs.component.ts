@@ -84,7 +84,8 @@ export class TabsComponent implements OnInit, OnDestroy {
   @ViewChild('strip', { static: true }) private readonly strip!: ElementRef<HTMLElement>;
   protected readonly overflows = signal(false);
   protected readonly toneClasses = toneClasses;
-  private inSight = -1;
+  /** The first tab needs no scrolling, which would also move the page down to a strip below its edge. */
+  private inSight = 0;
   /** Told by the browser: to ask for widths after each change would make it lay out the page out of turn. */
   private readonly sizes = new ResizeObserver(() => {
     const { scrollWidth, clientWidth } = this.strip.nativeElement;

@@ -50,7 +50,7 @@ export class ContactCardTabs {
     const columns = [
       column.date('document.dateTime'),
       this.documentNumber<Line>('document.number', (line) => line),
-      column.text('document.description', 'Description', { cellTemplate: 'line', total: () => 'Sum' }),
+      column.text('document.description', 'Description', { cellTemplate: 'line' }),
       inCurrency(debit, 'currencyDebit'),
       inCurrency(credit, 'currencyCredit'),
       inCurrency(balance, 'balance'),

@@ -1,9 +1,9 @@
 import { Component, inject } from '@angular/core';
 import { categoryColumn } from '@app/masterdata/category/category-column';
 import { CategoryType, TransactionType } from '@common/enums';
-import { balanceOf, isInBalanceView } from '@common/reports/contact-card';
+import { type ContactBalanceRow, isInBalanceView } from '@common/reports/contact-balances';
+import { balanceOf } from '@common/reports/contact-card';
 import { CardReportService } from '@core/api/card-report.service';
-import type { ContactBalanceRow } from '@core/models/report-rows';
 import { contactCardOf } from '../cards/card-links';
 import { ReportChoice } from '../frame/report-choice';
 import { toned } from '../frame/report-columns';
@@ -29,7 +29,7 @@ export class DebtorsCreditorsReportComponent extends ReportPage<ContactBalanceRo
   private readonly category = categoryColumn([CategoryType.Contact], 'contact.');
 
   protected describe(): ReportConfig<ContactBalanceRow, ContactBalanceRow[]> {
-    const { column, type } = this;
+    const { column, type, secondary } = this;
     const [balance, side] = column.balance();
     const tone = toned<ContactBalanceRow>(
       (row) => !!row.balance && (row.balanceType === TransactionType.Debit ? 'green' : 'blue'),
@@ -45,13 +45,13 @@ export class DebtorsCreditorsReportComponent extends ReportPage<ContactBalanceRo
           width: 84,
           href: (row) => contactCardOf(this.financialYear, row.contact),
         }),
-        this.category,
+        { ...this.category, ...secondary, width: 120 },
         column.text('contact.displayName', 'Name', { minWidth: 150 }),
-        column.text('contact.phone', 'Phone', { width: 110 }),
-        column.text('contact.mobile', 'Mobile', { width: 110 }),
-        column.flag('contact.isVendor', 'Vendor'),
-        column.flag('contact.isCustomer', 'Customer'),
-        column.flag('contact.isShareHolder', 'Share-Holder'),
+        column.text('contact.phone', 'Phone', { ...secondary, width: 110 }),
+        column.text('contact.mobile', 'Mobile', { ...secondary, width: 110 }),
+        column.flag('contact.isVendor', 'Vendor', { ...secondary, width: 100 }),
+        column.flag('contact.isCustomer', 'Customer', { ...secondary, width: 76 }),
+        column.flag('contact.isShareHolder', 'Share-Holder', secondary),
         column.debit('debit', { total: true, width: 130 }),
         column.credit('credit', { total: true, width: 130 }),
         { ...balance, ...tone, width: 130, total: (rows) => netOf(rows).balance },

@@ -81,6 +81,8 @@ export abstract class ReportPage<Row, Answer = Row[]> implements OnInit {
   protected readonly exportService = inject(ExportService);
   protected readonly views = inject(ItemsViewService);
   protected readonly destroyRef = inject(DestroyRef);
+  /** For columns that a phone leaves out at first, so that names and figures come into sight. */
+  protected readonly secondary = { visible: !this.mobile };
   protected readonly column = new ReportColumns<Row>(this.business, this.financialYear);
 
   start = Utils.parseStartDateRange(this.query('date-range'), this.financialYear.startDate);

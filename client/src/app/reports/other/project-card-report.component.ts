@@ -127,6 +127,9 @@ interface Figure {
       gap: 8px;
       padding: 8px var(--lg-pad);
     }
+    lg-chart {
+      height: auto;
+    }
   `,
 })
 export class ProjectCardReportComponent extends CardPage<ProjectCard> {

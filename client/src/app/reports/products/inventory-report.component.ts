@@ -37,9 +37,9 @@ export class InventoryReportComponent extends ReportPage<Row> {
         column.link('product.code', 'Code', { width: 84, href: (row) => productCardOf(financialYear, row.product) }),
         column.text('product.barcode', 'Barcode', { width: 130, visible: false }),
         column.text('product.productCode', 'Product-Code', { width: 100, visible: false }),
-        this.category,
+        { ...this.category, ...this.secondary },
         column.text('product.name', 'Name'),
-        column.counted('openingQuantity', 'Opening-Quantity', unit),
+        column.counted('openingQuantity', 'Opening-Quantity', unit, { width: 140 }),
         column.counted(
           'increase',
           'Increase',
@@ -56,6 +56,7 @@ export class InventoryReportComponent extends ReportPage<Row> {
         column.amount('averagePrice', 'Average-Price', money),
         column.amount('amount', 'Amount', { total: true }),
         column.counted('quantity2', 'Quantity-Sub-Unit', ({ product }) => product.subUnit, {
+          width: 160,
           calculateDisplayValue: (row) => (row.hasSubUnit ? row.quantity2 : null),
           ...toned((row) => bySign(row.quantity)),
         }),

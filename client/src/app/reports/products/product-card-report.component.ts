@@ -121,6 +121,11 @@ export class ProductCardReportComponent extends CardPage<ProductCard> {
     };
   }
 
+  override updateReport(): void {
+    this.tab = ProductCardTab.Transactions;
+    super.updateReport();
+  }
+
   override print(pdf: boolean, gridOptions: Grid): void {
     const unchosen =
       this.tab === ProductCardTab.Warehouse

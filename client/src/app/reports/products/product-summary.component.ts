@@ -63,12 +63,25 @@ import { bySign } from '../frame/report-columns';
   `,
   styleUrl: '../cards/card-summary.scss',
   styles: `
+    .subject {
+      flex-basis: 230px;
+    }
+    .details:last-child {
+      flex-grow: 1;
+    }
     .details {
+      flex: 0 1 480px;
       columns: 190px;
+      dt {
+        flex-basis: 110px;
+      }
+    }
+    :host-context(.app-mobile) lg-chart {
+      height: 260px;
     }
     lg-chart {
       flex: 1 1 420px;
-      height: 170px;
+      height: 180px;
       border-inline-start: 1px solid var(--lg-line);
     }
   `,

@@ -45,7 +45,7 @@ export class ByInvoiceReportComponent extends TradePage<Row> {
       read: () => this.trade.getInvoiceItems(...this.books, asked()),
       columns: () => [
         column.link('invoice.number', 'Number', {
-          width: 84,
+          width: 96,
           open: (row) => this.views.showInvoice(row.invoice.id, row.invoiceType),
         }),
         column.date('invoice.dateTime'),

@@ -44,7 +44,7 @@ export class InvoiceProfitReportComponent extends TradePage<Row> {
       key: asked,
       read: () => this.trade.getInvoiceProfit(...this.books, asked()),
       columns: () => [
-        column.link('number', 'Number', { width: 84, open: (row) => this.views.showInvoice(row.id, row.invoiceType) }),
+        column.link('number', 'Number', { width: 96, open: (row) => this.views.showInvoice(row.id, row.invoiceType) }),
         column.date('dateTime'),
         column.named(
           'invoiceType',

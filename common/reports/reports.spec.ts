@@ -1,0 +1,66 @@
+import { describe, expect, it } from 'vitest';
+import { InvoiceType } from '../enums';
+import { isInBalanceView } from './contact-balances';
+import { netFigures, taxRows } from './invoice-lines';
+import { isInInventoryView, stockFigures } from './product-card';
+
+describe('the tax report', () => {
+  const ali = { id: 1, code: '2', displayName: 'Ali', nationalCode: '', registrationNumber: '77' };
+  const sara = { id: 2, code: '1', displayName: 'Sara', nationalCode: '', registrationNumber: '' };
+  const line = (id: number, number: string, invoiceType: InvoiceType, contact: typeof ali, amount: number, tax = 0) => ({
+    ...{ invoice: { id, number, contactTitle: 'Ali' }, invoiceType, contact, product: {} },
+    ...{ quantity: 1, amount, discount: 10, tax, totalAmount: amount - 10 + tax },
+  });
+  const lines = [
+    line(4, '1000', InvoiceType.Sales, ali, 110, 9),
+    line(4, '1000', InvoiceType.Sales, ali, 210),
+    line(3, '99', InvoiceType.SalesReturn, ali, 100, 9),
+    line(2, '100', InvoiceType.Sales, sara, 410),
+    line(1, '100', InvoiceType.Bill, sara, 810),
+  ];
+
+  it.each([
+    ['sales with their returns', {}, [100, 200, -90, 400]],
+    ['purchases', { invoiceType: 1 }, [800]],
+    ['contacts with a number', { contactType: 1 }, [100, 200, -90]],
+    ['contacts without one', { contactType: 2 }, [400]],
+    ['lines with tax', { taxType: 1 }, [100, -90]],
+    ['lines without', { taxType: 2 }, [200, 400]],
+    ['invoices by their numbers, then their ids', { invoiceType: 2, aggregation: 1 }, [-90, 800, 400, 300]],
+    ['contacts by their codes, their returns apart', { aggregation: 2 }, [400, 300, -90]],
+  ])('shows %s', (_, choice, amounts) => {
+    const rows = taxRows(lines, { invoiceType: 0, contactType: 0, taxType: 0, aggregation: 0, ...choice });
+    expect(rows.map((row) => netFigures(row).netAmount)).toEqual(amounts);
+  });
+
+  it("names the invoice's title where it is not the contact's name", () => {
+    expect([lines[0], lines[3]].map((row) => netFigures(row).contactName)).toEqual(['Ali', 'Sara (Ali)']);
+  });
+});
+
+const viewsOf = (holds: (view: number) => boolean, count: number) => [...Array(count).keys()].filter(holds);
+
+it.each([
+  [-1, {}, [0, 1]],
+  [0, {}, [0, 3]],
+  [5, { reorderPoint: 5 }, [0, 2, 4]],
+  [6, { reorderPoint: 5 }, [0, 2]],
+  [6, { active: false }, []],
+])('a stock of %d with %o stands in the views %j of the inventory', (quantity, more, views) => {
+  const product = { active: true, trackQuantity: true, reorderPoint: 0, ...more };
+  expect(viewsOf((view) => isInInventoryView({ product, quantity }, view), 5)).toEqual(views);
+});
+
+it('a stock below zero has no average price, and only a second unit a second quantity', () => {
+  const product = { mainUnit: 'box', subUnit: 'box', conversionFactor: 1 };
+  expect(stockFigures({ product, quantity: -2, amount: -50 })).toMatchObject({ averagePrice: 0, quantity2: 0 });
+  expect(stockFigures({ product: { ...product, conversionFactor: 12 }, quantity: 2, amount: 50 })).toMatchObject({ averagePrice: 25, quantity2: 24 });
+});
+
+it.each([
+  [5, 2, [0, 1]],
+  [2, 5, [0, 2]],
+  [5, 5, [0, 3]],
+])('a contact with %d debit and %d credit stands in the views %j', (debit, credit, views) => {
+  expect(viewsOf((view) => isInBalanceView({ debit, credit }, view), 4)).toEqual(views);
+});

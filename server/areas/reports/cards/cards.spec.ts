@@ -1,0 +1,254 @@
+import { unzipSync } from 'fflate';
+import readSheets, { readSheet } from 'read-excel-file/node';
+import { afterAll, beforeAll, describe, expect, it } from 'vitest';
+import { actionName } from '../../../../common/action-name';
+import { ActionType, InvoiceType, TransactionType, WarehouseReceiptType } from '../../../../common/enums';
+import { Translator } from '../../../../common/localization/translator';
+import { Permission } from '../../../../common/permission';
+import { defaultTableSetting } from '../../../../common/print/table-columns';
+import { exported, printed } from '../../../print/testing';
+import { type TestServer, testServer } from '../../../testing';
+import { addTraders, invoiceBody, invoiceLine } from '../../invoices/testing';
+import { addTreasury, byBank, byCheck, receiptBody, refusal } from '../../treasury/testing';
+
+let server: TestServer;
+let cast: Awaited<ReturnType<typeof addTraders>> & Awaited<ReturnType<typeof addTreasury>>;
+let salesmanId: number;
+const year = { start: '2026-03-21T00:00:00', end: '2027-03-20T00:00:00', projectId: 0 };
+const on = (day: string) => `2026-${day}T00:00:00`;
+const read = (path: string, body: object = {}) => server.owner.post(`report/${path}`, { ...year, ...body });
+const sheetsOf = async (path: string, body: object) =>
+  readSheets((await server.owner.send('POST', path, { ...year, ...body }, { language: 'en' })).rawPayload);
+
+/** Ten boxes are bought at 600. Five are sold, one comes back, two go for dollars; a sale of three stays a draft. */
+beforeAll(async () => {
+  server = await testServer();
+  const { owner } = server;
+  cast = { ...(await addTraders(owner)), ...(await addTreasury(server)) };
+  const { customer, vendor, goods, service } = cast;
+  const salesman = await owner.post('salesman/save', { name: 'Reza', salesPercent: 10 });
+  salesmanId = salesman.id;
+  const save = (path: string, contact: { id: number }, day: string, items: object[], more = {}) =>
+    owner.post(path, invoiceBody(contact, items, { dateTime: on(day), dueDate: on(day), ...more }));
+  const bill = await save('bill/saveApproved', vendor, '04-01', [invoiceLine(goods, 10, 600, { serialNumbers: [...'ABCDEFGHIJ'] })]);
+  const lines = [invoiceLine(goods, 5, 1200, { discount: 1000, tax: 500, serialNumbers: [...'ABCDE'] }), invoiceLine(service, 1, 3000)];
+  await save('sales/saveApproved', customer, '05-01', lines, { salesman, salesmanPercent: 10 });
+  await save('salesReturn/saveApproved', customer, '05-10', [invoiceLine(goods, 12, 100, { unit: 'piece' })]);
+  await save('sales/saveApproved', customer, '05-20', [invoiceLine(goods, 2, 1.5)], { currency: 'USD', currencyRate: 1000 });
+  await save('sales/saveDraft', customer, '07-01', [invoiceLine(goods, 3, 1200)]);
+  await owner.post('receipt/save', receiptBody('receipt', customer, 2000, [byCheck(2000, { payer: customer })], { dateTime: on('07-05') }));
+  await owner.post('receipt/save', receiptBody('receipt', cast.ali, 7, [byBank(cast.dollars, 7)], { currency: 'USD', currencyRate: 1000 }));
+
+  const warehouse = (await owner.get('warehouse/activeList'))[0] ?? (await owner.post('warehouse/save', { name: 'Main' }));
+  const destinationWarehouse = await owner.post('warehouse/save', { name: 'Shop' });
+  const move = (day: string, quantity: number, more: object) =>
+    owner.post('warehouseReceipt/save', { id: 0, dateTime: on(day), warehouse, items: [{ product: goods, quantity }], ...more });
+  await move('04-01', 10, { receiptType: WarehouseReceiptType.Purchase, invoice: bill });
+  await move('06-05', 4, { receiptType: WarehouseReceiptType.Transfer, destinationWarehouse });
+});
+afterAll(() => server.close());
+
+describe("a contact's card", () => {
+  it('has its lines with their records, what is unpaid, its cheques and its drafts', async () => {
+    const card = await read('getContactCard', { contactId: cast.customer.id });
+    expect(card.transactions.map((line: any) => [line.amount, line.invoiceType, line.items.length, !!line.receipt])).toEqual([
+      [8500, InvoiceType.Sales, 2, false],
+      [1200, InvoiceType.SalesReturn, 1, false],
+      [3000, InvoiceType.Sales, 1, false],
+      [2000, null, 0, true],
+    ]);
+    expect(card).toMatchObject({ balance: -8300, salesInvoiceCount: 2, salesInvoiceSum: 11_500, billInvoiceCount: 0 });
+    expect([card.checks.length, card.draftInvoices.length, card.otherAccounts.length]).toEqual([1, 1, 1]);
+  });
+
+  it('carries what came before its period in each currency apart', async () => {
+    const body = { start: on('06-01'), contactId: cast.customer.id };
+    const { transactions } = await read('getContactCard', body);
+    expect(transactions.slice(0, 2)).toMatchObject([
+      { document: { id: 0 }, type: TransactionType.Debit, amount: 7300, currency: 'IRR' },
+      { document: { id: 0 }, type: TransactionType.Debit, amount: 3000, currency: 'USD', currencyAmount: 3 },
+    ]);
+    const { text } = await printed(server.owner, 'print/contactCard', { ...year, ...body, tab: 0, currency: 'USD' });
+    expect(text).toContain('3.00');
+    expect(text).not.toContain('7,300');
+  });
+
+  it('prints the items that a search over the descriptions finds', async () => {
+    const loadOptions = { filter: [{ field: 'line.document.description', operation: 'contains', value: 'repair' }] };
+    const { text } = await printed(server.owner, 'print/contactCard', { ...year, contactId: cast.customer.id, tab: 1, loadOptions });
+    expect([text.includes('Repair'), text.includes('Nails')]).toEqual([true, false]);
+  });
+});
+
+describe("a product's card", () => {
+  it('counts in the main unit, and knows which serial numbers have left', async () => {
+    const card = await read('getProductCard', { productId: cast.goods.id });
+    expect(card.transactions.map((line: any) => [line.quantityIn - line.quantityOut, line.amount])).toEqual([[10, 6000], [-5, 5000], [1, 1200], [-2, 3000]]);
+    expect(card.draftInvoices).toMatchObject([{ quantityOut: 3 }]);
+    expect(card.serialNumbers.filter((one: any) => one.used).map((one: any) => one.serial)).toEqual([...'ABCDE']);
+  });
+
+  it('exports each tab in the sub unit; a warehouse begins with what it held, and a transfer counts in both', async () => {
+    const sheets = await sheetsOf('export/productCard', { start: on('06-01'), productId: cast.goods.id, showSubUnit: true });
+    const [main, shop] = sheets.slice(-2).map(({ data }) => data.slice(1, -1).map((row) => row.slice(-3)));
+    expect(main).toEqual([[120, null, 120], [null, 48, 72]]);
+    expect(shop).toEqual([[48, null, 48]]);
+  });
+});
+
+it('the profit of an invoice is its net amount less the cost of its goods; a return takes it back', async () => {
+  const rows = await read('getInvoiceProfit', { contactId: cast.customer.id });
+  expect(rows.map((row: any) => [row.amount, row.cost, row.profit])).toEqual([[8000, 3000, 5000], [-1200, -600, -600], [3000, 1200, 1800]]);
+});
+
+it('tells the tiles who leads', async () => {
+  const names = async (byAmount: boolean) => (await read('getTopSalesByProduct', { byAmount })).map((row: any) => [row.product.name, row.netAmount, row.netQuantity]);
+  expect(await names(true)).toEqual([['Nails', 6800, 6], ['Repair', 3000, 1]]);
+  expect(await read('getDebtorsCreditorsSummary', { type: 2, count: 1 })).toMatchObject({ list: [{ contact: { displayName: 'Ali' }, balance: 7000 }], count: 2, sum: 13_000 });
+  expect(await read('getSalesBySalesmanSummary')).toMatchObject([{ salesman: { name: 'Reza' }, sum: 8500 }]);
+});
+
+describe('sales by salesman', () => {
+  const asked = (loadOptions: object) => ({ invoiceType: InvoiceType.Sales, salesmanId, loadOptions });
+
+  it('pages, filters and sorts its lines', async () => {
+    const options = { take: 1, requireTotalCount: true, filter: ['contact.displayName', 'contains', 'cust'], sort: [{ selector: 'lineCommission' }] };
+    expect(await read('getInvoiceItemsBySalesman', asked(options))).toMatchObject({ totalCount: 2, data: [{ product: { name: 'Repair' }, lineCommission: 300 }] });
+    expect((await read('getInvoiceBySalesman', asked({}))).data).toMatchObject([{ amount: 8500, commission: 800, state: 1 }]);
+  });
+
+  it('exports both lists, each under the filters on the fields that it has', async () => {
+    const filter = [['product.name', '=', 'Repair'], 'and', ['amount', '>', 0]];
+    const sheets = await sheetsOf('export/invoiceBySalesman', asked({ take: 1, filter, sort: [{ selector: 'tax' }] }));
+    expect(sheets.map(({ data }) => data.length - 2)).toEqual([1, 1]);
+    expect(sheets[1].data[1]).toContain('Repair');
+  });
+});
+
+describe("the tax office's file", () => {
+  const blank = Object.fromEntries('oldEconomicNoField newEconomicNoField faxNoField registrationNoField address userName mobileNo'.split(' ').map((name) => [name, '']));
+  const known = { companyNameField: 'First Ltd', nationalCodeField: '1234567890', taxPayerTypeField: '2', postalCodeField: '1234567890', telCodeField: '021', telNoField: '555', moadyName: 'Owner' };
+  const ask = (season: number) =>
+    server.owner.send('POST', 'export/ttms', { detail: { ...blank, ...known, shahrCode: 1, edareKolCode: 1, sabteNam: 0, tabeiat: 0, year: 1405, season }, contactType: 0, taxType: 0, projectId: 0 });
+
+  it("holds the season's sales and purchases below the taxpayer's data", async () => {
+    const files = unzipSync((await ask(1)).rawPayload);
+    const sales = await readSheet(Buffer.from(files['sales.xlsx']));
+    expect(Object.keys(files)).toEqual(['sales.xlsx', 'purchases.xlsx']);
+    expect(sales.flat()).toContain('First Ltd');
+    expect(sales.at(-1)!.filter((cell) => typeof cell === 'number')).toEqual([9800, 500, 10_300]);
+  });
+
+  it('is empty for a season without invoices, and refused for none', async () => {
+    expect([(await ask(4)).body, (await ask(0)).statusCode]).toEqual(['', 400]);
+  });
+});
+
+it('the users log is found by member, text and action, the newest first', async () => {
+  const member = server.member(Permission.Project_Save, Permission.Project_View);
+  for (const title of ['كوچه', 'Second']) await member.post('project/save', { title });
+  const { address } = server.services.accounts.get<{ address: string }>('SELECT address FROM membership WHERE userId = ?', member.userId)!;
+  const titles = async (userId: string, filter?: unknown) => {
+    const loadOptions = { take: 10, filter, sort: [{ selector: 'logDateTime', desc: true }] };
+    const { data } = await read('getUserLog', { start: '2000-01-01T00:00:00', end: '2100-01-01T00:00:00', userId, loadOptions });
+    return data.map((entry: any) => entry.title);
+  };
+  expect(await titles(address)).toEqual(['Second', 'كوچه']);
+  expect(await titles('', [['title', 'contains', 'کوچ'], 'and', ['action', '=', ActionType.ProjectSave]])).toEqual(['كوچه']);
+  expect(await titles('stranger@example.com')).toEqual([]);
+});
+
+it('the users log has a Persian name for every kind of action', () => {
+  const actions = Object.values(ActionType).filter((action): action is ActionType => Number(action) > ActionType.Unknown);
+  expect(actions.map((action) => actionName(action, new Translator('fa'))).filter((name) => /[a-z]/.test(name))).toEqual([]);
+});
+
+describe('prints', () => {
+  const contact = () => ({ contactId: cast.customer.id });
+  const product = (tab: number) => () => ({ productId: cast.goods.id, showSubUnit: false, tab });
+  const tax = (aggregation: number) => () => ({ invoiceType: 0, contactType: 0, taxType: 0, aggregation });
+  const bySalesman = (kind: number) => () => ({ kind, invoiceType: InvoiceType.Sales, salesmanId: 0 });
+  const filtered = (field: string, value: unknown) => ({ gridOptions: { filter: [{ field, operation: '=', value }] } });
+
+  it.each<[path: string, tableId: string, body: () => object, shown: string]>([
+    ['debtorsCreditors', 'debtorsCreditors', () => ({ type: 0 }), '4,700 | Cr'],
+    ['contactCard', 'contactCard0', () => ({ ...contact(), tab: 0 }), '8,300'],
+    ['contactCard', 'contactCard1', () => ({ ...contact(), tab: 1 }), 'piece'],
+    ['contactCard', 'contactCard2', () => ({ ...contact(), tab: 2 }), '10,800'],
+    ['contactCard', 'ledger', () => ({ ...contact(), tab: 3 }), '2,000'],
+    ['contactCardCheck', 'contactCardCheck', contact, '2,000'],
+    ['productCard', 'productCard0', product(0), '11 | 7 | 4'],
+    ['productCard', 'productCard1', product(1), '6,000 | 6,800'],
+    ['productCard', 'productCard2', product(2), '3,600'],
+    ['productCard', 'productCard3', product(4), 'Shop'],
+    ['productCard', 'productCard6', product(100), 'Vendor'],
+    ['inventory', 'inventory', () => ({ type: 2 }), '2,400'],
+    ['salesByProduct', 'salesByProduct', () => ({ type: 1 }), 'Sum | 7 | 8,000 | 1 | 1,200 | 6 | 6,800'],
+    ['purchaseByProduct', 'purchaseByProduct', () => ({ type: 0 }), '6,000'],
+    ['salesByInvoice', 'salesByInvoice', () => ({ productId: cast.goods.id, ...filtered('netAmount', 5000) }), 'Sum | 1,000 | 5,000 | 500 | 5,500'],
+    ['purchaseByInvoice', 'purchaseByInvoice', () => ({ productId: 0 }), '6,000'],
+    ['taxReport', 'taxReport', tax(0), '10,300'],
+    ['taxReport', 'taxReport-Aggregate-Invoice', tax(1), '8,500'],
+    ['taxReport', 'taxReport-Aggregate-Contact', tax(2), '11,500'],
+    ['invoiceProfit', 'invoiceProfit', () => ({ contactId: 0 }), '6,200'],
+    ['invoiceSummaryByContact', 'invoiceSummaryByContact', () => ({ invoiceType: InvoiceType.Sales }), '11,500'],
+    ['invoiceBySalesman', 'invoiceBySalesman', bySalesman(1), '800'],
+    ['invoiceBySalesman', 'invoiceItemsBySalesman', bySalesman(2), 'Repair'],
+    ['bankTransactions', 'bankTransactions', () => ({ id: cast.dollars.id }), '7.00'],
+  ])('%s with the columns of %s', async (path, tableId, body, shown) => {
+    const { text } = await printed(server.owner, `print/${path}`, { ...year, ...body(), tableSetting: defaultTableSetting(tableId) });
+    expect(text).toContain(shown);
+  });
+
+  it("exports the drafts of a contact's card, which are not printed", async () => {
+    expect((await exported(server.owner, 'export/contactCard', { ...year, ...contact(), tab: 5 }))[1]).toContain(3600);
+  });
+});
+
+describe('members', () => {
+  const everything = () => ({
+    ...year,
+    ...{ contactId: cast.customer.id, productId: cast.goods.id, id: cast.bank.id, salesmanId: 0, invoiceType: InvoiceType.Sales },
+    ...{ sales: true, byAmount: true, type: 1, count: 5, userId: '', loadOptions: {} },
+  });
+
+  it.each([
+    ['getDebtorsCreditors', Permission.Reports_21],
+    ['getDebtorsCreditorsSummary', Permission.Reports_21],
+    ['getContactCard', Permission.Reports_22],
+    ['getSalesByProduct', Permission.Reports_31],
+    ['getTopPurchaseByProduct', Permission.Reports_32],
+    ['getInvoiceItems', Permission.Reports_33],
+    ['getTaxReport', Permission.Reports_35],
+    ['getInvoiceProfit', Permission.Reports_36],
+    ['getInvoiceSummaryByContact', Permission.Reports_37],
+    ['getInvoiceBySalesman', Permission.Reports_38],
+    ['getInventory', Permission.Reports_41],
+    ['getProductCard', Permission.Reports_42],
+    ['getBankTransactions', Permission.Reports_51],
+    ['getProjectCard', Permission.Reports_ProjectCard],
+    ['getUserLog', Permission.Reports_UserLog],
+  ])('read %s by its right alone', async (path, right) => {
+    const other = server.member(Permission.Reports_34, Permission.SaleInvoice_View);
+    expect(await refusal(other, `report/${path}`, everything())).toBe('401 Object-Access-Denied');
+    await server.member(right, Permission.SaleInvoice_View).post(`report/${path}`, everything());
+  });
+
+  const reports = [Permission.Reports_21, Permission.Reports_22, Permission.Reports_31, Permission.Reports_35, Permission.Reports_42, Permission.Reports_51];
+
+  it('who see only their own sales learn nothing of the others but the stock', async () => {
+    const member = server.member(...reports, Permission.SaleInvoice_Limit);
+    const ask = (path: string) => member.post(`report/${path}`, everything());
+    expect(await ask('getSalesByProduct')).toMatchObject([{ amount: 0, returnAmount: 1200 }]);
+    expect((await ask('getProductCard')).transactions[1]).toMatchObject({ quantityOut: 5, amount: 0, invoice: null, contact: null });
+    const card = await ask('getContactCard');
+    expect([card.balance, card.transactions[0].items, card.draftInvoices]).toEqual([-8300, [], []]);
+  });
+
+  it('are kept to their contacts and banks', async () => {
+    const member = server.member(...reports, Permission.Contact_Category_Limit, Permission.Bank_Limit);
+    expect((await member.post('report/getDebtorsCreditors', everything())).rows).toEqual([]);
+    expect(await member.post('report/getTaxReport', everything())).toEqual([]);
+    for (const path of ['getContactCard', 'getBankTransactions']) expect(await refusal(member, `report/${path}`, everything())).toMatch(/Not-Found/);
+  });
+});
