@@ -32,7 +32,12 @@ async function buyAndSell(page: Page) {
   const [product] = products;
   const project = await post(page, 'project/save', { title: `Site ${contact.displayName}` });
   const invoice = async (area: string, quantity: number, unitPrice: number) =>
-    post(page, `${area}/saveApproved`, { contact, project, dateTime: await today(page), items: [{ product, quantity, unitPrice }] });
+    post(page, `${area}/saveApproved`, {
+      contact,
+      project,
+      dateTime: await today(page),
+      items: [{ product, quantity, unitPrice }],
+    });
   await invoice('bill', 10, 500);
   return { contact, product, project, sale: await invoice('sales', 7, 1000) };
 }
@@ -51,8 +56,14 @@ test('from a project to its debtor, on to the product that was sold, and onto pa
   await page.getByRole('link', { name: contact.code }).click();
 
   await expect(page.getByRole('button', { name: /^2,000 .* Debit$/ })).toBeVisible();
-  await expect(page.getByRole('link', { name: '1 invoices - 7,000' })).toHaveAttribute('href', new RegExp(`not-paid=${contact.id}`));
-  await page.getByRole('button', { name: new RegExp(`${sale.number} - ${contact.displayName}`) }).last().click();
+  await expect(page.getByRole('link', { name: '1 invoices - 7,000' })).toHaveAttribute(
+    'href',
+    new RegExp(`not-paid=${contact.id}`),
+  );
+  await page
+    .getByRole('button', { name: new RegExp(`${sale.number} - ${contact.displayName}`) })
+    .last()
+    .click();
   await expect(page.getByRole('dialog').getByText(product.name).first()).toBeVisible();
   await page.keyboard.press('Escape');
   await savesPdf(page, `${contact.displayName}.pdf`);
@@ -91,7 +102,9 @@ test('the tax report groups on the device, and its file wants a season and a tax
   await ok.click();
   await expect(form.getByLabel('سال')).toBeFocused();
   const [year, month] = await page.evaluate(() =>
-    (['year', 'month'] as const).map((part) => parseInt(new Date().toLocaleDateString('en-u-ca-persian', { [part]: 'numeric' }))),
+    (['year', 'month'] as const).map((part) =>
+      parseInt(new Date().toLocaleDateString('en-u-ca-persian', { [part]: 'numeric' })),
+    ),
   );
   const typed = { سال: year, 'کد ملی/شناسه': '1234567890', 'کد پستی': '1234567890', 'پیش شماره تلفن': '021' };
   for (const [label, value] of Object.entries(typed)) await form.getByLabel(label).fill(String(value));
@@ -110,7 +123,10 @@ test("a bank's transactions are narrowed without a new read, and the log tells w
   const { contact } = await trade(page, 0);
   const bank = await post(page, 'bank/save', { name: contact.displayName, currency: 'IRR' });
   const project = await post(page, 'project/save', { title: `Site ${contact.displayName}` });
-  for (const [amount, ofProject] of [[300, null], [40, project]]) {
+  for (const [amount, ofProject] of [
+    [300, null],
+    [40, project],
+  ]) {
     const money = { items: [{ contact, amount }], transactions: [{ type: 3, bank, amount }] };
     await post(page, 'receipt/save', { dateTime: await today(page), receiptType2: 1, project: ofProject, ...money });
   }

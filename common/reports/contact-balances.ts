@@ -34,12 +34,24 @@ export interface PackedBalances {
 
 export function unpackBalances({ categories, rows }: PackedBalances): ContactBalanceRow[] {
   const categoryOf = new Map(categories.map((category) => [category.id, category]));
-  return rows.map(([id, code, displayName, phone, mobile, vendor, customer, shareHolder, categoryId, debit, credit]) => {
-    const category = categoryOf.get(categoryId);
-    const contact = { id, code, displayName, phone, mobile, isVendor: !!vendor, isCustomer: !!customer, isShareHolder: !!shareHolder, category };
-    const { balance, balanceType } = balanceOfSides({ debit, credit });
-    return { contact, debit, credit, balance, balanceType };
-  });
+  return rows.map(
+    ([id, code, displayName, phone, mobile, vendor, customer, shareHolder, categoryId, debit, credit]) => {
+      const category = categoryOf.get(categoryId);
+      const contact = {
+        id,
+        code,
+        displayName,
+        phone,
+        mobile,
+        isVendor: !!vendor,
+        isCustomer: !!customer,
+        isShareHolder: !!shareHolder,
+        category,
+      };
+      const { balance, balanceType } = balanceOfSides({ debit, credit });
+      return { contact, debit, credit, balance, balanceType };
+    },
+  );
 }
 
 /** Which contacts each view of the debtors and creditors keeps: all, debtors, creditors, the settled. */

@@ -7,7 +7,14 @@ import { isInInventoryView, stockFigures } from './product-card';
 describe('the tax report', () => {
   const ali = { id: 1, code: '2', displayName: 'Ali', nationalCode: '', registrationNumber: '77' };
   const sara = { id: 2, code: '1', displayName: 'Sara', nationalCode: '', registrationNumber: '' };
-  const line = (id: number, number: string, invoiceType: InvoiceType, contact: typeof ali, amount: number, tax = 0) => ({
+  const line = (
+    id: number,
+    number: string,
+    invoiceType: InvoiceType,
+    contact: typeof ali,
+    amount: number,
+    tax = 0,
+  ) => ({
     ...{ invoice: { id, number, contactTitle: 'Ali' }, invoiceType, contact, product: {} },
     ...{ quantity: 1, amount, discount: 10, tax, totalAmount: amount - 10 + tax },
   });
@@ -54,7 +61,10 @@ it.each([
 it('a stock below zero has no average price, and only a second unit a second quantity', () => {
   const product = { mainUnit: 'box', subUnit: 'box', conversionFactor: 1 };
   expect(stockFigures({ product, quantity: -2, amount: -50 })).toMatchObject({ averagePrice: 0, quantity2: 0 });
-  expect(stockFigures({ product: { ...product, conversionFactor: 12 }, quantity: 2, amount: 50 })).toMatchObject({ averagePrice: 25, quantity2: 24 });
+  expect(stockFigures({ product: { ...product, conversionFactor: 12 }, quantity: 2, amount: 50 })).toMatchObject({
+    averagePrice: 25,
+    quantity2: 24,
+  });
 });
 
 it.each([

@@ -13,7 +13,13 @@ export default async function ({ call, open }: Bench): Promise<void> {
   const times: number[] = [];
   for (let round = 0; round < 3; round++) {
     const page = await open('reports');
-    times.push(await untilShown(page, () => page.getByRole('link', { name: 'بدهکاران و بستانکاران' }).last().click(), 'app-report-grid .report-link'));
+    times.push(
+      await untilShown(
+        page,
+        () => page.getByRole('link', { name: 'بدهکاران و بستانکاران' }).last().click(),
+        'app-report-grid .report-link',
+      ),
+    );
   }
   tell('the debtors and creditors are on the screen', middle(times), 'ms', 1000);
 
@@ -21,17 +27,50 @@ export default async function ({ call, open }: Bench): Promise<void> {
   async function measureCard(name: 'contact' | 'product', path: string, ids: number[]) {
     const ask = (id: number) => call<{ transactions: unknown[] }>(path, { ...year, [`${name}Id`]: id });
     const cards: { id: number; lines: number }[] = [];
-    for (let place = 0; place < ids.length; place = place * 2 + 1) cards.push({ id: ids[place], lines: (await ask(ids[place])).transactions.length });
+    for (let place = 0; place < ids.length; place = place * 2 + 1)
+      cards.push({ id: ids[place], lines: (await ask(ids[place])).transactions.length });
     const [{ id, lines }] = cards.sort((a, b) => Math.abs(a.lines - 1000) - Math.abs(b.lines - 1000));
     tell(`a ${name}'s card with ${lines} lines`, await time(() => ask(id), 8), 'ms', 300);
   }
   const contacts = unpackBalances(await call('report/getDebtorsCreditors', year));
-  await measureCard('contact', 'report/getContactCard', contacts.sort((a, b) => b.debit - a.debit).map(({ contact }) => contact.id));
-  const products = await call<{ product: { id: number } }[]>('report/getTopSalesByProduct', { ...year, byAmount: false });
-  await measureCard('product', 'report/getProductCard', products.map(({ product }) => product.id));
+  await measureCard(
+    'contact',
+    'report/getContactCard',
+    contacts.sort((a, b) => b.debit - a.debit).map(({ contact }) => contact.id),
+  );
+  const products = await call<{ product: { id: number } }[]>('report/getTopSalesByProduct', {
+    ...year,
+    byAmount: false,
+  });
+  await measureCard(
+    'product',
+    'report/getProductCard',
+    products.map(({ product }) => product.id),
+  );
 
   const loadOptions = { take: 10, requireTotalCount: true };
-  const asked = { ...month, productId: 0, contactId: 0, salesmanId: 0, sales: true, invoiceType: InvoiceType.Sales, userId: '', loadOptions };
-  const reads = ['DebtorsCreditors', 'SalesByProduct', 'InvoiceItems', 'TaxReport', 'InvoiceProfit', 'InvoiceSummaryByContact', 'InvoiceItemsBySalesman', 'Inventory', 'ProjectCard', 'UserLog'];
-  for (const read of reads) tell(`a month of report/get${read}`, await time(() => call(`report/get${read}`, asked), 5), 'ms', 500);
+  const asked = {
+    ...month,
+    productId: 0,
+    contactId: 0,
+    salesmanId: 0,
+    sales: true,
+    invoiceType: InvoiceType.Sales,
+    userId: '',
+    loadOptions,
+  };
+  const reads = [
+    'DebtorsCreditors',
+    'SalesByProduct',
+    'InvoiceItems',
+    'TaxReport',
+    'InvoiceProfit',
+    'InvoiceSummaryByContact',
+    'InvoiceItemsBySalesman',
+    'Inventory',
+    'ProjectCard',
+    'UserLog',
+  ];
+  for (const read of reads)
+    tell(`a month of report/get${read}`, await time(() => call(`report/get${read}`, asked), 5), 'ms', 500);
 }

@@ -9,10 +9,13 @@ import { type TestServer, testServer } from '../../../testing';
 
 let server: TestServer;
 let projectId: number;
-const read = (path: string, body: object): Promise<any[] & Record<string, any>> => server.owner.post(`report/${path}`, body);
-const balances = async (period: object) => unpackBalances(await server.owner.post('report/getDebtorsCreditors', period));
+const read = (path: string, body: object): Promise<any[] & Record<string, any>> =>
+  server.owner.post(`report/${path}`, body);
+const balances = async (period: object) =>
+  unpackBalances(await server.owner.post('report/getDebtorsCreditors', period));
 const total = <T>(rows: T[], of: (row: T) => number) => rows.reduce((sum, row) => sum + of(row), 0);
-const owed = ({ type }: { type: TransactionType }, amount: number) => (type === TransactionType.Debit ? amount : -amount);
+const owed = ({ type }: { type: TransactionType }, amount: number) =>
+  type === TransactionType.Debit ? amount : -amount;
 
 const year = { start: '2026-03-21T00:00:00', end: '2027-03-20T00:00:00', projectId: 0 };
 const fromSummer = { ...year, start: '2026-06-10T00:00:00' };
@@ -22,7 +25,10 @@ beforeAll(async () => {
   server = await testServer();
   const { db, owner } = server;
   const [openYear] = readYears(db, owner.business);
-  foundCompany({ db, business: readBusiness(db, owner.business), year: openYear, user: { id: owner.userId } }, '2026-08-20');
+  foundCompany(
+    { db, business: readBusiness(db, owner.business), year: openYear, user: { id: owner.userId } },
+    '2026-08-20',
+  );
   projectId = db.get<{ id: number }>('SELECT max(projectId) AS id FROM invoice')!.id;
 }, 60_000);
 afterAll(() => server.close());
@@ -38,7 +44,11 @@ describe.each([
     for (const { id, balance } of contacts) {
       const card = await read('getContactCard', { ...period, contactId: id });
       const { debit, credit } = rows.find((row) => row.contact.id === id)!;
-      expect([0 - card['balance'], total<any>(card['transactions'], (line) => owed(line, line.amount)), debit - credit]).toEqual([balance, balance, balance]);
+      expect([
+        0 - card['balance'],
+        total<any>(card['transactions'], (line) => owed(line, line.amount)),
+        debit - credit,
+      ]).toEqual([balance, balance, balance]);
     }
   });
 
@@ -49,7 +59,10 @@ describe.each([
       const { product, transactions } = await read('getProductCard', { ...period, productId: row.product.id });
       expect(total<any>(transactions, (line) => line.quantityIn - line.quantityOut)).toBeCloseTo(product.quantity, 4);
       expect(row.quantity).toBe(product.quantity);
-      expect(row.openingQuantity).toBeCloseTo(total<any>(transactions, (line) => (line.invoice || line.stockTaking ? 0 : line.quantity)), 4);
+      expect(row.openingQuantity).toBeCloseTo(
+        total<any>(transactions, (line) => (line.invoice || line.stockTaking ? 0 : line.quantity)),
+        4,
+      );
     }
   });
 });
@@ -68,7 +81,9 @@ it.each([
 
   const taxed = await read('getTaxReport', period);
   const net = (lines: any[]) => total(lines, (line) => netFigures(line).netAmount);
-  const [sold, bought] = [await read('getSalesByProduct', period), await read('getPurchaseByProduct', period)].map((rows) => total(rows, (row) => row.amount - row.returnAmount));
+  const [sold, bought] = [await read('getSalesByProduct', period), await read('getPurchaseByProduct', period)].map(
+    (rows) => total(rows, (row) => row.amount - row.returnAmount),
+  );
   expect(sold).toBeGreaterThan(0);
   expect(net(await read('getInvoiceItems', { ...period, productId: 0, sales: true }))).toBe(sold);
   expect(net(await read('getInvoiceItems', { ...period, productId: 0, sales: false }))).toBe(bought);
@@ -78,13 +93,17 @@ it.each([
   const contacts = await balances(period);
   expect(card['debtors'].sum - card['creditors'].sum).toBe(total(contacts, (row) => row.debit - row.credit));
   expect(card['inventory']).toBe(stock.totalBalance);
-  expect(total<any>(card['sales'], (entry) => entry.amount)).toBe((await server.owner.post('sales/getStats', period)).total);
+  expect(total<any>(card['sales'], (entry) => entry.amount)).toBe(
+    (await server.owner.post('sales/getStats', period)).total,
+  );
 });
 
 it('the debtors and creditors of two halves of the year add up to those of the whole', async () => {
   const halves = [{ ...year, end: '2026-06-09T00:00:00' }, fromSummer];
   const [first, second, whole] = await Promise.all([...halves, year].map(balances));
-  expect(first.map((row, place) => [row.debit + second[place].debit, row.credit + second[place].credit])).toEqual(whole.map((row) => [row.debit, row.credit]));
+  expect(first.map((row, place) => [row.debit + second[place].debit, row.credit + second[place].credit])).toEqual(
+    whole.map((row) => [row.debit, row.credit]),
+  );
 });
 
 it.each([
@@ -93,7 +112,9 @@ it.each([
   ['pettyCash', 'PettyCash'],
 ])("every %s's transactions end on its balance, also in the spreadsheet of a later period", async (area, name) => {
   for (const { id, currencyBalance } of await server.owner.get(`${area}/list`)) {
-    expect(total(await read(`get${name}Transactions`, { id }), (line) => owed(line, line.currencyAmount))).toBe(currencyBalance);
+    expect(total(await read(`get${name}Transactions`, { id }), (line) => owed(line, line.currencyAmount))).toBe(
+      currencyBalance,
+    );
     const sheet = await exported(server.owner, `export/${area}Transactions`, { ...fromSummer, id });
     expect(sheet.at(-1)?.at(-2) ?? 0).toBe(currencyBalance);
   }

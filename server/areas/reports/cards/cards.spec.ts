@@ -30,19 +30,40 @@ beforeAll(async () => {
   salesmanId = salesman.id;
   const save = (path: string, contact: { id: number }, day: string, items: object[], more = {}) =>
     owner.post(path, invoiceBody(contact, items, { dateTime: on(day), dueDate: on(day), ...more }));
-  const bill = await save('bill/saveApproved', vendor, '04-01', [invoiceLine(goods, 10, 600, { serialNumbers: [...'ABCDEFGHIJ'] })]);
-  const lines = [invoiceLine(goods, 5, 1200, { discount: 1000, tax: 500, serialNumbers: [...'ABCDE'] }), invoiceLine(service, 1, 3000)];
+  const bill = await save('bill/saveApproved', vendor, '04-01', [
+    invoiceLine(goods, 10, 600, { serialNumbers: [...'ABCDEFGHIJ'] }),
+  ]);
+  const lines = [
+    invoiceLine(goods, 5, 1200, { discount: 1000, tax: 500, serialNumbers: [...'ABCDE'] }),
+    invoiceLine(service, 1, 3000),
+  ];
   await save('sales/saveApproved', customer, '05-01', lines, { salesman, salesmanPercent: 10 });
   await save('salesReturn/saveApproved', customer, '05-10', [invoiceLine(goods, 12, 100, { unit: 'piece' })]);
-  await save('sales/saveApproved', customer, '05-20', [invoiceLine(goods, 2, 1.5)], { currency: 'USD', currencyRate: 1000 });
+  await save('sales/saveApproved', customer, '05-20', [invoiceLine(goods, 2, 1.5)], {
+    currency: 'USD',
+    currencyRate: 1000,
+  });
   await save('sales/saveDraft', customer, '07-01', [invoiceLine(goods, 3, 1200)]);
-  await owner.post('receipt/save', receiptBody('receipt', customer, 2000, [byCheck(2000, { payer: customer })], { dateTime: on('07-05') }));
-  await owner.post('receipt/save', receiptBody('receipt', cast.ali, 7, [byBank(cast.dollars, 7)], { currency: 'USD', currencyRate: 1000 }));
+  await owner.post(
+    'receipt/save',
+    receiptBody('receipt', customer, 2000, [byCheck(2000, { payer: customer })], { dateTime: on('07-05') }),
+  );
+  await owner.post(
+    'receipt/save',
+    receiptBody('receipt', cast.ali, 7, [byBank(cast.dollars, 7)], { currency: 'USD', currencyRate: 1000 }),
+  );
 
-  const warehouse = (await owner.get('warehouse/activeList'))[0] ?? (await owner.post('warehouse/save', { name: 'Main' }));
+  const warehouse =
+    (await owner.get('warehouse/activeList'))[0] ?? (await owner.post('warehouse/save', { name: 'Main' }));
   const destinationWarehouse = await owner.post('warehouse/save', { name: 'Shop' });
   const move = (day: string, quantity: number, more: object) =>
-    owner.post('warehouseReceipt/save', { id: 0, dateTime: on(day), warehouse, items: [{ product: goods, quantity }], ...more });
+    owner.post('warehouseReceipt/save', {
+      id: 0,
+      dateTime: on(day),
+      warehouse,
+      items: [{ product: goods, quantity }],
+      ...more,
+    });
   await move('04-01', 10, { receiptType: WarehouseReceiptType.Purchase, invoice: bill });
   await move('06-05', 4, { receiptType: WarehouseReceiptType.Transfer, destinationWarehouse });
 });
@@ -51,7 +72,9 @@ afterAll(() => server.close());
 describe("a contact's card", () => {
   it('has its lines with their records, what is unpaid, its cheques and its drafts', async () => {
     const card = await read('getContactCard', { contactId: cast.customer.id });
-    expect(card.transactions.map((line: any) => [line.amount, line.invoiceType, line.items.length, !!line.receipt])).toEqual([
+    expect(
+      card.transactions.map((line: any) => [line.amount, line.invoiceType, line.items.length, !!line.receipt]),
+    ).toEqual([
       [8500, InvoiceType.Sales, 2, false],
       [1200, InvoiceType.SalesReturn, 1, false],
       [3000, InvoiceType.Sales, 1, false],
@@ -75,7 +98,12 @@ describe("a contact's card", () => {
 
   it('prints the items that a search over the descriptions finds', async () => {
     const loadOptions = { filter: [{ field: 'line.document.description', operation: 'contains', value: 'repair' }] };
-    const { text } = await printed(server.owner, 'print/contactCard', { ...year, contactId: cast.customer.id, tab: 1, loadOptions });
+    const { text } = await printed(server.owner, 'print/contactCard', {
+      ...year,
+      contactId: cast.customer.id,
+      tab: 1,
+      loadOptions,
+    });
     expect([text.includes('Repair'), text.includes('Nails')]).toEqual([true, false]);
   });
 });
@@ -83,28 +111,56 @@ describe("a contact's card", () => {
 describe("a product's card", () => {
   it('counts in the main unit, and knows which serial numbers have left', async () => {
     const card = await read('getProductCard', { productId: cast.goods.id });
-    expect(card.transactions.map((line: any) => [line.quantityIn - line.quantityOut, line.amount])).toEqual([[10, 6000], [-5, 5000], [1, 1200], [-2, 3000]]);
+    expect(card.transactions.map((line: any) => [line.quantityIn - line.quantityOut, line.amount])).toEqual([
+      [10, 6000],
+      [-5, 5000],
+      [1, 1200],
+      [-2, 3000],
+    ]);
     expect(card.draftInvoices).toMatchObject([{ quantityOut: 3 }]);
     expect(card.serialNumbers.filter((one: any) => one.used).map((one: any) => one.serial)).toEqual([...'ABCDE']);
   });
 
   it('exports each tab in the sub unit; a warehouse begins with what it held, and a transfer counts in both', async () => {
-    const sheets = await sheetsOf('export/productCard', { start: on('06-01'), productId: cast.goods.id, showSubUnit: true });
+    const sheets = await sheetsOf('export/productCard', {
+      start: on('06-01'),
+      productId: cast.goods.id,
+      showSubUnit: true,
+    });
     const [main, shop] = sheets.slice(-2).map(({ data }) => data.slice(1, -1).map((row) => row.slice(-3)));
-    expect(main).toEqual([[120, null, 120], [null, 48, 72]]);
+    expect(main).toEqual([
+      [120, null, 120],
+      [null, 48, 72],
+    ]);
     expect(shop).toEqual([[48, null, 48]]);
   });
 });
 
 it('the profit of an invoice is its net amount less the cost of its goods; a return takes it back', async () => {
   const rows = await read('getInvoiceProfit', { contactId: cast.customer.id });
-  expect(rows.map((row: any) => [row.amount, row.cost, row.profit])).toEqual([[8000, 3000, 5000], [-1200, -600, -600], [3000, 1200, 1800]]);
+  expect(rows.map((row: any) => [row.amount, row.cost, row.profit])).toEqual([
+    [8000, 3000, 5000],
+    [-1200, -600, -600],
+    [3000, 1200, 1800],
+  ]);
 });
 
 it('tells the tiles who leads', async () => {
-  const names = async (byAmount: boolean) => (await read('getTopSalesByProduct', { byAmount })).map((row: any) => [row.product.name, row.netAmount, row.netQuantity]);
-  expect(await names(true)).toEqual([['Nails', 6800, 6], ['Repair', 3000, 1]]);
-  expect(await read('getDebtorsCreditorsSummary', { type: 2, count: 1 })).toMatchObject({ list: [{ contact: { displayName: 'Ali' }, balance: 7000 }], count: 2, sum: 13_000 });
+  const names = async (byAmount: boolean) =>
+    (await read('getTopSalesByProduct', { byAmount })).map((row: any) => [
+      row.product.name,
+      row.netAmount,
+      row.netQuantity,
+    ]);
+  expect(await names(true)).toEqual([
+    ['Nails', 6800, 6],
+    ['Repair', 3000, 1],
+  ]);
+  expect(await read('getDebtorsCreditorsSummary', { type: 2, count: 1 })).toMatchObject({
+    list: [{ contact: { displayName: 'Ali' }, balance: 7000 }],
+    count: 2,
+    sum: 13_000,
+  });
   expect(await read('getSalesBySalesmanSummary')).toMatchObject([{ salesman: { name: 'Reza' }, sum: 8500 }]);
 });
 
@@ -112,9 +168,19 @@ describe('sales by salesman', () => {
   const asked = (loadOptions: object) => ({ invoiceType: InvoiceType.Sales, salesmanId, loadOptions });
 
   it('pages, filters and sorts its lines', async () => {
-    const options = { take: 1, requireTotalCount: true, filter: ['contact.displayName', 'contains', 'cust'], sort: [{ selector: 'lineCommission' }] };
-    expect(await read('getInvoiceItemsBySalesman', asked(options))).toMatchObject({ totalCount: 2, data: [{ product: { name: 'Repair' }, lineCommission: 300 }] });
-    expect((await read('getInvoiceBySalesman', asked({}))).data).toMatchObject([{ amount: 8500, commission: 800, state: 1 }]);
+    const options = {
+      take: 1,
+      requireTotalCount: true,
+      filter: ['contact.displayName', 'contains', 'cust'],
+      sort: [{ selector: 'lineCommission' }],
+    };
+    expect(await read('getInvoiceItemsBySalesman', asked(options))).toMatchObject({
+      totalCount: 2,
+      data: [{ product: { name: 'Repair' }, lineCommission: 300 }],
+    });
+    expect((await read('getInvoiceBySalesman', asked({}))).data).toMatchObject([
+      { amount: 8500, commission: 800, state: 1 },
+    ]);
   });
 
   it('exports both lists, each under the filters on the fields that it has', async () => {
@@ -126,10 +192,27 @@ describe('sales by salesman', () => {
 });
 
 describe("the tax office's file", () => {
-  const blank = Object.fromEntries('oldEconomicNoField newEconomicNoField faxNoField registrationNoField address userName mobileNo'.split(' ').map((name) => [name, '']));
-  const known = { companyNameField: 'First Ltd', nationalCodeField: '1234567890', taxPayerTypeField: '2', postalCodeField: '1234567890', telCodeField: '021', telNoField: '555', moadyName: 'Owner' };
+  const blank = Object.fromEntries(
+    'oldEconomicNoField newEconomicNoField faxNoField registrationNoField address userName mobileNo'
+      .split(' ')
+      .map((name) => [name, '']),
+  );
+  const known = {
+    companyNameField: 'First Ltd',
+    nationalCodeField: '1234567890',
+    taxPayerTypeField: '2',
+    postalCodeField: '1234567890',
+    telCodeField: '021',
+    telNoField: '555',
+    moadyName: 'Owner',
+  };
   const ask = (season: number) =>
-    server.owner.send('POST', 'export/ttms', { detail: { ...blank, ...known, shahrCode: 1, edareKolCode: 1, sabteNam: 0, tabeiat: 0, year: 1405, season }, contactType: 0, taxType: 0, projectId: 0 });
+    server.owner.send('POST', 'export/ttms', {
+      detail: { ...blank, ...known, shahrCode: 1, edareKolCode: 1, sabteNam: 0, tabeiat: 0, year: 1405, season },
+      contactType: 0,
+      taxType: 0,
+      projectId: 0,
+    });
 
   it("holds the season's sales and purchases below the taxpayer's data", async () => {
     const files = unzipSync((await ask(1)).rawPayload);
@@ -147,20 +230,34 @@ describe("the tax office's file", () => {
 it('the users log is found by member, text and action, the newest first', async () => {
   const member = server.member(Permission.Project_Save, Permission.Project_View);
   for (const title of ['كوچه', 'Second']) await member.post('project/save', { title });
-  const { address } = server.services.accounts.get<{ address: string }>('SELECT address FROM membership WHERE userId = ?', member.userId)!;
+  const { address } = server.services.accounts.get<{ address: string }>(
+    'SELECT address FROM membership WHERE userId = ?',
+    member.userId,
+  )!;
   const titles = async (userId: string, filter?: unknown) => {
     const loadOptions = { take: 10, filter, sort: [{ selector: 'logDateTime', desc: true }] };
-    const { data } = await read('getUserLog', { start: '2000-01-01T00:00:00', end: '2100-01-01T00:00:00', userId, loadOptions });
+    const { data } = await read('getUserLog', {
+      start: '2000-01-01T00:00:00',
+      end: '2100-01-01T00:00:00',
+      userId,
+      loadOptions,
+    });
     return data.map((entry: any) => entry.title);
   };
   expect(await titles(address)).toEqual(['Second', 'كوچه']);
-  expect(await titles('', [['title', 'contains', 'کوچ'], 'and', ['action', '=', ActionType.ProjectSave]])).toEqual(['كوچه']);
+  expect(await titles('', [['title', 'contains', 'کوچ'], 'and', ['action', '=', ActionType.ProjectSave]])).toEqual([
+    'كوچه',
+  ]);
   expect(await titles('stranger@example.com')).toEqual([]);
 });
 
 it('the users log has a Persian name for every kind of action', () => {
-  const actions = Object.values(ActionType).filter((action): action is ActionType => Number(action) > ActionType.Unknown);
-  expect(actions.map((action) => actionName(action, new Translator('fa'))).filter((name) => /[a-z]/.test(name))).toEqual([]);
+  const actions = Object.values(ActionType).filter(
+    (action): action is ActionType => Number(action) > ActionType.Unknown,
+  );
+  expect(
+    actions.map((action) => actionName(action, new Translator('fa'))).filter((name) => /[a-z]/.test(name)),
+  ).toEqual([]);
 });
 
 describe('prints', () => {
@@ -185,7 +282,12 @@ describe('prints', () => {
     ['inventory', 'inventory', () => ({ type: 2 }), '2,400'],
     ['salesByProduct', 'salesByProduct', () => ({ type: 1 }), 'Sum | 7 | 8,000 | 1 | 1,200 | 6 | 6,800'],
     ['purchaseByProduct', 'purchaseByProduct', () => ({ type: 0 }), '6,000'],
-    ['salesByInvoice', 'salesByInvoice', () => ({ productId: cast.goods.id, ...filtered('netAmount', 5000) }), 'Sum | 1,000 | 5,000 | 500 | 5,500'],
+    [
+      'salesByInvoice',
+      'salesByInvoice',
+      () => ({ productId: cast.goods.id, ...filtered('netAmount', 5000) }),
+      'Sum | 1,000 | 5,000 | 500 | 5,500',
+    ],
     ['purchaseByInvoice', 'purchaseByInvoice', () => ({ productId: 0 }), '6,000'],
     ['taxReport', 'taxReport', tax(0), '10,300'],
     ['taxReport', 'taxReport-Aggregate-Invoice', tax(1), '8,500'],
@@ -196,7 +298,11 @@ describe('prints', () => {
     ['invoiceBySalesman', 'invoiceItemsBySalesman', bySalesman(2), 'Repair'],
     ['bankTransactions', 'bankTransactions', () => ({ id: cast.dollars.id }), '7.00'],
   ])('%s with the columns of %s', async (path, tableId, body, shown) => {
-    const { text } = await printed(server.owner, `print/${path}`, { ...year, ...body(), tableSetting: defaultTableSetting(tableId) });
+    const { text } = await printed(server.owner, `print/${path}`, {
+      ...year,
+      ...body(),
+      tableSetting: defaultTableSetting(tableId),
+    });
     expect(text).toContain(shown);
   });
 
@@ -208,7 +314,13 @@ describe('prints', () => {
 describe('members', () => {
   const everything = () => ({
     ...year,
-    ...{ contactId: cast.customer.id, productId: cast.goods.id, id: cast.bank.id, salesmanId: 0, invoiceType: InvoiceType.Sales },
+    ...{
+      contactId: cast.customer.id,
+      productId: cast.goods.id,
+      id: cast.bank.id,
+      salesmanId: 0,
+      invoiceType: InvoiceType.Sales,
+    },
     ...{ sales: true, byAmount: true, type: 1, count: 5, userId: '', loadOptions: {} },
   });
 
@@ -234,13 +346,25 @@ describe('members', () => {
     await server.member(right, Permission.SaleInvoice_View).post(`report/${path}`, everything());
   });
 
-  const reports = [Permission.Reports_21, Permission.Reports_22, Permission.Reports_31, Permission.Reports_35, Permission.Reports_42, Permission.Reports_51];
+  const reports = [
+    Permission.Reports_21,
+    Permission.Reports_22,
+    Permission.Reports_31,
+    Permission.Reports_35,
+    Permission.Reports_42,
+    Permission.Reports_51,
+  ];
 
   it('who see only their own sales learn nothing of the others but the stock', async () => {
     const member = server.member(...reports, Permission.SaleInvoice_Limit);
     const ask = (path: string) => member.post(`report/${path}`, everything());
     expect(await ask('getSalesByProduct')).toMatchObject([{ amount: 0, returnAmount: 1200 }]);
-    expect((await ask('getProductCard')).transactions[1]).toMatchObject({ quantityOut: 5, amount: 0, invoice: null, contact: null });
+    expect((await ask('getProductCard')).transactions[1]).toMatchObject({
+      quantityOut: 5,
+      amount: 0,
+      invoice: null,
+      contact: null,
+    });
     const card = await ask('getContactCard');
     expect([card.balance, card.transactions[0].items, card.draftInvoices]).toEqual([-8300, [], []]);
   });
@@ -249,6 +373,7 @@ describe('members', () => {
     const member = server.member(...reports, Permission.Contact_Category_Limit, Permission.Bank_Limit);
     expect((await member.post('report/getDebtorsCreditors', everything())).rows).toEqual([]);
     expect(await member.post('report/getTaxReport', everything())).toEqual([]);
-    for (const path of ['getContactCard', 'getBankTransactions']) expect(await refusal(member, `report/${path}`, everything())).toMatch(/Not-Found/);
+    for (const path of ['getContactCard', 'getBankTransactions'])
+      expect(await refusal(member, `report/${path}`, everything())).toMatch(/Not-Found/);
   });
 });

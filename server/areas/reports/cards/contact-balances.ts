@@ -2,7 +2,12 @@ import { CategoryType, DetailType, TransactionType } from '../../../../common/en
 import { currencyPrecision } from '../../../../common/localization/currency-precision';
 import { sum } from '../../../../common/money';
 import { Permission } from '../../../../common/permission';
-import { isInBalanceView, type PackedBalances, type PackedContact, unpackBalances } from '../../../../common/reports/contact-balances';
+import {
+  isInBalanceView,
+  type PackedBalances,
+  type PackedContact,
+  unpackBalances,
+} from '../../../../common/reports/contact-balances';
 import { balanceOfSides } from '../../../../common/reports/contact-card';
 import { yearQuery } from '../../../http/calls';
 import { Type } from '../../../http/schema';
@@ -61,7 +66,11 @@ function debtorsCreditors(reader: CardReader, asked: Asked): PackedBalances {
   const amount = (units = 0) => units && amountOf(units, business.currency);
   return {
     categories: db.all('SELECT id, name, path FROM category WHERE type = ?', CategoryType.Contact),
-    rows: (JSON.parse(list) as PackedContact[]).map((row) => [...row, amount(sums.get(row[0])?.debit), amount(sums.get(row[0])?.credit)]),
+    rows: (JSON.parse(list) as PackedContact[]).map((row) => [
+      ...row,
+      amount(sums.get(row[0])?.debit),
+      amount(sums.get(row[0])?.credit),
+    ]),
   };
 }
 
@@ -69,7 +78,11 @@ function debtorsCreditors(reader: CardReader, asked: Asked): PackedBalances {
 export function owing(reader: CardReader, period: Period) {
   const sums = turnovers(reader, period);
   const amount = (units: number) => amountOf(units, reader.business.currency);
-  const all = [...contact.seen(reader, [...sums.keys()])].map((id) => ({ id, debit: amount(sums.get(id)!.debit), credit: amount(sums.get(id)!.credit) }));
+  const all = [...contact.seen(reader, [...sums.keys()])].map((id) => ({
+    id,
+    debit: amount(sums.get(id)!.debit),
+    credit: amount(sums.get(id)!.credit),
+  }));
   return [1, 2].map((view) => {
     const rows = all
       .filter((row) => isInBalanceView(row, view))

@@ -25,7 +25,12 @@ function publicCard() {
   const answers = new Map<number, Subject<LedgerTransaction[]>>();
   const inputs = {
     isPublic: true,
-    business: new Business({ currency: 'IRR', calendar: 'Persian', supportMultiCurrency: true, otherCurrencies: 'USD' }),
+    business: new Business({
+      currency: 'IRR',
+      calendar: 'Persian',
+      supportMultiCurrency: true,
+      otherCurrencies: 'USD',
+    }),
     contact: new Contact({ id: 1, displayName: 'Ali', contactCredit: 987 }),
     readPublicAccount: (id: number) => answers.set(id, new Subject()).get(id),
     card: new ContactCard({
@@ -35,7 +40,10 @@ function publicCard() {
         line(2, Debit, 2000, { currency: 'USD', currencyAmount: 2 }),
         line(3, Credit, 300),
       ],
-      otherAccounts: [{ id: 11, name: 'Checks' }, { id: 12, name: 'Loans' }],
+      otherAccounts: [
+        { id: 11, name: 'Checks' },
+        { id: 12, name: 'Loans' },
+      ],
       checks: [],
       draftInvoices: [],
     }),
@@ -44,8 +52,16 @@ function publicCard() {
   fixture.autoDetectChanges();
   const page: HTMLElement = fixture.nativeElement;
   const press = (selector: string, text: string) =>
-    [...document.querySelectorAll<HTMLElement>(selector)].find((one) => `${one.ariaLabel} ${one.textContent}`.includes(text))!.click();
-  const rows = () => [...page.querySelectorAll('tbody tr')].map((row) => [...row.children].slice(-2).map((cell) => cell.textContent!.trim()).join(' '));
+    [...document.querySelectorAll<HTMLElement>(selector)]
+      .find((one) => `${one.ariaLabel} ${one.textContent}`.includes(text))!
+      .click();
+  const rows = () =>
+    [...page.querySelectorAll('tbody tr')].map((row) =>
+      [...row.children]
+        .slice(-2)
+        .map((cell) => cell.textContent!.trim())
+        .join(' '),
+    );
   const shows = (expected: string[]) => vi.waitFor(() => (fixture.detectChanges(), expect(rows()).toEqual(expected)));
   return { fixture, page, press, shows, answers };
 }

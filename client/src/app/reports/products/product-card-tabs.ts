@@ -66,13 +66,14 @@ export class ProductCardTabs {
       description,
       contact,
       ...this.quantities<Line>(),
-      column.amount('amount', 'Amount', { cssClass: '', width: 130 }),
-      column.amount('unitPrice', 'Unit-Price', { cssClass: '', width: 130 }),
+      column.amount('amount', 'Amount', { cssClass: '', width: 116 }),
+      column.amount('unitPrice', 'Unit-Price', { cssClass: '', width: 116 }),
       column.named(
         'invoice.warehouseReceiptStatus',
         'Warehouse-Receipt-Status',
         Object.values(receiptStates).map(([name]) => name),
         {
+          width: 90,
           available: this.host.year.useInventorySystem,
           ...toned(stateOf),
         },
@@ -158,8 +159,9 @@ export class ProductCardTabs {
     const column = this.column.of<Line>();
     return [
       column.date('dateTime'),
-      column.text('title', 'Description', { cellTemplate: 'title' }),
+      column.text('title', 'Description', { cellTemplate: 'title', minWidth: 300 }),
       column.link('contact.displayName', 'Contact', {
+        width: 170,
         href: (line) => contactCardOf(this.host.year, line.contact),
         calculateDisplayValue: (line) => line.contact?.getDisplayName(),
         calculateFilterExpression: (text, operation) =>

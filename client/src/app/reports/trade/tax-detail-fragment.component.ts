@@ -51,7 +51,8 @@ function choice(name: Field['name'], label: string, names: string[], idAt: (plac
       <ng-template #template>
         <app-app-header
           title="Business-Information"
-          showOK okByKey
+          showOK
+          okByKey
           [loading]="loading"
           (okClick)="ok()"
           (backClick)="closeClick.emit()"
