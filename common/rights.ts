@@ -18,6 +18,11 @@ export function mayDesignForms({ owner, userType }: Pick<RightsHolder, 'owner' |
   return owner || userType !== UserType.ReadOnly;
 }
 
+/** Who may send text messages, which the business pays for. */
+export function maySendSms({ owner, userType }: Pick<RightsHolder, 'owner' | 'userType'>): boolean {
+  return owner || userType !== UserType.ReadOnly;
+}
+
 /** Each of these reports lets a member read the lines of any account. */
 export const ledgerReports = [
   Permission.Reports_12,

@@ -7,6 +7,7 @@ import { pageEnvironment, serveClient } from './http/client';
 import { answerError, callsOnTheWire } from './http/wire';
 import { closeServices, openServices, type Services } from './services';
 import { isLocal, type Settings } from './settings';
+import { startTimers } from './timers';
 
 /** The whole server, not yet listening. */
 export async function buildApp(settings: Settings, services = openServices(settings)): Promise<FastifyInstance> {
@@ -24,6 +25,7 @@ export async function buildApp(settings: Settings, services = openServices(setti
   app.decorate('publicUrl', environment.publicUrl ?? '');
   app.addHook('onClose', () => closeServices(services));
   app.addHook('onListen', () => keepBackups(app, services));
+  app.addHook('onListen', async () => startTimers(app, services));
   await app.register(fastifyCookie);
   await app.register(fastifyHelmet, {
     // Clients elsewhere show this server's pictures.

@@ -7,6 +7,7 @@ import { Sessions } from './signin/sessions';
 import { GoogleStandIn, type GoogleSignIn } from './outside/google';
 import { Outbox } from './outside/outbox';
 import { PaymentStandIn } from './outside/payments';
+import { type SmsCarrier, SmsStandIn } from './outside/sms-carrier';
 import type { Settings } from './settings';
 import { openAccounts } from './store/accounts';
 import { Businesses } from './store/businesses';
@@ -26,6 +27,9 @@ export interface Services {
   outbox: Outbox;
   google: GoogleSignIn;
   payments: PaymentStandIn;
+  carrier: SmsCarrier;
+  /** What happens at set times asks it, so that tests can set it. */
+  clock: { now(): Date };
 }
 
 export function openServices(settings: Settings): Services {
@@ -45,6 +49,8 @@ export function openServices(settings: Settings): Services {
     outbox,
     google: new GoogleStandIn(settings.forTests),
     payments: new PaymentStandIn(accounts),
+    carrier: new SmsStandIn(accounts, outbox),
+    clock: { now: () => new Date() },
   };
 }
 

@@ -11,6 +11,7 @@ import { addPrinting } from './printing';
 import { addProducts } from './products';
 import { addCounter } from './quick-invoice';
 import { Random } from './random';
+import { addMessages } from './sms';
 import { addWarehouseRecords, addWarehouses } from './warehouse';
 import { addTreasury } from './treasury';
 
@@ -29,6 +30,7 @@ const areas = [
   addTreasury,
   addDocuments,
   addDashboard,
+  addMessages,
 ];
 
 /** Fills a new business with a trading company that has been at work since the year began. */

@@ -1,4 +1,4 @@
-import type { FastifyRequest } from 'fastify';
+import type { FastifyInstance, FastifyRequest } from 'fastify';
 import { isLocal, type Settings } from '../settings';
 import { Refusal } from './refusal';
 
@@ -18,8 +18,11 @@ export function ownAddress(request: FastifyRequest, address: string): string {
   throw new Refusal('Invalid-Data');
 }
 
+/** What a request says of where this server is reached. */
+export type Origin = { server: Pick<FastifyInstance, 'publicUrl'>; protocol: string; host: string };
+
 /** Where outsiders open one of the client's public pages. */
-export function publicAddress(request: FastifyRequest, page: string): string {
+export function publicAddress(request: Origin, page: string): string {
   return new URL(page, request.server.publicUrl || `${request.protocol}://${request.host}`).href;
 }
 

@@ -23,7 +23,8 @@ export interface PublicLink {
 // Beside the businesses' files: an outsider's key must first say which business it belongs to. Only a hash is kept.
 const table = `CREATE TABLE IF NOT EXISTS publicLink (
   keyHash TEXT PRIMARY KEY, link TEXT NOT NULL, lastDay TEXT NOT NULL
-) STRICT, WITHOUT ROWID`;
+) STRICT, WITHOUT ROWID;
+CREATE INDEX IF NOT EXISTS publicLinkByDay ON publicLink (lastDay)`;
 
 const hash = (key: string) => createHash('sha256').update(key).digest('base64url');
 

@@ -1,5 +1,5 @@
 import { invoiceRight } from '../../../common/permission';
-import { yearAction, type YearContext, yearRead } from '../../http/calls';
+import { yearAction, yearRead } from '../../http/calls';
 import { publicAddress } from '../../http/own-address';
 import { notAllowed, refuse } from '../../http/refusal';
 import { Type } from '../../http/schema';
@@ -10,7 +10,13 @@ import type { Database } from '../../store/database';
 import { addPublicLink, findPublicLink, forEver } from '../../store/public-links';
 import { linkMail, mailLink } from '../masterdata/contact-link';
 import { smsSetting } from '../settings/setting';
-import { businessPlaceholders, contactPlaceholders, fillPlaceholders, type Placeholders } from '../sms/placeholders';
+import {
+  businessPlaceholders,
+  contactPlaceholders,
+  fillPlaceholders,
+  type Placeholders,
+  type Sender,
+} from '../sms/placeholders';
 import { findInvoice, type Invoice, invoice } from './invoice';
 import { invoiceKinds, invoiceTypes } from './kinds';
 
@@ -23,11 +29,7 @@ bookTables(`
 `);
 
 /** The key by which outsiders see an invoice, and may pay it: the same each time. */
-function linkKey(
-  { db, accounts, business, year, language }: YearContext,
-  row: Invoice,
-  enablePayment: boolean,
-): string {
+function linkKey({ db, accounts, business, year, language }: Sender, row: Invoice, enablePayment: boolean): string {
   const sql = 'SELECT key FROM invoiceLink WHERE invoiceId = ? AND enablePayment = ?';
   const known = db.get<{ key: string }>(sql, row.id, Number(enablePayment))?.key;
   // A copy of a business has the keys of the original, which lead there.
@@ -75,7 +77,7 @@ for (const type of invoiceTypes) {
 }
 
 /** What the fields of a text message about an invoice stand for. */
-export function invoicePlaceholders(context: YearContext, row: Invoice): Placeholders {
+export function invoicePlaceholders(context: Sender, row: Invoice): Placeholders {
   const words = translatorOf(context);
   const amount = (value: number) => words.formatCurrency(value, { currency: row.currency });
   return {
@@ -95,13 +97,21 @@ export function invoicePlaceholders(context: YearContext, row: Invoice): Placeho
 
 const longestMessage = 400;
 
-/** The business's own text for invoices, or a plain one. The quick invoice asks for it right after a save. */
-yearRead('sms/getInvoiceSmsText/:id', null, (context) => {
-  const row = invoice.get(context, Number(context.params['id']));
+/** The invoice that a text message is about. Who may save it may tell of it: the quick invoice does so at once. */
+export function invoiceToTell(context: Sender, id: number): Invoice {
+  const row = invoice.get(context, id);
   if (!context.can(invoiceRight(row.invoiceType, 'View')) && !context.can(invoiceRight(row.invoiceType, 'Save'))) {
     throw notAllowed();
   }
   refuse(!row.contact && 'Invalid-Data');
-  const template = smsSetting.read(context).invoiceTemplate || translatorOf(context).translate('Invoice-Message');
-  return { text: fillPlaceholders(template, invoicePlaceholders(context, row)).slice(0, longestMessage) };
+  return row;
+}
+
+/** The business's own text for invoices, or a plain one. */
+export const invoiceTemplate = (context: Sender) =>
+  smsSetting.read(context).invoiceTemplate || translatorOf(context).translate('Invoice-Message');
+
+yearRead('sms/getInvoiceSmsText/:id', null, (context) => {
+  const values = invoicePlaceholders(context, invoiceToTell(context, Number(context.params['id'])));
+  return { text: fillPlaceholders(invoiceTemplate(context), values).slice(0, longestMessage) };
 });

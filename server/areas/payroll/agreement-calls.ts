@@ -12,6 +12,7 @@ import { bookTables } from '../../store/book';
 import type { Database } from '../../store/database';
 import { addPublicLink, findPublicLink, forEver } from '../../store/public-links';
 import { linkMail, mailLink } from '../masterdata/contact-link';
+import type { Sender } from '../sms/placeholders';
 import { allowedReceipt } from '../treasury/receipt-access';
 import { deleteReceipt } from '../treasury/receipt-save';
 import { agreement, type Agreement, findAgreement, installment, nameOf, shownAgreement, shownHead } from './agreement';
@@ -115,7 +116,7 @@ bookTables(`
 `);
 
 /** The key by which the contact sees an agreement: the same each time. */
-export function agreementKey({ db, accounts, business, year, language }: YearContext, agreementId: number): string {
+export function agreementKey({ db, accounts, business, year, language }: Sender, agreementId: number): string {
   const known = db.get<{ key: string }>('SELECT key FROM agreementLink WHERE agreementId = ?', agreementId)?.key;
   // A copy of a business has the keys of the original, which lead there.
   if (known && findPublicLink(accounts, known)?.businessKey === business.key) return known;

@@ -1,6 +1,7 @@
 import { AccessLimitationType, AccountType, ActionType, EntryType } from '../../../common/enums';
 import { isRate } from '../../../common/money';
 import { type SettingKey, settingKeys, settingOwners } from '../../../common/setting-keys';
+import { longestSms } from '../../../common/sms';
 import { businessAction, businessQuery, businessRead, type BusinessContext } from '../../http/calls';
 import { holds } from '../../http/context';
 import { Type } from '../../http/schema';
@@ -242,7 +243,7 @@ settingCalls(taxCollectSetting, 'getTaxCollectSetting', 'updateTaxCollectSetting
 
 // ---------------------------------------------------------------------------------------------- text messages
 
-const notice = () => text(400);
+const notice = () => text(longestSms);
 /** "0-10,2-8": on the day itself at 10 o'clock, two days before at 8. */
 const times = () => text(500);
 

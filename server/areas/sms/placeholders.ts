@@ -1,12 +1,16 @@
 import { Permission } from '../../../common/permission';
 import { sms } from '../../../common/texts/sms';
 import type { YearContext } from '../../http/calls';
-import { publicAddress } from '../../http/own-address';
+import { type Origin, publicAddress } from '../../http/own-address';
 import { translatorOf } from '../../print/printing';
 import type { Row } from '../../records/fields';
 import type { BusinessInfo } from '../../store/book';
 import { addPublicLink } from '../../store/public-links';
 import type { contact } from '../masterdata/contact';
+
+/** In whose name a message is written: a member's, in a call, or the business's own, at a set time. */
+export type Sender = Pick<YearContext, 'db' | 'accounts' | 'business' | 'year' | 'language' | 'can'> &
+  Partial<Pick<YearContext, 'member'>> & { request: Origin };
 
 type Field = Extract<keyof typeof sms, `SMST_${string}`>;
 
@@ -40,7 +44,7 @@ export const businessPlaceholders = (business: BusinessInfo): Placeholders => ({
 /** How long the links in a message work. */
 const linkDays = 30;
 
-export function contactPlaceholders(context: YearContext, row: Row<typeof contact.fields>): Placeholders {
+export function contactPlaceholders(context: Sender, row: Row<typeof contact.fields>): Placeholders {
   const { accounts, business, year, request } = context;
   const { id: contactId, balance } = row;
   const link = (kind: 'contactCard' | 'payment', page: string) => {

@@ -1,28 +1,162 @@
-import { ActionType, SmsFilterType } from '../../../common/enums';
-import { businessRead, yearAction } from '../../http/calls';
-import { Refusal } from '../../http/refusal';
-import { Type } from '../../http/schema';
-import { inClosedYear } from '../../records/define-record';
+import { ActionType, SmsFilterType, SmsStatus } from '../../../common/enums';
+import type { LoadOptions } from '../../../common/filter';
+import { maySendSms } from '../../../common/rights';
+import { longestSms, smsStatusTitles } from '../../../common/sms';
+import { toWireDateTime } from '../../../common/wire-date';
+import { businessRead, yearAction, type YearContext, yearQuery, yearRead, yearRemove } from '../../http/calls';
+import { notAllowed, Refusal, refuse } from '../../http/refusal';
+import { type Static, Type } from '../../http/schema';
+import { defineTable, listBody, listRows, optional } from '../../print/define-table';
+import { translatorOf } from '../../print/printing';
+import { table } from '../../print/table';
+import { idList, inClosedYear, loadOptions } from '../../records/define-record';
+import { fieldFault } from '../../records/faults';
+import { invoicePlaceholders, invoiceToTell } from '../invoices/sending';
+import { contact } from '../masterdata/contact';
+import { atOnce, compose, dispatch, message } from './message';
+import { businessPlaceholders } from './placeholders';
+import { findRecipients, mobileOf, type Recipient, toContacts } from './recipients';
 
-/** The number from which the local stand-in sends; nothing leaves the machine, and nothing is charged. */
-const lines = ['30001000'];
+// Screens offer text messages by `active`, so it is off for those who may not send.
+businessRead('sms/status', null, ({ carrier, business, member }) => ({
+  active: maySendSms(member),
+  lines: carrier.lines,
+  credit: carrier.credit(business.key),
+}));
+yearRead('sms/lines', null, ({ carrier }) => carrier.lines);
 
-businessRead('sms/status', null, () => ({ active: true, lines }));
+function refuseReaders({ member }: YearContext): void {
+  if (!maySendSms(member)) throw notAllowed();
+}
 
-/** Sends one message to the given numbers. */
+// ---------------------------------------------------------------------------------------------- sending
+
+const audience = {
+  filterType: Type.Integer({ minimum: SmsFilterType.All, maximum: SmsFilterType.MembershipDate }),
+  dateTime1: optional(Type.String()),
+  dateTime2: optional(Type.String()),
+  operator: optional(Type.String()),
+};
+const sending = Type.Object({
+  ...audience,
+  template: Type.String({ maxLength: longestSms }),
+  line: Type.String(),
+  contactIds: optional(idList),
+  phoneNumbers: optional(Type.Array(Type.String({ maxLength: 50 }), { maxItems: 10_000 })),
+  invoiceIds: optional(idList),
+});
+
+yearQuery('sms/recipientsCount', null, Type.Object(audience), (context, body) => {
+  refuseReaders(context);
+  return new Set(findRecipients(context, body).map(({ mobile }) => mobile)).size;
+});
+
+/** The panel sends along whatever was chosen for other filters: each reads its own part only. */
+function recipientsOf(context: YearContext, body: Static<typeof sending>): Recipient[] {
+  if (body.filterType === SmsFilterType.Contacts) {
+    return toContacts(context, [...contact.rows(context, body.contactIds ?? []).values()]);
+  }
+  if (body.filterType !== SmsFilterType.Numbers) return findRecipients(context, body);
+  const about = body.invoiceIds?.length ? invoiceToTell(context, body.invoiceIds[0]) : null;
+  const values = about ? invoicePlaceholders(context, about) : businessPlaceholders(context.business);
+  return (body.phoneNumbers ?? []).map((typed) => {
+    const mobile = mobileOf(typed);
+    if (!mobile) throw new Refusal(translatorOf(context).translate('Sms-Wrong-Number', typed));
+    return { mobile, values: () => values };
+  });
+}
+
+/** To all recipients, or to none. */
 yearAction(
   'sms/send',
   null,
-  Type.Object({
-    filterType: Type.Literal(SmsFilterType.Numbers),
-    template: Type.String({ minLength: 1, maxLength: 400 }),
-    line: Type.String(),
-    phoneNumbers: Type.Array(Type.String({ pattern: '^\\+?[0-9]{5,15}$' }), { minItems: 1, maxItems: 1000 }),
-  }),
-  ({ outbox, log }, { template, line, phoneNumbers }) => {
-    if (!lines.includes(line)) throw new Refusal('Invalid-Data');
-    phoneNumbers.forEach((to) => outbox.send({ kind: 'sms', to, text: template }));
-    log(ActionType.SmsSend, 0, phoneNumbers.join(', '));
+  sending,
+  (context, body) => {
+    const { carrier, business, language, log } = context;
+    refuseReaders(context);
+    refuse(!carrier.lines.includes(body.line) && 'Invalid-Data');
+    const recipients = recipientsOf(context, body);
+    refuse(recipients.length === 0 && 'Sms-No-One-Selected');
+    atOnce(context, () => {
+      const messages = compose(body.template, recipients);
+      if (messages.length === 0) throw fieldFault(language, 'Validation-Required', 'Sms-Text');
+      const price = messages.reduce((sum, { text }) => sum + carrier.priceOf(text), 0);
+      refuse(price > carrier.credit(business.key) && 'Not-Enough-Sms-Credit');
+      dispatch(context, body.line, messages);
+      log(ActionType.SmsSend, 0, numbersOf(messages));
+    });
   },
   inClosedYear,
+);
+
+/** For the log: the first few, and how many more. */
+function numbersOf(messages: { mobile: string }[]): string {
+  const named = messages.slice(0, 5).map(({ mobile }) => mobile);
+  return named.join(', ') + (messages.length > named.length ? ` +${messages.length - named.length}` : '');
+}
+
+// ---------------------------------------------------------------------------------------------- what was sent
+
+yearQuery('sms/messageList', null, loadOptions, (context, body) => {
+  const page = message.page(context, body as LoadOptions);
+  const data = page.data.map(({ sentAt, ...row }) => ({ ...row, dateTime: toWireDateTime(new Date(sentAt)) }));
+  return { ...page, data };
+});
+
+/** Those that are still there, and that the member may see. */
+const chosen = (context: YearContext, ids: number[]) => [
+  ...message.rows(context, [...message.seen(context, ids)]).values(),
+];
+
+yearAction(
+  'sms/updateStatus',
+  null,
+  idList,
+  (context, ids) =>
+    context.db.transaction(() => {
+      const onTheirWay = chosen(context, ids).filter(({ status }) => status === SmsStatus.SentToCommunicationCenter);
+      for (const row of onTheirWay) message.update(context.db, row.id, { status: context.carrier.statusOf(row) });
+    }),
+  inClosedYear,
+);
+
+yearAction(
+  'sms/delete',
+  null,
+  idList,
+  (context, ids) =>
+    context.db.transaction(() => {
+      refuseReaders(context);
+      const rows = chosen(context, ids);
+      rows.forEach((row) => message.erase(context.db, row));
+      if (rows.length > 0) context.log(ActionType.SmsDelete, 0, numbersOf(rows));
+    }),
+  inClosedYear,
+);
+
+yearRemove(
+  'sms/deleteAll',
+  'admin',
+  ({ db, log }) =>
+    db.transaction(() => {
+      db.run('DELETE FROM smsMessage');
+      log(ActionType.SmsDeleteAll, 0, '');
+    }),
+  inClosedYear,
+);
+
+defineTable('smsMessages', { right: null, body: listBody, print: false }, (context, body) =>
+  table({
+    title: 'Sms-Messages',
+    rows: listRows(message, context, body),
+    currency: 'IRR',
+    columns: {
+      Date: { date: (row) => new Date(row.sentAt), format: 'shortDateShortTime' },
+      From: { code: (row) => row.line },
+      Mobile: { code: (row) => row.mobile },
+      'Sms-Text': { text: (row) => row.text },
+      'Sms-Cost': { amount: (row) => row.cost, sum: true },
+      Status: { message: (row) => smsStatusTitles[row.status] },
+    },
+  }),
 );

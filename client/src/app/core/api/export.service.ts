@@ -326,6 +326,10 @@ export class ExportService extends FileApi {
     return this.send(business, year, 'taxCollect', { loadOptions });
   }
 
+  smsMessages(business: Business, year: Year, loadOptions: Load) {
+    return this.send(business, year, 'smsMessages', { loadOptions });
+  }
+
   installmentReport(business: Business, year: Year, start: Date, end: Date, report: number, gridOptions: Grid) {
     return this.send(business, year, 'installmentReport', { start, end, report, gridOptions });
   }

@@ -2,11 +2,9 @@ import { Component, inject, ViewChild } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import { excelCommand } from '@app/printing/tables/list-commands';
 import { PrintSettingService } from '@app/printing/tables/print-setting.service';
-import { CategoryType } from '@common/enums';
 import { anyFilter, type Filter, type LoadOptions, type Page } from '@common/filter';
 import { Permission } from '@common/permission';
 import { PrintFormType } from '@common/print/form-type';
-import { provinces } from '@common/provinces';
 import { ContactService } from '@core/api/contact.service';
 import { ExportService } from '@core/api/export.service';
 import { PrintService } from '@core/api/print.service';
@@ -21,13 +19,12 @@ import { SessionService } from '@core/session.service';
 import { CellTemplateDirective } from '@kit/grid/cell-template.directive';
 import { notifyWarning } from '@kit/layers/notify';
 import { TabsComponent } from '@kit/layers/tabs.component';
-import type { Lookup } from '@kit/types';
 import { entityList, type EntityList } from '@shared/object-list/entity-list';
 import { firstIds } from '@shared/object-list/first-ids';
 import type { RowsCommand } from '@shared/object-list/list-commands';
 import { ObjectListComplexComponent } from '@shared/object-list/object-list-complex.component';
-import { categoryColumn } from '../category/category-column';
 import { ImportPopupComponent } from '../import/import-popup.component';
+import { contactColumns } from './contact-columns';
 import { ContactLinkComponent, type LinkKind, linkTitles } from './contact-link.component';
 import { ContactListViewComponent } from './contact-list-view.component';
 import { ContactMergeComponent } from './contact-merge.component';
@@ -41,13 +38,6 @@ const roles: (Filter | null)[] = [
 ];
 const withoutTransactionTab = 4;
 const linkKinds: LinkKind[] = ['card', 'payment'];
-
-/** A contact's state is the id of its province, as text. */
-const states: Lookup = {
-  dataSource: provinces.map(({ id, name }) => ({ id: String(id), name })),
-  valueExpr: 'id',
-  displayExpr: 'name',
-};
 
 /** Everybody with whom the business deals. */
 @Component({
@@ -148,30 +138,7 @@ export class ContactsListComponent {
       { dataField: 'displayName', caption: 'Display-Name' },
       { dataField: 'active', caption: 'Active' },
     ],
-    gridColumns: [
-      { dataField: 'code', caption: 'Code', width: 100, allowHeaderFiltering: false },
-      categoryColumn([CategoryType.Contact]),
-      { dataField: 'displayName', caption: 'Display-Name', minWidth: 150, cellTemplate: 'displayName' },
-      { dataField: 'company', caption: 'Company', width: 100 },
-      { dataField: 'country', caption: 'Country', width: 100 },
-      { dataField: 'state', caption: 'State', width: 100, lookup: states },
-      { dataField: 'city', caption: 'City', width: 100 },
-      { dataField: 'mobile', caption: 'Mobile', width: 115 },
-      { dataField: 'phone', caption: 'Phone', width: 115 },
-      { dataField: 'email', caption: 'Email', width: 170, cellTemplate: 'email' },
-      { dataField: 'nationalCode', caption: 'National-Code', width: 100 },
-      { dataField: 'economicCode', caption: 'Economic-Code', width: 100 },
-      { dataField: 'registrationNumber', caption: 'Registration-Number', width: 100 },
-      { dataField: 'active', caption: 'Active', dataType: 'boolean', width: 80, allowHeaderFiltering: false },
-      { dataField: 'birthDate', caption: 'BirthDate', dataType: 'date', width: 100, allowHeaderFiltering: false },
-      {
-        dataField: 'membershipDate',
-        caption: 'MembershipDate',
-        dataType: 'date',
-        width: 100,
-        allowHeaderFiltering: false,
-      },
-    ],
+    gridColumns: contactColumns(),
     commands: [
       excelCommand(Permission.Contact_Excel_Export, 'contacts.xlsx', () =>
         this.exportService.contacts(this.list.business, this.list.financialYear),

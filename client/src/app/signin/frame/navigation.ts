@@ -1,4 +1,5 @@
 import { Permission } from '@common/permission';
+import { maySendSms } from '@common/rights';
 import { ReportService } from '@core/api/report.service';
 import type { BusinessUser } from '@core/models/business-user';
 import type { FinancialYear } from '@core/models/financial-year';
@@ -213,7 +214,7 @@ function groups(businessUser: BusinessUser, year: FinancialYear, favReports: Per
         ['Print-Settings', PageUrl.SettingPrint, null, businessUser.isAdmin()],
         ['Form-Designer', PageUrl.FormDesigner, null, businessUser.allowFormDesigner],
         ['Notifications', PageUrl.SettingNotifications],
-        ['SMS-Panel', PageUrl.Sms],
+        ['SMS-Panel', PageUrl.Sms, null, maySendSms(businessUser)],
         ['Archive', PageUrl.Archive],
       ],
     },

@@ -1,0 +1,78 @@
+import { SmsFilterType } from '@common/enums';
+import { toLatinDigits } from '@common/localization/digits';
+import { DateHelper } from '@core/date-helper';
+import type { Contact } from '@core/models/contact';
+
+/** One of the choices of whom a message goes to. */
+export interface ToOption {
+  text: string;
+  filterType: SmsFilterType;
+  /** What more the user is asked. */
+  asks?: 'dates' | 'contacts' | 'numbers' | 'list';
+  /** Compares with today in this way, whatever the date boxes hold. */
+  today?: '=' | '<';
+}
+
+export const toOptions: readonly ToOption[] = [
+  { text: 'All', filterType: SmsFilterType.All },
+  { text: 'Customers', filterType: SmsFilterType.Customers },
+  { text: 'Vendors', filterType: SmsFilterType.Vendors },
+  { text: 'Debtors', filterType: SmsFilterType.Debtors },
+  { text: 'Creditors', filterType: SmsFilterType.Creditors },
+  { text: 'Share-Holders', filterType: SmsFilterType.Shareholders },
+  { text: 'Invoice-Date-Is-Date', filterType: SmsFilterType.InvoiceDate, asks: 'dates' },
+  { text: 'Invoice-Due-Date-Is-Today', filterType: SmsFilterType.InvoiceDueDate, today: '=' },
+  { text: 'Invoice-Due-Date-Is-Date', filterType: SmsFilterType.InvoiceDueDate, asks: 'dates' },
+  { text: 'Overdue-Invoices', filterType: SmsFilterType.InvoiceDueDate, today: '<' },
+  { text: 'Check-Date-Is-Today', filterType: SmsFilterType.CheckDate, today: '=' },
+  { text: 'Check-Date-Is-Date', filterType: SmsFilterType.CheckDate, asks: 'dates' },
+  { text: 'Overdue-Checks', filterType: SmsFilterType.CheckDate, today: '<' },
+  { text: 'Selected-Contacts', filterType: SmsFilterType.Contacts, asks: 'contacts' },
+  { text: 'Selected-Numbers', filterType: SmsFilterType.Numbers, asks: 'numbers' },
+  { text: 'Selected-Contacts-From-List', filterType: SmsFilterType.Contacts, asks: 'list' },
+  { text: 'Installment-Date-Is-Today', filterType: SmsFilterType.InstallmentDate, today: '=' },
+  { text: 'Installment-Date-Is-Date', filterType: SmsFilterType.InstallmentDate, asks: 'dates' },
+  { text: 'Overdue-Installment', filterType: SmsFilterType.InstallmentDate, today: '<' },
+  { text: 'BirthDate-Is-Today', filterType: SmsFilterType.BirthDate, today: '=' },
+  { text: 'WeddingDate-Is-Today', filterType: SmsFilterType.WeddingDate, today: '=' },
+  { text: 'MembershipDate-Is-Today', filterType: SmsFilterType.MembershipDate, today: '=' },
+];
+
+/** Whom a message goes to. What was chosen for one option stays while others are tried. */
+export class Audience {
+  option = toOptions[0];
+  operator = '=';
+  startDate: Date | null = DateHelper.today();
+  endDate: Date | null = DateHelper.today();
+  contacts: Contact[] = [];
+  numbers: string[] = [];
+
+  /** As the server's calls take it. */
+  get filter() {
+    const { filterType, today } = this.option;
+    return [filterType, today ? DateHelper.today() : this.startDate, this.endDate, today ?? this.operator] as const;
+  }
+
+  /** Null where the server must count them. */
+  get count(): number | null {
+    if (this.option.filterType === SmsFilterType.Contacts) return this.contacts.length;
+    return this.option.filterType === SmsFilterType.Numbers ? this.numbers.length : null;
+  }
+
+  addContact(contact: Contact): void {
+    if (!this.contacts.some(({ id }) => id === contact.id)) this.contacts.push(contact);
+  }
+
+  addNumbers(numbers: string[]): void {
+    this.numbers = [...new Set([...this.numbers, ...numbers])];
+  }
+}
+
+/** The numbers in a pasted text. Blanks and dashes part two numbers only where what they join is too long for one. */
+export function numbersIn(text: string): string[] {
+  const digits = (piece: string) => piece.replace(/\D/g, '');
+  return (toLatinDigits(text).match(/\d[\d ()-]*/g) ?? [])
+    .flatMap((run) => (digits(run).length > 15 ? run.split(' ') : run))
+    .map(digits)
+    .filter(({ length }) => length >= 5 && length <= 15);
+}

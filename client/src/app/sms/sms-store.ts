@@ -1,0 +1,81 @@
+import { inject, Injectable } from '@angular/core';
+import { Router } from '@angular/router';
+import { parseTimeFormat, timedNotices } from '@common/sms';
+import { SettingService } from '@core/api/setting.service';
+import { SmsService } from '@core/api/sms.service';
+import type { HttpRequest } from '@core/http-request';
+import { SmsAccountStatus } from '@core/models/sms';
+import { SmsSetting } from '@core/models/sms-setting';
+import { PageUrl } from '@core/page-url';
+import { runRequest } from '@core/run-request';
+import { SessionService } from '@core/session.service';
+import { notifySuccess, notifyWarning } from '@kit/layers/notify';
+import { UnsavedChangesTracker } from '@shared/unsaved-changes/unsaved-changes-tracker';
+import { forkJoin } from 'rxjs';
+
+/** What the tabs of the SMS panel share: the account, the settings, and whether a call is running. */
+@Injectable()
+export class SmsStore extends UnsavedChangesTracker {
+  private readonly session = inject(SessionService);
+  private readonly settingService = inject(SettingService);
+  private readonly smsService = inject(SmsService);
+  private readonly router = inject(Router);
+  readonly businessUser = this.session.getCurrentBusinessUser().value!;
+  readonly business = this.businessUser.business;
+  readonly year = this.session.getCurrentFinancialYear().value!;
+  /** The automatic messages and the templates are settings of the business. */
+  readonly mayConfigure = this.businessUser.isAdmin();
+
+  initializing = true;
+  failed = false;
+  loading = false;
+  account = new SmsAccountStatus();
+  config = new SmsSetting();
+  readonly busy = (on: boolean) => (this.loading = on);
+  /** Without the templates, which are saved as they are changed. */
+  private readonly notices = { toJSON: () => ({ ...this.config, templates: null }) };
+
+  load(): void {
+    this.failed = false;
+    forkJoin([
+      this.settingService.getSmsSetting2(this.business).asObservable(),
+      this.smsService.status(this.business).asObservable(),
+    ]).subscribe({ next: ([config, account]) => this.open(config, account), error: () => (this.failed = true) });
+  }
+
+  run<T>(request: HttpRequest<T>, done: (answer: T) => void = () => {}): void {
+    runRequest(request, this.busy, done);
+  }
+
+  refreshAccount(): void {
+    this.run(this.smsService.status(this.business), (account) => (this.account = account));
+  }
+
+  save(): void {
+    this.run(this.settingService.updateSmsSetting2(this.business, this.config), () => {
+      this.resetSnapshot(this.notices);
+      notifySuccess('Save-Successful', 3000);
+    });
+  }
+
+  saveTemplates(done?: () => void): void {
+    this.run(this.settingService.saveSmsTemplates(this.business, this.config.templates), done);
+  }
+
+  private open(config: SmsSetting, account: SmsAccountStatus): void {
+    if (!account.active) {
+      notifyWarning('Sms-Panel-Inactive');
+      void this.router.navigateByUrl(PageUrl.getAppUrl(this.year, PageUrl.Dashboard));
+      return;
+    }
+    for (const notice of timedNotices) {
+      const times = `${notice}TimeFormat` as const;
+      // At ten on the day itself; for debtors, on Sunday.
+      if (!parseTimeFormat(config[times]).length) config[times] = '0-10';
+    }
+    this.config = config;
+    this.account = account;
+    this.resetSnapshot(this.notices);
+    this.initializing = false;
+  }
+}

@@ -1,0 +1,56 @@
+import { SmsStatus } from './enums';
+
+/** The most characters of a message as it is written, before its fields are filled in. */
+export const longestSms = 1000;
+
+/** How many parts a text is sent and charged as. One letter beyond Latin-1 makes all parts shorter. */
+export function countSms(text: string) {
+  const isUnicode = /[\u0100-\uffff]/.test(text);
+  const partSize = isUnicode ? 70 : 160;
+  const smsCount = Math.ceil(text.length / partSize);
+  return { charCount: text.length, smsCount, remainedChars: smsCount * partSize - text.length };
+}
+
+/** When a notice is sent. */
+export interface SmsTimeSlot {
+  /** Days before the event, 0 to 30; for debtors the weekday, from Sunday. */
+  day: number;
+  /** 0 to 24. */
+  hour: number;
+}
+
+/** Reads "0-10,2-8"; empty when one of the pairs can't be read. */
+export function parseTimeFormat(text: string): SmsTimeSlot[] {
+  const slots = text.split(',').map((pair) => /^(\d+)-(\d+)$/.exec(pair)?.slice(1).map(Number) ?? [-1, -1]);
+  const valid = slots.every(([day, hour]) => day >= 0 && day <= 30 && hour <= 24);
+  return valid ? slots.map(([day, hour]) => ({ day, hour })) : [];
+}
+
+export function createTimeFormat(slots: SmsTimeSlot[]): string {
+  return slots.map(({ day, hour }) => `${day}-${hour}`).join(',');
+}
+
+/** The notices that go out at set times. In the settings each has `…Active`, `…Template` and `…TimeFormat`. */
+export const timedNotices = [
+  'invoiceDueDate',
+  'check',
+  'paidCheck',
+  'debtors',
+  'installment',
+  'birthDate',
+  'weddingDate',
+  'membershipDate',
+] as const;
+export type TimedNotice = (typeof timedNotices)[number];
+
+/** What the user is told of a message's way, as message keys: several states read alike. */
+export const smsStatusTitles = {
+  [SmsStatus.SentToMobile]: 'Sms-Delivered',
+  [SmsStatus.BlackListMobileNumber]: 'Sms-Black-Listed',
+  [SmsStatus.FailedToMobile]: 'Sms-Failed',
+  [SmsStatus.FailedToCommunicationCenter]: 'Sms-Failed',
+  [SmsStatus.Indeterminate]: 'Sms-Undetermined',
+  [SmsStatus.Unknown]: 'Sms-Undetermined',
+  [SmsStatus.Pending]: 'Sms-On-Its-Way',
+  [SmsStatus.SentToCommunicationCenter]: 'Sms-On-Its-Way',
+} as const satisfies Record<SmsStatus, string>;

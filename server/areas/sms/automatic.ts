@@ -1,0 +1,103 @@
+import { InvoiceStatus, InvoiceType, SmsFilterType } from '../../../common/enums';
+import { parseTimeFormat, type TimedNotice, timedNotices } from '../../../common/sms';
+import { toDay, toWireDateTime } from '../../../common/wire-date';
+import type { Origin } from '../../http/own-address';
+import { addDays } from '../../ledger/periods';
+import type { Services } from '../../services';
+import { readBusiness, readYears } from '../../store/business';
+import { everyMinute } from '../../timers';
+import { invoice, invoiceListeners } from '../invoices/invoice';
+import { invoiceTemplate } from '../invoices/sending';
+import { smsSetting } from '../settings/setting';
+import { atOnce, compose, dispatch, type Dispatcher } from './message';
+import type { Sender } from './placeholders';
+import { findRecipients, type Recipient, toBuyers } from './recipients';
+
+const filters: Record<TimedNotice, SmsFilterType> = {
+  invoiceDueDate: SmsFilterType.InvoiceDueDate,
+  check: SmsFilterType.CheckDate,
+  paidCheck: SmsFilterType.PaidCheckDate,
+  debtors: SmsFilterType.Debtors,
+  installment: SmsFilterType.InstallmentDate,
+  birthDate: SmsFilterType.BirthDate,
+  weddingDate: SmsFilterType.WeddingDate,
+  membershipDate: SmsFilterType.MembershipDate,
+};
+
+type Place = Omit<Dispatcher, 'language' | 'can' | 'member'>;
+
+/** Sends in the business's own name, with dates and figures in the language that the text is written in. */
+function notify(place: Place, template: string, find: (sender: Sender) => Recipient[]): void {
+  const language = /\p{Script=Arabic}/u.test(template) ? 'fa' : 'en';
+  const sender: Dispatcher = { ...place, member: undefined, can: () => true, language };
+  dispatch(sender, place.carrier.lines[0], compose(template, find(sender)));
+}
+
+// A sale is told once, when it becomes approved.
+invoiceListeners.saved.push((context, { id, invoiceType, status }, old) => {
+  const isNewSale = invoiceType === InvoiceType.Sales && status === InvoiceStatus.Approved && old?.status !== status;
+  if (!isNewSale || !smsSetting.read(context).autoSendInvoice) return;
+  // After the save's transaction, which may still be taken back; and no fault of a message undoes a sale.
+  queueMicrotask(() => {
+    try {
+      const saved = [...invoice.rows(context, [id]).values()].filter((row) => row.status === status);
+      atOnce(context, () => notify(context, invoiceTemplate(context), (sender) => toBuyers(sender, saved)));
+    } catch (error) {
+      console.error('The message about an invoice failed', error);
+    }
+  });
+});
+
+/** Up to which hour a business's notices have gone out. Beside its file: restoring a backup repeats none. */
+const rounds = `CREATE TABLE IF NOT EXISTS smsRound (
+  businessKey TEXT PRIMARY KEY REFERENCES business (key) ON DELETE CASCADE, hour TEXT NOT NULL
+) STRICT`;
+
+/** "2026-03-21T08". */
+const hourOf = (date: Date) => toWireDateTime(date).slice(0, 13);
+
+/**
+ * Sends the notices whose hour has come. Those that a stopped server missed are made up on the same day only: later
+ * their texts would be wrong.
+ */
+export function sendDueNotices(services: Services, request: Origin): void {
+  const { accounts, businesses, clock } = services;
+  const now = clock.now();
+  accounts.exec(rounds);
+  // A business that is still being copied has no owner yet.
+  const waiting = accounts.all<{ key: string; hour: string | null }>(
+    `SELECT key, hour FROM business LEFT JOIN smsRound ON businessKey = key
+     WHERE ifnull(hour, '') < ? AND key IN (SELECT businessKey FROM membership)`,
+    hourOf(now),
+  );
+  for (const { key, hour } of waiting) {
+    try {
+      const db = businesses.open(key)!;
+      const place = { ...services, db, request, business: readBusiness(db, key), year: readYears(db, key)[0] };
+      atOnce(place, () => {
+        sendSince(place, hour?.startsWith(toDay(now)) ? Number(hour.slice(-2)) : -1, now);
+        accounts.run('INSERT OR REPLACE INTO smsRound VALUES (?, ?)', key, hourOf(now));
+      });
+    } catch (error) {
+      console.error(`The notices of business ${key} failed`, error);
+    }
+  }
+}
+everyMinute(sendDueNotices);
+
+/** Today's notices after the hour `done`. */
+function sendSince(place: Place, done: number, now: Date): void {
+  const setting = smsSetting.read(place);
+  // The hour 24 is the day's last.
+  const isDue = (hour: number) => Math.min(hour, 23) > done && Math.min(hour, 23) <= now.getHours();
+  for (const notice of timedNotices.filter((one) => setting[`${one}Active`])) {
+    const slots = parseTimeFormat(setting[`${notice}TimeFormat`]).filter(({ hour }) => isDue(hour));
+    const days = [...new Set(slots.map(({ day }) => day))];
+    const daysAhead = notice !== 'debtors' ? days : days.includes(now.getDay()) ? [0] : [];
+    notify(place, setting[`${notice}Template`], (sender) =>
+      daysAhead.flatMap((ahead) =>
+        findRecipients(sender, { filterType: filters[notice], dateTime1: addDays(toDay(now), ahead), operator: '=' }),
+      ),
+    );
+  }
+}

@@ -1,0 +1,186 @@
+import {
+  CheckStatus,
+  InstallmentAgreementStatus,
+  InvoiceStatus,
+  InvoiceType,
+  SmsFilterType,
+} from '../../../common/enums';
+import { type Filter, joinFilters } from '../../../common/filter';
+import { calendars } from '../../../common/localization/calendar';
+import { toLatinDigits } from '../../../common/localization/digits';
+import { Permission } from '../../../common/permission';
+import { fromWireDate, readDay, toDay } from '../../../common/wire-date';
+import { notAllowed, Refusal } from '../../http/refusal';
+import type { Row } from '../../records/fields';
+import { type Invoice, invoice } from '../invoices/invoice';
+import { invoicePlaceholders } from '../invoices/sending';
+import { contact } from '../masterdata/contact';
+import { installment } from '../payroll/agreement';
+import { smsSetting } from '../settings/setting';
+import { check } from '../treasury/check';
+import { businessPlaceholders, contactPlaceholders, type Placeholders, type Sender } from './placeholders';
+import { checkPlaceholders, installmentPlaceholders } from './record-placeholders';
+
+type Contact = Row<typeof contact.fields>;
+
+/** A number, and what the fields stand for in the message to it. A contact with two due invoices is one twice. */
+export interface Recipient {
+  mobile: string;
+  values: () => Placeholders;
+}
+
+/** The days are read only by the filters that go by a date. */
+export interface Audience {
+  filterType: SmsFilterType;
+  dateTime1?: string | null;
+  dateTime2?: string | null;
+  /** "<>" is between the two days, both included. */
+  operator?: string | null;
+}
+
+/** A number as it is dialed; null for a text that is none. */
+export function mobileOf(typed: string): string | null {
+  const mobile = toLatinDigits(typed).replace(/[\s()-]/g, '');
+  return /^\+?\d{5,15}$/.test(mobile) ? mobile : null;
+}
+
+/** Those whom a filter finds, whom the sender may see and who have a mobile number. */
+export function findRecipients(sender: Sender, audience: Audience): Recipient[] {
+  const contacts = (filter: Filter | null) => toContacts(sender, activeContacts(sender, filter));
+  switch (audience.filterType) {
+    case SmsFilterType.All:
+      return contacts(null);
+    case SmsFilterType.Vendors:
+      return contacts(['isVendor', '=', true]);
+    case SmsFilterType.Customers:
+      return contacts(['isCustomer', '=', true]);
+    case SmsFilterType.Shareholders:
+      return contacts(['isShareHolder', '=', true]);
+    case SmsFilterType.Debtors:
+      return contacts(['balance', '>', 0]);
+    case SmsFilterType.Creditors:
+      return contacts(['balance', '<', 0]);
+    case SmsFilterType.InvoiceDate:
+      return buyers(sender, onDays('dateTime', audience));
+    case SmsFilterType.InvoiceDueDate:
+      return buyers(sender, ['paid', '=', false], ['returned', '=', false], onDays('dueDate', audience));
+    case SmsFilterType.CheckDate:
+      return payers(sender, audience);
+    case SmsFilterType.PaidCheckDate:
+      return keeperOfChecks(sender, audience);
+    case SmsFilterType.InstallmentDate:
+      return borrowers(sender, audience);
+    case SmsFilterType.BirthDate:
+      return celebrating(sender, 'birthDate', audience);
+    case SmsFilterType.WeddingDate:
+      return celebrating(sender, 'weddingDate', audience);
+    case SmsFilterType.MembershipDate:
+      return celebrating(sender, 'membershipDate', audience);
+    // These two name their recipients themselves.
+    case SmsFilterType.Contacts:
+    case SmsFilterType.Numbers:
+      return [];
+  }
+}
+
+export const toContacts = (sender: Sender, rows: Contact[]) => addressed(sender, rows, (row) => row);
+
+export const toBuyers = (sender: Sender, rows: Invoice[]) =>
+  addressed(sender, rows, (row) => row.contact!, invoicePlaceholders);
+
+/** The contacts of some records, each with the fields of its record. */
+function addressed<R>(
+  sender: Sender,
+  rows: R[],
+  contactOf: (row: R) => Contact,
+  fieldsOf?: (sender: Sender, row: R) => Placeholders,
+): Recipient[] {
+  const seen = contact.seen(
+    sender,
+    rows.map((row) => contactOf(row).id),
+  );
+  return rows.flatMap((row) => {
+    const person = contactOf(row);
+    const mobile = seen.has(person.id) && mobileOf(person.mobile);
+    const values = () => ({
+      ...businessPlaceholders(sender.business),
+      ...contactPlaceholders(sender, person),
+      ...fieldsOf?.(sender, row),
+    });
+    return mobile ? { mobile, values } : [];
+  });
+}
+
+const activeContacts = (sender: Sender, filter: Filter | null) =>
+  contact.all(sender, joinFilters(['active', '=', true], ['mobile', '<>', ''], filter), [{ selector: 'code' }]);
+
+/** A message tells what a record says, so it takes the right to see that. */
+function need({ can }: Sender, right: Permission): void {
+  if (!can(right)) throw notAllowed();
+}
+
+function buyers(sender: Sender, ...filters: Filter[]): Recipient[] {
+  need(sender, Permission.SaleInvoice_View);
+  const sales = joinFilters(
+    ['invoiceType', '=', InvoiceType.Sales],
+    ['status', '=', InvoiceStatus.Approved],
+    ...filters,
+  );
+  return toBuyers(sender, invoice.all(sender, sales));
+}
+
+function openChecks(sender: Sender, paid: boolean, audience: Audience) {
+  need(sender, paid ? Permission.PaidCheck_View : Permission.ReceivedCheck_View);
+  const open: Filter = [['status', '=', CheckStatus.Normal], 'or', ['status', '=', CheckStatus.Deposited]];
+  return check.all(sender, joinFilters(['paidCheck', '=', paid], open, onDays('date', audience)));
+}
+
+const payers = (sender: Sender, audience: Audience) =>
+  addressed(sender, openChecks(sender, false, audience), (row) => row.payer!, checkPlaceholders);
+
+/** Of its own cheques the business reminds itself, at the number in its settings. */
+function keeperOfChecks(sender: Sender, audience: Audience): Recipient[] {
+  const mobile = mobileOf(smsSetting.read(sender).paidCheckMobile);
+  return openChecks(sender, true, audience).flatMap((row) => {
+    const values = () => ({ ...businessPlaceholders(sender.business), ...checkPlaceholders(sender, row) });
+    return mobile ? { mobile, values } : [];
+  });
+}
+
+function borrowers(sender: Sender, audience: Audience): Recipient[] {
+  need(sender, Permission.Installment_View);
+  const running: Filter = ['agreement.status', '=', InstallmentAgreementStatus.InProgress];
+  const rows = installment.all(sender, joinFilters(['paid', '=', false], onDays('date', audience), running));
+  return addressed(sender, rows, (row) => row.agreement!.contact!, installmentPlaceholders);
+}
+
+/** Anniversaries are counted in the business's calendar; a leap day's is the last day of its month. */
+function celebrating(sender: Sender, field: 'birthDate' | 'weddingDate' | 'membershipDate', audience: Audience) {
+  const calendar = calendars[sender.business.calendar];
+  const { operator, first, last } = daysOf(audience);
+  const years = [first, last].map((day) => calendar.read(fromWireDate(day)!).year);
+  const fits = (day: string) =>
+    operator === '<' ? day < first : operator === '>' ? day > first : day >= first && day <= last;
+  const rows = activeContacts(sender, [field, '<=', last]).filter((row) => {
+    if (!row[field]) return false;
+    const { month, day } = calendar.read(fromWireDate(row[field])!);
+    return years.some((year) => {
+      const [anniversary, monthEnd] = [calendar.date(year, month, day), calendar.date(year, month + 1, 0)];
+      return fits(toDay(anniversary < monthEnd ? anniversary : monthEnd));
+    });
+  });
+  return toContacts(sender, rows);
+}
+
+function daysOf({ dateTime1, dateTime2, operator }: Audience) {
+  const first = readDay(dateTime1 ?? '');
+  const second = operator === '<>' ? readDay(dateTime2 ?? '') : first;
+  const known = (['=', '<', '>', '<>'] as const).find((one) => one === operator);
+  if (!first || !second || !known) throw new Refusal('Invalid-Data');
+  return { operator: known, first: first < second ? first : second, last: first < second ? second : first };
+}
+
+function onDays(field: string, audience: Audience): Filter {
+  const { operator, first, last } = daysOf(audience);
+  return operator === '<>' ? [[field, '>=', first], 'and', [field, '<=', last]] : [field, operator, first];
+}
