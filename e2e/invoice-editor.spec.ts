@@ -47,10 +47,13 @@ test('a sale is typed and scanned without the mouse, approved, and taken back', 
   await expect(cell(page, 6, 4)).toHaveText('2');
   await keyboard.press('+');
   await keyboard.press('Escape');
+  // Until the popup has gone, the page below it takes no focus.
+  await expect(page.getByRole('button', { name: 'Barcode' })).toBeFocused();
   await page.getByRole('button', { name: 'Freight' }).press('Enter');
   await expect(page.getByRole('textbox', { name: 'Freight' })).toBeFocused();
   await keyboard.type('20\n');
   await expect(total(page)).toHaveText('15,200');
+  await expect(page.getByText('Fifteen thousand two hundred rials')).toBeVisible();
 
   const sale = await saveAs(page, 'Approve and start next');
   expect(sale).toMatchObject({ status: 1, totalAmount: 15_200, items: { length: 7 } });

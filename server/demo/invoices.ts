@@ -56,6 +56,8 @@ class Trade {
       category: demo.rootCategory(CategoryType.Service) as never,
       mainUnit: 'نوبت',
       salesPrice: 6 * million,
+      salesTax: vat,
+      purchaseTax: vat,
       trackQuantity: false,
     });
     const rows = product.rows(books, [...cast.products.map(({ id }) => id), serviceId]);

@@ -1,3 +1,5 @@
+import { currencyName } from '../../common/localization/currency-name';
+import { amountInWords } from '../../common/localization/words';
 import { provinceName } from '../../common/provinces';
 import { innerRules, type Line, shade } from './marks';
 import {
@@ -20,7 +22,6 @@ import {
 import { show } from './printing';
 import type { Fact } from './table';
 import type { Value } from './values';
-import { amountInWords, currencyName } from './words';
 
 /* What the forms of records are composed of. Titles and captions are message keys. */
 

@@ -34,4 +34,3 @@ export const cssFont = (font: Font, size: number, italic = false) =>
 export const fontFeatures = '"calt" 0, "liga" 0';
 
 export const barcodeLibrary = () => load('bwip-js') as typeof import('bwip-js/node');
-export const persianTools = () => load('@persian-tools/persian-tools') as typeof import('@persian-tools/persian-tools');

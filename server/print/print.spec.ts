@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, describe, expect, it } from 'vitest';
 import { AccessLimitationType, AccountType, DocumentStatus, TransactionType } from '../../common/enums';
 import { Translator } from '../../common/localization/translator';
+import { amountInWords, dateInWords } from '../../common/localization/words';
 import { Permission } from '../../common/permission';
 import { paperMeasures, paperSizes } from '../../common/print/paper';
 import { defaultTableSetting } from '../../common/print/table-columns';
@@ -13,7 +14,6 @@ import { flatten, point } from './marks';
 import { text } from './pieces';
 import { Printing } from './printing';
 import { exported, printed } from './testing';
-import { amountInWords, dateInWords } from './words';
 
 let server: TestServer;
 let owner: TestClient;
@@ -250,6 +250,7 @@ it.each([
 it.each([
   ['fa', 703_324_500, 'IRR', 'هفتصد و سه میلیون و سیصد و بیست و چهار هزار و پانصد ریال'],
   ['fa', -12.05, 'USD', 'منفی دوازده ممیز پنج صدم دلار آمریکا'],
+  ['fa', 4_000_118_000_960, 'IRR', 'چهار تریلیون و صد و هجده میلیون و نهصد و شصت ریال'],
   ['fa', 0, 'IRT', 'صفر تومان'],
   ['en', 2_000_000_041_015, 'IRR', 'Two trillion forty-one thousand fifteen rials'],
   ['en', 99.999, 'EUR', 'One hundred Euro'],

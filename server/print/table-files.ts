@@ -1,3 +1,4 @@
+import { currencyName } from '../../common/localization/currency-name';
 import { currencyPrecision } from '../../common/localization/currency-precision';
 import { toLatinDigits } from '../../common/localization/digits';
 import type { Translator } from '../../common/localization/translator';
@@ -13,7 +14,6 @@ import { type Sheet, type SheetCell, writeSheets } from './sheet';
 import { type Column, entriesOf, hasFoot, Sums, type Table, valueOf } from './table';
 import { type Chosen, ownColumns, rowNumberKey, TableLayout } from './table-layout';
 import type { Value } from './values';
-import { currencyName } from './words';
 
 const mostSheetCells = 2_000_000;
 

@@ -1,11 +1,11 @@
 import { TransactionType } from '../../../common/enums';
+import { currencyName } from '../../../common/localization/currency-name';
 import { Permission } from '../../../common/permission';
 import { PrintFormType } from '../../../common/print/form-type';
 import type { YearContext } from '../../http/calls';
 import { authorOf, defineTemplateSource, type Filled, type GroupFields } from '../../print/designed/fields';
 import { given } from '../../print/pieces';
 import { translatorOf } from '../../print/printing';
-import { currencyName } from '../../print/words';
 import { document, whole } from './document';
 import { documentAggregation } from './document-aggregation';
 import { type PrintedDocument, type PrintedLine, subAccountOf } from './document-print';

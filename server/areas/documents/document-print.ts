@@ -1,4 +1,6 @@
 import { DocumentStatus, TransactionType } from '../../../common/enums';
+import { currencyName } from '../../../common/localization/currency-name';
+import { amountInWords } from '../../../common/localization/words';
 import { Permission } from '../../../common/permission';
 import type { YearContext } from '../../http/calls';
 import { Type } from '../../http/schema';
@@ -8,7 +10,6 @@ import { defineForm, type Form } from '../../print/forms';
 import { given } from '../../print/pieces';
 import { translatorOf } from '../../print/printing';
 import { type Columns, type Fact, type Table, table } from '../../print/table';
-import { amountInWords, currencyName } from '../../print/words';
 import type { Row } from '../../records/fields';
 import { document, inYear, whole } from './document';
 

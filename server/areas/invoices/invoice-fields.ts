@@ -1,11 +1,12 @@
+import { currencyName } from '../../../common/localization/currency-name';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
+import { amountInWords } from '../../../common/localization/words';
 import { round, sum } from '../../../common/money';
 import { invoiceRight } from '../../../common/permission';
 import { PrintFormType } from '../../../common/print/form-type';
 import type { YearContext } from '../../http/calls';
 import { authorOf, defineTemplateSource, type GroupFields } from '../../print/designed/fields';
 import { translatorOf } from '../../print/printing';
-import { amountInWords, currencyName } from '../../print/words';
 import { historyOf } from '../../store/action-log';
 import { contactFields } from '../masterdata/contact-fields';
 import { productFields } from '../products/product-fields';

@@ -1,3 +1,4 @@
+import { currencyName } from '../../../common/localization/currency-name';
 import { sum } from '../../../common/money';
 import { choices, inWords, totals } from '../../print/form-blocks';
 import type { Slip } from '../../print/forms';
@@ -5,7 +6,6 @@ import { beside, given, logo, padded, type Piece, rule, stack, text, type TextSt
 import { show, translatorOf } from '../../print/printing';
 import type { Fact } from '../../print/table';
 import type { Value } from '../../print/values';
-import { currencyName } from '../../print/words';
 import type { PrintedInvoice } from './printed-invoice';
 
 const plain: TextStyle = { size: 8.5 };

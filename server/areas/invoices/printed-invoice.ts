@@ -1,4 +1,5 @@
 import { InvoiceStatus, InvoiceType } from '../../../common/enums';
+import { currencyName } from '../../../common/localization/currency-name';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
 import type { Translator } from '../../../common/localization/translator';
 import { sum } from '../../../common/money';
@@ -10,7 +11,6 @@ import type { Form, FormOptions } from '../../print/forms';
 import { given } from '../../print/pieces';
 import { show, translatorOf } from '../../print/printing';
 import type { Fact } from '../../print/table';
-import { currencyName } from '../../print/words';
 import { receiptsOfInvoice } from '../treasury/receipt';
 import { wayOf } from '../treasury/receipt-print';
 import type { Invoice, InvoiceLine } from './invoice';

@@ -1,9 +1,9 @@
+import { currencyName } from '../../../common/localization/currency-name';
 import { Permission } from '../../../common/permission';
 import { PrintFormType } from '../../../common/print/form-type';
 import type { YearContext } from '../../http/calls';
 import { defineTemplateSource, type GroupFields } from '../../print/designed/fields';
 import { translatorOf } from '../../print/printing';
-import { currencyName } from '../../print/words';
 import type { Row } from '../../records/fields';
 import { product } from './product';
 

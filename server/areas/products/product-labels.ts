@@ -1,3 +1,4 @@
+import { currencyName } from '../../../common/localization/currency-name';
 import type { BarcodeLabelSetting } from '../../../common/print/barcode-label';
 import { PrintFormType } from '../../../common/print/form-type';
 import { yearQuery, type YearContext } from '../../http/calls';
@@ -9,7 +10,6 @@ import { findTemplate } from '../../print/designed/stored';
 import { labelSheet, labelsPdf, mostLabels } from '../../print/labels';
 import { barcode, beside, type Piece, stack, text } from '../../print/pieces';
 import { show } from '../../print/printing';
-import { currencyName } from '../../print/words';
 import type { Row } from '../../records/fields';
 import { product } from './product';
 import { firstBarcode, productFields } from './product-fields';

@@ -1,5 +1,6 @@
 import { AccountType, ReceiptKind, ReceiptTransactionType, ReceiptType } from '../../../common/enums';
 import { type Filter, joinFilters, type LoadOptions } from '../../../common/filter';
+import { currencyName } from '../../../common/localization/currency-name';
 import { Permission } from '../../../common/permission';
 import { receiptRights } from '../../../common/receipt-rights';
 import { type YearContext, yearQuery, yearRead } from '../../http/calls';
@@ -13,7 +14,6 @@ import { given } from '../../print/pieces';
 import { translatorOf } from '../../print/printing';
 import { type Column, type Columns, type Table, table } from '../../print/table';
 import { tableSheet } from '../../print/table-files';
-import { currencyName } from '../../print/words';
 import { idList } from '../../records/define-record';
 import { printSetting } from '../settings/setting';
 import { receipt, type Receipt, type ReceiptItem, type ReceiptTransaction } from './receipt';

@@ -1,9 +1,10 @@
+import { currencyName } from '../../../common/localization/currency-name';
+import { amountInWords, dateInWords } from '../../../common/localization/words';
 import { Permission } from '../../../common/permission';
 import { PrintFormType } from '../../../common/print/form-type';
 import { notAllowed } from '../../http/refusal';
 import { authorOf, defineTemplateSource, type GroupFields } from '../../print/designed/fields';
 import { dateOf, translatorOf } from '../../print/printing';
-import { amountInWords, currencyName, dateInWords } from '../../print/words';
 import { accountPath } from '../documents/document-fields';
 import { subAccountOf } from '../documents/document-print';
 import { contactFields } from '../masterdata/contact-fields';

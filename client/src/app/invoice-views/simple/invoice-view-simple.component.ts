@@ -11,7 +11,7 @@ import { invoiceTotals } from '@common/invoice-arithmetic';
 import { currencyPrecision } from '@common/localization/currency-precision';
 import { translator } from '@common/localization/translator';
 import { isRate, round, sum } from '@common/money';
-import { LocalCurrencyPipe, TranslatePipe } from '@core/localization/pipes';
+import { CurrencyNamePipe, LocalCurrencyPipe, TranslatePipe } from '@core/localization/pipes';
 import type { Business } from '@core/models/business';
 import type { BusinessUser } from '@core/models/business-user';
 import type { FinancialYear } from '@core/models/financial-year';
@@ -42,6 +42,7 @@ const flag = { transform: booleanAttribute };
     InvoiceReceiptsComponent,
     InvoiceTotalsComponent,
     InvoiceViewLinesComponent,
+    CurrencyNamePipe,
     LocalCurrencyPipe,
     MatIcon,
     RouterLink,

@@ -10,6 +10,7 @@ import {
 } from '@angular/core';
 import { ProductSelectComponent } from '@app/products/product/product-select.component';
 import { WarehouseSelectComponent } from '@app/warehouse/warehouse/warehouse-select.component';
+import { currencyName } from '@common/localization/currency-name';
 import { translator } from '@common/localization/translator';
 import { TranslatePipe } from '@core/localization/pipes';
 import type { FinancialYear } from '@core/models/financial-year';
@@ -229,9 +230,9 @@ export class InvoiceGridComponent implements DoCheck {
       !picked && form.showTax && { dataField: 'tax', caption: 'Tax', ...figure },
       {
         dataField: 'amount',
-        caption: 'Total-Amount',
+        caption: `${translator().translate('Total-Amount')} (${currencyName(translator(), money.currency)})`,
         ...figure,
-        width: 140,
+        width: 160,
         allowEditing: false,
         cssClass: 'line-total',
       },

@@ -3,6 +3,8 @@ import { Component, EventEmitter, inject, Input, type OnInit, Output, ViewChild 
 import type { ExcelMapping } from '@app/printing/excel-mapping';
 import { CalcCogsFragmentComponent } from '@app/products/cogs/calc-cogs-fragment.component';
 import { InvoiceType } from '@common/enums';
+import { translator } from '@common/localization/translator';
+import { amountInWords } from '@common/localization/words';
 import { ProductService } from '@core/api/product.service';
 import { environment } from '@core/environment';
 import { LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
@@ -90,6 +92,10 @@ export class InvoiceItemsComponent implements OnInit {
 
   protected get lines() {
     return this.form.lines;
+  }
+
+  protected get totalInWords(): string {
+    return amountInWords(translator(), this.lines.totals.total, this.form.invoice.currency);
   }
 
   protected get showSerial(): boolean {

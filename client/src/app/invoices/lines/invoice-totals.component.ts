@@ -1,12 +1,12 @@
 import { Component, Input } from '@angular/core';
-import { LocalCurrencyPipe, LocalNumberPipe, TranslatePipe } from '@core/localization/pipes';
+import { CurrencyNamePipe, LocalCurrencyPipe, LocalNumberPipe, TranslatePipe } from '@core/localization/pipes';
 import type { Invoice } from '@core/models/invoice';
 import type { LineTotals } from './invoice-lines';
 
 /** What the lines of an invoice come to, with all that is added and taken off. */
 @Component({
   selector: 'app-invoice-totals',
-  imports: [LocalCurrencyPipe, LocalNumberPipe, TranslatePipe],
+  imports: [CurrencyNamePipe, LocalCurrencyPipe, LocalNumberPipe, TranslatePipe],
   template: `
     @let money = { currency: invoice.currency };
     <dl>
@@ -21,7 +21,7 @@ import type { LineTotals } from './invoice-lines';
         </div>
       }
       <div class="total">
-        <dt>{{ 'Total-Amount' | translate }} ({{ invoice.currency }})</dt>
+        <dt>{{ 'Total-Amount' | translate }} ({{ invoice.currency | currencyName }})</dt>
         <dd class="lg-num">{{ totals.total | localCurrency: money }}</dd>
       </div>
     </dl>

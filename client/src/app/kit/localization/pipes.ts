@@ -1,4 +1,5 @@
 import { Pipe, type PipeTransform } from '@angular/core';
+import { currencyName } from '@common/localization/currency-name';
 import { translator, type NumberFormat } from '@common/localization/translator';
 
 /*
@@ -31,6 +32,13 @@ export class LocalNumberPipe implements PipeTransform {
 export class LocalCurrencyPipe implements PipeTransform {
   transform(value: number | null | undefined, options?: { currency?: string; precision?: number } | null): string {
     return translator().formatCurrency(value, options);
+  }
+}
+
+@Pipe({ name: 'currencyName' })
+export class CurrencyNamePipe implements PipeTransform {
+  transform(currency: string): string {
+    return currencyName(translator(), currency);
   }
 }
 

@@ -3,6 +3,7 @@ import { TestBed } from '@angular/core/testing';
 import { provideRouter } from '@angular/router';
 import { registerTexts } from '@common/localization/texts';
 import { Translator, useTranslator } from '@common/localization/translator';
+import { Permission } from '@common/permission';
 import { general } from '@common/texts/general';
 import { HttpFailure, HttpRequest } from '@core/http-request';
 import { BusinessUser } from '@core/models/business-user';
@@ -33,6 +34,7 @@ class Editor extends RecordEditor<Document> {
       title: 'Document',
       archiveType: 'Document',
       notePrefix: 'document-',
+      viewPermission: Permission.Document_View,
       load: () => new Subject(),
       create: () => new Document(),
       save: () => new HttpRequest(this.sent[this.sent.push(new Subject()) - 1], throwError),
@@ -49,9 +51,9 @@ class Editor extends RecordEditor<Document> {
   }
 }
 
-function open(defaults = {}) {
+function open(defaults = {}, owner = true) {
   TestBed.configureTestingModule({ providers: [provideRouter([]), provideKit()] });
-  const member = new BusinessUser({ owner: true, business: { key: 'B1' }, defaults });
+  const member = new BusinessUser({ owner, business: { key: 'B1' }, defaults });
   TestBed.inject(SessionService).setCurrentBusinessUser(member, new FinancialYear({ key: 'B1y1' }));
   const fixture = TestBed.createComponent(Editor);
   fixture.detectChanges();
@@ -78,6 +80,12 @@ it('sends a right form once, however often it is saved meanwhile', () => {
     false,
     false,
   ]);
+});
+
+it.each([true, false])('offers the notes and files of a saved record only with the right to view it: %s', (may) => {
+  const { editor } = open({}, may);
+  editor.record.id = 7;
+  expect(editor.showAttached).toBe(may);
 });
 
 it('names a refused line by its row on the screen, and keeps what was typed', () => {

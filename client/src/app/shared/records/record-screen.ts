@@ -86,13 +86,18 @@ export abstract class RecordScreen<T extends { id: number }, C extends RecordCon
     return false;
   }
 
+  /** Who may only save has a stored record before them too, but the server tells them no more of it. */
+  private get isViewable(): boolean {
+    return this.id > 0 && this.may(this.config.viewPermission);
+  }
+
   get showHistory(): boolean {
-    return !this.mobile && this.id > 0 && !!this.config.historyType;
+    return !this.mobile && this.isViewable && !!this.config.historyType;
   }
 
   /** Its notes and files. */
   get showAttached(): boolean {
-    return this.id > 0;
+    return this.isViewable;
   }
 
   get showPdf(): boolean {
@@ -104,7 +109,7 @@ export abstract class RecordScreen<T extends { id: number }, C extends RecordCon
   }
 
   get showExcel(): boolean {
-    return this.id > 0 && !!this.config.excel && this.may(this.config.viewPermission);
+    return this.isViewable && !!this.config.excel;
   }
 
   get showCollapse(): boolean {

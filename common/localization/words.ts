@@ -1,10 +1,9 @@
-import { calendars } from '../../common/localization/calendar';
-import { currencyName } from '../../common/localization/currency-name';
-import { currencyPrecision } from '../../common/localization/currency-precision';
-import type { Language } from '../../common/localization/texts';
-import type { Translator } from '../../common/localization/translator';
-import { round } from '../../common/money';
-import { persianTools } from './libraries';
+import { round } from '../money';
+import { calendars } from './calendar';
+import { currencyName } from './currency-name';
+import { currencyPrecision } from './currency-precision';
+import type { Language } from './texts';
+import type { Translator } from './translator';
 
 const small = (
   'zero one two three four five six seven eight nine ten eleven twelve thirteen fourteen fifteen sixteen seventeen ' +
@@ -27,9 +26,21 @@ function english(number: number): string {
   return `${english(Math.floor(number / size))} ${name}${number % size ? ` ${english(number % size)}` : ''}`;
 }
 
-/** The library parts the hundreds, which Persian writes as one word. */
-const persian = (number: number) =>
-  String(persianTools().numberToWords(number)).replace(/(چهار|شش|هفت|هشت|نه) صد/g, '$1صد');
+const persianSmall =
+  'صفر یک دو سه چهار پنج شش هفت هشت نه ده یازده دوازده سیزده چهارده پانزده شانزده هفده هجده نوزده'.split(' ');
+const persianTens = '- - بیست سی چهل پنجاه شصت هفتاد هشتاد نود'.split(' ');
+const persianHundreds = '- صد دویست سیصد چهارصد پانصد ششصد هفتصد هشتصد نهصد'.split(' ');
+const persianScales = 'کوآدریلیون تریلیون میلیارد میلیون هزار'.split(' ');
+
+function persian(number: number): string {
+  if (number < 20) return persianSmall[number];
+  const scale = scales.findIndex(([size]) => number >= size);
+  const size = scales[scale]?.[0] ?? 10;
+  const count = Math.floor(number / size);
+  const lead =
+    size > 100 ? `${persian(count)} ${persianScales[scale]}` : (size === 100 ? persianHundreds : persianTens)[count];
+  return number % size ? `${lead} و ${persian(number % size)}` : lead;
+}
 
 const spell = (whole: number, language: Language) => (language === 'fa' ? persian(whole) : english(whole));
 
@@ -50,8 +61,6 @@ function ordinal(day: number, language: Language): string {
 }
 
 const capital = (text: string) => text[0].toUpperCase() + text.slice(1);
-
-export { currencyName };
 
 /** With the currency's name; a fraction as on checks: "twelve and 50/100". */
 export function amountInWords(t: Translator, amount: number, currency = t.currency): string {
