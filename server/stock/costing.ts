@@ -27,10 +27,7 @@ export const emptyShelf: Standing = {
 };
 const noLayer: Layer = { id: 0, quantity: 0, value: 0 };
 
-/**
- * Sub units are divided without rounding: twelve twelfths miss a whole number by a trace, which is nothing. It must
- * not be stored, either: the database's driver takes -0.9999999999999999 for 0.
- */
+/** Sub units are divided without rounding: twelve twelfths miss a whole number by a trace, which is nothing. */
 export function settled(quantity: number): number {
   const whole = Math.round(quantity) + 0;
   return Math.abs(quantity - whole) < 0.000_001 ? whole : quantity;

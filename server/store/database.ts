@@ -3,6 +3,10 @@ import { fold } from '../../common/fold';
 
 export type SqlValue = string | number | bigint | null | Uint8Array;
 
+/** The driver takes what lies a trace above a whole number for an integer and cuts it towards zero: 0 for nearly -1. */
+const bindable = (value: SqlValue): SqlValue =>
+  typeof value === 'number' && value - Math.floor(value) < Number.EPSILON ? Math.floor(value) : value;
+
 /** One SQLite file. Values reach it as parameters only; statements are prepared once and kept. */
 export class Database {
   private readonly connection: InstanceType<typeof DatabaseSync>;
@@ -24,16 +28,16 @@ export class Database {
   }
 
   get<T>(sql: string, ...values: SqlValue[]): T | undefined {
-    return this.prepare(sql).get(...values) as T | undefined;
+    return this.prepare(sql).get(...values.map(bindable)) as T | undefined;
   }
 
   all<T>(sql: string, ...values: SqlValue[]): T[] {
-    return this.prepare(sql).all(...values) as T[];
+    return this.prepare(sql).all(...values.map(bindable)) as T[];
   }
 
   /** Runs a changing statement; the answer is the number of rows it touched. */
   run(sql: string, ...values: SqlValue[]): number {
-    return Number(this.prepare(sql).run(...values).changes);
+    return Number(this.prepare(sql).run(...values.map(bindable)).changes);
   }
 
   /** Runs several statements at once, for tables and pragmas. Never give it anything of a request. */
