@@ -18,7 +18,7 @@ import { InvoiceStatusComponent } from './invoice-status.component';
     <div class="lead">
       <span class="name">{{ (wastage ? invoice.note : invoice.contactTitle) | localDigits }}</span>
       @if (wastage || showInvoiceAmount) {
-        <b class="lg-num">{{ invoice.totalAmount | localCurrency: money }} {{ foreign }}</b>
+        <b class="lg-num lg-figures">{{ invoice.totalAmount | localCurrency: money }} {{ foreign }}</b>
       }
     </div>
     <div>
@@ -38,7 +38,7 @@ import { InvoiceStatusComponent } from './invoice-status.component';
         }
       </span>
       @if (!wastage) {
-        <app-invoice-status [invoice]="invoice" [type]="invoiceType" />
+        <span class="lg-figures"><app-invoice-status [invoice]="invoice" [type]="invoiceType" /></span>
       }
     </div>
     @if (!wastage && !compact) {
@@ -47,9 +47,9 @@ import { InvoiceStatusComponent } from './invoice-status.component';
           {{ 'Due-Date' | translate }}: {{ invoice.dueDate | localDate }}
         </span>
         @if (showInvoiceAmount && invoice.remaining) {
-          <span
-            >{{ 'Remaining' | translate }}: <bdi>{{ invoice.remaining | localCurrency: money }}</bdi></span
-          >
+          <span class="lg-figures">
+            <span>{{ 'Remaining' | translate }}: <bdi>{{ invoice.remaining | localCurrency: money }}</bdi></span>
+          </span>
         }
       </div>
     }
@@ -74,8 +74,10 @@ import { InvoiceStatusComponent } from './invoice-status.component';
       white-space: normal;
       overflow-wrap: anywhere;
     }
+    app-invoice-status {
+      justify-content: right;
+    }
     b {
-      flex: none;
       font-weight: 600;
     }
     .facts {

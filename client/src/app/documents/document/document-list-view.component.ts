@@ -18,7 +18,7 @@ import { DocumentStatusComponent } from './document-status.component';
         }
         {{ document.description | localDigits }}
       </span>
-      <b class="lg-num">{{ document.credit | localCurrency: { currency: business.currency } }}</b>
+      <b class="lg-num lg-figures">{{ document.credit | localCurrency: { currency: business.currency } }}</b>
     </div>
     <div class="facts">
       <span>{{ 'Number' | translate }} {{ document.number | localDigits }}</span>
@@ -28,7 +28,9 @@ import { DocumentStatusComponent } from './document-status.component';
         @if (journal.project; as project) {
           <mat-icon svgIcon="folder" role="img" aria-hidden="false" [attr.aria-label]="project.title" />
         }
-        <app-document-status [status]="journal.status" />
+        <span class="lg-figures"
+          ><span><app-document-status [status]="journal.status" /></span
+        ></span>
       }
     </div>
   `,
@@ -65,7 +67,7 @@ import { DocumentStatusComponent } from './document-status.component';
       color: var(--lg-ink-2);
       font-size: var(--lg-small);
     }
-    app-document-status {
+    .facts .lg-figures {
       margin-inline-start: auto;
     }
   `,

@@ -42,8 +42,9 @@ export interface TreeNode<T = any> {
         (input)="searchValue = $any($event.target).value"
       />
     }
+    @let nodes = visible;
     <div role="tree" [attr.aria-label]="translate(label) || null" [attr.aria-multiselectable]="showCheckBoxes || null">
-      @for (node of visible; track keyOf(node.item)) {
+      @for (node of nodes; track keyOf(node.item)) {
         <div
           role="treeitem"
           [tabIndex]="node.item === tabStop ? 0 : -1"
@@ -86,6 +87,9 @@ export interface TreeNode<T = any> {
         </div>
       }
     </div>
+    @if (searchValue && !nodes.length) {
+      <p role="status">{{ translate('Nothing-Found') }}</p>
+    }
   `,
   styleUrl: './tree.component.scss',
   host: {

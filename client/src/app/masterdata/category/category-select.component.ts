@@ -20,6 +20,7 @@ import type { Category } from '@core/models/category';
 import { SessionService } from '@core/session.service';
 import { UiHelperService } from '@core/ui-helper.service';
 import { ButtonComponent } from '@kit/buttons/button.component';
+import { tellEntered } from '@kit/editors/entered';
 import { DropDownBoxComponent } from '@kit/select/drop-down-box.component';
 import type { ValidationRule } from '@kit/types';
 import { AppHeaderComponent } from '@shared/app-header/app-header.component';
@@ -49,7 +50,7 @@ import { CategoryFragmentComponent } from './category-fragment.component';
         [focusedCategory]="startAt"
         [categories]="categories"
         (categorySelected)="selected($event)"
-        (enterPressed)="okClicked()"
+        (enterPressed)="entered()"
       />
     </ng-template>
     <lg-drop-down-box
@@ -130,6 +131,7 @@ export class CategorySelectComponent implements OnChanges {
   private loading?: Subscription;
   private readonly categoryService = inject(CategoryService);
   private readonly session = inject(SessionService);
+  private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly injector = inject(Injector);
 
   protected readonly display = (category: Category | null) => translator().convertDigits(category?.fullPath ?? '');
@@ -167,6 +169,11 @@ export class CategorySelectComponent implements OnChanges {
     if (!category && this.category && !this.categories.some(({ id }) => id === this.category!.id)) {
       this.categoryChange.emit((this.category = null));
     }
+  }
+
+  protected entered(): void {
+    this.okClicked();
+    tellEntered(this.host);
   }
 
   protected okClicked(): void {
