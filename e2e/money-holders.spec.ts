@@ -50,12 +50,35 @@ test('what was typed into an editor is not given up without a question', async (
   await speak(page, 'en');
   await openPage(page, 'bank');
   await page.getByLabel('Branch').fill('Vanak');
-  for (const key of ['F4', 'F10']) {
+  for (const key of ['F4', 'F10', 'F10']) {
     await page.getByLabel('Branch').press(key);
     await page.getByRole('button', { name: 'No', exact: true }).click();
     await expect(page.getByLabel('Branch')).toHaveValue('Vanak');
   }
+  await page.getByRole('radio', { name: 'فارسی' }).click();
+  await page.getByRole('button', { name: 'No', exact: true }).click();
+  await expect(page.getByRole('radio', { name: 'English' })).toBeChecked();
+  await expect(page.locator('html')).toHaveAttribute('dir', 'ltr');
   await page.getByRole('button', { name: 'Back' }).click();
   await page.getByRole('button', { name: 'Yes' }).click();
   await expect(page).toHaveURL(/banks$/);
 });
+
+for (const width of [1366, 390]) {
+  test(`a select’s new record asks each time before it is closed, at ${width} pixels`, async ({ page }) => {
+    await page.setViewportSize({ width, height: 800 });
+    await speak(page, 'en');
+    await openPage(page, 'transfer');
+    const select = page.locator('app-bank-select').first();
+    if (width < 800) await select.getByRole('combobox').click();
+    await (width < 800 ? page.locator('.lg-layer') : select).getByRole('button', { name: 'New' }).click();
+    const branch = page.getByLabel('Branch');
+    await branch.fill('Vanak');
+    for (const answer of ['No', 'No', 'Yes']) {
+      await expect(branch).toHaveValue('Vanak');
+      await branch.press('Escape');
+      await page.getByRole('button', { name: answer, exact: true }).click();
+    }
+    await expect(branch).toHaveCount(0);
+  });
+}

@@ -54,9 +54,9 @@ export class RootComponent {
     this.awaitPaymentReturn();
     inject(AutoLogout).watch();
     const layers = inject(Layers);
-    layers.closeTop = () => this.sessionService.sendCloseMessage();
+    layers.closeTop = () => this.closeTop();
     layers.watch({
-      opened: (layer) => this.sessionService.registerWindow(layer),
+      opened: (layer) => this.sessionService.registerWindow(Object.assign(layer, { mayRemain: () => true })),
       closed: (layer) => this.sessionService.unRegisterWindow(layer),
     });
     this.sessionService.getMessageBroadCast().subscribe((message) => {
@@ -87,7 +87,7 @@ export class RootComponent {
   /** Leaves the app only where a window does so when it closes, as the login page does. */
   @HostListener('document:backbutton', ['$event'])
   onBackButtonHandler(event: Event): false {
-    this.zone.run(() => this.sessionService.sendCloseMessage());
+    this.zone.run(() => this.closeTop());
     stop(event);
     return false;
   }
@@ -115,6 +115,12 @@ export class RootComponent {
     const count = (parseInt(localStorage.getItem(key) ?? '', 10) || 0) + 1;
     localStorage.setItem(key, String(count));
     return count < 3 ? notifications.filter(({ text }) => text.indexOf('p40off') <= 0) : notifications;
+  }
+
+  /** What stands in the box that has the focus belongs to the record first, or an editor would close without asking. */
+  private closeTop(): void {
+    document.querySelector(':focus:read-write')?.dispatchEvent(new Event('change'));
+    this.sessionService.sendCloseMessage();
   }
 
   /** The layers over the page read their direction once, so they are told of every change. */

@@ -13,7 +13,7 @@ export function isReachable(element: Element): boolean {
  * Lets F10 and the phone's back button close a component while it can be reached. Called in its constructor; ends with
  * it.
  */
-export function closableWindow(close: () => void): void {
+export function closableWindow(close: () => void, mayRemain: () => boolean): void {
   const sessionService = inject(SessionService);
   const element: Element = inject(ElementRef).nativeElement;
   const window: ClosableWindow = {
@@ -22,6 +22,7 @@ export function closableWindow(close: () => void): void {
       if (reachable) close();
       return reachable;
     },
+    mayRemain,
   };
   sessionService.registerWindow(window);
   inject(DestroyRef).onDestroy(() => sessionService.unRegisterWindow(window));

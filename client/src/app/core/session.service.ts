@@ -8,6 +8,8 @@ import type { FinancialYear } from './models/financial-year';
 /** What lies over the page and can be asked to go: true when it has closed, false when it declines. */
 export interface ClosableWindow {
   close(): boolean;
+  /** It may ask a question and remain, so it leaves the stack by itself when it has really gone. */
+  mayRemain?(): boolean;
 }
 
 export interface Context {
@@ -123,7 +125,7 @@ export class SessionService {
   /** Asks the windows from the top down; the first that closes leaves the stack. */
   sendCloseMessage(): void {
     const closed = this.openWindows.findLast((window) => window.close());
-    if (closed) this.unRegisterWindow(closed);
+    if (closed && !closed.mayRemain?.()) this.unRegisterWindow(closed);
   }
 
   /** Things read once and used by several screens, such as a product's serial numbers. */

@@ -48,7 +48,9 @@ import { InvoiceStatusComponent } from './invoice-status.component';
         </span>
         @if (showInvoiceAmount && invoice.remaining) {
           <span class="lg-figures">
-            <span>{{ 'Remaining' | translate }}: <bdi>{{ invoice.remaining | localCurrency: money }}</bdi></span>
+            <span
+              >{{ 'Remaining' | translate }}: <bdi>{{ invoice.remaining | localCurrency: money }}</bdi></span
+            >
           </span>
         }
       </div>

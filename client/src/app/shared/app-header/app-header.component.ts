@@ -271,7 +271,10 @@ export class AppHeaderComponent implements OnChanges, OnDestroy {
       .getMessageBroadCast()
       .pipe(takeUntilDestroyed(inject(DestroyRef)))
       .subscribe((message) => this.hear(message));
-    closableWindow(() => this.back());
+    closableWindow(
+      () => this.back(),
+      () => !!(this.routeBack || this.backUrl) || this.backClick.observed,
+    );
   }
 
   ngOnChanges(): void {

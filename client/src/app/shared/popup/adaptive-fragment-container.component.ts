@@ -1,4 +1,3 @@
-import { NgTemplateOutlet } from '@angular/common';
 import {
   type AfterViewInit,
   Component,
@@ -21,12 +20,10 @@ import { FullPagePanelComponent } from './full-page-panel.component';
  */
 @Component({
   selector: 'app-adaptive-fragment-container',
-  imports: [FullPagePanelComponent, NgTemplateOutlet, PopupComponent],
+  imports: [FullPagePanelComponent, PopupComponent],
   template: `
     @if (mobile) {
-      <app-full-page-panel (close)="close.emit()">
-        <ng-container [ngTemplateOutlet]="content" [ngTemplateOutletContext]="{ $implicit: data }" />
-      </app-full-page-panel>
+      <app-full-page-panel [template]="content" [data]="data" (close)="close.emit()" />
     } @else {
       <lg-popup
         [aria-label]="label"

@@ -5,7 +5,6 @@ import { MatIcon } from '@angular/material/icon';
 import { NavigationEnd, Router, RouterLink, RouterOutlet } from '@angular/router';
 import type { Permission } from '@common/permission';
 import { ReportService } from '@core/api/report.service';
-import { LanguageSelectComponent } from '@core/localization/language-select.component';
 import { TranslatePipe } from '@core/localization/pipes';
 import { PageUrl } from '@core/page-url';
 import { SessionService } from '@core/session.service';
@@ -16,6 +15,7 @@ import { MenuBarComponent } from '@kit/layers/menu-bar.component';
 import type { MenuItem } from '@kit/layers/menu-item';
 import { TooltipDirective } from '@kit/layers/tooltip.directive';
 import { FinancialYearSelectComponent } from '@shared/financial-year-select.component';
+import { FrameLanguageComponent } from './frame-language.component';
 import { createNavigationLinks, findPage, type NavigationItem } from './navigation';
 import { PrivacyCoverComponent } from './privacy-cover.component';
 import { drawerAfterSwipe } from './swipe';
@@ -26,7 +26,7 @@ import { drawerAfterSwipe } from './swipe';
   imports: [
     ButtonComponent,
     FinancialYearSelectComponent,
-    LanguageSelectComponent,
+    FrameLanguageComponent,
     LayerDirective,
     MatIcon,
     MenuBarComponent,

@@ -4,7 +4,6 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MatIcon } from '@angular/material/icon';
 import { NavigationEnd, Router, RouterLink, RouterOutlet } from '@angular/router';
 import { CloudUserService } from '@core/api/cloud-user.service';
-import { LanguageSelectComponent } from '@core/localization/language-select.component';
 import { LocalDatePipe, LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
 import type { Business } from '@core/models/business';
 import type { BusinessUser } from '@core/models/business-user';
@@ -18,6 +17,7 @@ import { TooltipDirective } from '@kit/layers/tooltip.directive';
 import { FinancialYearSelectComponent } from '@shared/financial-year-select.component';
 import { finalize } from 'rxjs';
 import { WalletDetailFragmentComponent } from '../wallet/wallet-detail-fragment.component';
+import { FrameLanguageComponent } from './frame-language.component';
 import { PrivacyCoverComponent } from './privacy-cover.component';
 
 /** Around every signed-in page: the toolbar with what belongs to the person, and the status bar. */
@@ -26,7 +26,7 @@ import { PrivacyCoverComponent } from './privacy-cover.component';
   imports: [
     ButtonComponent,
     FinancialYearSelectComponent,
-    LanguageSelectComponent,
+    FrameLanguageComponent,
     LocalDatePipe,
     LocalDigitsPipe,
     MatIcon,
@@ -91,8 +91,6 @@ export class HomeComponent {
       .getMessageBroadCast()
       .pipe(takeUntilDestroyed())
       .subscribe((message) => this.hear(message));
-    // Screens are written in the language in which they were built.
-    this.uiHelperService.languageChanged.pipe(takeUntilDestroyed()).subscribe(() => this.refresh());
     this.router.events.pipe(takeUntilDestroyed()).subscribe((event) => {
       if (event instanceof NavigationEnd) this.now = new Date();
     });
