@@ -3,8 +3,8 @@ import { openPage, speak } from './session';
 
 test('a bank account is added, changed and deleted by keyboard', async ({ page }) => {
   await openPage(page, 'banks');
-  const list = page.getByRole('listbox', { name: 'حساب‌های بانکی' });
-  await expect(list.getByRole('option').first()).toBeFocused();
+  const list = page.getByRole('grid', { name: 'حساب‌های بانکی' });
+  await expect(list.getByRole('row').first()).toBeFocused();
   await page.keyboard.press('F4');
 
   await expect(page.getByRole('combobox', { name: 'نام', exact: true })).toBeFocused();
@@ -17,7 +17,7 @@ test('a bank account is added, changed and deleted by keyboard', async ({ page }
   await expect(page.getByLabel('کد حسابداری')).toHaveValue(/^۰۰/);
 
   await page.keyboard.press('F10');
-  const saved = list.getByRole('option', { name: '(۸۲۰-۱۱۷۷)' });
+  const saved = list.getByRole('row', { name: '(۸۲۰-۱۱۷۷)' });
   await saved.click();
   await page.keyboard.press('F2');
   await page.getByLabel('شعبه').fill('ونک');
@@ -38,7 +38,7 @@ test('a bank account is added, changed and deleted by keyboard', async ({ page }
 test('an account with transactions is kept, and says why', async ({ page }) => {
   await speak(page, 'en');
   await openPage(page, 'banks');
-  const account = page.getByRole('option', { name: /^1 .*0001/ });
+  const account = page.getByRole('row', { name: /^1 .*0001/ });
   await account.click();
   await page.getByRole('button', { name: 'Delete' }).click();
   await page.getByRole('button', { name: 'Yes' }).click();

@@ -61,7 +61,7 @@ export async function register(page: Page, { email, phone, password }: Newcomer)
 }
 
 /** The key of the demo company's latest year. */
-async function demoYear(page: Page): Promise<string> {
+export async function demoYear(page: Page): Promise<string> {
   const [{ business }] = await (await page.request.get('/api/business/list')).json();
   const headers = { 'LEDGORA-BUSINESS-KEY': business.key };
   const { financialYears } = await (await page.request.get('/api/business/loadBusinessAndYears', { headers })).json();

@@ -50,6 +50,6 @@ export const businessRoutes: Routes = [
     path: '',
     component: AppHomeComponent,
     canActivate: [BusinessYearGuard],
-    children: [...pages, { path: '**', canActivate: [firstPageGuard], children: [] }],
+    children: [...pages, { path: '', pathMatch: 'full', canActivate: [firstPageGuard], children: [] }],
   },
 ];

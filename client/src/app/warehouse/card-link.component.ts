@@ -1,7 +1,6 @@
 import { Component, inject, Input } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import { LocalDigitsPipe } from '@core/localization/pipes';
-import { builtPages } from '@core/page';
 import { PageUrl } from '@core/page-url';
 import { SessionService } from '@core/session.service';
 
@@ -33,7 +32,7 @@ export class CardLinkComponent {
     const { allowProductCard, allowContactCard } = this.session.getCurrentBusinessUser().value!;
     const [page, allowed] =
       this.of === 'product' ? [PageUrl.RptProductCard, allowProductCard] : [PageUrl.RptContactCard, allowContactCard];
-    if (!allowed || !this.recordId || !builtPages.has(page)) return null;
+    if (!allowed || !this.recordId) return null;
     return PageUrl.getAppUrl(this.session.getCurrentFinancialYear().value!, `${page}/${this.recordId}`);
   }
 }

@@ -71,6 +71,8 @@ export class ListComponent<T = any> implements OnChanges, OnDestroy {
   /** Without a height the page scrolls, not the list. */
   @Input() height: number | string | null = null;
   @Input() selection: 'none' | 'single' | 'multiple' = 'none';
+  /** The items hold links or buttons, which screen readers don't find in the options of a list box. */
+  @Input() withControls = false;
   /** A box above the items that ticks them all. */
   @Input({ transform: booleanAttribute }) showSelectAll = false;
   /** Only the box and Space tick an item, and tell no tap: for items that also open something. */
@@ -113,6 +115,12 @@ export class ListComponent<T = any> implements OnChanges, OnDestroy {
   );
   private release = () => {};
   private observer: IntersectionObserver | null = null;
+
+  /** Of the whole, an item and its face. */
+  protected get roles(): string[] {
+    if (this.selection === 'none') return ['list', 'listitem'];
+    return this.withControls ? ['grid', 'row', 'gridcell'] : ['listbox', 'option'];
+  }
 
   constructor() {
     new ListGestures(this.element, inject(NgZone), {

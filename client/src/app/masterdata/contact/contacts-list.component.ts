@@ -12,7 +12,6 @@ import { deliver } from '@core/deliver';
 import type { HttpRequest } from '@core/http-request';
 import { LocalDigitsPipe } from '@core/localization/pipes';
 import type { Contact } from '@core/models/contact';
-import { builtPages } from '@core/page';
 import { PageUrl } from '@core/page-url';
 import { runRequest } from '@core/run-request';
 import { SessionService } from '@core/session.service';
@@ -66,7 +65,9 @@ const linkKinds: LinkKind[] = ['card', 'payment'];
         }
       </ng-template>
       <ng-template lgCell="email" let-cell>
-        <a dir="ltr" [href]="'mailto:' + cell.data.email">{{ cell.data.email }}</a>
+        @if (cell.data.email) {
+          <a dir="ltr" [href]="'mailto:' + cell.data.email">{{ cell.data.email }}</a>
+        }
       </ng-template>
       <ng-template #listViewItemTemplate let-contact>
         <app-contact-list-view [contact]="contact" [business]="list.business" />
@@ -188,10 +189,9 @@ export class ContactsListComponent {
   });
 
   /** Where the contact's card can be seen. */
-  protected readonly cardPage =
-    this.list.businessUser.allowContactCard && builtPages.has(PageUrl.RptContactCard)
-      ? PageUrl.getAppUrl(this.list.financialYear, PageUrl.RptContactCard)
-      : '';
+  protected readonly cardPage = this.list.businessUser.allowContactCard
+    ? PageUrl.getAppUrl(this.list.financialYear, PageUrl.RptContactCard)
+    : '';
 
   protected tabSelected(tab: number): void {
     this.headerTab = tab;

@@ -3,7 +3,6 @@ import { RouterLink } from '@angular/router';
 import { HttpService } from '@core/http.service';
 import { LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
 import type { MoneyHolder } from '@core/models/money-holder';
-import { builtPages } from '@core/page';
 import { PageUrl } from '@core/page-url';
 import { CurrencyAmountComponent } from '@shared/currency-amount.component';
 import type { HolderListView } from './holder-list-view';
@@ -48,7 +47,7 @@ export class HolderListViewComponent {
 
   protected get reportAddress(): string | null {
     const { showTransactions, financialYear, config } = this.view;
-    if (!showTransactions || !financialYear || !builtPages.has(config.reportUrl)) return null;
+    if (!showTransactions || !financialYear) return null;
     return PageUrl.getAppUrl(financialYear, config.reportUrl);
   }
 }

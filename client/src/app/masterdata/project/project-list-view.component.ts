@@ -7,7 +7,6 @@ import type { Business } from '@core/models/business';
 import type { BusinessUser } from '@core/models/business-user';
 import type { FinancialYear } from '@core/models/financial-year';
 import { Project } from '@core/models/project';
-import { builtPages } from '@core/page';
 import { PageUrl } from '@core/page-url';
 import { RecordRowComponent } from '@shared/record-row.component';
 
@@ -46,7 +45,7 @@ export class ProjectListViewComponent {
 
   protected get cardAddress(): string | null {
     const allowed = this.businessUser?.hasPermission(Permission.Reports_ProjectCard);
-    if (!allowed || !this.financialYear || !builtPages.has(PageUrl.RptProjectCard)) return null;
+    if (!allowed || !this.financialYear) return null;
     return `${PageUrl.getAppUrl(this.financialYear, PageUrl.RptProjectCard)}/${this.project.id}`;
   }
 }

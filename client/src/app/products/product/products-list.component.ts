@@ -12,7 +12,6 @@ import { ProductService } from '@core/api/product.service';
 import { deliver } from '@core/deliver';
 import { LocalDigitsPipe } from '@core/localization/pipes';
 import type { Product } from '@core/models/product';
-import { builtPages } from '@core/page';
 import { PageUrl } from '@core/page-url';
 import { runRequest } from '@core/run-request';
 import { CellTemplateDirective } from '@kit/grid/cell-template.directive';
@@ -176,10 +175,9 @@ export class ProductsListComponent {
   });
 
   /** Where the product's card can be seen. */
-  protected readonly cardPage =
-    this.list.businessUser.allowProductCard && builtPages.has(PageUrl.RptProductCard)
-      ? PageUrl.getAppUrl(this.list.financialYear, PageUrl.RptProductCard)
-      : '';
+  protected readonly cardPage = this.list.businessUser.allowProductCard
+    ? PageUrl.getAppUrl(this.list.financialYear, PageUrl.RptProductCard)
+    : '';
 
   protected editClick(event: ListActionEvent<Product>): void {
     const { id, isService } = event.params!;

@@ -8,7 +8,7 @@ import { of } from 'rxjs';
 import { ObjectListComplexComponent } from './object-list-complex.component';
 
 it.each([
-  ['list', true, '[role=option]'],
+  ['list', true, '[role=row]'],
   ['grid', false, 'tbody td'],
 ])('a deleted row leaves the %s over a plain array', async (_, alwaysShowList, cell) => {
   TestBed.configureTestingModule({ providers: [provideZoneChangeDetection(), provideKit(), provideRouter([])] });

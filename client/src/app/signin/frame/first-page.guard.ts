@@ -5,7 +5,7 @@ import { SessionService } from '@core/session.service';
 import { UiHelperService } from '@core/ui-helper.service';
 import { createNavigationLinks } from './navigation';
 
-/** In place of an address without a page: the first one in the navigation, or the list of businesses without any. */
+/** For a year's own address: the first page in the navigation, or the list of businesses without any. */
 export const firstPageGuard: CanActivateFn = () => {
   const sessionService = inject(SessionService);
   const businessUser = sessionService.getCurrentBusinessUser().value!;

@@ -4,7 +4,6 @@ import { DocumentsViewFragmentComponent } from '@app/documents/document/document
 import { CheckStatus } from '@common/enums';
 import { LocalDatePipe, LocalDigitsPipe } from '@core/localization/pipes';
 import type { Check } from '@core/models/check';
-import { builtPages } from '@core/page';
 import { PageUrl } from '@core/page-url';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { CellTemplateDirective } from '@kit/grid/cell-template.directive';
@@ -74,7 +73,7 @@ export class CheckListComponent {
 
   protected get cardPage(): string {
     const { businessUser, financialYear } = this.page;
-    const allowed = businessUser.allowContactCard && builtPages.has(PageUrl.RptContactCard);
+    const allowed = businessUser.allowContactCard;
     return allowed ? PageUrl.getAppUrl(financialYear, PageUrl.RptContactCard) : '';
   }
 }

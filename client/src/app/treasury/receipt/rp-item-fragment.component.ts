@@ -10,7 +10,6 @@ import { CurrencyHelper } from '@core/currency-helper';
 import { HttpService } from '@core/http.service';
 import { LocalCurrencyPipe, LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
 import type { Contact } from '@core/models/contact';
-import { builtPages } from '@core/page';
 import { PageUrl } from '@core/page-url';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { TextBoxComponent } from '@kit/editors/text-box.component';
@@ -106,7 +105,7 @@ export class RpItemFragmentComponent extends ReceiptHalf<ReceiptItemRow> impleme
     const { businessUser } = this;
     this.accountFilter = itemAccounts(groups[this.type]);
     this.showBalance = !this.readonly && businessUser.hasPermission(Permission.Reports_21);
-    if (businessUser.allowContactCard && builtPages.has(PageUrl.RptContactCard)) {
+    if (businessUser.allowContactCard) {
       this.cardPage = PageUrl.getAppUrl(this.financialYear, PageUrl.RptContactCard);
     }
   }
