@@ -19,7 +19,7 @@ async function newCustomers(page: Page): Promise<[string, string]> {
 test('contacts are sought by the words of their name, sorted, and narrowed by role', async ({ page }) => {
   const [first, second] = await newCustomers(page);
   await openPage(page, 'contacts');
-  const names = page.locator('td b');
+  const names = page.locator('td a[href*=contact-card]');
   const filter = page.getByRole('textbox', { name: /نام نمایشی/ });
   await filter.fill(first.split(' ').reverse().join(' '));
   await expect(names).toHaveText([first]);
