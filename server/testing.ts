@@ -23,6 +23,8 @@ export interface TestClient {
   delete(path: string): Promise<any>;
   /** Calls and answers status and text, for refusals and files. */
   send(method: 'GET' | 'POST' | 'DELETE', path: string, body?: unknown, headers?: object): Promise<Answer>;
+  /** The same person with another year open. */
+  inYear(key: string): TestClient;
 }
 type Answer = Pick<LightMyRequestResponse, 'statusCode' | 'body' | 'rawPayload' | 'headers'>;
 
@@ -99,11 +101,12 @@ function expectSound(db: Database | undefined, call: string): void {
 
 function client(
   app: FastifyInstance,
-  { sessions, businesses }: Services,
+  services: Services,
   userId: number,
   business: string,
+  year = `${business}y1`,
 ): TestClient {
-  const year = `${business}y1`;
+  const { sessions, businesses } = services;
   const headers = { authorization: `basic ${sessions.create(userId)}`, 'ledgora-business-key': year };
   const send: TestClient['send'] = async (method, path, body, extra) => {
     const sent = { ...headers, ...extra };
@@ -125,6 +128,7 @@ function client(
     post: (path, body) => json('POST', path, body),
     delete: (path) => json('DELETE', path),
     send,
+    inYear: (key) => client(app, services, userId, business, key),
   };
 }
 

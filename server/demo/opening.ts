@@ -1,48 +1,82 @@
-import { AccountType, DocumentType, TransactionType } from '../../common/enums';
-import { spread } from '../../common/money';
-import { roleLines } from '../ledger/posting';
-import { MoveKind } from '../stock/moves';
-import { postWithStock } from '../stock/stock';
-import { type Demo, million } from './demo';
+import { AccountType, TransactionType } from '../../common/enums';
+import { OpeningBalanceItemType } from '../../common/opening-balance';
+import { check } from '../areas/treasury/check';
+import { paidSteps, receivedSteps, takeStep } from '../areas/treasury/check-steps';
+import type { BookScope } from '../areas/treasury/money-lines';
+import { type Item, saveSection } from '../areas/year-end/opening-balance';
+import { accountOf, type Role } from '../ledger/accounts';
+import { addDays } from '../ledger/periods';
+import { type Debt, type Demo, million } from './demo';
 
-const sum = (lines: { amount: number }[]) => lines.reduce((total, { amount }) => total + amount, 0);
+const { Debit, Credit } = TransactionType;
+const Section = OpeningBalanceItemType;
 
-/** What the company brings along from the year before: money, goods, debts on both sides, and its furniture. */
+/** What the company brings along from the year before, section by section as its accountant would enter it. */
 export function addOpening(demo: Demo): void {
   const { books, cast, random, shops } = demo;
-  const { debit, credit } = roleLines(books.db);
+  const scope: BookScope = { user: { id: 0 }, ...books, language: 'fa', log: () => {} };
+  const save = (itemType: OpeningBalanceItemType, ...items: Item[]) => saveSection(scope, { itemType, items });
+  const on = (account: Role | string, type: TransactionType, balance: number, more = {}): Item => {
+    const id = typeof account === 'string' ? demo.account(account) : accountOf(books.db, account);
+    return { account: { id }, type, balance, currencyRate: 1, ...more };
+  };
   const millions = (from: number, to: number) => random.whole(from, to) * million;
-  const moves = cast.products.map(({ id, cost }) => {
+  const owing = (role: Role, type: TransactionType, debts: Debt[]) =>
+    debts.map(({ party, amount }) => on(role, type, amount, { contact: party }));
+
+  const [warehouse] = cast.warehouses;
+  const goods = cast.products.map((product) => {
     const quantity = Math.ceil(random.whole(4, 24) * shops);
-    return { kind: MoveKind.Opening, productId: id, quantity, amount: quantity * cost };
+    return on(AccountType.Inventory, Debit, quantity * product.cost, { product, quantity, warehouse });
   });
   const debtors = cast.customers.slice(0, 12).map((party) => ({ party, amount: millions(20, 400) }));
   const creditors = cast.vendors.slice(0, 5).map((party) => ({ party, amount: millions(80, 600) }));
   cast.opening = { cash: 86 * million, debtors, creditors };
 
-  const assets = [
-    debit(AccountType.Bank, Math.round(4_850 * shops) * million, { detailId: cast.bank }),
-    debit(AccountType.Bank, 1_320 * million, { detailId: cast.secondBank }),
-    debit(AccountType.Cash, cast.opening.cash, { detailId: cast.cash }),
-    debit(AccountType.PettyCash, 60 * million, { detailId: cast.pettyCash }),
-    ...debtors.map(({ party, amount }) => debit(AccountType.AccountsReceivable, amount, { detailId: party.id })),
-    { accountId: demo.account('اثاثه و منصوبات'), type: TransactionType.Debit, amount: 680 * million },
-    { accountId: demo.account('وسایل نقلیه'), type: TransactionType.Debit, amount: 5_400 * million },
+  save(
+    Section.Bank,
+    on(AccountType.Bank, Debit, Math.round(4_850 * shops) * million, { bank: { id: cast.bank } }),
+    on(AccountType.Bank, Debit, 1_320 * million, { bank: { id: cast.secondBank } }),
+  );
+  save(Section.Cash, on(AccountType.Cash, Debit, cast.opening.cash, { cash: { id: cast.cash } }));
+  save(Section.PettyCash, on(AccountType.PettyCash, Debit, 60 * million, { pettyCash: { id: cast.pettyCash } }));
+  save(Section.Inventory, ...goods);
+  save(Section.AccountReceivable, ...owing(AccountType.AccountsReceivable, Debit, debtors));
+  save(Section.AccountsPayable, ...owing(AccountType.AccountsPayable, Credit, creditors));
+  save(
+    Section.OtherAssets,
+    on('اثاثه و منصوبات', Debit, 680 * million, { description: 'قفسه‌ها و میز پیشخوان' }),
+    on('وسایل نقلیه', Debit, 5_400 * million, { description: 'وانت حمل بار' }),
+    on('استهلاک انباشتهٔ وسایل نقلیه', Credit, 900 * million),
+  );
+  save(Section.OtherLiabilities, on('ذخیرهٔ مزایای پایان خدمت کارکنان', Credit, 540 * million));
+  save(
+    Section.OtherEquity,
+    on(AccountType.LegalReserve, Credit, 750 * million),
+    on(AccountType.RetainedEarnings, Credit, 2_490 * million),
+  );
+  addChecks(demo, scope);
+}
+
+/** Those that have fallen due since are cleared; one of each side runs to the year's end. */
+function addChecks({ books: { year }, cast, today }: Demo, scope: BookScope): void {
+  const bank = { id: cast.bank };
+  const item = (number: string, millions: number, days: number, more: object): Item => ({
+    balance: millions * million,
+    currencyRate: 1,
+    check: { number, amount: millions * million, date: addDays(year.startDate, days), ...more },
+  });
+  const from = (place: number, payerBank: string) => ({ payer: cast.customers[place], payerBank, payerBankBranch: 'مرکزی' });
+  const to = (place: number) => ({ payBank: bank, payee: cast.vendors[place].displayName });
+  const deposited = { depositBank: bank, depositDate: addDays(year.startDate, -6) };
+  const sections: [OpeningBalanceItemType, Item[]][] = [
+    [Section.NotesReceivable, [item('418207', 240, 33, from(0, 'ملی')), item('552913', 180, 355, from(1, 'تجارت'))]],
+    [Section.ChecksInCollection, [item('306644', 160, 19, { ...from(2, 'سامان'), ...deposited })]],
+    [Section.NotesPayable, [item('730398', 210, 40, to(0)), item('730399', 150, 350, to(1))]],
   ];
-  const debts = creditors.map(({ party, amount }) =>
-    credit(AccountType.AccountsPayable, amount, { detailId: party.id }),
-  );
-  const capital = spread(
-    sum(assets) + sum(moves) - sum(debts),
-    cast.shareHolders.map(() => 1),
-  );
-  const shares = cast.shareHolders.map(({ id }, place) =>
-    credit(AccountType.OpeningCapital, capital[place], { detailId: id }),
-  );
-  const lines = [...assets, ...debts, ...shares];
-  postWithStock(
-    books,
-    { type: DocumentType.Opening, date: books.year.startDate, description: 'سند افتتاحیه', lines },
-    moves,
-  );
+  sections.forEach(([itemType, items]) => saveSection(scope, { itemType, items }));
+  for (const { id, date, paidCheck, depositBank } of check.all(scope, null, [{ selector: 'date' }])) {
+    const step = paidCheck ? paidSteps.clear : depositBank ? receivedSteps.clearDeposit : receivedSteps.clear;
+    if (date!.slice(0, 10) <= today) takeStep(scope, step, { checkId: id, dateTime: date, bank });
+  }
 }

@@ -1,7 +1,7 @@
 import { WarehouseReceiptType } from '../../common/enums';
 import { invoice } from '../areas/invoices/invoice';
 import { quantitiesIn } from '../areas/warehouse/quantities';
-import { newLine, newReceipt, receiptFor, storeReceipt, writeOpeningReceipts } from '../areas/warehouse/receipt-store';
+import { newLine, newReceipt, receiptFor, storeReceipt } from '../areas/warehouse/receipt-store';
 import { invoicesWithoutReceipt } from '../areas/warehouse/repairs';
 import { finishStockTaking, newStockTaking } from '../areas/warehouse/stock-taking';
 import { warehouse } from '../areas/warehouse/warehouse';
@@ -26,7 +26,6 @@ export function addWarehouses(demo: Demo): void {
 /** All trade goes through the central warehouse, which stocks the shop; the shop has just been counted. */
 export function addWarehouseRecords({ books, cast, today }: Demo): void {
   const [central, shop] = cast.warehouses;
-  writeOpeningReceipts(books);
   const ids = invoicesWithoutReceipt(books).slice(0, -waiting).slice(0, mostReceipts);
   const invoices = invoice.rows(books, ids);
   for (const id of ids) {

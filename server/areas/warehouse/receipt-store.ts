@@ -86,6 +86,11 @@ export function eraseReceipt(books: StockBooks, receipt: WarehouseReceipt): void
   if (receipt.invoice) updateStatus(books.db, receipt.invoice.id);
 }
 
+/** Where goods lie that name no warehouse; 0 while there is none. */
+export function defaultWarehouseId(db: StockBooks['db']): number {
+  return db.get<Link>('SELECT id FROM warehouse ORDER BY isDefault DESC, active DESC, code LIMIT 1')?.id ?? 0;
+}
+
 /**
  * Brings the year's opening receipts in line with its opening balance: one for each warehouse that its stock names.
  * What names none lies in the default one. Called after every change of the opening balance's stock.
@@ -93,16 +98,16 @@ export function eraseReceipt(books: StockBooks, receipt: WarehouseReceipt): void
 export function writeOpeningReceipts({ db, business, year, user, language = 'fa' }: StockBooks): void {
   if (!year.useInventorySystem) return;
   const books = { db, business, year, user, language };
-  const usual = db.get<Link>('SELECT id FROM warehouse ORDER BY isDefault DESC, active DESC, code LIMIT 1');
+  const usual = defaultWarehouseId(db);
   const opened = db.all<{ warehouseId: number; productId: number; quantity: number; value: number }>(
     `SELECT ifnull(warehouse.id, ?) AS warehouseId, productId, total(move.quantity) AS quantity, sum(move.amount) AS value
      FROM document CROSS JOIN journalLine AS line ON line.documentId = document.id
        CROSS JOIN stockMove AS move ON move.id = line.moveId LEFT JOIN warehouse ON warehouse.id = line.warehouseId
      WHERE document.year = ? AND document.type = ${DocumentType.Opening}
      GROUP BY 1, 2 HAVING ifnull(warehouse.id, ?) > 0 ORDER BY min(move.line)`,
-    usual?.id ?? 0,
+    usual,
     year.number,
-    usual?.id ?? 0,
+    usual,
   );
   const stored = warehouseReceipt.all(books, ['receiptType', '=', WarehouseReceiptType.OpeningBalance]);
   const warehouseIds = new Set(opened.map(({ warehouseId }) => warehouseId));

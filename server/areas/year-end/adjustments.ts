@@ -1,0 +1,228 @@
+import { AccountingMethod, AccountType, ActionType, DetailType, DocumentType, MainAccountType, TransactionType } from '../../../common/enums';
+import { findRate } from '../../../common/money';
+import { readDay } from '../../../common/wire-date';
+import { yearAction, type YearContext, yearRead } from '../../http/calls';
+import { refuse } from '../../http/refusal';
+import { Type } from '../../http/schema';
+import { accountOf, type Role } from '../../ledger/accounts';
+import { currenciesOf, seenDetails } from '../../ledger/document-lines';
+import { type Books, post, refuseOutsideYear } from '../../ledger/posting';
+import { detailNames } from '../../ledger/reports';
+import { Stage } from '../../ledger/sums';
+import { amountOf, unitsOf } from '../../ledger/units';
+import { idList } from '../../records/define-record';
+import { fieldFault, textOf } from '../../records/faults';
+import { theBooks } from '../../stock/moves';
+import { isTracked } from '../../stock/tracking';
+import { whole } from '../documents/document';
+import { currencyTable } from '../settings/setting';
+import { type BookScope, sentence } from '../treasury/money-lines';
+import { todayIn } from '../warehouse/today';
+import { type Balance, linesFor, reversed, summedUnits, totalOf } from './balances';
+
+/* Documents that put balances right. They stand for no record, and are taken back by deleting them. */
+
+const titles = {
+  [DocumentType.Exchange]: 'Exchange-Document',
+  [DocumentType.ContactsBalance]: 'Contacts-Balance-Document',
+  [DocumentType.InventoryBalance]: 'Inventory-Balance-Document',
+};
+
+/** Answers the document's id; 0 where there is nothing to book. */
+export function postAdjustment(scope: BookScope, type: keyof typeof titles, date: string, balances: Balance[]): number {
+  if (!balances.some(({ units, ownUnits }) => units || ownUnits)) return 0;
+  return scope.db.transaction(() => {
+    const description = sentence(scope, titles[type]);
+    const id = post(scope, { type, date, description, lines: linesFor(scope, balances) });
+    scope.log(ActionType.DocumentSave, id, description);
+    return id;
+  });
+}
+
+/** Whoever may make the document is told of it, whatever projects he or she is limited to. */
+const answer = (context: YearContext, id: number) =>
+  id ? whole({ ...context, member: { ...context.member, owner: true } }, id) : {};
+
+/** The differences with their other side: those above zero on one account, those below on another. */
+function withGainAndLoss({ db }: Books, differences: Balance[], gain: Role, loss: Role): Balance[] {
+  const against = (role: Role, sign: number) => ({
+    accountId: accountOf(db, role),
+    units: -totalOf(differences.filter(({ units }) => Math.sign(units) === sign)),
+  });
+  return [...differences, against(gain, 1), against(loss, -1)];
+}
+
+/** Those of the rows that were asked for, all where none is named, and that the member may see. */
+function chosen<R>(context: YearContext, type: DetailType, rows: R[], idOf: (row: R) => number, ids: number[] = []) {
+  const seen = seenDetails(context, type, rows.map(idOf));
+  const asked = new Set(ids);
+  return rows.filter((row) => seen.has(idOf(row)) && (asked.size === 0 || asked.has(idOf(row))));
+}
+
+// ---------------------------------------------------------------------------------------------- revaluation
+
+/** The kinds of item, by the number that a row bears. */
+const exchangeTypes = [DetailType.Contact, DetailType.Bank, DetailType.Cash, DetailType.PettyCash];
+
+/** What each contact and holder has in each foreign currency. A cheque keeps its value until it moves on. */
+function exchangeItems(context: YearContext) {
+  const { db, business, year } = context;
+  const { items: rates } = currencyTable.read(context);
+  const found = db.all<Required<Balance> & { detailType: DetailType }>(
+    `SELECT accountId, detailId, detailType, currency, ${summedUnits}
+     FROM journalLine AS line INDEXED BY lineCurrency
+       CROSS JOIN document ON document.id = documentId CROSS JOIN account ON account.id = accountId
+     WHERE currency IN (SELECT value FROM json_each(?)) AND year = ? AND stage <= ${Stage.Ordinary} AND checkId = 0
+       AND mainAccountType IN (${MainAccountType.Assets}, ${MainAccountType.Liabilities})
+     GROUP BY detailId, currency, accountId HAVING units <> 0 OR ownUnits <> 0`,
+    JSON.stringify(currenciesOf(business).filter((currency) => currency !== business.currency)),
+    year.number,
+  );
+  return exchangeTypes.flatMap((detailType, type) => {
+    const ofType = found.filter((balance) => balance.detailType === detailType);
+    const seen = chosen(context, detailType, ofType, ({ detailId }) => detailId);
+    const { table, name } = detailNames[detailType]!;
+    const named = db.all<{ id: number; code: string; name: string }>(
+      `SELECT id, code, ${name} AS name FROM ${table} WHERE id IN (SELECT value FROM json_each(?)) ORDER BY code`,
+      JSON.stringify(seen.map(({ detailId }) => detailId)),
+    );
+    const byRecord = Map.groupBy(seen, ({ detailId }) => detailId);
+    return named.flatMap((record) =>
+      [...Map.groupBy(byRecord.get(record.id)!, ({ currency }) => currency)].map(([currency, balances]) => {
+        const hasRate = rates.some(({ from, to }) => [from, to].sort().join() === [currency, business.currency].sort().join());
+        const rate = findRate(rates, currency, business.currency);
+        const differences = balances.map(({ accountId, detailId, units, ownUnits }): Balance => {
+          const worth = unitsOf(amountOf(ownUnits, currency) * rate, business.currency);
+          return { accountId, detailId, currency, units: hasRate ? worth - units : 0 };
+        });
+        return { ...record, type, currency, hasRate, balances, differences };
+      }),
+    );
+  });
+}
+
+const sideOf = (units: number) => (units < 0 ? TransactionType.Credit : TransactionType.Debit);
+
+yearRead('exchange/getExchangeItems', 'admin', (context) =>
+  exchangeItems(context).map(({ hasRate, balances, differences, ...item }) => {
+    const home = context.business.currency;
+    const [units, ownUnits] = [totalOf(balances), balances.reduce((sum, balance) => sum + balance.ownUnits, 0)];
+    return {
+      ...item,
+      balance: amountOf(Math.abs(units), home),
+      balanceType: sideOf(units),
+      currencyBalance: amountOf(Math.abs(ownUnits), item.currency),
+      currencyBalanceType: sideOf(ownUnits),
+      difference: amountOf(totalOf(differences), home),
+    };
+  }),
+);
+
+yearAction(
+  'exchange/createExchangeDocument',
+  'admin',
+  Type.Object({ ids: idList, types: idList, currencies: Type.Array(Type.String(), { maxItems: 100_000 }) }),
+  (context, { ids, types, currencies }) => {
+    refuse((types.length !== ids.length || currencies.length !== ids.length) && 'Invalid-Data');
+    const asked = new Set(ids.map((id, place) => [id, types[place], currencies[place]].join()));
+    const items = exchangeItems(context).filter(
+      ({ id, type, currency }) => asked.size === 0 || asked.has([id, type, currency].join()),
+    );
+    const unrated = items.find(({ hasRate }) => !hasRate);
+    refuse(unrated && textOf(context.language, 'Exchange-Rate-Is-Missing', unrated.currency));
+    const differences = items.flatMap((item) => item.differences);
+    const balances = withGainAndLoss(context, differences, AccountType.ExchangeGain, AccountType.ExchangeLoss);
+    return answer(context, postAdjustment(context, DocumentType.Exchange, todayIn(context.year).slice(0, 10), balances));
+  },
+);
+
+// ---------------------------------------------------------------------------------------------- contacts
+
+/** Where a contact both owes and is owed in one currency on a day, the smaller is set off against the larger. */
+export function setOffs({ db, year }: Books, day: string): Required<Balance>[] {
+  const found = db.all<Required<Balance>>(
+    `SELECT line.accountId, line.detailId, currency, 0 AS checkId, ${summedUnits}
+     FROM recordBalance AS owes
+       CROSS JOIN recordBalance AS owed ON owed.year = ?1 AND owed.detailId = owes.detailId AND owed.accountId = ?3
+       CROSS JOIN journalLine AS line INDEXED BY lineAccount ON line.accountId IN (?2, ?3) AND line.detailId = owes.detailId
+       CROSS JOIN document ON document.id = documentId
+     WHERE owes.year = ?1 AND owes.accountId = ?2 AND document.year = ?1 AND dateTime <= ?4
+     GROUP BY line.detailId, currency, line.accountId HAVING ownUnits <> 0`,
+    year.number,
+    accountOf(db, AccountType.AccountsReceivable),
+    accountOf(db, AccountType.AccountsPayable),
+    day,
+  );
+  return [...Map.groupBy(found, ({ detailId, currency }) => detailId + currency).values()].flatMap((pair) => {
+    const [smaller, larger] = pair.sort((a, b) => Math.abs(a.ownUnits) - Math.abs(b.ownUnits));
+    if (!larger || Math.sign(smaller.ownUnits) === Math.sign(larger.ownUnits)) return [];
+    return [reversed(smaller), { ...smaller, accountId: larger.accountId }];
+  });
+}
+
+yearAction(
+  'contact/createBalanceDocument',
+  'admin',
+  Type.Object({ ids: idList, date: Type.Union([Type.String(), Type.Null()]) }),
+  (context, { ids, date }) => {
+    const day = date && readDay(date);
+    if (!day) throw fieldFault(context.language, 'Validation-Date', 'Date');
+    refuseOutsideYear(context, day);
+    const balances = chosen(context, DetailType.Contact, setOffs(context, day), ({ detailId }) => detailId, ids);
+    return answer(context, postAdjustment(context, DocumentType.ContactsBalance, day, balances));
+  },
+);
+
+// ---------------------------------------------------------------------------------------------- inventory
+
+type ProductRow = Record<'id' | 'quantity' | 'booked' | 'value' | 'productType' | 'trackQuantity', number> &
+  Record<'code' | 'name' | 'mainUnit' | 'categoryName' | 'categoryPath', string>;
+
+/** For each product, in whole units: what the account of the inventory holds of it, and what its stock is worth. */
+export function inventoryValues({ db, year }: Books): ProductRow[] {
+  const rows = db.all<ProductRow>(
+    `SELECT product.id, code, product.name, mainUnit, productType, trackQuantity,
+       ifnull(category.name, '') AS categoryName, ifnull(category.path, '') AS categoryPath,
+       ifnull(round(stock.quantity, 4), 0) AS quantity, ifnull(stock.value, 0) AS value, ifnull(balance, 0) AS booked
+     FROM product LEFT JOIN category ON category.id = categoryId
+       LEFT JOIN stockSum AS stock ON stock.year = ?1 AND warehouseId = ${theBooks} AND productId = product.id
+       LEFT JOIN recordBalance AS held ON held.year = ?1 AND detailId = product.id AND accountId = ?2
+     ORDER BY code`,
+    year.number,
+    accountOf(db, AccountType.Inventory),
+  );
+  return rows.filter((row) => isTracked(row) || row.booked !== 0);
+}
+
+/** What brings the account of the inventory to the stock's value. */
+export function inventoryDifferences({ db }: Books, rows: ProductRow[]): Balance[] {
+  const accountId = accountOf(db, AccountType.Inventory);
+  return rows.flatMap(({ id, value, booked }) =>
+    value === booked ? [] : { accountId, detailId: id, units: value - booked },
+  );
+}
+
+const products = (context: YearContext, ids?: number[]) =>
+  chosen(context, DetailType.Product, inventoryValues(context), ({ id }) => id, ids);
+
+yearRead('inventory/getInventoryBalanceItems', 'admin', (context) => {
+  const amount = (units: number) => amountOf(units, context.business.currency);
+  return products(context).map(({ id, code, name, quantity, mainUnit, booked, value, ...row }) => ({
+    ...{ id, code, name, quantity, mainUnit },
+    category: { name: row.categoryName, path: row.categoryPath },
+    amount: amount(booked),
+    actualAmount: amount(value),
+    difference: amount(value - booked),
+  }));
+});
+
+yearAction('inventory/createInventoryBalanceDocument', 'admin', Type.Object({ ids: idList }), (context, { ids }) => {
+  const differences = inventoryDifferences(context, products(context, ids));
+  const { InventoryAdjustment, InventoryAdjustmentIncome, InventoryAdjustmentExpense } = AccountType;
+  const balances =
+    context.business.accountingMethod === AccountingMethod.Periodic
+      ? withGainAndLoss(context, differences, InventoryAdjustment, InventoryAdjustment)
+      : withGainAndLoss(context, differences, InventoryAdjustmentIncome, InventoryAdjustmentExpense);
+  const date = todayIn(context.year).slice(0, 10);
+  return answer(context, postAdjustment(context, DocumentType.InventoryBalance, date, balances));
+});

@@ -1,0 +1,178 @@
+import { spawnSync } from 'node:child_process';
+import { afterEach, beforeEach, expect, it } from 'vitest';
+import { AccountingMethod, AccountType, CheckStatus, DocumentType, InventoryMethod } from '../../../common/enums';
+import { DivisionAccount, OpeningBalanceItemType as Section } from '../../../common/opening-balance';
+import { foundCompany } from '../../demo/company';
+import { faults } from '../../ledger/faults';
+import { profitOf } from '../../ledger/statements';
+import { readBusiness, readYears, updateBusiness, updateYear } from '../../store/business';
+import type { Database } from '../../store/database';
+import { type TestClient, type TestServer, testServer } from '../../testing';
+import { invoiceBody, invoiceLine } from '../invoices/testing';
+import { day, refusal } from '../treasury/testing';
+import { addCompany, checkItem, closingBody, saveSection, told } from './testing';
+
+const { Bank, Cash, PettyCash, Inventory, AccountsReceivable, AccountsPayable, BankFees } = AccountType;
+const { Periodic, Perpetual } = AccountingMethod;
+const { FIFO, LIFO, Average } = InventoryMethod;
+const [close, nextDay] = ['closeFinancialYear/close', '2027-04-01T00:00:00'];
+let server: TestServer;
+let owner: TestClient;
+let cast: Awaited<ReturnType<typeof addCompany>>;
+
+beforeEach(async () => {
+  server = await testServer();
+  owner = server.owner;
+  cast = await addCompany(server);
+});
+afterEach(() => server.close());
+
+/** All that is booked and stored, but for the log and sums that came back to nothing. */
+function everything(db: Database) {
+  const apart = /^(actionLog|sequence|sqlite_.*|accountSum|recordBalance|journalDay)$/;
+  const tables = db.all<{ name: string }>("SELECT name FROM sqlite_schema WHERE type = 'table'");
+  return tables.flatMap(({ name }) => (apart.test(name) ? [] : [[name, db.all(`SELECT * FROM "${name}"`)]]));
+}
+
+async function closingDocuments(): Promise<string[][]> {
+  const { data } = await owner.post('document/list', { filter: ['type', '=', DocumentType.Closing] });
+  return Promise.all(data.map(async ({ id }: any) => told(await owner.get(`document/get/${id}`))));
+}
+
+// 4 at 100, then 4 at 200; 3 are sold for 1,500. The shop holds 2, so the layers are dealt out 3 to 2.
+const layers = { [FIFO]: '1:100 2:400 2:400', [LIFO]: '3:300 1:100 1:200', [Average]: '3:450 2:300' };
+const profits = { [FIFO]: 1200, [LIFO]: 900, [Average]: 1050 };
+
+it.each([Periodic, Perpetual].flatMap((books) => [FIFO, LIFO, Average].map((method) => [books, method] as const)))(
+  'closes and carries over, and deleting the new year takes it all back (books %i, method %i)',
+  async (accountingMethod, inventoryMethod) => {
+    const { on, write, goods, central, shop, bank, dollars, customer, vendor } = cast;
+    updateBusiness(server.db, { accountingMethod });
+    updateYear(server.db, 1, { inventoryMethod });
+    const row = (warehouse: object) =>
+      on(Inventory, 200, { product: goods, warehouse, quantity: 2, serialNumbers: ['A', 'B'] });
+    await saveSection(owner, Section.Inventory, row(central), row(shop));
+    await saveSection(owner, Section.Bank, on(Bank, 2.5, { bank: dollars, currency: 'USD', currencyRate: 100 }));
+    await saveSection(owner, Section.NotesReceivable, ...[10, 20, 30].map((n) => checkItem(n, { payer: customer })));
+    await saveSection(owner, Section.NotesPayable, checkItem(5, { payBank: bank }));
+    const [cleared, deposited] = await owner.get('receivedCheck/list2');
+    await owner.post('receivedCheck/clear', { checkId: cleared.id, dateTime: day, bank });
+    await owner.post('receivedCheck/deposit', { checkId: deposited.id, dateTime: day, bank });
+    await owner.post('bill/saveApproved', invoiceBody(vendor, [invoiceLine(goods, 4, 200)]));
+    await owner.post('sales/saveApproved', invoiceBody(customer, [invoiceLine(goods, 3, 500, { serialNumbers: ['A'] })]));
+    await write([on(AccountsReceivable, 50, { contact: vendor }), on(AccountsReceivable, -50, { contact: customer })]);
+    const before = everything(server.db);
+
+    const profit = profits[inventoryMethod];
+    const year = await owner.post(close, closingBody({ inventoryMethod, tax: 100, profitDivision: 501 }));
+    const [result, division] = await closingDocuments();
+    expect(result).toContain(`IncomeSummary ${-profit}`);
+    const divided = ['IncomeTax -100', 'ProfitAndLoss Ali -301', 'ProfitAndLoss Sara -200', `RetainedEarnings ${601 - profit}`];
+    expect(division).toEqual([`IncomeSummary ${profit}`, ...divided]);
+
+    const next = owner.inYear(year.key);
+    const opening = await next.get('openingBalance/get');
+    expect(told(opening).filter((line) => !line.startsWith('Inventory'))).toEqual(
+      [
+        ...['AccountsPayable Vendor -750', 'AccountsReceivable Customer 1450', 'Bank 10', 'Bank 250'],
+        ...['ChecksInCollection Customer 20', 'NotesPayable -5', 'NotesReceivable Customer 30'],
+        ...['OpeningCapital Ali -423', 'OpeningCapital Sara -282', ...divided],
+      ].sort(),
+    );
+    expect(server.db.all('SELECT warehouseId, quantity FROM stockSum WHERE year = 2 ORDER BY 1')).toEqual([
+      { warehouseId: 0, quantity: 5 },
+      { warehouseId: central.id, quantity: 3 },
+      { warehouseId: shop.id, quantity: 2 },
+    ]);
+    const stock = opening.transactions.filter(({ product }: any) => product);
+    expect(stock.map(({ quantity, amount }: any) => `${quantity}:${amount}`).join(' ')).toBe(layers[inventoryMethod]);
+    expect(opening.serialNumbers).toEqual([{ productCode: goods.code, serial: 'B' }]);
+    expect((await next.get(`bank/get/${dollars.id}`)).currencyBalance).toBe(2.5);
+
+    const [carried] = await next.get('receivedCheck/list2');
+    expect(carried).toMatchObject({ amount: 20, status: CheckStatus.Deposited });
+    await next.post('receivedCheck/clearDeposit', { checkId: carried.id, dateTime: nextDay });
+    await next.post('sales/saveApproved', invoiceBody(customer, [invoiceLine(goods, 1, 500)], { dateTime: nextDay }));
+    expect(await refusal(owner, close, closingBody())).toBe('400 Financial-Year-Is-Closed');
+
+    await next.post('financialYear/deleteYear');
+    expect(everything(server.db)).toEqual(before);
+  },
+);
+
+it('tells all obstacles at once', async () => {
+  const { on, write, bank, cash, goods, customer } = cast;
+  updateBusiness(server.db, { accountingMethod: Perpetual });
+  const pettyCash = await owner.post('pettyCash/save', { name: 'Purse', currency: 'IRR' });
+  await write([on('حساب‌های انتظامی', 1), on(BankFees, -1)]);
+  expect(await refusal(owner, close, closingBody())).toBe('400 Balance-Sheet-Is-Not-Balance');
+  await write([on('طرف حساب‌های انتظامی', -1), on(BankFees, 1)]);
+
+  const overdrawn = [on(Bank, -1, { bank }), on(Cash, -1, { cash }), on(PettyCash, -1, { pettyCash })];
+  await write([...overdrawn, on(Inventory, 7, { product: goods })], { status: 0 });
+  await owner.post('sales/saveApproved', invoiceBody(customer, [invoiceLine(goods, 1, 500)]));
+  expect((await refusal(owner, close, closingBody())).split(/\s/)).toEqual([
+    ...['400', 'Balance-Sheet-Is-Not-Balance', 'Bank-Balance-Is-Credit', 'Petty-Cash-Balance-Is-Credit'],
+    ...['Cash-Balance-Is-Credit', 'Product-Quantity-Is-Negative', 'Inventory-Differs-From-Stock'],
+  ]);
+});
+
+it('divides a loss as asked, and refuses a division or a new year that cannot be', async () => {
+  const { on, write, vendor, accountId } = cast;
+  await write([on(BankFees, 1000), on(AccountsPayable, -1000, { contact: vendor })]);
+  const before = everything(server.db);
+  const cases: [object, string][] = [
+    [{ profitDivision: 1 }, 'Division-Exceeds-Result'],
+    [{ tax: 100, profitDivision: -901 }, 'Division-Exceeds-Result'],
+    [{ profitDivision: -1, accountType: accountId('زمین') }, 'Profit-Loss-Account-Error'],
+    [{ newYearStartDate: '2027-03-20T00:00:00' }, 'Start date'],
+    [{ newYearEndDate: '2027-03-21T00:00:00' }, 'End date'],
+  ];
+  for (const [change, text] of cases) expect(await refusal(owner, close, closingBody(change))).toContain(text);
+  expect(everything(server.db)).toEqual(before);
+
+  await owner.post(close, closingBody({ tax: 100, profitDivision: -900, accountType: DivisionAccount.OwnBalance }));
+  expect((await closingDocuments())[1]).toEqual([
+    ...['AccountsReceivable Ali 540', 'AccountsReceivable Sara 360'],
+    ...['IncomeSummary -1000', 'IncomeTax -100', 'RetainedEarnings 200'],
+  ]);
+});
+
+/** A server of its own, which is killed when all is written and nothing yet committed. */
+const dying = `
+  const [dataFolder, request] = process.argv.slice(1);
+  const { Database } = await import('./server/store/database.ts');
+  const { run } = Database.prototype;
+  Database.prototype.run = function (sql, ...values) {
+    this.exec('PRAGMA cache_size = 1'); // so that the half-done work reaches the disk
+    if (sql.startsWith('INSERT INTO actionLog') && this.get('SELECT 1 FROM document WHERE year = 2')) {
+      process.kill(process.pid, 'SIGKILL');
+    }
+    return run.call(this, sql, ...values);
+  };
+  const { readSettings } = await import('./server/settings.ts');
+  const { openServices } = await import('./server/services.ts');
+  const { buildApp } = await import('./server/app.ts');
+  const settings = { ...readSettings({ LEDGORA_DATA: dataFolder }), clientFolder: '' };
+  const app = await buildApp(settings, openServices(settings));
+  console.log((await app.inject(JSON.parse(request))).body);
+  process.exit();`;
+
+it('leaves a trading company’s year untouched when the server is killed in the middle, and closes it then', async () => {
+  const { stranger, services } = server;
+  const db = services.businesses.open(stranger.business)!;
+  const books = { db, business: readBusiness(db, ''), year: readYears(db, '')[0] };
+  foundCompany(books, '2026-06-15');
+  const before = everything(db);
+
+  const request = { method: 'POST', url: `/api/${close}`, headers: stranger.headers, payload: closingBody() };
+  const flags = ['--import', 'tsx', '--input-type=module', '-e', dying];
+  const { signal, output } = spawnSync(process.execPath, [...flags, services.settings.dataFolder, JSON.stringify(request)]);
+  expect([signal, output.join('')]).toEqual(['SIGKILL', '']);
+  expect(everything(db)).toEqual(before);
+  expect(faults(db)).toEqual([]);
+
+  const { profit } = profitOf(books);
+  const { key } = await stranger.post(close, closingBody());
+  expect(told(await stranger.inYear(key).get('openingBalance/get'))).toContain(`RetainedEarnings ${-2_490_000_000 - profit}`);
+}, 120_000);

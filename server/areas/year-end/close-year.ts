@@ -1,0 +1,199 @@
+import {
+  AccountingMethod,
+  AccountType,
+  ActionType,
+  DetailType,
+  DocumentType,
+  EntryType,
+  InventoryMethod,
+  MainAccountType,
+} from '../../../common/enums';
+import { DivisionAccount } from '../../../common/opening-balance';
+import { readYearDay } from '../../../common/wire-date';
+import { yearAction } from '../../http/calls';
+import { refuse } from '../../http/refusal';
+import { type Static, Type } from '../../http/schema';
+import { accountOf, readChart } from '../../ledger/accounts';
+import { type Entry, post, unpost } from '../../ledger/posting';
+import { resultGroups } from '../../ledger/statements';
+import { Stage } from '../../ledger/sums';
+import { unitsOf } from '../../ledger/units';
+import { yearDeleting } from '../../ledger/year-events';
+import { fieldFault } from '../../records/faults';
+import { theBooks } from '../../stock/moves';
+import { bookTables, type YearInfo } from '../../store/book';
+import { insertYear, readYears, updateYear, yearAnswer } from '../../store/business';
+import { type BookScope, sentence } from '../treasury/money-lines';
+import { inventoryDifferences, inventoryValues, postAdjustment, setOffs } from './adjustments';
+import { type Balance, linesFor, reversed, summedUnits, totalOf } from './balances';
+import { carryOver } from './carry';
+import { sharesOf } from './shares';
+
+/** The contacts balance document that was made on the way to a year: it goes when that year is deleted. */
+bookTables('CREATE TABLE IF NOT EXISTS yearSetOff (year INTEGER PRIMARY KEY, documentId INTEGER NOT NULL) STRICT');
+yearDeleting.listen(({ db, year }) => {
+  const made = db.get<{ documentId: number }>('SELECT documentId FROM yearSetOff WHERE year = ?', year.number);
+  if (made) unpost(db, made.documentId);
+});
+
+const closing = Type.Object({
+  newYearName: Type.String({ maxLength: 40 }),
+  newYearStartDate: Type.String(),
+  newYearEndDate: Type.String(),
+  useInventorySystem: Type.Boolean(),
+  inventoryMethod: Type.Enum(InventoryMethod),
+  tax: Type.Number({ minimum: 0 }),
+  /** Below zero for a loss. */
+  profitDivision: Type.Number(),
+  /** A `DivisionAccount`, or the id of an account. */
+  accountType: Type.Integer(),
+  createContactBalanceDocument: Type.Boolean(),
+});
+type Closing = Static<typeof closing>;
+
+yearAction('closeFinancialYear/close', 'admin', closing, (context, body) => yearAnswer(closeYear(context, body)));
+
+/** Closes the scope's year and opens the next one, or does nothing at all. */
+function closeYear(scope: BookScope, body: Closing): YearInfo {
+  const { db, business, year } = scope;
+  const next = nextYear(scope, body);
+  return db.transaction(() => {
+    refuse(obstacles(scope).join('\n'));
+    const setOff =
+      body.createContactBalanceDocument &&
+      postAdjustment(scope, DocumentType.ContactsBalance, year.endDate, setOffs(scope, year.endDate));
+
+    const books = new ClosingBooks(scope);
+    const profit = closeResult(scope, books);
+    books.post('Profit-Division-Document', Stage.ClosingTemporaryAccounts, division(scope, profit, body));
+    const left = books.balances;
+    books.post('Closing-Document', Stage.ClosingPermanentAccounts, left.map(reversed));
+
+    updateYear(db, year.number, { closed: true });
+    const number = insertYear(db, next);
+    if (setOff) db.run('INSERT INTO yearSetOff VALUES (?, ?)', number, setOff);
+    const opened = readYears(db, business.key).find((one) => one.number === number)!;
+    carryOver({ ...scope, year: opened }, year, left);
+    scope.log(ActionType.CloseFinancialYear, 0, year.name);
+    return opened;
+  });
+}
+
+function nextYear({ year, language }: BookScope, body: Closing) {
+  const [startDate, endDate] = [readYearDay(body.newYearStartDate), readYearDay(body.newYearEndDate)];
+  const name = body.newYearName.trim();
+  if (!startDate || startDate <= year.endDate) throw fieldFault(language, 'Validation-Date', 'Start-Date');
+  if (!endDate || endDate <= startDate) throw fieldFault(language, 'Validation-Date', 'End-Date');
+  if (!name) throw fieldFault(language, 'Validation-Required', 'Financial-Year-Name');
+  return {
+    ...{ name, startDate, endDate, firstYear: false, allowEditOpeningBalance: false },
+    useInventorySystem: year.useInventorySystem || body.useInventorySystem,
+    inventoryMethod: body.inventoryMethod,
+  };
+}
+
+/** All that keeps the year from being closed, as the codes that the client tells apart. */
+function obstacles(scope: BookScope): string[] {
+  const { db, business, year } = scope;
+  const any = (rows: string) => db.get(`SELECT 1 FROM ${rows}`, year.number);
+  const inCredit = (holders: string) =>
+    any(`${holders} CROSS JOIN recordBalance ON detailId = id AND accountId = 0
+      WHERE year = ? AND (recordBalance.balance < 0 OR recordBalance.currencyBalance < 0)`);
+  const isUnbalanced =
+    any('document WHERE year = ? AND debit <> credit') ||
+    any(`accountSum JOIN account ON account.id = accountId
+      WHERE year = ? AND mainAccountType = ${MainAccountType.OtherAccounts}
+        AND accountType <> ${AccountType.InventoryAdjustment} GROUP BY year HAVING sum(debit - credit) <> 0`);
+  const isPerpetual = business.accountingMethod === AccountingMethod.Perpetual;
+  const found = {
+    'Balance-Sheet-Is-Not-Balance': isUnbalanced,
+    'Bank-Balance-Is-Credit': inCredit('bank'),
+    'Petty-Cash-Balance-Is-Credit': inCredit('pettyCash'),
+    'Cash-Balance-Is-Credit': inCredit('cash'),
+    'Product-Quantity-Is-Negative': any(`stockSum WHERE year = ? AND warehouseId = ${theBooks} AND quantity < 0`),
+    'Inventory-Differs-From-Stock': isPerpetual && inventoryDifferences(scope, inventoryValues(scope)).length > 0,
+  };
+  return Object.entries(found).flatMap(([code, holds]) => (holds ? code : []));
+}
+
+/** What the year's accounts hold, by sub-account, currency and cheque: read once, then kept up with what is posted. */
+class ClosingBooks {
+  private readonly held = new Map<string, Required<Balance>>();
+
+  constructor(private readonly scope: BookScope) {
+    const sql = `SELECT accountId, detailId, currency, checkId, ${summedUnits}
+      FROM document CROSS JOIN journalLine AS line ON line.documentId = document.id WHERE year = ?
+      GROUP BY 1, 2, 3, 4 HAVING units <> 0 OR ownUnits <> 0`;
+    scope.db.all<Balance>(sql, scope.year.number).forEach((balance) => this.add(balance));
+  }
+
+  get balances(): Balance[] {
+    return [...this.held.values()].filter(({ units, ownUnits }) => units || ownUnits);
+  }
+
+  /** No document is made of nothing. */
+  post(title: string, closes: Entry['closes'], balances: Balance[]): void {
+    const { scope } = this;
+    if (!balances.some(({ units, ownUnits }) => units || ownUnits)) return;
+    const [date, description] = [scope.year.endDate, sentence(scope, title)];
+    post(scope, { type: DocumentType.Closing, closes, date, description, lines: linesFor(scope, balances) });
+    balances.forEach((balance) => this.add(balance));
+  }
+
+  private add(balance: Balance): void {
+    const { accountId, detailId = 0, checkId = 0, currency = this.scope.business.currency, units } = balance;
+    const key = [accountId, detailId, currency, checkId].join();
+    const sum = this.held.get(key) ?? { accountId, detailId, currency, checkId, units: 0, ownUnits: 0 };
+    sum.units += units;
+    sum.ownUnits += balance.ownUnits ?? units;
+    this.held.set(key, sum);
+  }
+}
+
+/** Carries all that makes the result to the income summary. Answers the profit, in whole units. */
+function closeResult(scope: BookScope, books: ClosingBooks): number {
+  const { db } = scope;
+  const temporary = new Set(
+    readChart(db).flatMap(({ id, mainAccountType, accountType }) =>
+      resultGroups.includes(mainAccountType) || accountType === AccountType.InventoryAdjustment ? id : [],
+    ),
+  );
+  const closed = [
+    ...books.balances.filter(({ accountId }) => temporary.has(accountId)).map(reversed),
+    // Perpetual books have none, or they would not have come this far.
+    ...inventoryDifferences(scope, inventoryValues(scope)),
+  ];
+  const profit = totalOf(closed);
+  const summary = { accountId: accountOf(db, AccountType.IncomeSummary), units: -profit };
+  books.post('Result-Closing-Document', Stage.ClosingTemporaryAccounts, [...closed, summary]);
+  return profit;
+}
+
+/** Empties the income summary: the tax, the share holders' parts, and the rest to the retained earnings. */
+function division(scope: BookScope, profit: number, body: Closing): Balance[] {
+  const { db, business } = scope;
+  const [tax, divided] = [body.tax, body.profitDivision].map((amount) => unitsOf(amount, business.currency));
+  // Somebody may have booked since the page worked these out.
+  refuse((divided * profit < 0 || tax + Math.abs(divided) > Math.abs(profit)) && 'Division-Exceeds-Result');
+  const accountId = divided && divisionAccount(scope, body.accountType, divided);
+  return [
+    { accountId: accountOf(db, AccountType.IncomeSummary), units: profit },
+    { accountId: accountOf(db, AccountType.IncomeTax), units: -tax },
+    ...sharesOf(db, divided).map(({ contactId, units }) => ({ accountId, detailId: contactId, units: -units })),
+    { accountId: accountOf(db, AccountType.RetainedEarnings), units: tax + divided - profit },
+  ];
+}
+
+function divisionAccount({ db }: BookScope, choice: number, divided: number): number {
+  if (choice === DivisionAccount.ProfitAndLoss) return accountOf(db, AccountType.ProfitAndLoss);
+  if (choice === DivisionAccount.OwnBalance) {
+    return accountOf(db, divided > 0 ? AccountType.AccountsPayable : AccountType.AccountsReceivable);
+  }
+  const chosen = readChart(db).find(({ id }) => id === choice);
+  const fits =
+    chosen?.detailType === DetailType.Contact &&
+    chosen.entryType !== EntryType.None &&
+    [MainAccountType.Assets, MainAccountType.Liabilities, MainAccountType.Equity].includes(chosen.mainAccountType);
+  refuse(!fits && 'Profit-Loss-Account-Error');
+  return choice;
+}

@@ -1,0 +1,141 @@
+import { afterEach, beforeEach, expect, it } from 'vitest';
+import { AccountType, CheckStatus, UserType } from '../../../common/enums';
+import { OpeningBalanceItemType as Section } from '../../../common/opening-balance';
+import { Permission } from '../../../common/permission';
+import { type TestClient, type TestServer, testServer } from '../../testing';
+import { invoiceBody, invoiceLine } from '../invoices/testing';
+import { day, refusal } from '../treasury/testing';
+import { addCompany, checkItem, closingBody, saveSection, told } from './testing';
+
+const { Bank, Inventory, AccountsReceivable, AccountsPayable, LegalReserve, Withdrawals } = AccountType;
+let server: TestServer;
+let owner: TestClient;
+let cast: Awaited<ReturnType<typeof addCompany>>;
+
+beforeEach(async () => {
+  server = await testServer();
+  owner = server.owner;
+  cast = await addCompany(server);
+});
+afterEach(() => server.close());
+
+const save = (section: Section, ...items: object[]) => saveSection(owner, section, ...items);
+const checksIn = (opening: any): any[] => opening.transactions.flatMap(({ check }: any) => check ?? []);
+
+it('replaces one section at a time, and the capital takes the rest by percent', async () => {
+  const { on, bank, dollars, customer, vendor, ali } = cast;
+  expect(await refusal(owner, 'openingBalance/get', undefined, 'GET')).toBe('404 Opening-Balance-Not-Found');
+  const currencyTable = { items: [{ from: 'USD', to: 'IRR', rate: 101 }] };
+  const items = [on(Bank, 1000, { bank }), on(Bank, 2.5, { bank: dollars, currency: 'USD', currencyRate: 101 })];
+  const first = await owner.post('openingBalance/update', { itemType: Section.Bank, items, currencyTable });
+  expect(told(first)).toEqual(['Bank 1000', 'Bank 253', 'OpeningCapital Ali -752', 'OpeningCapital Sara -501']);
+  expect(first.transactions[1]).toMatchObject({ currency: 'USD', currencyAmount: 2.5, bank: { name: 'Dollars' } });
+
+  await save(Section.AccountReceivable, on(AccountsReceivable, 300, { contact: customer }));
+  await save(Section.AccountsPayable, on(AccountsPayable, -200, { contact: vendor }));
+  await save(Section.OtherAssets, on('زمین', 50));
+  await save(Section.OtherLiabilities, on('تسهیلات بلندمدت بانکی', -30));
+  await save(Section.OtherEquity, on(LegalReserve, -40));
+  await save(Section.OtherEquityOther, on(Withdrawals, 20, { contact: ali }));
+  const last = await save(Section.Bank);
+  expect(last).toMatchObject({ id: first.id, dateTime: '2026-03-21T00:00:00', currencyConversionTable: currencyTable });
+  expect(told(last)).toEqual([
+    ...['AccountsPayable Vendor -200', 'AccountsReceivable Customer 300', 'General -30', 'General 50'],
+    ...['LegalReserve -40', 'OpeningCapital Ali -60', 'OpeningCapital Sara -40', 'Withdrawals Ali 20'],
+  ]);
+});
+
+it('brings stock into its warehouses, its serial numbers once, and costs later sales anew', async () => {
+  const { on, goods, central, shop, customer, bank } = cast;
+  const row = (warehouse: object, quantity: number, amount: number) =>
+    on(Inventory, amount, { product: goods, warehouse, quantity, serialNumbers: ['A', 'B'] });
+  await save(Section.Inventory, row(central, 3, 300), row(shop, 1, 150));
+  const opening = await save(Section.Bank, on(Bank, 50, { bank }));
+  expect(opening.serialNumbers).toEqual(['A', 'B'].map((serial) => ({ productCode: goods.code, serial })));
+  const shelves = 'SELECT warehouseId, quantity, value FROM stockSum ORDER BY warehouseId';
+  expect(server.db.all<object>(shelves).map(Object.values)).toEqual([
+    [0, 4, 450],
+    [central.id, 3, 0],
+    [shop.id, 1, 0],
+  ]);
+
+  const sale = await owner.post('sales/saveApproved', invoiceBody(customer, [invoiceLine(goods, 2, 500)]));
+  await save(Section.Inventory, row(shop, 4, 800));
+  expect((await owner.get(`sales/get/${sale.id}`)).profit).toBe(600);
+});
+
+it('keeps a cheque that has moved on whatever is sent, and changes or drops the others', async () => {
+  const { customer: payer, bank, dollars } = cast;
+  const first = await save(Section.NotesReceivable, ...[10, 20, 30].map((amount) => checkItem(amount, { payer })));
+  const [cleared, changed] = checksIn(first);
+  await owner.post('receivedCheck/clear', { checkId: cleared.id, dateTime: day, bank });
+  await save(Section.NotesReceivable, checkItem(25, { payer, id: changed.id }));
+  await save(Section.NotesReceivable, checkItem(99, { payer, id: cleared.id }), checkItem(25, { payer, id: changed.id }));
+  await save(Section.ChecksInCollection, checkItem(40, { payer, depositBank: bank, depositDate: day }));
+  const opening = await save(Section.NotesPayable, checkItem(2, { payBank: dollars, payee: 'Sara' }, 30));
+  expect(checksIn(opening)).toMatchObject([
+    { id: cleared.id, amount: 10, status: CheckStatus.Cleared, locked: true },
+    { id: changed.id, amount: 25, status: CheckStatus.Normal, locked: false },
+    { status: CheckStatus.Deposited, depositBank: { id: bank.id }, locked: false },
+    { paidCheck: true, currency: 'USD' },
+  ]);
+  expect(told(opening)).toContain('NotesPayable -60');
+
+  await owner.delete(`receivedCheck/delete/${cleared.id}`);
+  expect((await owner.get('receivedCheck/list2')).map(({ amount }: any) => amount)).toEqual([25, 40]);
+  expect(told(await owner.get('openingBalance/get'))).toContain('OpeningCapital Ali -3');
+});
+
+it('refuses what a section cannot hold, and stores nothing of it', async () => {
+  const { on, bank, dollars, customer: payer, service, goods } = cast;
+  const cases: [Section, object, string][] = [
+    [Section.OtherAssets, on(Bank, 1, { bank }), 'Transaction-0-Invalid-Account'],
+    [Section.OtherEquityOther, on(AccountType.OpeningCapital, -1, { contact: payer }), 'Transaction-0-Invalid-Account'],
+    [Section.Bank, on(Bank, 1, { bank: dollars }), 'Transaction-0-Invalid-Currency'],
+    [Section.Bank, on(Bank, 1, { bank: dollars, currency: 'USD', currencyRate: -1 }), 'Amount-Must-Be-Greater'],
+    [Section.Inventory, on(Inventory, 1, { product: service, quantity: 1 }), '“Repair” is not tracked'],
+    [Section.Inventory, on(Inventory, 1, { product: goods }), 'Quantity-Must-Be-Greater'],
+    [Section.NotesReceivable, checkItem(1, { payer, id: 123_456 }), 'Check-Not-Found'],
+    [Section.NotesReceivable, checkItem(1, { payer, currency: 'GBP' }), 'Currency'],
+    [Section.ChecksInCollection, checkItem(1, { payer, depositBank: dollars, depositDate: day }), 'is in USD'],
+  ];
+  for (const [itemType, item, text] of cases) {
+    expect(await refusal(owner, 'openingBalance/update', { itemType, items: [item] })).toContain(text);
+  }
+  expect(server.db.all('SELECT id FROM document UNION SELECT id FROM "check"')).toEqual([]);
+});
+
+it('is changed only with the right, and in a later year only when allowed: then the change alone is divided', async () => {
+  const { on, bank, ali } = cast;
+  const body = { itemType: Section.Bank, items: [on(Bank, 1100, { bank })] };
+  await save(Section.Bank, on(Bank, 1000, { bank }));
+  const reader = server.member(Permission.Document_View);
+  expect((await reader.get('openingBalance/get')).debit).toBe(1000);
+  expect(await refusal(reader, 'openingBalance/update', body)).toContain('401');
+
+  await owner.post('shareHolder/save', [{ contact: ali, sharePercent: 100 }]);
+  const year = await owner.post('closeFinancialYear/close', closingBody());
+  const next = owner.inYear(year.key);
+  expect(await refusal(owner, 'openingBalance/update', body)).toBe('400 Financial-Year-Is-Closed');
+  expect(await refusal(next, 'openingBalance/update', body)).toBe('400 Opening-Balance-Is-Fixed');
+  await next.post('financialYear/updateSetting', { ...year, allowEditOpeningBalance: true });
+  expect(told(await next.post('openingBalance/update', body))).toEqual([
+    ...['Bank 1100', 'OpeningCapital Ali -700', 'OpeningCapital Sara -400'],
+  ]);
+});
+
+it('leaves the year’s end to the owner and the admins', async () => {
+  const member = server.member(...Object.values(Permission).filter((right) => typeof right === 'number'));
+  const calls: [string, object?][] = [
+    ['exchange/getExchangeItems'],
+    ['exchange/createExchangeDocument', { ids: [], types: [], currencies: [] }],
+    ['contact/createBalanceDocument', { ids: [], date: day }],
+    ['inventory/getInventoryBalanceItems'],
+    ['inventory/createInventoryBalanceDocument', { ids: [] }],
+    ['closeFinancialYear/close', closingBody()],
+  ];
+  for (const status of [401, 200]) {
+    for (const [path, body] of calls) expect((await member.send(body ? 'POST' : 'GET', path, body)).statusCode).toBe(status);
+    server.services.accounts.run('UPDATE membership SET userType = ? WHERE userId = ?', UserType.Admin, member.userId);
+  }
+});

@@ -1,0 +1,134 @@
+import { TransactionType } from '../../../common/enums';
+import { isRate } from '../../../common/money';
+import { OpeningBalanceItemType, sectionOf } from '../../../common/opening-balance';
+import { Permission } from '../../../common/permission';
+import { yearAction, type YearContext, yearRead } from '../../http/calls';
+import { notAllowed, notFound, refuse } from '../../http/refusal';
+import { type Static, Type } from '../../http/schema';
+import { readChart } from '../../ledger/accounts';
+import { linesOf, readWrittenLines } from '../../ledger/document-lines';
+import type { EntryLine } from '../../ledger/posting';
+import { textOf } from '../../records/faults';
+import { MoveKind } from '../../stock/moves';
+import { serialsOf } from '../../stock/serials';
+import type { Move } from '../../stock/stock';
+import { isTracked } from '../../stock/tracking';
+import { document } from '../documents/document';
+import { product } from '../products/product';
+import type { Check } from '../treasury/check';
+import { type BookScope, sentence } from '../treasury/money-lines';
+import { checkSections, isLocked, replaceChecks } from './opening-checks';
+import { changeOpening, findOpening, openingLines, refuseFixedOpening } from './opening-document';
+
+const currencyCode = Type.String({ maxLength: 3 });
+
+/** A line as it is sent; its links and its description are read as those of any journal line. */
+const item = Type.Object({
+  /** In the line's own currency. */
+  balance: Type.Number(),
+  currencyRate: Type.Number(),
+  currency: Type.Optional(Type.Union([currencyCode, Type.Null()])),
+  check: Type.Optional(Type.Unknown()),
+  serialNumbers: Type.Optional(Type.Array(Type.String({ maxLength: 200 }), { maxItems: 100_000 })),
+});
+export type Item = Static<typeof item> & Record<string, unknown>;
+
+const rate = Type.Object({ from: currencyCode, to: currencyCode, rate: Type.Number() });
+const sectionBody = Type.Object({
+  itemType: Type.Enum(OpeningBalanceItemType),
+  items: Type.Array(item, { maxItems: 100_000 }),
+  currencyTable: Type.Optional(Type.Union([Type.Null(), Type.Object({ items: Type.Array(rate, { maxItems: 1000 }) })])),
+});
+type SectionBody = Omit<Static<typeof sectionBody>, 'items'> & { items: Item[] };
+
+const titles: Record<OpeningBalanceItemType, string> = {
+  [OpeningBalanceItemType.Bank]: 'Bank',
+  [OpeningBalanceItemType.Cash]: 'Cash',
+  [OpeningBalanceItemType.PettyCash]: 'PettyCash',
+  [OpeningBalanceItemType.Inventory]: 'Inventory',
+  [OpeningBalanceItemType.AccountReceivable]: 'Debtors',
+  [OpeningBalanceItemType.NotesReceivable]: 'NotesReceivable',
+  [OpeningBalanceItemType.ChecksInCollection]: 'ChecksInCollection',
+  [OpeningBalanceItemType.OtherAssets]: 'OtherAssets',
+  [OpeningBalanceItemType.AccountsPayable]: 'Creditors',
+  [OpeningBalanceItemType.NotesPayable]: 'NotesPayable',
+  [OpeningBalanceItemType.OtherLiabilities]: 'OtherLiabilities',
+  [OpeningBalanceItemType.OtherEquity]: 'Equity',
+  [OpeningBalanceItemType.OtherEquityOther]: 'Equity',
+};
+
+/** Replaces one section of the year's opening balance. */
+export function saveSection(scope: BookScope, { itemType, items, currencyTable }: SectionBody): void {
+  refuseFixedOpening(scope);
+  const rates = currencyTable && {
+    items: currencyTable.items.flatMap(({ from, to, rate }) => (isRate(rate) ? { from, to, rate } : [])),
+  };
+  scope.db.transaction(() => {
+    const { own, others } = openingLines(scope, itemType);
+    const lines = checkSections.includes(itemType)
+      ? replaceChecks(scope, itemType, items, own)
+      : readItems(scope, itemType, items);
+    const opening =
+      itemType === OpeningBalanceItemType.Inventory
+        ? { lines: others, moves: movesOf(scope, lines, items) }
+        : { lines: [...others, ...lines] };
+    changeOpening(scope, { ...opening, rates }, sentence(scope, titles[itemType]));
+  });
+}
+
+function readItems(scope: BookScope, section: OpeningBalanceItemType, items: Item[]): EntryLine[] {
+  const bodies = items.map((sent) => ({
+    ...sent,
+    currencyAmount: sent.balance,
+    amount: sent.balance * sent.currencyRate,
+  }));
+  const lines = readWrittenLines(scope, bodies);
+  const sections = new Map(readChart(scope.db).map((account) => [account.id, sectionOf(account)]));
+  const stray = lines.findIndex(({ accountId }) => sections.get(accountId) !== section);
+  refuse(stray >= 0 && `Transaction-${stray}-Invalid-Account`);
+  return lines;
+}
+
+/** Every row of a product names all its serial numbers: they come in with the first. */
+function movesOf(scope: BookScope, lines: EntryLine[], items: Item[]): Move[] {
+  const products = product.rows(scope, [...new Set(lines.map(({ detailId }) => detailId!))]);
+  const met = new Set<number>();
+  return lines.map(({ detailId, type, quantity, amount, warehouseId, projectId }, row) => {
+    const goods = products.get(detailId!)!;
+    refuse(!isTracked(goods) && textOf(scope.language, 'Product-Is-Not-Tracked', goods.name));
+    refuse(!quantity && `Transaction-${row}-Quantity-Must-Be-Greater-Than-0`);
+    refuse(type !== TransactionType.Debit && 'Invalid-Data');
+    const named = met.has(goods.id) ? [] : (items[row].serialNumbers ?? []);
+    met.add(goods.id);
+    const serials = [...new Set(named.map((serial) => serial.trim()).filter((serial) => serial))];
+    return { kind: MoveKind.Opening, productId: goods.id, quantity: quantity!, amount, warehouseId, projectId, serials };
+  });
+}
+
+function wholeOpening(context: YearContext) {
+  const { db, year } = context;
+  const opening = findOpening(context);
+  if (!opening) throw notFound('Opening-Balance-Not-Found');
+  const lines = linesOf(context, opening.id, 0);
+  const serials = serialsOf(db, year.number, 0);
+  const products = product.rows(context, [...new Set(serials.map(({ productId }) => productId))]);
+  return {
+    ...document.rows(context, [opening.id]).get(opening.id),
+    transactions: lines.map((line) => {
+      const check = line.check as Check | null;
+      return check ? { ...line, check: { ...check, locked: isLocked(db, check) } } : line;
+    }),
+    serialNumbers: serials.map(({ productId, serial }) => ({ productCode: products.get(productId)!.code, serial })),
+    currencyConversionTable: opening.rates,
+  };
+}
+
+yearRead('openingBalance/get', null, (context) => {
+  if (!context.can(Permission.Document_View) && !context.can(Permission.OpeningBalance_Edit)) throw notAllowed();
+  return wholeOpening(context);
+});
+
+yearAction('openingBalance/update', Permission.OpeningBalance_Edit, sectionBody, (context, body) => {
+  saveSection(context, body);
+  return wholeOpening(context);
+});

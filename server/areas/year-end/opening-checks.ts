@@ -1,0 +1,83 @@
+import { CheckStatus, DocumentType, TransactionType } from '../../../common/enums';
+import { OpeningBalanceItemType } from '../../../common/opening-balance';
+import { Refusal } from '../../http/refusal';
+import { currenciesOf } from '../../ledger/document-lines';
+import type { EntryLine } from '../../ledger/posting';
+import { fieldFault } from '../../records/faults';
+import { day, link, text } from '../../records/fields';
+import { bodyOf, idIn, readFields } from '../../records/read-fields';
+import type { Database } from '../../store/database';
+import { bank } from '../masterdata/bank';
+import { check, type Check, checkPlace, checkSources, dropCheck, hasMovedOn, writeCheck } from '../treasury/check';
+import { type BookScope, moneyLine, moneyOf, refuseOtherCurrency, sentence } from '../treasury/money-lines';
+import { changeOpening, openingLines, refuseFixedOpening } from './opening-document';
+
+const { NotesReceivable, ChecksInCollection, NotesPayable } = OpeningBalanceItemType;
+export const checkSections = [NotesReceivable, ChecksInCollection, NotesPayable];
+
+/** A cheque that is no longer the opening balance's to change. */
+export const isLocked = (db: Database, row: Check) => hasMovedOn(db, row);
+
+const deposit = {
+  depositBank: link(bank, { required: true }),
+  depositDate: day({ required: true }),
+};
+
+/** Stores a section's cheques in place of those on its old lines, and answers its new lines. */
+export function replaceChecks(
+  scope: BookScope,
+  section: OpeningBalanceItemType,
+  items: { check?: unknown; currencyRate: number }[],
+  oldLines: EntryLine[],
+): EntryLine[] {
+  const { db } = scope;
+  const stored = check.rows(
+    scope,
+    oldLines.flatMap(({ checkId }) => checkId || []),
+  );
+  const locked = new Set([...stored.values()].flatMap((row) => (isLocked(db, row) ? row.id : [])));
+  const left = new Map([...stored].filter(([id]) => !locked.has(id)));
+  const lines = items.flatMap(({ check: sent, currencyRate }) => {
+    const id = idIn(bodyOf(sent));
+    if (locked.has(id)) return [];
+    const old = left.get(id) ?? null;
+    if (id > 0 && !old) throw new Refusal('Check-Not-Found');
+    left.delete(id);
+    return lineOf(scope, storeCheck(scope, section, bodyOf(sent), old), currencyRate);
+  });
+  left.forEach((row) => dropCheck(db, row));
+  // What was written on these accounts by hand came along from the year before, and no row shows it.
+  return [...oldLines.filter(({ checkId }) => !checkId || locked.has(checkId)), ...lines];
+}
+
+function storeCheck(scope: BookScope, section: OpeningBalanceItemType, sent: Record<string, unknown>, old: Check | null) {
+  const { business, language, year } = scope;
+  const [told] = readFields({ currency: text(3) }, [sent], scope);
+  const currency = told.currency || business.currency;
+  const paidCheck = section === NotesPayable;
+  if (!paidCheck && !currenciesOf(business).includes(currency)) {
+    throw fieldFault(language, 'Validation-Custom', 'Currency');
+  }
+  const receiptDate = old?.receiptDate ?? `${year.startDate}T00:00:00`;
+  const bringing = { sourceType: DocumentType.Opening, sourceId: 0, paidCheck, currency, receiptDate };
+  if (section !== ChecksInCollection) return writeCheck(scope, sent, bringing, old);
+  const [{ depositBank, depositDate }] = readFields(deposit, [sent], scope);
+  refuseOtherCurrency(scope, depositBank!.name, depositBank!.currency, currency);
+  return writeCheck(scope, sent, { ...bringing, status: CheckStatus.Deposited, depositBank, depositDate }, old);
+}
+
+function lineOf(scope: BookScope, row: Check, rate: number): EntryLine {
+  const place = checkPlace(scope.db, row, row.status === CheckStatus.Deposited ? row.status : CheckStatus.Normal);
+  const side = row.paidCheck ? TransactionType.Credit : TransactionType.Debit;
+  const line = moneyLine(scope, side, place, row.amount, moneyOf(scope, row.currency, rate));
+  return { ...line, description: sentence(scope, 'Check-Named', row.number) };
+}
+
+// Deleted in its list, a cheque leaves the opening balance.
+checkSources.set(DocumentType.Opening, {
+  release(scope, row) {
+    refuseFixedOpening(scope);
+    const lines = openingLines(scope).others.filter(({ checkId }) => checkId !== row.id);
+    changeOpening(scope, { lines }, sentence(scope, 'Check-Named', row.number));
+  },
+});

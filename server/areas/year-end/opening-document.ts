@@ -1,0 +1,98 @@
+import { AccountType, ActionType, DocumentType, TransactionType } from '../../../common/enums';
+import type { CurrencyRate } from '../../../common/money';
+import { type OpeningBalanceItemType, sectionOf } from '../../../common/opening-balance';
+import { Permission } from '../../../common/permission';
+import { notAllowed, refuse } from '../../http/refusal';
+import { accountOf, readChart } from '../../ledger/accounts';
+import { type Books, type EntryLine, post, readLines } from '../../ledger/posting';
+import { amountOf, unitsOf } from '../../ledger/units';
+import { type Move, postWithStock } from '../../stock/stock';
+import { type BookScope, sentence } from '../treasury/money-lines';
+import { writeOpeningReceipts } from '../warehouse/receipt-store';
+import { type Balance, linesFor, totalOf } from './balances';
+import { sharesOf } from './shares';
+
+export type Rates = { items: CurrencyRate[] } | null;
+
+/** The year's opening document, if it has one. */
+export function findOpening({ db, year }: Books): { id: number; rates: Rates } | null {
+  const found = db.get<{ id: number; rates: string | null }>(
+    'SELECT id, currencyConversionTable AS rates FROM document WHERE year = ? AND dateTime = ? AND type = ?',
+    year.number,
+    year.startDate,
+    DocumentType.Opening,
+  );
+  return found ? { id: found.id, rates: found.rates ? (JSON.parse(found.rates) as Rates) : null } : null;
+}
+
+/** A later year's opening balance is what the year before has left, unless its settings let it be changed. */
+export function refuseFixedOpening({ year, member }: BookScope): void {
+  if (member && !member.owner && !member.permissions.has(Permission.OpeningBalance_Edit)) throw notAllowed();
+  refuse(!year.firstYear && !year.allowEditOpeningBalance && 'Opening-Balance-Is-Fixed');
+}
+
+/** The stored lines, as they would be posted again: those of a section, and all others. */
+export function openingLines(books: Books, section: OpeningBalanceItemType | null = null) {
+  const { db, business } = books;
+  const inSection = new Set(readChart(db).flatMap((account) => (sectionOf(account) === section ? account.id : [])));
+  const lines = readLines(db, findOpening(books)?.id ?? 0).map((line): EntryLine => ({
+    ...line,
+    amount: amountOf(line.amount, business.currency),
+    currencyAmount: amountOf(line.currencyAmount, line.currency),
+  }));
+  const isOwn = ({ accountId }: EntryLine) => section !== null && inSection.has(accountId);
+  return { own: lines.filter(isOwn), others: lines.filter((line) => !isOwn(line)) };
+}
+
+interface Opening {
+  lines: EntryLine[];
+  /** The stock, where it changes. Else its lines stand among the others. */
+  moves?: Move[];
+  /** The stored ones stay, unless told. */
+  rates?: Rates;
+}
+
+/** Writes the opening document, its lines in the order of the chart. Whatever they leave open is capital. */
+export function postOpening(scope: BookScope, { lines, moves, rates }: Opening): number {
+  const old = findOpening(scope);
+  const places = new Map(readChart(scope.db).map(({ id }, place) => [id, place]));
+  const entry = {
+    type: DocumentType.Opening,
+    date: scope.year.startDate,
+    description: sentence(scope, 'Opening-Document'),
+    currencyTable: rates ?? old?.rates,
+    lines: withCapital(scope, lines, moves).sort((a, b) => places.get(a.accountId)! - places.get(b.accountId)!),
+  };
+  if (!moves) return post(scope, entry, old?.id);
+  const id = postWithStock(scope, entry, moves, old?.id);
+  writeOpeningReceipts(scope);
+  return id;
+}
+
+/** The same for a person's change, which the document's history tells. */
+export function changeOpening(scope: BookScope, opening: Opening, what: string): void {
+  const action = findOpening(scope) ? ActionType.OpeningBalanceEdit : ActionType.OpeningBalanceSave;
+  scope.log(action, postOpening(scope, opening), what);
+}
+
+/** In the first year all of the capital is divided anew; in later ones only its change is. */
+function withCapital(scope: BookScope, lines: EntryLine[], moves: Move[] = []): EntryLine[] {
+  const { db, business, year } = scope;
+  const accountId = accountOf(db, AccountType.OpeningCapital);
+  const signed = ({ type, amount }: Pick<EntryLine, 'type' | 'amount'>) => ({
+    units: unitsOf(amount, business.currency) * (type === TransactionType.Debit ? 1 : -1),
+  });
+  const isCapital = (line: EntryLine) =>
+    line.accountId === accountId && (year.firstYear || (line.currency ?? business.currency) === business.currency);
+  const others = lines.filter((line) => !isCapital(line));
+  const held = year.firstYear ? [] : lines.filter(isCapital).map((line) => ({ ...signed(line), id: line.detailId! }));
+  const stock = moves.map(({ amount = 0 }) => signed({ type: TransactionType.Debit, amount }));
+  const gap = totalOf([...others.map(signed), ...held, ...stock]);
+
+  const capital = new Map<number, Balance>();
+  const add = (detailId: number, units: number) =>
+    capital.set(detailId, { accountId, detailId, units: units + (capital.get(detailId)?.units ?? 0) });
+  held.forEach(({ id, units }) => add(id, units));
+  sharesOf(db, gap).forEach(({ contactId, units }) => add(contactId, -units));
+  return [...others, ...linesFor(scope, [...capital.values()])];
+}
