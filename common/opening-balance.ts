@@ -1,4 +1,9 @@
 import { AccountType, MainAccountType } from './enums';
+import { Permission } from './permission';
+
+/** The opening balance is a journal document: who may see those, or may change it, may read it. */
+export const mayReadOpening = (has: (right: Permission) => boolean) =>
+  has(Permission.Document_View) || has(Permission.OpeningBalance_Edit);
 
 /** The sections of an opening balance. A save replaces one of them. */
 export enum OpeningBalanceItemType {

@@ -66,7 +66,11 @@ function addChecks({ books: { year }, cast, today }: Demo, scope: BookScope): vo
     currencyRate: 1,
     check: { number, amount: millions * million, date: addDays(year.startDate, days), ...more },
   });
-  const from = (place: number, payerBank: string) => ({ payer: cast.customers[place], payerBank, payerBankBranch: 'مرکزی' });
+  const from = (place: number, payerBank: string) => ({
+    payer: cast.customers[place],
+    payerBank,
+    payerBankBranch: 'مرکزی',
+  });
   const to = (place: number) => ({ payBank: bank, payee: cast.vendors[place].displayName });
   const deposited = { depositBank: bank, depositDate: addDays(year.startDate, -6) };
   const sections: [OpeningBalanceItemType, Item[]][] = [

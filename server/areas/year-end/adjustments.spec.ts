@@ -65,7 +65,14 @@ it.each([
   await owner.post('bill/saveApproved', invoiceBody(vendor, [invoiceLine(goods, 3, 100)]));
   await write([on(Inventory, 10, { product: goods }), on(BankFees, -10)]);
   expect(await owner.get('inventory/getInventoryBalanceItems')).toMatchObject([
-    { id: goods.id, category: { path: goods.category.path }, quantity: 3, amount, actualAmount: 300, difference: 300 - amount },
+    {
+      id: goods.id,
+      category: { path: goods.category.path },
+      quantity: 3,
+      amount,
+      actualAmount: 300,
+      difference: 300 - amount,
+    },
   ]);
   const create = () => owner.post('inventory/createInventoryBalanceDocument', { ids: [] });
   expect(told(await create())).toEqual(lines);

@@ -1,4 +1,13 @@
-import { AccountingMethod, AccountType, ActionType, DetailType, DocumentType, MainAccountType, TransactionType } from '../../../common/enums';
+import {
+  AccountingMethod,
+  AccountType,
+  ActionType,
+  DetailType,
+  DocumentType,
+  MainAccountType,
+  TransactionType,
+} from '../../../common/enums';
+import { groupBy } from '../../../common/group-by';
 import { findRate } from '../../../common/money';
 import { readDay } from '../../../common/wire-date';
 import { yearAction, type YearContext, yearRead } from '../../http/calls';
@@ -86,10 +95,12 @@ function exchangeItems(context: YearContext) {
       `SELECT id, code, ${name} AS name FROM ${table} WHERE id IN (SELECT value FROM json_each(?)) ORDER BY code`,
       JSON.stringify(seen.map(({ detailId }) => detailId)),
     );
-    const byRecord = Map.groupBy(seen, ({ detailId }) => detailId);
+    const byRecord = groupBy(seen, ({ detailId }) => detailId);
     return named.flatMap((record) =>
-      [...Map.groupBy(byRecord.get(record.id)!, ({ currency }) => currency)].map(([currency, balances]) => {
-        const hasRate = rates.some(({ from, to }) => [from, to].sort().join() === [currency, business.currency].sort().join());
+      [...groupBy(byRecord.get(record.id)!, ({ currency }) => currency)].map(([currency, balances]) => {
+        const hasRate = rates.some(
+          ({ from, to }) => [from, to].sort().join() === [currency, business.currency].sort().join(),
+        );
         const rate = findRate(rates, currency, business.currency);
         const differences = balances.map(({ accountId, detailId, units, ownUnits }): Balance => {
           const worth = unitsOf(amountOf(ownUnits, currency) * rate, business.currency);
@@ -132,7 +143,10 @@ yearAction(
     refuse(unrated && textOf(context.language, 'Exchange-Rate-Is-Missing', unrated.currency));
     const differences = items.flatMap((item) => item.differences);
     const balances = withGainAndLoss(context, differences, AccountType.ExchangeGain, AccountType.ExchangeLoss);
-    return answer(context, postAdjustment(context, DocumentType.Exchange, todayIn(context.year).slice(0, 10), balances));
+    return answer(
+      context,
+      postAdjustment(context, DocumentType.Exchange, todayIn(context.year).slice(0, 10), balances),
+    );
   },
 );
 
@@ -153,7 +167,7 @@ export function setOffs({ db, year }: Books, day: string): Required<Balance>[] {
     accountOf(db, AccountType.AccountsPayable),
     day,
   );
-  return [...Map.groupBy(found, ({ detailId, currency }) => detailId + currency).values()].flatMap((pair) => {
+  return [...groupBy(found, ({ detailId, currency }) => detailId + currency).values()].flatMap((pair) => {
     const [smaller, larger] = pair.sort((a, b) => Math.abs(a.ownUnits) - Math.abs(b.ownUnits));
     if (!larger || Math.sign(smaller.ownUnits) === Math.sign(larger.ownUnits)) return [];
     return [reversed(smaller), { ...smaller, accountId: larger.accountId }];

@@ -1,4 +1,5 @@
 import { AccountType, CheckStatus, DocumentType } from '../../../common/enums';
+import { groupBy } from '../../../common/group-by';
 import { spread } from '../../../common/money';
 import { accountOf } from '../../ledger/accounts';
 import { amountOf } from '../../ledger/units';
@@ -46,7 +47,13 @@ function copyChecks(scope: BookScope, before: YearInfo) {
   );
   return new Map(
     open.map(({ id }) => {
-      const copy = { ...rows.get(id)!, id: nextId(db), year: year.number, sourceType: DocumentType.Opening, sourceId: 0 };
+      const copy = {
+        ...rows.get(id)!,
+        id: nextId(db),
+        year: year.number,
+        sourceType: DocumentType.Opening,
+        sourceId: 0,
+      };
       check.write(db, copy, user.id);
       return [id, copy];
     }),
@@ -66,9 +73,9 @@ function stockLeft({ db, business, year }: BookScope, before: YearInfo): Move[] 
      WHERE year = ? AND quantity > 0 ORDER BY product.code, warehouse.code`,
     before.number,
   );
-  const serials = Map.groupBy(serialsInStock(db, before.number), ({ productId }) => productId);
+  const serials = groupBy(serialsInStock(db, before.number), ({ productId }) => productId);
   const usual = year.useInventorySystem ? defaultWarehouseId(db) : 0;
-  return [...Map.groupBy(shelves, ({ productId }) => productId)].flatMap(([productId, places]) => {
+  return [...groupBy(shelves, ({ productId }) => productId)].flatMap(([productId, places]) => {
     const held = before.useInventorySystem ? places.filter(({ warehouseId }) => warehouseId !== theBooks) : [];
     return dealOut(layersLeft(db, before, productId), held, usual).map(({ value, ...part }, place) => ({
       ...part,
@@ -85,7 +92,7 @@ function dealOut(layers: Goods[], held: Held[], usual: number): (Goods & Held)[]
   const room = [...held.map((place) => ({ ...place })), { warehouseId: usual, quantity: Infinity }];
   return layers.flatMap((layer) => {
     const parts = new Map<number, number>();
-    for (let left = layer.quantity; left > 0; ) {
+    for (let left = layer.quantity; left > 0;) {
       const [place] = room;
       const quantity = Math.min(left, place.quantity);
       parts.set(place.warehouseId, quantity + (parts.get(place.warehouseId) ?? 0));

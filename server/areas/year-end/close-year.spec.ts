@@ -39,8 +39,8 @@ async function closingDocuments(): Promise<string[][]> {
   return Promise.all(data.map(async ({ id }: any) => told(await owner.get(`document/get/${id}`))));
 }
 
-// 4 at 100, then 4 at 200; 3 are sold for 1,500. The shop holds 2, so the layers are dealt out 3 to 2.
-const layers = { [FIFO]: '1:100 2:400 2:400', [LIFO]: '3:300 1:100 1:200', [Average]: '3:450 2:300' };
+// 4 at 100, then 4 at 200; 3 are sold for 1,500. Each warehouse holds 2, and the fifth goes to the default one.
+const layers = { [FIFO]: '1:100 2:400 2:400', [LIFO]: '2:200 2:200 1:200', [Average]: '3:450 2:300' };
 const profits = { [FIFO]: 1200, [LIFO]: 900, [Average]: 1050 };
 
 it.each([Periodic, Perpetual].flatMap((books) => [FIFO, LIFO, Average].map((method) => [books, method] as const)))(
@@ -59,7 +59,10 @@ it.each([Periodic, Perpetual].flatMap((books) => [FIFO, LIFO, Average].map((meth
     await owner.post('receivedCheck/clear', { checkId: cleared.id, dateTime: day, bank });
     await owner.post('receivedCheck/deposit', { checkId: deposited.id, dateTime: day, bank });
     await owner.post('bill/saveApproved', invoiceBody(vendor, [invoiceLine(goods, 4, 200)]));
-    await owner.post('sales/saveApproved', invoiceBody(customer, [invoiceLine(goods, 3, 500, { serialNumbers: ['A'] })]));
+    await owner.post(
+      'sales/saveApproved',
+      invoiceBody(customer, [invoiceLine(goods, 3, 500, { serialNumbers: ['A'] })]),
+    );
     await write([on(AccountsReceivable, 50, { contact: vendor }), on(AccountsReceivable, -50, { contact: customer })]);
     const before = everything(server.db);
 
@@ -67,7 +70,12 @@ it.each([Periodic, Perpetual].flatMap((books) => [FIFO, LIFO, Average].map((meth
     const year = await owner.post(close, closingBody({ inventoryMethod, tax: 100, profitDivision: 501 }));
     const [result, division] = await closingDocuments();
     expect(result).toContain(`IncomeSummary ${-profit}`);
-    const divided = ['IncomeTax -100', 'ProfitAndLoss Ali -301', 'ProfitAndLoss Sara -200', `RetainedEarnings ${601 - profit}`];
+    const divided = [
+      'IncomeTax -100',
+      'ProfitAndLoss Ali -301',
+      'ProfitAndLoss Sara -200',
+      `RetainedEarnings ${601 - profit}`,
+    ];
     expect(division).toEqual([`IncomeSummary ${profit}`, ...divided]);
 
     const next = owner.inYear(year.key);
@@ -167,12 +175,18 @@ it('leaves a trading company’s year untouched when the server is killed in the
 
   const request = { method: 'POST', url: `/api/${close}`, headers: stranger.headers, payload: closingBody() };
   const flags = ['--import', 'tsx', '--input-type=module', '-e', dying];
-  const { signal, output } = spawnSync(process.execPath, [...flags, services.settings.dataFolder, JSON.stringify(request)]);
+  const { signal, output } = spawnSync(process.execPath, [
+    ...flags,
+    services.settings.dataFolder,
+    JSON.stringify(request),
+  ]);
   expect([signal, output.join('')]).toEqual(['SIGKILL', '']);
   expect(everything(db)).toEqual(before);
   expect(faults(db)).toEqual([]);
 
   const { profit } = profitOf(books);
   const { key } = await stranger.post(close, closingBody());
-  expect(told(await stranger.inYear(key).get('openingBalance/get'))).toContain(`RetainedEarnings ${-2_490_000_000 - profit}`);
+  expect(told(await stranger.inYear(key).get('openingBalance/get'))).toContain(
+    `RetainedEarnings ${-2_490_000_000 - profit}`,
+  );
 }, 120_000);

@@ -144,9 +144,7 @@ class ClosingBooks {
     const { accountId, detailId = 0, checkId = 0, currency = this.scope.business.currency, units } = balance;
     const key = [accountId, detailId, currency, checkId].join();
     const sum = this.held.get(key) ?? { accountId, detailId, currency, checkId, units: 0, ownUnits: 0 };
-    sum.units += units;
-    sum.ownUnits += balance.ownUnits ?? units;
-    this.held.set(key, sum);
+    this.held.set(key, { ...sum, units: sum.units + units, ownUnits: sum.ownUnits + (balance.ownUnits ?? units) });
   }
 }
 

@@ -70,7 +70,11 @@ it('keeps a cheque that has moved on whatever is sent, and changes or drops the 
   const [cleared, changed] = checksIn(first);
   await owner.post('receivedCheck/clear', { checkId: cleared.id, dateTime: day, bank });
   await save(Section.NotesReceivable, checkItem(25, { payer, id: changed.id }));
-  await save(Section.NotesReceivable, checkItem(99, { payer, id: cleared.id }), checkItem(25, { payer, id: changed.id }));
+  await save(
+    Section.NotesReceivable,
+    checkItem(99, { payer, id: cleared.id }),
+    checkItem(25, { payer, id: changed.id }),
+  );
   await save(Section.ChecksInCollection, checkItem(40, { payer, depositBank: bank, depositDate: day }));
   const opening = await save(Section.NotesPayable, checkItem(2, { payBank: dollars, payee: 'Sara' }, 30));
   expect(checksIn(opening)).toMatchObject([
@@ -135,7 +139,8 @@ it('leaves the year’s end to the owner and the admins', async () => {
     ['closeFinancialYear/close', closingBody()],
   ];
   for (const status of [401, 200]) {
-    for (const [path, body] of calls) expect((await member.send(body ? 'POST' : 'GET', path, body)).statusCode).toBe(status);
+    for (const [path, body] of calls)
+      expect((await member.send(body ? 'POST' : 'GET', path, body)).statusCode).toBe(status);
     server.services.accounts.run('UPDATE membership SET userType = ? WHERE userId = ?', UserType.Admin, member.userId);
   }
 });

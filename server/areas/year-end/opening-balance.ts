@@ -1,6 +1,6 @@
 import { TransactionType } from '../../../common/enums';
 import { isRate } from '../../../common/money';
-import { OpeningBalanceItemType, sectionOf } from '../../../common/opening-balance';
+import { mayReadOpening, OpeningBalanceItemType, sectionOf } from '../../../common/opening-balance';
 import { Permission } from '../../../common/permission';
 import { yearAction, type YearContext, yearRead } from '../../http/calls';
 import { notAllowed, notFound, refuse } from '../../http/refusal';
@@ -101,7 +101,15 @@ function movesOf(scope: BookScope, lines: EntryLine[], items: Item[]): Move[] {
     const named = met.has(goods.id) ? [] : (items[row].serialNumbers ?? []);
     met.add(goods.id);
     const serials = [...new Set(named.map((serial) => serial.trim()).filter((serial) => serial))];
-    return { kind: MoveKind.Opening, productId: goods.id, quantity: quantity!, amount, warehouseId, projectId, serials };
+    return {
+      kind: MoveKind.Opening,
+      productId: goods.id,
+      quantity: quantity!,
+      amount,
+      warehouseId,
+      projectId,
+      serials,
+    };
   });
 }
 
@@ -124,7 +132,7 @@ function wholeOpening(context: YearContext) {
 }
 
 yearRead('openingBalance/get', null, (context) => {
-  if (!context.can(Permission.Document_View) && !context.can(Permission.OpeningBalance_Edit)) throw notAllowed();
+  if (!mayReadOpening(context.can)) throw notAllowed();
   return wholeOpening(context);
 });
 

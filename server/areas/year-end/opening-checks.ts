@@ -1,6 +1,6 @@
 import { CheckStatus, DocumentType, TransactionType } from '../../../common/enums';
 import { OpeningBalanceItemType } from '../../../common/opening-balance';
-import { Refusal } from '../../http/refusal';
+import { Refusal, refuse } from '../../http/refusal';
 import { currenciesOf } from '../../ledger/document-lines';
 import type { EntryLine } from '../../ledger/posting';
 import { fieldFault } from '../../records/faults';
@@ -15,8 +15,8 @@ import { changeOpening, openingLines, refuseFixedOpening } from './opening-docum
 const { NotesReceivable, ChecksInCollection, NotesPayable } = OpeningBalanceItemType;
 export const checkSections = [NotesReceivable, ChecksInCollection, NotesPayable];
 
-/** A cheque that is no longer the opening balance's to change. */
-export const isLocked = (db: Database, row: Check) => hasMovedOn(db, row);
+/** A cheque that is not the opening balance's to change: it has moved on, or came along with its agreement. */
+export const isLocked = (db: Database, row: Check) => row.agreementId > 0 || hasMovedOn(db, row);
 
 const deposit = {
   depositBank: link(bank, { required: true }),
@@ -50,7 +50,12 @@ export function replaceChecks(
   return [...oldLines.filter(({ checkId }) => !checkId || locked.has(checkId)), ...lines];
 }
 
-function storeCheck(scope: BookScope, section: OpeningBalanceItemType, sent: Record<string, unknown>, old: Check | null) {
+function storeCheck(
+  scope: BookScope,
+  section: OpeningBalanceItemType,
+  sent: Record<string, unknown>,
+  old: Check | null,
+) {
   const { business, language, year } = scope;
   const [told] = readFields({ currency: text(3) }, [sent], scope);
   const currency = told.currency || business.currency;
@@ -76,6 +81,7 @@ function lineOf(scope: BookScope, row: Check, rate: number): EntryLine {
 // Deleted in its list, a cheque leaves the opening balance.
 checkSources.set(DocumentType.Opening, {
   release(scope, row) {
+    refuse(row.agreementId > 0 && 'Check-Is-Carried');
     refuseFixedOpening(scope);
     const lines = openingLines(scope).others.filter(({ checkId }) => checkId !== row.id);
     changeOpening(scope, { lines }, sentence(scope, 'Check-Named', row.number));

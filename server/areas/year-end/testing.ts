@@ -13,8 +13,8 @@ export async function addCompany(server: TestServer) {
     { contact: cast.ali, sharePercent: 60 },
     { contact: cast.sara, sharePercent: 40 },
   ]);
+  const central = await owner.post('warehouse/save', { name: 'Central', isDefault: true });
   const shop = await owner.post('warehouse/save', { name: 'Shop' });
-  const [central] = await owner.get('warehouse/list');
   const accountId = (account: Role | string) =>
     typeof account === 'string'
       ? db.get<{ id: number }>('SELECT id FROM account WHERE name = ?', account)!.id

@@ -83,6 +83,8 @@ export class PageUrl {
   static readonly OpeningBalance = 'opening-balance';
   static readonly CloseFinancialYear = 'close-financial-year';
   static readonly Exchange = 'exchange';
+  static readonly ContactsBalanceDocument = 'contacts-balance-document';
+  static readonly InventoryBalanceDocument = 'inventory-balance-document';
 
   // Inside a business: money
   static readonly Transfer = 'transfer';

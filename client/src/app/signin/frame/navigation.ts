@@ -1,3 +1,4 @@
+import { mayReadOpening } from '@common/opening-balance';
 import { Permission } from '@common/permission';
 import { maySendSms } from '@common/rights';
 import { ReportService } from '@core/api/report.service';
@@ -80,6 +81,7 @@ export function createNavigationLinks(
 
 function groups(businessUser: BusinessUser, year: FinancialYear, favReports: Permission[], isIran: boolean): Group[] {
   const open = !year.closed;
+  const mayClose = open && businessUser.isAdmin();
   const stock = year.useInventorySystem;
   const reports = ReportService.getReports(businessUser).flatMap(({ items }) => items);
   return [
@@ -191,9 +193,11 @@ function groups(businessUser: BusinessUser, year: FinancialYear, favReports: Per
         ['Chart-Of-Accounts', PageUrl.Accounts],
         ['Projects', PageUrl.Projects],
         ['Payroll-List', PageUrl.Salaries],
-        ['Opening-Balance', PageUrl.OpeningBalance],
-        ['Exchange-Document', PageUrl.Exchange, null, open && businessUser.business.supportMultiCurrency],
-        ['Close-Fiscal-Year', PageUrl.CloseFinancialYear, null, open],
+        ['Opening-Balance', PageUrl.OpeningBalance, null, mayReadOpening((right) => businessUser.hasPermission(right))],
+        ['Exchange-Document', PageUrl.Exchange, null, mayClose && businessUser.business.supportMultiCurrency],
+        ['Contacts-Balance-Document', PageUrl.ContactsBalanceDocument, null, mayClose],
+        ['Inventory-Balance-Document', PageUrl.InventoryBalanceDocument, null, mayClose],
+        ['Close-Fiscal-Year', PageUrl.CloseFinancialYear, null, mayClose],
       ],
     },
     {

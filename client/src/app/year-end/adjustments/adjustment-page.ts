@@ -1,0 +1,84 @@
+import { Directive, inject, ViewChild } from '@angular/core';
+import { TransactionType } from '@common/enums';
+import type { HttpRequest } from '@core/http-request';
+import { LocalNumberPipe, TranslatePipe } from '@core/localization/pipes';
+import type { Document } from '@core/models/document';
+import { Utils } from '@core/utils';
+import { ButtonComponent } from '@kit/buttons/button.component';
+import { DateBoxComponent } from '@kit/editors/date-box.component';
+import { SelectDatePickerTypeDirective } from '@kit/editors/select-date-picker-type.directive';
+import { CellTemplateDirective } from '@kit/grid/cell-template.directive';
+import { type GridOptions, GridSettingsDirective } from '@kit/grid/grid-settings.directive';
+import { GridComponent } from '@kit/grid/grid.component';
+import { notifyWarning } from '@kit/layers/notify';
+import type { Column, DataSource } from '@kit/types';
+import { AppHeaderComponent } from '@shared/app-header/app-header.component';
+import { CurrencyAmountComponent } from '@shared/currency-amount.component';
+import { LoadingComponent } from '@shared/loading.component';
+import { ItemsViewService } from '@shared/records/items-view.service';
+import { YearEndPage } from '../year-end-page';
+
+/** What `adjustment-page.html` uses. */
+export const adjustmentImports = [
+  AppHeaderComponent,
+  ButtonComponent,
+  CellTemplateDirective,
+  CurrencyAmountComponent,
+  DateBoxComponent,
+  GridComponent,
+  GridSettingsDirective,
+  LoadingComponent,
+  LocalNumberPipe,
+  SelectDatePickerTypeDirective,
+  TranslatePipe,
+] as const;
+
+/** Lists balances, and has the server make a document that puts them right: all of them, or those that are ticked. */
+@Directive()
+export abstract class AdjustmentPage<R> extends YearEndPage {
+  @ViewChild(GridComponent) protected readonly grid?: GridComponent<R>;
+  private readonly itemsViewService = inject(ItemsViewService);
+
+  protected abstract readonly title: string;
+  protected abstract readonly settings: Partial<GridOptions>;
+  protected abstract readonly gridColumns: Column<R>[];
+  protected dataSource: R[] | DataSource<R> = [];
+  /** The day of the document, where the user chooses it. */
+  protected dateTime: Date | null | undefined;
+  protected readonly debit = TransactionType.Debit;
+  protected readonly code: Column<R> = { dataField: 'code', caption: 'Code', width: 100, allowHeaderFiltering: false };
+
+  /** No rows mean all. */
+  protected abstract create(rows: R[]): HttpRequest<Document>;
+  /** Shows the balances as they are now. */
+  protected abstract reload(): void;
+
+  protected moneyColumn(dataField: string, caption: string, more: Column<R> = {}): Column<R> {
+    const format = Utils.getGridCurrencyFormat(this.business);
+    return { dataField, caption, dataType: 'number', width: 150, format, ...more };
+  }
+
+  protected createAll(): void {
+    this.send([]);
+  }
+
+  protected createSelected(): void {
+    const rows = this.grid!.selectedRows();
+    if (rows.length) this.send(rows);
+    else notifyWarning('First-Check-Rows', 2000);
+  }
+
+  private send(rows: R[]): void {
+    this.loading = true;
+    this.create(rows).subscribe({
+      next: ({ id }) => {
+        this.loading = false;
+        if (!id) return notifyWarning('Empty-Document');
+        this.grid?.clearSelection();
+        this.reload();
+        this.itemsViewService.showDocument(id);
+      },
+      error: () => (this.loading = false),
+    });
+  }
+}

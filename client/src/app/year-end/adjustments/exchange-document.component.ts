@@ -1,0 +1,65 @@
+import { Component, inject } from '@angular/core';
+import { translator } from '@common/localization/translator';
+import { type ExchangeItem, ExchangeService } from '@core/api/exchange.service';
+import { runRequest } from '@core/run-request';
+import { Utils } from '@core/utils';
+import type { Column } from '@kit/types';
+import { adjustmentImports, AdjustmentPage } from './adjustment-page';
+
+const kinds = ['Contact', 'Bank', 'Cash-On-Hand', 'PettyCash'];
+
+/** Brings what contacts and holders have in foreign currencies to the present rates. */
+@Component({
+  selector: 'app-exchange-document',
+  imports: [adjustmentImports],
+  templateUrl: './adjustment-page.html',
+  styleUrl: './adjustment-page.scss',
+})
+export class ExchangeDocumentComponent extends AdjustmentPage<ExchangeItem> {
+  private readonly exchangeService = inject(ExchangeService);
+
+  protected readonly title = 'Exchange-Document';
+  // A contact has a row for each currency, so the id names none.
+  protected readonly settings = { stateKey: 'grid-exchange', showPager: true, key: '' };
+  protected readonly gridColumns: Column<ExchangeItem>[] = [
+    {
+      ...{ dataField: 'type', caption: 'Type', width: 100, allowHeaderFiltering: false },
+      lookup: {
+        dataSource: kinds.map((key, id) => ({ id, name: translator().translate(key) })),
+        valueExpr: 'id',
+        displayExpr: 'name',
+      },
+    },
+    this.code,
+    { dataField: 'name', caption: 'Name', minWidth: 150 },
+    this.moneyColumn('balance', 'Balance', { cellTemplate: 'side', width: 190 }),
+    this.moneyColumn('currencyBalance', 'Currency-Balance', {
+      cellTemplate: 'side',
+      width: 190,
+      format: Utils.getGridNumberFormat(),
+    }),
+    this.moneyColumn('difference', 'Difference', { cellTemplate: 'signed' }),
+  ];
+
+  constructor() {
+    super();
+    this.reload();
+  }
+
+  protected reload(): void {
+    runRequest(this.exchangeService.getExchangeItems(this.business, this.financialYear), this.setLoading, (items) => {
+      this.dataSource = items;
+      this.initializing = false;
+    });
+  }
+
+  protected create(rows: ExchangeItem[]) {
+    return this.exchangeService.createExchangeDocument(
+      this.business,
+      this.financialYear,
+      rows.map(({ id }) => id),
+      rows.map(({ type }) => type),
+      rows.map(({ currency }) => currency),
+    );
+  }
+}

@@ -1,0 +1,49 @@
+import { Component, inject } from '@angular/core';
+import { type InventoryBalanceItem, InventoryService } from '@core/api/inventory.service';
+import { runRequest } from '@core/run-request';
+import type { Column } from '@kit/types';
+import { adjustmentImports, AdjustmentPage } from './adjustment-page';
+
+/** Brings the account of the inventory to what the stock is worth. */
+@Component({
+  selector: 'app-inventory-balance-document',
+  imports: [adjustmentImports],
+  templateUrl: './adjustment-page.html',
+  styleUrl: './adjustment-page.scss',
+})
+export class InventoryBalanceDocumentComponent extends AdjustmentPage<InventoryBalanceItem> {
+  private readonly inventoryService = inject(InventoryService);
+
+  override initializing = false;
+  protected readonly title = 'Inventory-Balance-Document';
+  protected readonly settings = { stateKey: 'grid-inventory-balance', showPager: true };
+  protected readonly gridColumns: Column<InventoryBalanceItem>[] = [
+    this.code,
+    { dataField: 'category.path', caption: 'Category', width: 200 },
+    { dataField: 'name', caption: 'Name', minWidth: 150 },
+    {
+      ...{ dataField: 'quantity', caption: 'Quantity', width: 100, format: '#,##0.####' },
+      dataType: 'number',
+      cellTemplate: 'quantity',
+    },
+    { dataField: 'mainUnit', caption: 'Unit', width: 100 },
+    this.moneyColumn('amount', 'Accounting-Amount'),
+    this.moneyColumn('actualAmount', 'Actual-Amount'),
+    this.moneyColumn('difference', 'Difference', { cellTemplate: 'signed' }),
+  ];
+
+  constructor() {
+    super();
+    this.reload();
+  }
+
+  protected reload(): void {
+    const request = this.inventoryService.getInventoryBalanceItems(this.business, this.financialYear);
+    runRequest(request, this.setLoading, (items) => (this.dataSource = items));
+  }
+
+  protected create(rows: InventoryBalanceItem[]) {
+    const ids = rows.map(({ id }) => id);
+    return this.inventoryService.createInventoryBalanceDocument(this.business, this.financialYear, ids);
+  }
+}

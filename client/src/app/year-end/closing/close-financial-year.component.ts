@@ -1,0 +1,160 @@
+import { Component, inject, ViewChild } from '@angular/core';
+import { AccountSelectComponent } from '@app/documents/account/account-select.component';
+import { inventoryMethods, yearName } from '@app/signin/business/basis-choices';
+import { DetailType, MainAccountType } from '@common/enums';
+import { anyFilter } from '@common/filter';
+import { DivisionAccount } from '@common/opening-balance';
+import { CloseFinancialYearService } from '@core/api/close-financial-year.service';
+import { ReportService } from '@core/api/report.service';
+import type { HttpFailure } from '@core/http-request';
+import { HttpService } from '@core/http.service';
+import { LocalDigitsPipe, LocalNumberPipe, TranslatePipe } from '@core/localization/pipes';
+import type { Account } from '@core/models/account';
+import { FinancialYear } from '@core/models/financial-year';
+import { PageUrl } from '@core/page-url';
+import { runRequest } from '@core/run-request';
+import { Utils } from '@core/utils';
+import { ButtonComponent } from '@kit/buttons/button.component';
+import { DateBoxComponent } from '@kit/editors/date-box.component';
+import { FieldComponent } from '@kit/editors/field.component';
+import { NumberBoxComponent } from '@kit/editors/number-box.component';
+import { RadioGroupComponent } from '@kit/editors/radio-group.component';
+import { SelectDatePickerTypeDirective } from '@kit/editors/select-date-picker-type.directive';
+import { SwitchComponent } from '@kit/editors/switch.component';
+import { TextBoxComponent } from '@kit/editors/text-box.component';
+import { notifyWarning } from '@kit/layers/notify';
+import { LocalizeSelectBoxDirective } from '@kit/select/localize-select-box.directive';
+import { SelectBoxComponent } from '@kit/select/select-box.component';
+import { ValidationGroupDirective } from '@kit/validation/validation-group';
+import { AppHeaderComponent } from '@shared/app-header/app-header.component';
+import { CurrencyAmountComponent } from '@shared/currency-amount.component';
+import { LoadingComponent } from '@shared/loading.component';
+import { NumericEditableGridCellComponent } from '@shared/numeric-keypad/numeric-editable-grid-cell.component';
+import { map, switchMap, throwError } from 'rxjs';
+import { YearEndPage } from '../year-end-page';
+import { closingRefusal } from './closing-refusal';
+import { ResultSplit } from './result-split';
+
+/** The choice that names an account of its own. */
+const other = 0;
+
+/** Gathers what the closing of a year needs to know: the tax, the division of the result, and the next year. */
+@Component({
+  selector: 'app-close-financial-year',
+  imports: [
+    AccountSelectComponent,
+    AppHeaderComponent,
+    ButtonComponent,
+    CurrencyAmountComponent,
+    DateBoxComponent,
+    FieldComponent,
+    LoadingComponent,
+    LocalDigitsPipe,
+    LocalizeSelectBoxDirective,
+    LocalNumberPipe,
+    NumberBoxComponent,
+    NumericEditableGridCellComponent,
+    RadioGroupComponent,
+    SelectBoxComponent,
+    SelectDatePickerTypeDirective,
+    SwitchComponent,
+    TextBoxComponent,
+    TranslatePipe,
+    ValidationGroupDirective,
+  ],
+  templateUrl: './close-financial-year.component.html',
+  styleUrl: './close-financial-year.component.scss',
+})
+export class CloseFinancialYearComponent extends YearEndPage {
+  @ViewChild('group1', { read: ValidationGroupDirective }) private readonly accountGroup?: ValidationGroupDirective;
+  private readonly closeFinancialYearService = inject(CloseFinancialYearService);
+  private readonly http = inject(HttpService);
+
+  /** None until the result is known. */
+  protected split: ResultSplit | null = null;
+  protected accountChoices: { id: number; name: string }[] = [];
+  protected selectedAccountType: number = DivisionAccount.ProfitAndLoss;
+  protected selectedAccount: Account | null = null;
+  protected createContactBalance = true;
+  protected readonly newYear = this.financialYear.closed ? new FinancialYear() : yearAfter(this.financialYear);
+  protected readonly minDate = this.newYear.startDate;
+
+  protected readonly other = other;
+  protected readonly inventoryMethods = inventoryMethods;
+  protected readonly moneyFormat = Utils.getGridCurrencyFormat(this.business);
+  protected readonly accountFilter = anyFilter(
+    [MainAccountType.Assets, MainAccountType.Liabilities, MainAccountType.Equity].map((group) => [
+      'mainAccountType',
+      '=',
+      group,
+    ]),
+  );
+
+  constructor() {
+    super();
+    const { business, financialYear: year } = this;
+    const statement = inject(ReportService).profitAnsLossStatement(business, year, year.startDate, year.endDate, 0);
+    this.loadShareHolders()
+      .pipe(
+        switchMap((holders) =>
+          statement
+            .asObservable()
+            .pipe(map(({ profitOrLoss }) => new ResultSplit(profitOrLoss, holders, business.currency))),
+        ),
+      )
+      .subscribe({ next: (split) => this.initUI(split), error: () => {} });
+  }
+
+  private initUI(split: ResultSplit): void {
+    this.split = split;
+    this.accountChoices = [
+      { id: DivisionAccount.ProfitAndLoss, name: 'ProfitAndLoss' },
+      { id: DivisionAccount.OwnBalance, name: split.isLoss ? 'AccountsReceivable' : 'AccountsPayable' },
+      { id: other, name: 'Other' },
+    ];
+  }
+
+  protected endDateChanged(endDate: Date | null): void {
+    if (endDate) this.newYear.name = yearName(endDate);
+  }
+
+  protected close({ division }: ResultSplit): void {
+    if (division > 0 && this.selectedAccountType === other) {
+      if (!this.accountGroup!.validate().isValid) return;
+      if (this.selectedAccount!.detailType !== DetailType.Contact) return notifyWarning('Profit-Loss-Account-Error');
+    }
+    this.messageBox.show({ title: 'Close-Fiscal-Year', text: 'Close-Are-You-Sure', type: 2, onYes: () => this.send() });
+  }
+
+  private send(): void {
+    const { name, startDate, endDate, useInventorySystem, inventoryMethod } = this.newYear;
+    const { tax, division, isLoss } = this.split!;
+    const named = this.selectedAccount?.id ?? DivisionAccount.ProfitAndLoss;
+    const request = this.closeFinancialYearService.close(this.business, this.financialYear, {
+      ...{ newYearName: name, newYearStartDate: startDate, newYearEndDate: endDate },
+      ...{ useInventorySystem, inventoryMethod, tax },
+      profitDivision: isLoss ? 0 - division : division,
+      accountType: this.selectedAccountType === other ? named : this.selectedAccountType,
+      createContactBalanceDocument: this.createContactBalance,
+    });
+    request.handleError((failure) => this.explain(failure));
+    runRequest(request, this.setLoading, (year) => {
+      const ret = PageUrl.getAppUrl(year, PageUrl.Dashboard);
+      const onClose = () => void this.router.navigate([PageUrl.Refresh], { queryParams: { ret } });
+      this.messageBox.show({ text: 'Financial-Year-Closed-Successfully', onClose });
+    });
+  }
+
+  private explain(failure: HttpFailure) {
+    if (failure.status !== 400 && failure.status !== 404) return this.http.defaultErrorHandler(failure);
+    this.messageBox.show({ title: 'Error', text: closingRefusal(failure.error), width: this.mobile ? 360 : 500 });
+    return throwError(() => failure);
+  }
+}
+
+/** It begins on the next day, runs to that day's anniversary, and keeps its stock in the same way. */
+function yearAfter({ endDate: last, inventoryMethod, useInventorySystem }: FinancialYear): FinancialYear {
+  const startDate = new Date(last.getFullYear(), last.getMonth(), last.getDate() + 1);
+  const endDate = new Date(startDate.getFullYear() + 1, startDate.getMonth(), startDate.getDate());
+  return new FinancialYear({ name: yearName(endDate), startDate, endDate, inventoryMethod, useInventorySystem });
+}

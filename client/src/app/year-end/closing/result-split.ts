@@ -1,0 +1,66 @@
+import { CurrencyHelper } from '@core/currency-helper';
+import type { ShareHolder } from '@core/models/share-holder';
+
+const within = (value: number, most: number) => Math.min(Math.max(value, 0), most);
+const percentOf = (part: number, whole: number) => (whole ? (part / whole) * 100 : 0);
+
+/** A year's result, its tax and the part that is divided. Each is typed as a percent or as an amount; none has a sign. */
+export class ResultSplit {
+  readonly isLoss: boolean;
+  readonly profit: number;
+  taxPercent = 0;
+  tax = 0;
+  divisionPercent = 100;
+  division = 0;
+  /** Only shown: each is rounded by itself, and the server leaves nothing over. */
+  shareHoldersData: { name: string; percent: number; amount: number }[] = [];
+
+  constructor(
+    result: number,
+    private readonly shareHolders: ShareHolder[],
+    private readonly currency: string,
+  ) {
+    this.isLoss = result < 0;
+    this.profit = Math.abs(result);
+    this.divisionPercentChanged(100);
+  }
+
+  get profitAfterTax(): number {
+    return this.round(this.profit - this.tax);
+  }
+
+  taxPercentChanged(percent: number): void {
+    this.taxPercent = within(percent, 100);
+    this.tax = this.round((this.profit * this.taxPercent) / 100);
+    this.divisionPercentChanged(this.divisionPercent);
+  }
+
+  taxChanged(tax: number): void {
+    this.tax = within(tax, this.profit);
+    this.taxPercent = percentOf(this.tax, this.profit);
+    this.divisionPercentChanged(this.divisionPercent);
+  }
+
+  divisionPercentChanged(percent: number): void {
+    this.divisionPercent = within(percent, 100);
+    this.divide(this.round((this.profitAfterTax * this.divisionPercent) / 100));
+  }
+
+  divisionChanged(division: number): void {
+    this.divide(within(division, this.profitAfterTax));
+    this.divisionPercent = percentOf(this.division, this.profitAfterTax);
+  }
+
+  private divide(division: number): void {
+    this.division = division;
+    this.shareHoldersData = this.shareHolders.map(({ contact, sharePercent: percent }) => ({
+      name: contact!.getDisplayName(),
+      percent,
+      amount: this.round((division * percent) / 100),
+    }));
+  }
+
+  private round(amount: number): number {
+    return CurrencyHelper.fixAmount(amount, this.currency);
+  }
+}

@@ -1,0 +1,150 @@
+import { AccountType, TransactionType } from '@common/enums';
+import { toLatinDigits } from '@common/localization/digits';
+import { translator } from '@common/localization/translator';
+import { OpeningBalanceItemType } from '@common/opening-balance';
+import { CurrencyHelper } from '@core/currency-helper';
+import { DateHelper } from '@core/date-helper';
+import { Check } from '@core/models/check';
+import { lineWith, notChosen, notEntered } from '@core/models/opening-balance';
+import {
+  contactColumn,
+  currencyColumn,
+  findAccount,
+  linesIn,
+  moneyColumn,
+  type Opening,
+  recordColumn,
+  required,
+  type Section,
+  type SectionColumn,
+} from './section';
+
+type Kind = 'NotesReceivable' | 'ChecksInCollection' | 'NotesPayable';
+
+const textColumn = (dataField: string, caption: string, width: number, more: Partial<SectionColumn> = {}) =>
+  ({ dataField, caption, width, editor: 'text', maxLength: 50, ...more }) satisfies SectionColumn;
+const dateColumn = (dataField: string, caption: string): SectionColumn => ({
+  ...{ dataField, caption, editor: 'date', dataType: 'date' },
+  width: 120,
+});
+const needed = { required: true, validationRules: required };
+const numberColumn = textColumn('number', 'Number', 100, needed);
+
+const day = (date: Date) => toLatinDigits(translator().formatDate(date));
+
+/** Every fault ends its line, but for the last of those that can be. */
+const told = (...faults: (string | false)[]) =>
+  faults.map((fault, place) => (fault ? fault + (place < faults.length - 1 ? '\n' : '') : '')).join('');
+
+/** A written cheque is in the currency of its bank. */
+const currencyOf = (check: Check) => check.payBank?.currency ?? check.currency;
+
+function checkSection(opening: Opening, kind: Kind, state: string, fresh: Partial<Check> = {}) {
+  const { business } = opening;
+  const itemType = OpeningBalanceItemType[kind];
+  const paidCheck = kind === 'NotesPayable';
+  return {
+    title: [kind],
+    stateKey: `grid-opening-balance-${state}`,
+    itemType,
+    // Copies: what is typed and not saved must not stay on the record.
+    rows: linesIn(opening, itemType).flatMap(({ check }) => (check ? new Check(check) : [])),
+    newRow: () => Object.assign(new Check(), { currency: business.currency, paidCheck }, fresh),
+    isEmpty: ({ payer, payBank, depositBank, payee, number, amount, payerBank, payerBankBranch }) =>
+      !(payer || payBank || depositBank || payee || number || amount || payerBank || payerBankBranch),
+    // The server says so of a cheque with which something has been done since.
+    isLocked: (check) => 'locked' in check && !!check.locked,
+    lineOf: (check) => {
+      const currency = (check.currency = currencyOf(check));
+      return lineWith({
+        ...{ check, currency, contact: check.payer, currencyAmount: check.amount },
+        account: findAccount(opening, AccountType[kind]),
+        type: paidCheck ? TransactionType.Credit : TransactionType.Debit,
+        amount: CurrencyHelper.convert(business, check.amount, currency, business.currency),
+      });
+    },
+    listItem: (check) => ({ check: Object.assign(check, { currency: currencyOf(check) }) }),
+  } satisfies Partial<Section<Check>>;
+}
+
+const receivedFaults = ({ payer, number, amount, payerBank }: Check) => [
+  !payer && notChosen('Payer'),
+  !number && notEntered('Number'),
+  !(amount > 0) && notEntered('Amount'),
+  !payerBank && notEntered('Bank'),
+];
+
+const receivedColumns = ({ business }: Opening, payerWidth: number, branchWidth: number): SectionColumn<Check>[] => [
+  contactColumn('payer', 'Payer', payerWidth),
+  numberColumn,
+  ...(business.supportMultiCurrency ? [currencyColumn] : []),
+  moneyColumn('amount', 'Amount', currencyOf),
+  textColumn('payerBank', 'Bank', 150, { required: true }),
+  textColumn('payerBankBranch', 'Branch', branchWidth),
+  dateColumn('date', 'Date'),
+];
+
+const receivedSheet: Section<Check>['sheet'] = [
+  ['Payer', ({ payer }) => payer!.getDisplayName()],
+  ['Number', ({ number }) => number],
+  ['Amount', ({ amount }) => amount, 'N'],
+  ['Currency', currencyOf],
+  ['Bank', ({ payerBank }) => payerBank],
+  ['Branch', ({ payerBankBranch }) => payerBankBranch],
+  ['Date', ({ date }) => day(date)],
+];
+
+/** A day that was emptied is no day. */
+const dateFault = (date: Date | null, field: string) => (date ? '' : `${notEntered(field)}\n`);
+
+export const notesReceivableSection = (opening: Opening): Section<Check> => ({
+  ...checkSection(opening, 'NotesReceivable', 'notes-receivable'),
+  columns: receivedColumns(opening, 150, 150),
+  faults: (check) => dateFault(check.date, 'Date') + told(...receivedFaults(check)),
+  sheet: receivedSheet,
+});
+
+export const checksInCollectionSection = (opening: Opening): Section<Check> => ({
+  ...checkSection(opening, 'ChecksInCollection', 'checks-in-collection', { depositDate: DateHelper.today() }),
+  columns: [
+    ...receivedColumns(opening, 200, 100),
+    recordColumn('bank', 'Deposit-Bank', ['name', 'code'], { dataField: 'depositBank', width: 150 }),
+    dateColumn('depositDate', 'Deposit-Date'),
+  ],
+  faults: (check) =>
+    dateFault(check.date, 'Date') +
+    dateFault(check.depositDate, 'Deposit-Date') +
+    told(...receivedFaults(check), check.depositBank?.currency !== check.currency && notChosen('Deposit-Bank')),
+  sheet: [
+    ...receivedSheet,
+    ['Deposit-Bank', ({ depositBank }) => depositBank?.displayName ?? ''],
+    ['Deposit-Date', ({ depositBank, depositDate }) => (depositBank ? day(depositDate) : '')],
+  ],
+});
+
+export const notesPayableSection = (opening: Opening): Section<Check> => ({
+  ...checkSection(opening, 'NotesPayable', 'notes-payable'),
+  columns: [
+    recordColumn('bank', 'Bank', ['name'], { dataField: 'payBank', showNewButton: false }),
+    textColumn('payee', 'Payee', 200, { ...needed, maxLength: 100 }),
+    numberColumn,
+    moneyColumn('amount', 'Amount', currencyOf),
+    dateColumn('date', 'Date'),
+  ],
+  faults: ({ payBank, payee, number, amount, date }) =>
+    dateFault(date, 'Date') +
+    told(
+      !payBank && notChosen('Bank'),
+      !payee && notEntered('Payee'),
+      !number && notEntered('Number'),
+      !(amount > 0) && notEntered('Amount'),
+    ),
+  sheet: [
+    ['Bank', ({ payBank }) => payBank!.displayName],
+    ['Payee', ({ payee }) => payee],
+    ['Number', ({ number }) => number],
+    ['Amount', ({ amount }) => amount, 'N'],
+    ['Currency', currencyOf],
+    ['Date', ({ date }) => day(date)],
+  ],
+});

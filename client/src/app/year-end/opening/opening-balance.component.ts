@@ -1,0 +1,104 @@
+import { Component, inject } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { MatIcon } from '@angular/material/icon';
+import { Permission } from '@common/permission';
+import { AccountService } from '@core/api/account.service';
+import { FinancialYearService } from '@core/api/financial-year.service';
+import { OpeningBalanceService } from '@core/api/opening-balance.service';
+import type { HttpFailure } from '@core/http-request';
+import { TranslatePipe } from '@core/localization/pipes';
+import type { Account } from '@core/models/account';
+import { Document } from '@core/models/document';
+import type { ShareHolder } from '@core/models/share-holder';
+import { UiHelperService } from '@core/ui-helper.service';
+import { ButtonComponent } from '@kit/buttons/button.component';
+import { StateComponent } from '@kit/layers/state.component';
+import { AppHeaderComponent, type CurrencySetting } from '@shared/app-header/app-header.component';
+import { CurrencyAmountComponent } from '@shared/currency-amount.component';
+import { LoadingComponent } from '@shared/loading.component';
+import { IntroService } from '@shared/tours/intro.service';
+import { buildOpeningBalance } from '@shared/tours/tours';
+import { forkJoin, of, switchMap, throwError } from 'rxjs';
+import { YearEndPage } from '../year-end-page';
+import { equationOf, type Group } from './equation';
+import { OpeningSectionComponent } from './opening-section.component';
+import type { Opening, Section } from './section';
+
+/** What a year begins with: assets equal liabilities and equity, each made of sections that open for editing. */
+@Component({
+  selector: 'app-opening-balance',
+  imports: [
+    AppHeaderComponent,
+    ButtonComponent,
+    CurrencyAmountComponent,
+    LoadingComponent,
+    MatIcon,
+    OpeningSectionComponent,
+    StateComponent,
+    TranslatePipe,
+  ],
+  templateUrl: './opening-balance.component.html',
+  styleUrl: './opening-balance.component.scss',
+})
+export class OpeningBalanceComponent extends YearEndPage implements Opening {
+  private readonly openingBalanceService = inject(OpeningBalanceService);
+  private readonly accountService = inject(AccountService);
+  private readonly financialYearService = inject(FinancialYearService);
+  private readonly intro = new IntroService(this.sessionService, inject(UiHelperService), this.life);
+
+  document = new Document();
+  accounts: Account[] = [];
+  shareHolders: ShareHolder[] = [];
+  protected allowChange = false;
+  /** None where the record could not be read. */
+  protected groups: Group[] = [];
+  /** The one that is open. */
+  protected section: Section | null = null;
+  protected currencySetting: CurrencySetting = { local: false, currency: '', currencyRate: 1 };
+
+  constructor() {
+    super();
+    this.load();
+  }
+
+  protected load(): void {
+    const { business, financialYear: year } = this;
+    this.initializing = true;
+    forkJoin([
+      this.accountService.list(business, year).asObservable(),
+      this.financialYearService.getDocumentsDateRange(business, year).asObservable(),
+      this.loadShareHolders(),
+    ])
+      .pipe(
+        switchMap(([accounts, { allowEditOpeningBalance }, shareHolders]) => {
+          Object.assign(this, { accounts, shareHolders });
+          const isEditable = !year.closed && (year.firstYear || allowEditOpeningBalance);
+          this.allowChange = isEditable && this.businessUser.hasPermission(Permission.OpeningBalance_Edit);
+          return this.openingBalanceService.get(business, year).handleError((failure) => this.emptyRecord(failure));
+        }),
+        takeUntilDestroyed(this.life),
+      )
+      .subscribe({
+        next: (document) => {
+          this.take(document);
+          this.initializing = false;
+          this.intro.start(buildOpeningBalance());
+        },
+        error: () => (this.initializing = false),
+      });
+  }
+
+  private emptyRecord(failure: HttpFailure) {
+    if (failure.error !== 'Opening-Balance-Not-Found') return throwError(() => failure);
+    const currencyConversionTable = this.business.currencyConversionTable?.clone() ?? null;
+    return of(Object.assign(new Document(), { currencyConversionTable }));
+  }
+
+  /** The record as the server has it now. */
+  protected take(document: Document): void {
+    this.document = document;
+    this.section = null;
+    this.groups = equationOf(this);
+    this.currencySetting = { ...this.currencySetting, table: document.currencyConversionTable ?? undefined };
+  }
+}

@@ -1,0 +1,86 @@
+import { Component, EventEmitter, inject, Input, Output } from '@angular/core';
+import { AccountSelectComponent } from '@app/documents/account/account-select.component';
+import { DetailSelectComponent } from '@app/documents/account/detail-select.component';
+import { BankSelectComponent } from '@app/masterdata/bank/bank-select.component';
+import { CashSelectComponent } from '@app/masterdata/cash/cash-select.component';
+import { ContactSelectComponent } from '@app/masterdata/contact/contact-select.component';
+import { PettyCashSelectComponent } from '@app/masterdata/petty-cash/petty-cash-select.component';
+import { ProductSelectComponent } from '@app/products/product/product-select.component';
+import { WarehouseSelectComponent } from '@app/warehouse/warehouse/warehouse-select.component';
+import { ProductType } from '@common/enums';
+import type { Filter } from '@common/filter';
+import type { NumberFormat } from '@common/localization/translator';
+import { LocalizationManager } from '@core/localization/localization-manager';
+import type { BusinessUser } from '@core/models/business-user';
+import type { FinancialYear } from '@core/models/financial-year';
+import { UiHelperService } from '@core/ui-helper.service';
+import { ButtonComponent } from '@kit/buttons/button.component';
+import { DateBoxComponent } from '@kit/editors/date-box.component';
+import { SelectDatePickerTypeDirective } from '@kit/editors/select-date-picker-type.directive';
+import { TextBoxComponent } from '@kit/editors/text-box.component';
+import { SelectBoxComponent } from '@kit/select/select-box.component';
+import type { CellInfo } from '@kit/types';
+import { NumericEditableGridCellComponent } from '@shared/numeric-keypad/numeric-editable-grid-cell.component';
+import type { SectionColumn } from './section';
+
+/** The editor that a section's column asks for, in its cell or in the row's form on a phone. */
+@Component({
+  selector: 'app-opening-cell',
+  imports: [
+    AccountSelectComponent,
+    BankSelectComponent,
+    ButtonComponent,
+    CashSelectComponent,
+    ContactSelectComponent,
+    DateBoxComponent,
+    DetailSelectComponent,
+    NumericEditableGridCellComponent,
+    PettyCashSelectComponent,
+    ProductSelectComponent,
+    SelectBoxComponent,
+    SelectDatePickerTypeDirective,
+    TextBoxComponent,
+    WarehouseSelectComponent,
+  ],
+  templateUrl: './opening-cell.component.html',
+  styles: `
+    :host {
+      display: contents;
+    }
+    lg-button {
+      width: 150px;
+      margin-top: var(--lg-gap);
+    }
+  `,
+})
+export class OpeningCellComponent {
+  @Input({ required: true }) column!: SectionColumn;
+  @Input({ required: true }) cellInfo!: CellInfo;
+  @Input({ required: true }) businessUser!: BusinessUser;
+  @Input({ required: true }) financialYear!: FinancialYear;
+  @Output() readonly serialsClick = new EventEmitter<void>();
+
+  protected readonly mobile = inject(UiHelperService).isMobileVersion();
+  protected readonly tracked: Filter = [['productType', '=', ProductType.Product], 'and', ['trackQuantity', '=', true]];
+  private offered?: string[];
+  private format?: NumberFormat & { currency: string };
+
+  protected get currencies(): string[] {
+    const { business } = this.businessUser;
+    const own = [business.currency, ...(business.supportMultiCurrency ? business.getOtherCurrencies() : [])];
+    this.offered ??= LocalizationManager.currencies.map(({ symbol }) => symbol).filter((code) => own.includes(code));
+    return this.offered;
+  }
+
+  protected get moneyFormat(): NumberFormat {
+    const currency = this.column.currencyOf!(this.cellInfo.data);
+    if (this.format?.currency !== currency) {
+      this.format = {
+        type: 'currency',
+        currency,
+        precision: this.businessUser.business.getCurrencyPrecision(currency),
+      };
+    }
+    return this.format;
+  }
+}

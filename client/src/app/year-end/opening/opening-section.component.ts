@@ -1,0 +1,231 @@
+import { Component, EventEmitter, inject, Input, type OnInit, Output, ViewChild } from '@angular/core';
+import {
+  type SerialLine,
+  SerialNumberPopupFragmentComponent,
+} from '@app/invoices/entry/serial-number-popup-fragment.component';
+import { translator } from '@common/localization/translator';
+import { OpeningBalanceItemType } from '@common/opening-balance';
+import { ExportService } from '@core/api/export.service';
+import { OpeningBalanceService } from '@core/api/opening-balance.service';
+import { deliver } from '@core/deliver';
+import { HttpService } from '@core/http.service';
+import { LocalDigitsPipe } from '@core/localization/pipes';
+import type { BusinessUser } from '@core/models/business-user';
+import type { Document } from '@core/models/document';
+import type { FinancialYear } from '@core/models/financial-year';
+import { OpeningBalanceItem, type OpeningBalanceProductItem, serialsOf } from '@core/models/opening-balance';
+import { runRequest } from '@core/run-request';
+import { explainRefusal } from '@core/server-message-translator';
+import { MessageBoxService } from '@kit/layers/message-box.service';
+import { notifyError, notifyWarning } from '@kit/layers/notify';
+import { AdaptiveEditableGridComponent, type RowCommand } from '@shared/editable-grid/adaptive-editable-grid.component';
+import type { GridEditRequest } from '@shared/editable-grid/grid-edit-request';
+import { AdaptiveFragmentContainerComponent } from '@shared/popup/adaptive-fragment-container.component';
+import { OpeningCellComponent } from './opening-cell.component';
+import { OpeningListItemComponent } from './opening-list-item.component';
+import type { Section, SectionColumn } from './section';
+
+/** The grid of one section over the page. A save sends all of its rows, and the server answers the whole record. */
+@Component({
+  selector: 'app-opening-section',
+  imports: [
+    AdaptiveEditableGridComponent,
+    AdaptiveFragmentContainerComponent,
+    LocalDigitsPipe,
+    OpeningCellComponent,
+    OpeningListItemComponent,
+    SerialNumberPopupFragmentComponent,
+  ],
+  template: `
+    <app-adaptive-fragment-container
+      [label]="title"
+      [maxWidth]="section.columns.length > 4 ? 1500 : 900"
+      width="94%"
+      (close)="close()"
+    >
+      <ng-template #template>
+        @let free = editable && !!section.newRow;
+        <app-adaptive-editable-grid
+          allowExcelExport
+          [title]="title"
+          [data]="section.rows"
+          [columns]="columns"
+          [stateKey]="section.stateKey"
+          [loading]="loading"
+          [allowAdd]="free"
+          [allowDelete]="free"
+          [allowDeleteAll]="free"
+          [multiSelect]="free"
+          [allowEdit]="editable"
+          [allowSave]="editable"
+          [validateExpr]="isValid"
+          [validationErrorExpr]="section.faults"
+          [lockedExpr]="section.isLocked"
+          [customCommandButton]="serialCommand"
+          (addRequest)="addRequest($event)"
+          (saveClicked)="save()"
+          (closeClicked)="close()"
+          (exportToExcel)="export()"
+        >
+          <ng-template #cellTemplate1 let-cell
+            ><bdi dir="ltr">{{ cell.value | localDigits }}</bdi></ng-template
+          >
+          <ng-template #editTemplate let-field>
+            <app-opening-cell
+              [column]="columnOf(field.template)"
+              [cellInfo]="field.cellInfo"
+              [businessUser]="businessUser"
+              [financialYear]="financialYear"
+              (serialsClick)="showSerialNumbers(field.cellInfo.data)"
+            />
+          </ng-template>
+          <ng-template #listItemTemplate let-row>
+            <app-opening-list-item [item]="section.listItem(row)" [business]="businessUser.business" />
+          </ng-template>
+        </app-adaptive-editable-grid>
+      </ng-template>
+    </app-adaptive-fragment-container>
+    @if (serialLine) {
+      <app-serial-number-popup-fragment
+        [invoiceItem]="serialLine"
+        [viewMode]="!editable"
+        [businessUser]="businessUser"
+        [financialYear]="financialYear"
+        (okClick)="serialChanged(serialLine)"
+        (closeClick)="serialLine = null"
+      />
+    }
+  `,
+  styles: `
+    app-adaptive-editable-grid {
+      flex: 1;
+    }
+  `,
+})
+export class OpeningSectionComponent implements OnInit {
+  @Input({ required: true }) section!: Section;
+  @Input({ required: true }) document!: Document;
+  @Input({ required: true }) allowChange = false;
+  @Input({ required: true }) businessUser!: BusinessUser;
+  @Input({ required: true }) financialYear!: FinancialYear;
+  @Output() readonly saved = new EventEmitter<Document>();
+  @Output() readonly closeClick = new EventEmitter<void>();
+
+  @ViewChild(AdaptiveEditableGridComponent) private readonly grid?: AdaptiveEditableGridComponent;
+  private readonly openingBalanceService = inject(OpeningBalanceService);
+  private readonly exportService = inject(ExportService);
+  private readonly messageBox = inject(MessageBoxService);
+  private readonly http = inject(HttpService);
+
+  protected title = '';
+  protected editable = false;
+  protected columns: SectionColumn[] = [];
+  protected loading = false;
+  protected serialCommand: RowCommand<OpeningBalanceProductItem> | null = null;
+  /** The product whose serial numbers are being typed. */
+  protected serialLine: SerialLine | null = null;
+  private serialNumbers: Document['serialNumbers'] = [];
+  /** What a save would have sent when the section was opened. */
+  private opened = '';
+  private readonly setLoading = (on: boolean) => (this.loading = on);
+
+  /** A locked row is the server's: nobody here could put it right. */
+  protected readonly isValid = (row: object) => !!this.section.isLocked?.(row) || !this.section.faults?.(row);
+
+  ngOnInit(): void {
+    const { title, itemType, columns } = this.section;
+    this.title = ['Opening-Balance', ...title].map((key) => translator().translate(key)).join(' - ');
+    this.editable = this.allowChange && !!itemType;
+    this.columns = columns.map((column) => ({ ...column, allowEditing: this.editable && !!column.editor }));
+    this.serialNumbers = this.document.serialNumbers;
+    if (itemType === OpeningBalanceItemType.Inventory) {
+      const onClick: RowCommand['onClick'] = ({ row }) => this.showSerialNumbers(row.data);
+      this.serialCommand = { hint: 'Serial-Number', text: '#', cssClass: 'lg-tone-blue', onClick };
+    }
+    this.opened = this.snapshot();
+  }
+
+  protected columnOf(field: string): SectionColumn {
+    return this.columns.find(({ dataField }) => dataField === field)!;
+  }
+
+  /** On phones the grid also asks for a row to edit in the place of another: it keeps all that no column shows. */
+  protected addRequest(request: GridEditRequest): void {
+    const old = request.oldParams;
+    request.params = old ? Object.assign(Object.create(Object.getPrototypeOf(old)), old) : this.section.newRow?.();
+    request.handled = this.editable;
+  }
+
+  /** Nothing that was typed is left out of a save: a row that is not valid holds it back. */
+  protected save(): void {
+    if (this.loading) return;
+    const { rows, itemType } = this.section;
+    const filled = this.filledRows();
+    const wrong = filled.find((row) => !this.isValid(row));
+    if (wrong) {
+      const heading = translator().translate('Row-Needs-Mending', rows.indexOf(wrong) + 1);
+      notifyError(`${heading}\n${this.section.faults!(wrong)}`.trim());
+      void this.grid?.grid?.navigateToRow(this.grid.grid.rowKey(wrong));
+      return;
+    }
+    const { business } = this.businessUser;
+    const request = this.openingBalanceService
+      .update(business, this.financialYear, itemType!, this.items(), this.document.currencyConversionTable)
+      .handleError(explainRefusal(this.http, (place) => rows.indexOf(filled[place]) + 1));
+    runRequest(request, this.setLoading, (document) => this.saved.emit(document));
+  }
+
+  protected close(): void {
+    if (this.loading) return;
+    void this.grid?.grid?.saveEditData();
+    const onYes = () => this.closeClick.emit();
+    if (this.snapshot() === this.opened) onYes();
+    else this.messageBox.show({ title: 'Warning', text: 'Leave-Are-You-Sure', type: 2, onYes });
+  }
+
+  protected export(): void {
+    const { sheet } = this.section;
+    const rows = this.filledRows().filter(this.isValid);
+    if (!rows.length) return notifyWarning('Nothing-To-Print');
+    const file = this.exportService.createExcelFile(
+      this.businessUser.business,
+      this.financialYear,
+      sheet.map(([key]) => translator().translate(key)),
+      rows.map((row) => sheet.map(([, cell]) => cell(row))),
+      sheet.map(([, , format]) => format ?? ''),
+    );
+    deliver(file, { name: `${this.title}.xlsx`, loading: this.setLoading });
+  }
+
+  protected showSerialNumbers({ product }: OpeningBalanceProductItem): void {
+    if (product)
+      this.serialLine = { product, serialNumbers: serialsOf({ serialNumbers: this.serialNumbers }, product) };
+  }
+
+  protected serialChanged({ product, serialNumbers }: SerialLine): void {
+    this.serialNumbers = [
+      ...this.serialNumbers.filter(({ productCode }) => productCode !== product!.code),
+      ...serialNumbers.map((serial) => ({ productCode: product!.code, serial })),
+    ];
+    this.serialLine = null;
+  }
+
+  private filledRows(): object[] {
+    return this.section.rows.filter((row) => !this.section.isEmpty?.(row));
+  }
+
+  private items(): OpeningBalanceItem[] {
+    const { itemType, lineOf } = this.section;
+    const record = {
+      currencyConversionTable: this.document.currencyConversionTable,
+      serialNumbers: this.serialNumbers,
+    };
+    return this.filledRows().map(
+      (row) => new OpeningBalanceItem(lineOf!(row), this.businessUser.business, record, itemType!),
+    );
+  }
+
+  private snapshot(): string {
+    return this.editable ? JSON.stringify(this.items().map((item) => item.toSmallObject())) : '';
+  }
+}

@@ -1,0 +1,132 @@
+import type { AccountType, TransactionType } from '@common/enums';
+import type { Filter } from '@common/filter';
+import { translator } from '@common/localization/translator';
+import { type OpeningBalanceItemType, sectionOf } from '@common/opening-balance';
+import type { ExcelFormat } from '@common/print/excel-file';
+import type { Account } from '@core/models/account';
+import type { Business } from '@core/models/business';
+import type { Check } from '@core/models/check';
+import type { Document } from '@core/models/document';
+import type { FinancialYear } from '@core/models/financial-year';
+import type { ShareHolder } from '@core/models/share-holder';
+import type { Transaction } from '@core/models/transaction';
+import type { ValidationRule } from '@kit/types';
+import type { EditableColumn } from '@shared/editable-grid/editable-column';
+
+/** What the sections are made from. */
+export interface Opening {
+  business: Business;
+  financialYear: FinancialYear;
+  document: Document;
+  accounts: Account[];
+  shareHolders: ShareHolder[];
+}
+
+type Select = 'bank' | 'cash' | 'pettyCash' | 'contact' | 'product' | 'warehouse' | 'account' | 'detail' | 'currency';
+
+export interface SectionColumn<R = any> extends EditableColumn<R> {
+  dataField: string;
+  /** Without one the cell is only read. */
+  editor?: Select | 'money' | 'quantity' | 'text' | 'date';
+  /** The row's form on a phone is not left without it. */
+  required?: boolean;
+  maxLength?: number;
+  /** A record's new button stands in its select. */
+  showNewButton?: boolean;
+  /** Of an amount, which the editor shows in it. */
+  currencyOf?: (row: R) => string;
+  /** The accounts that its select offers. */
+  filter?: Filter;
+}
+
+/** A row in a phone's list: a cheque, or a name over what stands at both ends of a line. */
+export type ListItem =
+  { check: Check } | { name: string; detail?: string; start: string; end?: string; startTone?: Tone; endTone?: Tone };
+export type Tone = 'green' | 'red';
+
+/** One section of the opening balance, as its grid shows, checks, saves and exports it. */
+export interface Section<R extends object = any> {
+  /** Message keys, after that of the page. */
+  title: string[];
+  stateKey: string;
+  /** None where the section is only read. */
+  itemType?: OpeningBalanceItemType;
+  columns: SectionColumn<R>[];
+  rows: R[];
+  /** None where the rows are given. */
+  newRow?: () => R;
+  /** What is wrong with a row, one reason a line; empty for one that can be saved. */
+  faults?: (row: R) => string;
+  /** Such a row is left out of a save without a word. */
+  isEmpty?: (row: R) => boolean;
+  isLocked?: (row: R) => boolean;
+  lineOf?: (row: R) => Transaction;
+  listItem: (row: R) => ListItem;
+  sheet: [title: string, cell: (row: R) => unknown, format?: ExcelFormat][];
+}
+
+/** The record's lines that belong to a section. */
+export const linesIn = ({ document }: Opening, itemType: OpeningBalanceItemType) =>
+  (document.transactions ?? []).filter(({ account }) => sectionOf(account!) === itemType);
+
+export const findAccount = ({ accounts }: Opening, role: AccountType) =>
+  accounts.find(({ accountType }) => accountType === role)!;
+
+/** The business keeps more than one currency. */
+export const hasOtherCurrencies = (business: Business) =>
+  business.supportMultiCurrency && business.getOtherCurrencies().length > 0;
+
+export const money = (amount: number, currency: string) =>
+  translator().formatCurrency(amount, { type: 'currency', currency });
+
+export const required: ValidationRule[] = [{ type: 'required' }];
+export const atLeast = (min: number): ValidationRule[] => [...required, { type: 'range', min }];
+
+export function moneyColumn<R>(
+  dataField: string,
+  caption: string,
+  currencyOf: (row: R) => string,
+  more: Partial<SectionColumn<R>> = {},
+): SectionColumn<R> {
+  return {
+    ...{ dataField, caption, currencyOf, editor: 'money', dataType: 'number', width: 150 },
+    customizeText: ({ value, data }) => money(value ?? 0, currencyOf(data)),
+    validationRules: atLeast(0.01),
+    ...more,
+  };
+}
+
+/** A row's amount in the business's currency. */
+export function convertedColumn<R>({ currency }: Business, more: Partial<SectionColumn<R>> = {}): SectionColumn<R> {
+  const caption = `${translator().translate('Amount')} (${currency})`;
+  return moneyColumn('amount', caption, () => currency, { editor: undefined, ...more });
+}
+
+export const currencyColumn: SectionColumn = {
+  ...{ dataField: 'currency', caption: 'Currency', editor: 'currency', width: 100 },
+  validationRules: required,
+};
+
+export function contactColumn(dataField: string, caption: string, minWidth = 200): SectionColumn {
+  return {
+    ...{ dataField, caption, minWidth, editor: 'contact', validationRules: required },
+    calculateDisplayValue: (row) => row[dataField]?.getDisplayName(),
+    searchColumns: [`${dataField}.displayName`, `${dataField}.code`],
+  };
+}
+
+/** A column of records that a select of the same name picks. */
+export function recordColumn(editor: Select, caption: string, searched: string[], more: Partial<SectionColumn> = {}) {
+  const { dataField = editor } = more;
+  return {
+    ...{ dataField, caption, editor, showNewButton: true, validationRules: required },
+    ...(more.width ? {} : { minWidth: 200 }),
+    calculateDisplayValue: (row) => row[dataField]?.displayName,
+    searchColumns: searched.map((field) => `${dataField}.${field}`),
+    ...more,
+  } satisfies SectionColumn;
+}
+
+/** Debit less credit of some lines, or the reverse. */
+export const balanceOf = (lines: Transaction[], side: TransactionType) =>
+  lines.reduce((sum, { type, amount }) => sum + (type === side ? amount : -amount), 0);

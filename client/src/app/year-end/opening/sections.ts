@@ -1,0 +1,169 @@
+import { AccountType, TransactionType } from '@common/enums';
+import { translator } from '@common/localization/translator';
+import { OpeningBalanceItemType } from '@common/opening-balance';
+import {
+  OpeningBalanceCashBankItem,
+  OpeningBalanceContactItem,
+  OpeningBalanceProductItem,
+} from '@core/models/opening-balance';
+import type { Transaction } from '@core/models/transaction';
+import {
+  atLeast,
+  contactColumn,
+  convertedColumn,
+  currencyColumn,
+  findAccount,
+  hasOtherCurrencies,
+  linesIn,
+  money,
+  moneyColumn,
+  type Opening,
+  recordColumn,
+  type Section,
+  type SectionColumn,
+} from './section';
+
+/** Rows that check themselves. */
+const selfChecked = {
+  faults: (row: { validationMessage: string }) => row.validationMessage,
+  isEmpty: (row: { isEmpty: boolean }) => row.isEmpty,
+};
+
+const holders = {
+  Bank: { field: 'bank', caption: 'Bank', state: 'bank', searched: ['name', 'code', 'branch', 'accountNumber'] },
+  Cash: { field: 'cash', caption: 'Cash-On-Hand', state: 'cash', searched: ['name', 'code'] },
+  PettyCash: { field: 'pettyCash', caption: 'PettyCash', state: 'petty-cash', searched: ['name', 'code'] },
+} as const;
+
+/** The bank accounts, the cash desks or the petty cashes. */
+export function holderSection(opening: Opening, kind: keyof typeof holders): Section<OpeningBalanceCashBankItem> {
+  type Row = OpeningBalanceCashBankItem;
+  const { business, document } = opening;
+  const { field, caption, state, searched } = holders[kind];
+  const itemType = OpeningBalanceItemType[kind];
+  const rowOf = (line: Transaction | null) =>
+    new OpeningBalanceCashBankItem(business, line, document.currencyConversionTable, itemType);
+  return {
+    title: [kind],
+    stateKey: `grid-opening-balance-${state}`,
+    itemType,
+    columns: [
+      recordColumn(field, caption, [...searched]),
+      moneyColumn<Row>('balance', 'Amount', ({ currency }) => currency),
+      ...(hasOtherCurrencies(business) ? [convertedColumn<Row>(business)] : []),
+    ],
+    rows: linesIn(opening, itemType).map(rowOf),
+    newRow: () => rowOf(null),
+    ...selfChecked,
+    lineOf: (row) => row.createTransaction(findAccount(opening, AccountType[kind])),
+    listItem: ({ holder, amount, balance, currency }) => ({
+      name: holder?.displayName ?? '',
+      start: money(amount, business.currency),
+      startTone: 'green',
+      end: currency === business.currency ? '' : `${money(balance, currency)} ${currency}`,
+    }),
+    sheet: [
+      ['Code', ({ holder }) => holder!.code],
+      [kind, ({ holder }) => holder!.name],
+      ['Amount', ({ balance }) => balance, 'N'],
+      ['Currency', ({ currency }) => currency],
+    ],
+  };
+}
+
+const quantityFormat = '#,##0.####';
+
+export function inventorySection(opening: Opening): Section<OpeningBalanceProductItem> {
+  type Row = OpeningBalanceProductItem;
+  const { currency } = opening.business;
+  const { useInventorySystem } = opening.financialYear;
+  const itemType = OpeningBalanceItemType.Inventory;
+  const sheet: (Section<Row>['sheet'][number] | false)[] = [
+    ['Code', ({ product }) => product!.code],
+    ['Product', ({ product }) => product!.name],
+    ['Unit', ({ unit }) => unit],
+    ['Barcode', ({ barcode }) => barcode],
+    ['Product-Code', ({ productCode }) => productCode],
+    useInventorySystem && ['Warehouse', ({ warehouse }) => warehouse?.displayName ?? ''],
+    ['Quantity', ({ quantity }) => quantity, 'N'],
+    ['Unit-Price', ({ unitPrice }) => unitPrice, 'C'],
+    ['Total-Amount', ({ amount }) => amount, 'C'],
+  ];
+  return {
+    title: ['Inventory'],
+    stateKey: 'grid-opening-balance-inventory-v2',
+    itemType,
+    columns: [
+      recordColumn('product', 'Product', ['name', 'code', 'productCode']),
+      { dataField: 'unit', caption: 'Unit', width: 80 },
+      { dataField: 'barcode', caption: 'Barcode', width: 100, cellTemplate: 'cellTemplate1' },
+      { dataField: 'productCode', caption: 'Product-Code', width: 100, cellTemplate: 'cellTemplate1' },
+      ...(useInventorySystem ? [recordColumn('warehouse', 'Warehouse', ['name', 'code'], { width: 150 })] : []),
+      {
+        ...{ dataField: 'quantity', caption: 'Quantity', editor: 'quantity', dataType: 'number', width: 100 },
+        ...{ format: quantityFormat, validationRules: atLeast(0) },
+      } as SectionColumn<Row>,
+      moneyColumn<Row>('unitPrice', 'Unit-Price', () => currency, { validationRules: atLeast(0) }),
+      moneyColumn<Row>('amount', 'Total-Amount', () => currency, { editor: undefined, validationRules: [] }),
+    ],
+    rows: linesIn(opening, itemType).map((line) => new OpeningBalanceProductItem(line)),
+    newRow: () => new OpeningBalanceProductItem(),
+    ...selfChecked,
+    lineOf: (row) => row.createTransaction(findAccount(opening, AccountType.Inventory)),
+    listItem: ({ product, warehouse, quantity, unit, amount }) => ({
+      name: product?.displayName ?? '',
+      detail: warehouse?.name,
+      start: `${translator().formatNumber(quantity, quantityFormat)} ${unit}`,
+      end: money(amount, currency),
+    }),
+    sheet: sheet.filter((column) => !!column),
+  };
+}
+
+const contacts = {
+  Debtors: [OpeningBalanceItemType.AccountReceivable, AccountType.AccountsReceivable, TransactionType.Debit],
+  Creditors: [OpeningBalanceItemType.AccountsPayable, AccountType.AccountsPayable, TransactionType.Credit],
+} as const;
+
+export function contactSection(opening: Opening, kind: keyof typeof contacts): Section<OpeningBalanceContactItem> {
+  type Row = OpeningBalanceContactItem;
+  const { business, document } = opening;
+  const [itemType, role, side] = contacts[kind];
+  const several = hasOtherCurrencies(business);
+  const rowOf = (line: Transaction | null) =>
+    new OpeningBalanceContactItem(business, line, document.currencyConversionTable);
+  // The year before may have left a balance on the other side.
+  const shown = (row: Row, amount: number, currency: string) =>
+    row.type === side ? money(amount, currency) : `(${money(amount, currency)})`;
+  return {
+    title: [kind],
+    stateKey: `grid-opening-balance-${kind.toLowerCase()}-v2`,
+    itemType,
+    columns: [
+      contactColumn('contact', 'Contact'),
+      ...(several ? [currencyColumn] : []),
+      moneyColumn<Row>('currencyAmount', several ? 'Currency-Amount' : 'Amount', ({ currency }) => currency, {
+        customizeText: ({ data }) => shown(data, data.currencyAmount, data.currency),
+      }),
+      ...(several
+        ? [convertedColumn<Row>(business, { customizeText: ({ data }) => shown(data, data.amount, business.currency) })]
+        : []),
+    ],
+    rows: linesIn(opening, itemType).map(rowOf),
+    newRow: () => Object.assign(rowOf(null), { account: findAccount(opening, role), type: side }),
+    ...selfChecked,
+    lineOf: (row) => row.createTransaction(),
+    listItem: (row) => ({
+      name: row.contact?.getDisplayName() ?? '',
+      start: shown(row, row.amount, business.currency),
+      startTone: row.type === TransactionType.Debit ? 'green' : 'red',
+      end: row.currency === business.currency ? '' : `${shown(row, row.currencyAmount, row.currency)} ${row.currency}`,
+    }),
+    sheet: [
+      ['Code', ({ contact }) => contact!.code],
+      ['Contact', ({ contact }) => contact!.displayName],
+      ['Amount', ({ type, currencyAmount }) => (type === side ? currencyAmount : -currencyAmount), 'N'],
+      ['Currency', ({ currency }) => currency],
+    ],
+  };
+}
