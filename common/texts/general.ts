@@ -146,6 +146,7 @@ export const general = {
   'Contact-Tax-Type-8': ['مصرف‌کنندهٔ نهایی', 'End consumer'],
   'Contact-Without-Accounts': ['برای این شخص حساب بانکی ثبت نشده است.', 'This contact has no bank account.'],
   Contacts: ['اشخاص', 'Contacts'],
+  'Contacts-Balance-Document': ['سند ماندهٔ اشخاص', 'Contact balance document'],
   'Conversion-Factor': ['ضریب تبدیل', 'Conversion factor'],
   Copy: ['رونوشت', 'Copy'],
   'Copy-Failed': [
@@ -446,6 +447,7 @@ export const general = {
   'Installments-List': ['فهرست اقساط', 'Installments'],
   Interest: ['سود اقساط', 'Interest'],
   Inventory: ['موجودی', 'Inventory'],
+  'Inventory-Balance-Document': ['سند اصلاح موجودی کالا', 'Inventory adjustment'],
   'Inventory-Valuation-Method': ['روش ارزیابی موجودی', 'Inventory valuation method'],
   'Inventory-Valuation-Method-Hint': [
     'بهای کالای فروش‌رفته و ارزش موجودی انبار با این روش حساب می‌شود.\nاگر مطمئن نیستید، میانگین موزون را انتخاب کنید.',

@@ -26,7 +26,6 @@ export const yearEnd = {
     'سند اختتامیه از قبل وجود دارد. آن را حذف کنید: {0}',
     'Closing documents already exist. Delete them: {0}',
   ],
-  'Contacts-Balance-Document': ['سند ماندهٔ اشخاص', 'Contact balance document'],
   'Create-Contact-Balance-Document': ['ساخت سند ماندهٔ اشخاص', 'Create a contact balance document'],
   'Create-For-All': ['ساخت سند برای همه', 'Create for all'],
   'Create-For-Selected-Rows': ['ساخت سند برای انتخاب‌شده‌ها', 'Create for selected'],
@@ -44,7 +43,6 @@ export const yearEnd = {
     'سال مالی بسته شد و سال جدید آماده است.',
     'The fiscal year is closed and the new one is ready.',
   ],
-  'Inventory-Balance-Document': ['سند اصلاح موجودی کالا', 'Inventory adjustment'],
   'Inventory-Differs-From-Stock': [
     'ماندهٔ حساب موجودی کالا با ارزش کالاها برابر نیست. «سند اصلاح موجودی کالا» را بسازید.',
     'The inventory account differs from the value of the stock. Create an inventory adjustment.',

@@ -1,6 +1,13 @@
 import { spawnSync } from 'node:child_process';
 import { afterEach, beforeEach, expect, it } from 'vitest';
-import { AccountingMethod, AccountType, CheckStatus, DocumentType, InventoryMethod } from '../../../common/enums';
+import {
+  AccountingMethod,
+  AccountType,
+  CheckStatus,
+  DocumentType,
+  InstallmentPaymentMethod,
+  InventoryMethod,
+} from '../../../common/enums';
 import { DivisionAccount, OpeningBalanceItemType as Section } from '../../../common/opening-balance';
 import { foundCompany } from '../../demo/company';
 import { faults } from '../../ledger/faults';
@@ -107,6 +114,27 @@ it.each([Periodic, Perpetual].flatMap((books) => [FIFO, LIFO, Average].map((meth
     expect(everything(server.db)).toEqual(before);
   },
 );
+
+it('lets an agreement run on by its carried cheques, which are not the opening balance’s to drop', async () => {
+  const { customer: contact, bank } = cast;
+  const items = ['1', '2'].map((checkNumber) => ({ date: nextDay, checkNumber }));
+  const terms = { date: day, contact, loan: 200, installmentCount: 2, paymentMethod: InstallmentPaymentMethod.Check };
+  const { id } = await owner.post('installment/save', { ...terms, items });
+  await owner.post('installment/setInProgress', { id });
+  const before = everything(server.db);
+
+  const year = await owner.post(close, closingBody());
+  const next = owner.inYear(year.key);
+  await next.post('financialYear/updateSetting', { ...year, allowEditOpeningBalance: true });
+  await saveSection(next, Section.NotesReceivable);
+  const [first, second] = await next.get('receivedCheck/list2');
+  expect(await refusal(next, `receivedCheck/delete/${second.id}`, undefined, 'DELETE')).toBe('400 Check-Is-Carried');
+  await next.post('receivedCheck/clear', { checkId: first.id, dateTime: nextDay, bank });
+  expect(await next.get(`installment/get/${id}`)).toMatchObject({ paidCount: 1, remainingAmount: 100 });
+
+  await next.post('financialYear/deleteYear');
+  expect(everything(server.db)).toEqual(before);
+});
 
 it('tells all obstacles at once', async () => {
   const { on, write, bank, cash, goods, customer } = cast;

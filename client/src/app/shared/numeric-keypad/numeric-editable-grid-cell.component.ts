@@ -20,6 +20,7 @@ import { NumericKeyboardComponent } from './numeric-keyboard.component';
       [format]="format"
       [emptyValue]="emptyValue ? null : 0"
       [min]="allowNegative ? null : 0"
+      [max]="limit"
       [rules]="allRules"
       [readOnly]="readOnly"
       [typingOff]="mobile"
@@ -55,6 +56,8 @@ export class NumericEditableGridCellComponent {
   @Input() emptyValue = 0;
   @Input() min: number | null = null;
   @Input() max: number | null = null;
+  /** More than this is put right as it is typed, where `max` would mark it. */
+  @Input() limit: number | null = null;
   @Input({ transform: booleanAttribute }) allowNegative = true;
   @Input({ transform: booleanAttribute }) readOnly = false;
   @Input() buttons: readonly EditorButton[] = [];

@@ -19,9 +19,12 @@ import type { ListItem } from './section';
       }
     } @else {
       <div class="name">
-        {{ shown.name | localDigits }}
+        <bdi>{{ shown.name | localDigits }}</bdi>
         @if (shown.detail) {
-          : <b>{{ shown.detail | localDigits }}</b>
+          :
+          <b
+            ><bdi>{{ shown.detail | localDigits }}</bdi></b
+          >
         }
       </div>
       <div class="amounts">

@@ -16,6 +16,7 @@ import type { FinancialYear } from '@core/models/financial-year';
 import { OpeningBalanceItem, type OpeningBalanceProductItem, serialsOf } from '@core/models/opening-balance';
 import { runRequest } from '@core/run-request';
 import { explainRefusal } from '@core/server-message-translator';
+import { UiHelperService } from '@core/ui-helper.service';
 import { MessageBoxService } from '@kit/layers/message-box.service';
 import { notifyError, notifyWarning } from '@kit/layers/notify';
 import { AdaptiveEditableGridComponent, type RowCommand } from '@shared/editable-grid/adaptive-editable-grid.component';
@@ -47,7 +48,7 @@ import type { Section, SectionColumn } from './section';
         @let free = editable && !!section.newRow;
         <app-adaptive-editable-grid
           allowExcelExport
-          [title]="title"
+          [title]="mobile ? section.title.at(-1)! : title"
           [data]="section.rows"
           [columns]="columns"
           [stateKey]="section.stateKey"
@@ -117,6 +118,7 @@ export class OpeningSectionComponent implements OnInit {
   private readonly messageBox = inject(MessageBoxService);
   private readonly http = inject(HttpService);
 
+  protected readonly mobile = inject(UiHelperService).isMobileVersion();
   protected title = '';
   protected editable = false;
   protected columns: SectionColumn[] = [];

@@ -1,0 +1,96 @@
+import { AccountType, MainAccountType, TransactionType } from '@common/enums';
+import { Account } from '@core/models/account';
+import { Bank } from '@core/models/bank';
+import { Business } from '@core/models/business';
+import { Contact } from '@core/models/contact';
+import { Document } from '@core/models/document';
+import { FinancialYear } from '@core/models/financial-year';
+import { notChosen, notEntered, OpeningBalanceItem } from '@core/models/opening-balance';
+import { Product } from '@core/models/product';
+import { checksInCollectionSection, notesPayableSection } from './check-sections';
+import { equationOf } from './equation';
+import type { Opening, Section } from './section';
+import { holderSection, inventorySection } from './sections';
+
+const { Assets, Equity } = MainAccountType;
+const rate = (rate: number) => ({ items: [{ from: 'USD', to: 'IRR', rate }] });
+const dollars = new Bank({ id: 5, currency: 'USD' });
+
+function openingOf(record: object = {}): Opening {
+  const roles = [AccountType.Bank, AccountType.Inventory, AccountType.NotesPayable];
+  return {
+    business: new Business({ supportMultiCurrency: true, otherCurrencies: 'USD', currencyConversionTable: rate(2) }),
+    financialYear: new FinancialYear(),
+    document: new Document({ transactions: [], currencyConversionTable: rate(3), ...record }),
+    accounts: roles.map((accountType) => new Account({ id: accountType, accountType })),
+    shareHolders: [],
+  };
+}
+
+const sent = ({ business, document }: Opening, section: Section, row: object) =>
+  new OpeningBalanceItem(section.lineOf!(row), business, document, section.itemType!).toSmallObject();
+
+it('sends a foreign balance with the record’s own rate, whichever of holder and balance came first', () => {
+  const opening = openingOf();
+  const banks = holderSection(opening, 'Bank');
+  const row = Object.assign(banks.newRow!(), { balance: 10 }, { bank: dollars });
+  expect(row.amount).toBe(30);
+  expect(sent(opening, banks, row)).toEqual({
+    ...{ balance: 10, currency: 'USD', currencyRate: 3, type: TransactionType.Debit, description: '' },
+    ...{ account: { id: AccountType.Bank }, bank: { id: 5 } },
+  });
+
+  const notes = notesPayableSection(opening);
+  expect(sent(opening, notes, Object.assign(notes.newRow!(), { payBank: dollars, amount: 4 }))).toMatchObject({
+    ...{ balance: 4, currency: 'USD', currencyRate: 3, type: TransactionType.Credit },
+    check: { currency: 'USD', payBank: { id: 5 } },
+  });
+});
+
+it('keeps a stored price until a product is picked, and sends the serial numbers of the row’s product', () => {
+  const product = { id: 7, code: '007', productCode: '008', purchaseCost: 50 };
+  const opening = openingOf({
+    transactions: [{ account: { accountType: AccountType.Inventory }, product, quantity: 4, amount: 100 }],
+    serialNumbers: [
+      { productCode: '007', serial: 'A' },
+      { productCode: '008', serial: 'B' },
+    ],
+  });
+  const stock = inventorySection(opening);
+  const [row] = stock.rows;
+  expect(sent(opening, stock, row)).toMatchObject({ balance: 100, quantity: 4, serialNumbers: ['A'] });
+  row.product = new Product(product);
+  expect(row.amount).toBe(200);
+});
+
+it('names all that a cheque lacks, and wants a deposit bank in its currency', () => {
+  const { newRow, faults } = checksInCollectionSection(openingOf());
+  const lacking = [notChosen('Payer'), ...['Number', 'Amount', 'Bank'].map(notEntered), notChosen('Deposit-Bank')];
+  expect(faults!(newRow!())).toBe(lacking.join('\n'));
+  const check = Object.assign(newRow!(), {
+    payer: new Contact(),
+    number: '1',
+    amount: 1,
+    payerBank: 'M',
+    depositBank: dollars,
+  });
+  expect(faults!(check)).toBe(notChosen('Deposit-Bank'));
+  expect(faults!(Object.assign(check, { currency: 'USD' }))).toBe('');
+});
+
+it('counts every line on one tile, by its side', () => {
+  const line = (mainAccountType: number, accountType: number, amount: number) => ({
+    account: { mainAccountType, accountType },
+    type: amount > 0 ? TransactionType.Debit : TransactionType.Credit,
+    amount: Math.abs(amount),
+  });
+  const transactions = [
+    ...[line(Assets, AccountType.Bank, 100), line(Assets, AccountType.General, -30)],
+    ...[line(Equity, AccountType.OpeningCapital, -75), line(Equity, AccountType.Withdrawals, 5)],
+  ];
+  const shown = equationOf(openingOf({ transactions })).map(({ sum, tiles }) => [
+    sum,
+    ...tiles.flatMap(({ title, amount }) => (amount ? `${title} ${amount}` : [])),
+  ]);
+  expect(shown).toEqual([[70, 'Bank 100', 'OtherAssets -30'], [0], [70, 'Capital 75', 'Other -5']]);
+});

@@ -1,0 +1,161 @@
+import { devices, expect, type Locator, type Page, test } from '@playwright/test';
+import { call, ownBusiness } from './newcomer';
+import { signedOut, speak } from './session';
+
+test.use(signedOut);
+
+const button = (place: Page | Locator, name: string | RegExp) => place.getByRole('button', { name, exact: true });
+const top = (page: Page) => page.getByRole('dialog').last();
+const tile = (page: Page, name: string) => button(page.locator('.panel'), new RegExp(`^${name} [\\d(]`));
+
+/** A business in rials and dollars with one owner, a customer, a dollar account, a warehouse and a product. */
+async function company(page: Page) {
+  const { key, year } = await ownBusiness(page, { supportMultiCurrency: true, otherCurrencies: 'USD' });
+  const post = (path: string, body: unknown) => call(page, path, body, year);
+  const category = async (type: number) => (await call(page, `category/list/${type}`, undefined, year))[0];
+  const setRate = (rate: number) => post('setting/setCurrencyTable', { items: [{ from: 'USD', to: 'IRR', rate }] });
+  const contact = await post('contact/save', { displayName: 'Owner', category: await category(3) });
+  await post('shareHolder/save', [{ contact, sharePercent: 100 }]);
+  await post('contact/save', { displayName: 'Customer', category: await category(3) });
+  await post('bank/save', { name: 'Dollars', currency: 'USD' });
+  await post('warehouse/save', { name: 'Central' });
+  await post('product/save', { name: 'Drill', category: await category(1), purchaseCost: 500 });
+  await setRate(100);
+  await speak(page, 'en');
+  return { key, year, post, setRate, open: (path: string) => page.goto(`/app/${year}/${path}`) };
+}
+
+/** In the cell that has the keyboard: a record is picked, anything else typed. Enter leads on. */
+async function pick(page: Page, name: string): Promise<void> {
+  await expect(page.locator('tbody input:focus')).toBeVisible();
+  await page.keyboard.type(name);
+  await expect(page.getByRole('listbox').getByRole('option').first()).toContainText(name);
+  await page.keyboard.press('Enter');
+}
+async function enter(page: Page, ...texts: string[]): Promise<void> {
+  for (const text of texts) {
+    await expect(page.locator('tbody input:focus')).toBeVisible();
+    await page.keyboard.type(text);
+    await page.keyboard.press('Enter');
+  }
+}
+
+async function newRow(page: Page, section: string): Promise<void> {
+  await tile(page, section).press('Enter');
+  await expect(top(page).getByRole('heading')).toContainText(section);
+  await page.keyboard.press('F4');
+  await top(page).locator('tbody').getByRole('gridcell').nth(2).click();
+}
+
+async function save(page: Page, section: string, amount: string): Promise<void> {
+  await page.keyboard.press('F8');
+  await expect(page.getByRole('dialog')).toBeHidden();
+  await expect(tile(page, section)).toContainText(amount);
+}
+
+test('an opening balance is typed, revalued, and carried into the next year', async ({ page }) => {
+  test.slow();
+  const { key, year, open, setRate } = await company(page);
+  await page.evaluate((key) => localStorage.setItem(`show-intro-opening-balance-${key.slice(0, 5)}`, '1'), key);
+  await open('opening-balance');
+  await expect(page.locator('.lg-tour')).toBeVisible();
+  await expect(tile(page, 'Bank')).toHaveClass(/driver-active-element/);
+  await button(page.locator('.lg-tour'), 'Close').click();
+
+  await newRow(page, 'Bank');
+  await pick(page, 'Dollars');
+  await enter(page, '10');
+  await save(page, 'Bank', '1,000');
+
+  await newRow(page, 'Inventory');
+  await pick(page, 'Drill');
+  await pick(page, 'Central');
+  await enter(page, '2');
+  await button(top(page), '#').click();
+  await top(page).getByRole('textbox').fill('SN-1');
+  await button(top(page), 'OK').click();
+  await save(page, 'Inventory', '1,000');
+
+  // A cheque that lacks its bank holds the save back, and is not given up without a question.
+  await newRow(page, 'Notes receivable');
+  await pick(page, 'Customer');
+  await enter(page, '77', '', '300');
+  await page.keyboard.press('F8');
+  await expect(page.getByText(/row 1 is incomplete/)).toContainText('Bank');
+  await button(top(page), 'Back').click();
+  await button(page, 'No').click();
+  await top(page).locator('tbody').getByRole('gridcell').nth(6).click();
+  await enter(page, 'Melli');
+  await save(page, 'Notes receivable', '300');
+
+  await newRow(page, 'Other liabilities');
+  await enter(page, 'تسهیلات بلندمدت بانکی', 'Loan', '', '400');
+  await save(page, 'Other liabilities', '400');
+  await expect(tile(page, 'Capital')).toContainText('1,900');
+
+  await setRate(150);
+  await open('exchange');
+  await expect(page.getByRole('row', { name: /Dollars/ })).toContainText('500');
+  await page
+    .getByRole('row', { name: /Dollars/ })
+    .getByRole('checkbox')
+    .click();
+  await button(page, 'Create for selected').click();
+  await expect(top(page)).toContainText('سود تسعیر ارز');
+  await button(top(page), 'Back').click();
+  await button(page, 'Create for all').click();
+  await expect(page.getByText(/No document was created/)).toBeVisible();
+
+  await open('close-financial-year');
+  const divided = page.getByRole('group', { name: 'Divide the profit' }).getByRole('textbox', { name: 'Amount' });
+  await page.getByRole('group', { name: 'Tax' }).getByRole('textbox', { name: 'Percent' }).fill('20');
+  await divided.focus();
+  await expect(divided).toHaveValue('400');
+  await divided.fill('9000');
+  await button(page, 'Close fiscal year').click();
+  await expect(divided).toHaveValue('400');
+  await button(page, 'Yes').click();
+  await button(page, 'OK').click();
+  await expect(page).toHaveURL(`/app/${key}y2/dashboard`);
+
+  await page.goto(`/app/${key}y2/opening-balance`);
+  await expect(tile(page, 'Bank')).toContainText('1,500');
+  await expect(tile(page, 'Other')).toContainText('400');
+  await tile(page, 'Inventory').click();
+  await expect(button(top(page), 'Save')).toBeHidden();
+  const download = page.waitForEvent('download');
+  await button(top(page), /Excel/).click();
+  expect((await download).suggestedFilename()).toBe('Opening balance - Inventory.xlsx');
+  await button(top(page), '#').click();
+  await expect(top(page)).toContainText('SN-1');
+
+  await page.goto(`/app/${year}/close-financial-year`);
+  await button(page, 'Close fiscal year').click();
+  await button(page, 'Yes').click();
+  await expect(page.getByText(/was not closed/)).toContainText('This fiscal year is closed');
+});
+
+test.describe('on a phone', () => {
+  const { defaultBrowserType, ...phone } = devices['Pixel 7'];
+  test.use(phone);
+
+  test('a stored cheque is changed in its form and stays the same cheque', async ({ page }) => {
+    const { year, open, post } = await company(page);
+    const [payer] = (await post('contact/list', {})).data;
+    const check = { number: '77', date: '2026-06-01T00:00:00', amount: 300, payer, payerBank: 'Melli', sayyad: '1234' };
+    const stored = await post('openingBalance/update', {
+      itemType: 6,
+      items: [{ balance: 300, currencyRate: 1, check }],
+    });
+    await open('opening-balance');
+    await tile(page, 'Notes receivable').tap();
+    await page.getByText('Melli').tap();
+    await top(page).getByLabel('Number').fill('78');
+    await button(top(page), 'OK').tap();
+    await button(top(page), 'Save').tap();
+    await expect(page.getByRole('dialog')).toBeHidden();
+    expect(await call(page, 'receivedCheck/list2', undefined, year)).toMatchObject([
+      { id: stored.transactions[0].check.id, number: '78', sayyad: '1234' },
+    ]);
+  });
+});
