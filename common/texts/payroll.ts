@@ -2,10 +2,19 @@ import type { Texts } from './texts';
 
 /** Texts of the area payroll. */
 export const payroll = {
+  'Agreement-Basis': ['قرارداد بر پایهٔ', 'Based on'],
   'Agreement-Borrower': ['وام‌گیرنده', 'Borrower'],
   'Agreement-Ended-In-Closed-Year': [
     'این قرارداد در سال مالی بسته‌شده تسویه یا لغو شده است و دوباره به جریان نمی‌افتد.',
     'This agreement was settled or canceled in a closed fiscal year and can’t be reopened.',
+  ],
+  'Agreement-Follows-Invoices': [
+    'ماندهٔ فاکتورها تغییر کرده است و اقساط دوباره محاسبه شد. قرارداد را ذخیره کنید.',
+    'What the invoices owe has changed, so the installments were worked out again. Save the agreement.',
+  ],
+  'Agreement-Has-One-Contact': [
+    'فاکتورهای یک قرارداد باید برای یک شخص و با یک واحد پول باشند.',
+    'The invoices of an agreement must have one contact and one currency.',
   ],
   'Agreement-Has-Paid-Installments': [
     'این قرارداد قسط دریافت‌شده دارد. ابتدا دریافت‌ها را حذف کنید.',
@@ -95,13 +104,20 @@ export const payroll = {
     'The receipt is saved, but not linked to the installment. It must be from the agreement’s contact and for this installment alone.',
   ],
   Rounding: ['گرد کردن', 'Rounding'],
+  'Salary-Add-Account': ['افزودن حساب', 'Add account'],
   'Salary-Deductions': ['کسورات', 'Deductions'],
   'Salary-Document': ['سند حقوق', 'Payroll'],
   'Salary-Earnings': ['حقوق و مزایا', 'Earnings'],
+  'Salary-Loan-Account-Dropped': [
+    'حساب وام برداشته شد، چون تفصیلی آن شخص نیست.',
+    'The loan account was left out: it is not kept by contact.',
+  ],
   'Salary-Needs-Rows': ['دست‌کم یک کارمند با مبلغ وارد کنید.', 'Enter at least one employee with an amount.'],
+  'Salary-Other-Accounts': ['بیمه، مالیات و پرداخت', 'Insurance, tax and pay'],
   'Salary-Owed-Account': ['بدهی کارمند', 'Owed by the employee'],
   'Salary-Payable-Account': ['خالص پرداختنی', 'Net pay payable'],
   'Salary-Row-Needs-Amount': ['برای کارمند دست‌کم یک مبلغ وارد کنید.', 'Enter at least one amount for the employee.'],
+  'Salary-Row-Needs-Contact': ['کارمند را انتخاب کنید.', 'Select the employee.'],
   'Settlement-Amount': ['مبلغ تسویه', 'Settlement amount'],
   SeveranceCompensation: ['سنوات', 'Severance pay'],
   ShiftWorkAllowance: ['نوبت‌کاری', 'Shift allowance'],

@@ -7,6 +7,7 @@ import { addDocuments } from './documents';
 import { addInvoices } from './invoices';
 import { addMasterData } from './masterdata';
 import { addOpening } from './opening';
+import { addPayroll } from './payroll';
 import { addPrinting } from './printing';
 import { addProducts } from './products';
 import { addCounter } from './quick-invoice';
@@ -31,6 +32,7 @@ const areas = [
   addDocuments,
   addDashboard,
   addMessages,
+  addPayroll,
 ];
 
 /** Fills a new business with a trading company that has been at work since the year began. */

@@ -1,7 +1,7 @@
 import { AccountType, DocumentStatus, DocumentType, InvoiceType, TransactionType } from '../../common/enums';
 import { addDays } from '../ledger/periods';
 import { type EntryLine, post, roleLines } from '../ledger/posting';
-import { type Demo, million, thousand } from './demo';
+import { type Demo, thousand } from './demo';
 
 /** The petty cash's slips of so many last days wait for the accountant, as drafts. */
 export const recentDays = 15;
@@ -43,11 +43,6 @@ export function addDocuments(demo: Demo): void {
       else vatPaid += type === InvoiceType.Bill ? tax : -tax;
     }
     if (date >= monthEnd) {
-      fromBank(
-        'حقوق و بیمهٔ کارکنان',
-        spent(demo.account('حقوق پایه'), 412 * million),
-        spent(demo.account('بیمهٔ سهم کارفرما'), 82_400 * thousand),
-      );
       fromBank('کارمزد بانکی', debit(AccountType.BankFees, random.whole(600, 2_400) * thousand));
       monthEnd = addDays(monthEnd, 30);
     }

@@ -36,17 +36,11 @@ function writeFace(scope: BookScope, row: Agreement, item: Installment, old: Che
   refuse(!item.checkNumber && textOf(scope.language, 'Installment-Needs-Check-Number', item.number));
   const face = { number: item.checkNumber, sayyad: item.checkSayyad, date: item.date, amount: item.amount };
   const sent = { ...face, payer: row.contact, payerBank: item.checkBank, payerBankBranch: item.checkBranch };
-  const fresh = { sourceType: DocumentType.Installment, sourceId: row.id };
-  // One that an earlier year handed on stays with the opening balance.
-  const { sourceType, sourceId } = old ?? fresh;
-  const receiptDate = old && sourceId !== row.id ? old.receiptDate : `${startDay(scope, row)}T00:00:00`;
+  const source = { sourceType: DocumentType.Installment, sourceId: row.id };
+  const isHandedOn = old && row.startedIn !== scope.year.number;
+  const receiptDate = isHandedOn ? old.receiptDate : `${startDay(scope, row)}T00:00:00`;
   const named = { agreementId: row.id, installmentNumber: item.number };
-  writeCheck(
-    scope,
-    sent,
-    { paidCheck: false, currency: row.currency, sourceType, sourceId, receiptDate, ...named },
-    old,
-  );
+  writeCheck(scope, sent, { paidCheck: false, currency: row.currency, ...source, receiptDate, ...named }, old);
 }
 
 /** A new cheque for each instalment, where the agreement is paid by cheques. */

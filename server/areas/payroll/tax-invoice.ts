@@ -18,6 +18,7 @@ import { choice, day, link, number, type Row, text } from '../../records/fields'
 import { readFields } from '../../records/read-fields';
 import { RecordKind } from '../../records/record-kind';
 import { nextId } from '../../store/book';
+import type { Database } from '../../store/database';
 import { invoice } from '../invoices/invoice';
 import { taxCollectSetting } from '../settings/setting';
 import type { BookScope } from '../treasury/money-lines';
@@ -77,6 +78,16 @@ function tellInvoice(scope: BookScope, { id }: { id: number }): void {
   invoice.update(scope.db, id, { inTaxCollect: all.length > 0, taxId, taxDate: there[0]?.sendDateTime ?? null });
 }
 
+/** One more than the highest; after the last there is, the lowest that is free. */
+function nextSerial(db: Database): number {
+  const { next } = db.get<{ next: number }>('SELECT ifnull(max(serial), 0) + 1 AS next FROM taxInvoice')!;
+  if (next <= highestTaxSerial) return next;
+  return db.get<{ free: number }>(
+    `SELECT min(serial) + 1 AS free FROM (SELECT 0 AS serial UNION ALL SELECT serial FROM taxInvoice)
+     WHERE serial + 1 NOT IN (SELECT serial FROM taxInvoice)`,
+  )!.free;
+}
+
 /** An invoice whose record still waits to be sent gets no second one. */
 export function handOver(scope: BookScope, invoiceId: number): void {
   const { db, year, language } = scope;
@@ -87,14 +98,13 @@ export function handOver(scope: BookScope, invoiceId: number): void {
     !(isSale && sold.status === InvoiceStatus.Approved) && textOf(language, 'Tax-Needs-Approved-Sale', sold.number),
   );
   if (!taxInvoicesOf(scope, invoiceId).every(isLocked)) return;
-  const { last } = db.get<{ last: number }>('SELECT ifnull(max(serial), 0) AS last FROM taxInvoice')!;
   taxInvoice.write(
     db,
     {
       ...readFields(taxInvoice.fields, [{}], scope)[0],
       ...{ id: nextId(db), year: year.number, invoice: sold, invoiceType, addDateTime: toWireDate(new Date()) },
       type: contact!.economicCode || contact!.nationalCode ? TaxInvoiceType.Identified : TaxInvoiceType.Anonymous,
-      serial: Math.min(last + 1, highestTaxSerial),
+      serial: nextSerial(db),
     },
     scope.user.id,
   );

@@ -35,6 +35,16 @@ export function projectColumn(dataField: string, business: Business, year: Finan
   return { dataField, caption: 'Project', width: 120, headerFilter: { dataSource: { load } } };
 }
 
+/** One of a few codes, each shown by its message key. */
+export function choiceColumn(dataField: string, caption: string, names: Record<number, string>): Column {
+  const dataSource = Object.entries(names).map(([id, name]) => ({
+    id: Number(id),
+    name: translator().translate(name),
+  }));
+  const lookup = { dataSource, valueExpr: 'id', displayExpr: 'name' };
+  return { dataField, caption, lookup, width: 132, allowHeaderFiltering: false };
+}
+
 /** Each row has its own currency: a foreign one is named. */
 export function amountColumn<R>(
   dataField: string,

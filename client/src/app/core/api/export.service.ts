@@ -80,6 +80,10 @@ export class ExportService extends FileApi {
     return this.send(business, year, 'warehouseReceiptSingle', { id });
   }
 
+  salary(business: Business, year: Year, salary: { id: number }) {
+    return this.send(business, year, 'salary', { salary });
+  }
+
   installmentAgreement(business: Business, year: Year, id: number) {
     return this.send(business, year, 'installmentAgreement', { id });
   }

@@ -1,7 +1,6 @@
 import type { InvoiceKind } from '@app/invoices/invoice-kinds';
-import { amountColumn, dateColumn } from '@app/treasury/columns';
+import { amountColumn, choiceColumn, dateColumn } from '@app/treasury/columns';
 import { InvoiceStatus, InvoiceType, WarehouseReceiptStatus } from '@common/enums';
-import { translator } from '@common/localization/translator';
 import type { BusinessUser } from '@core/models/business-user';
 import type { FinancialYear } from '@core/models/financial-year';
 import type { Invoice } from '@core/models/invoice';
@@ -10,14 +9,10 @@ import { settledTitle } from './invoice-tabs';
 
 const plain = { allowHeaderFiltering: false };
 
-function choice(dataField: string, caption: string, names: Record<number, string>): Column {
-  const dataSource = Object.entries(names).map(([id, name]) => ({
-    id: Number(id),
-    name: translator().translate(name),
-  }));
-  const lookup = { dataSource, valueExpr: 'id', displayExpr: 'name' };
-  return { ...plain, dataField, caption, cellTemplate: dataField, width: 132, lookup };
-}
+const choice = (dataField: string, caption: string, names: Record<number, string>): Column => ({
+  ...choiceColumn(dataField, caption, names),
+  cellTemplate: dataField,
+});
 
 /** The columns of a list of invoices. Those that a small screen has no room for are shown from the grid's menu. */
 export function invoiceColumns(

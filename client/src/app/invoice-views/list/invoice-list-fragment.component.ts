@@ -12,10 +12,12 @@ import { translator } from '@common/localization/translator';
 import { ExportService } from '@core/api/export.service';
 import { InvoiceService } from '@core/api/invoice.service';
 import { PrintService } from '@core/api/print.service';
+import { TaxCollectService } from '@core/api/tax-collect.service';
 import { HttpService } from '@core/http.service';
 import { TranslatePipe } from '@core/localization/pipes';
 import type { Invoice } from '@core/models/invoice';
 import { PageUrl } from '@core/page-url';
+import { runRequest } from '@core/run-request';
 import { SessionService } from '@core/session.service';
 import { CellTemplateDirective } from '@kit/grid/cell-template.directive';
 import { notifyWarning } from '@kit/layers/notify';
@@ -232,8 +234,17 @@ export class InvoiceListFragmentComponent {
       ...{ text, icon, separator: true },
       action: (rows) => this.show(popup, rows),
     });
+    const taxCollectService = inject(TaxCollectService);
+    const showTaxRecords = () => void this.router.navigateByUrl(PageUrl.getAppUrl(this.year, PageUrl.TaxCollect));
+    const handOver: RowsCommand<Invoice> = {
+      ...{ text: 'Send-To-Tax-Office', icon: 'tax', separator: true, needsRows: true, most: 100 },
+      question: (rows) => ({ title: 'Warning', text: 'Send-To-Tax-Office-Are-You-Sure', textParams: [rows.length] }),
+      action: (rows, loading) =>
+        runRequest(taxCollectService.createTaxInvoices(...this.books, idsOf(rows)), loading, showTaxRecords),
+    };
     return [
       ...(this.kind.returnedBy === null ? [] : [command('Average-Due-Date', 'chart', 'average')]),
+      ...(this.kind.withCustomer && this.businessUser.allowTaxDataCollection ? [handOver] : []),
       command('Product-Quantity', 'product', 'count'),
     ];
   }

@@ -1,12 +1,16 @@
 import { Component, EventEmitter, inject, Input, Output } from '@angular/core';
+import { StatusMarkComponent } from '@app/payroll/status-mark.component';
 import { WarehouseReceiptStatus } from '@common/enums';
 import { provinceName } from '@common/provinces';
+import { taxStatusTexts } from '@common/tax-invoice';
+import { TaxCollectService } from '@core/api/tax-collect.service';
 import { WarehouseReceiptService } from '@core/api/warehouse-receipt.service';
 import { LocalDatePipe, LocalDigitsPipe, LocalNumberPipe, TranslatePipe } from '@core/localization/pipes';
 import type { Business } from '@core/models/business';
 import type { Contact } from '@core/models/contact';
 import type { FinancialYear } from '@core/models/financial-year';
 import type { Invoice } from '@core/models/invoice';
+import type { TaxInvoice } from '@core/models/tax-invoice';
 import type { IncompleteReceiptItem, WarehouseReceipt } from '@core/models/warehouse-receipt';
 import { runRequest } from '@core/run-request';
 import { ButtonComponent } from '@kit/buttons/button.component';
@@ -20,9 +24,10 @@ interface Details {
   invoice: Invoice;
   address?: [label: string, value: string][];
   warehouseReceipts?: WarehouseReceipt[];
+  taxInvoices?: TaxInvoice[];
 }
 
-/** What the "…" in the cells of an invoice open: the contact's address, and the warehouse receipts. */
+/** What the "…" in the cells of an invoice open: the contact's address, the warehouse receipts, the tax records. */
 @Component({
   selector: 'app-row-details',
   imports: [
@@ -32,6 +37,7 @@ interface Details {
     LocalNumberPipe,
     PopoverComponent,
     PopupComponent,
+    StatusMarkComponent,
     TranslatePipe,
   ],
   templateUrl: './row-details.component.html',
@@ -43,6 +49,9 @@ interface Details {
       max-width: 360px;
       margin: 0;
       padding: var(--lg-gap);
+    }
+    dl + dl {
+      border-top: 1px solid var(--lg-line);
     }
     dt,
     th {
@@ -87,6 +96,8 @@ export class RowDetailsComponent {
   protected incompleteItems: IncompleteReceiptItem[] | null = null;
   protected readonly incomplete = WarehouseReceiptStatus.Incomplete;
   private readonly warehouseReceiptService = inject(WarehouseReceiptService);
+  protected readonly taxStatusTexts = taxStatusTexts;
+  private readonly taxCollectService = inject(TaxCollectService);
   private readonly views = inject(ItemsViewService);
 
   showAddress(invoice: Invoice): void {
@@ -100,6 +111,13 @@ export class RowDetailsComponent {
         ({ data }) => (this.details = { target: `#more-btn-w-${invoice.id}`, invoice, warehouseReceipts: data }),
         () => {}, // it has been told
       );
+  }
+
+  showTaxCollect(invoice: Invoice): void {
+    this.taxCollectService.getByInvoiceId(this.business, this.financialYear, invoice.id).subscribe({
+      next: (taxInvoices) => (this.details = { target: `#more-btn-${invoice.id}`, invoice, taxInvoices }),
+      error: () => {},
+    });
   }
 
   protected showWarehouseReceipt({ id }: WarehouseReceipt): void {

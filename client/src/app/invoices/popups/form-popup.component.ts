@@ -14,7 +14,8 @@ import { ValidationGroupDirective } from '@kit/validation/validation-group';
   template: `
     <lg-popup
       [title]="title"
-      [width]="300"
+      maxWidth="95%"
+      [width]="width"
       [closeOnOutsideClick]="!mobile"
       (shown)="select(form)"
       (close)="close.emit()"
@@ -46,6 +47,7 @@ import { ValidationGroupDirective } from '@kit/validation/validation-group';
 })
 export class FormPopupComponent {
   @Input({ required: true }) title!: string;
+  @Input() width = 300;
   @Input() loading = false;
   /** All fields are right. */
   @Output() readonly ok = new EventEmitter<void>();

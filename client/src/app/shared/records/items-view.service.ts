@@ -89,8 +89,9 @@ export class ItemsViewService {
     void this.open('transfer', { transferId });
   }
 
-  showInstallmentAgreement(agreementId: number, allowAction: boolean): void {
-    void this.open('installmentAgreement', { agreementId, allowAction });
+  /** Instalments can be received in it: a screen that shows them reads again when it is `closed`. */
+  showInstallmentAgreement(agreementId: number, allowAction: boolean, closed?: () => void): void {
+    void this.open('installmentAgreement', { agreementId, allowAction }, closed);
   }
 
   /** Tells of each save, and ends when the editor is closed. */

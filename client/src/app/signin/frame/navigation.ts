@@ -146,6 +146,7 @@ function groups(businessUser: BusinessUser, year: FinancialYear, favReports: Per
         ['New-Sales-Invoice', PageUrl.Sales, Permission.SaleInvoice_Save, open],
         ['Quick-Invoice', PageUrl.QuickInvoice, Permission.SaleInvoice_Save, open],
         ['New-Sales-Return-Invoice', PageUrl.SalesReturn, Permission.SaleReturnInvoice_Save, open],
+        ['Installment-Agreement', PageUrl.InstallmentAgreement, Permission.Installment_Save, open],
       ],
       pages: [
         ['Sales-List', PageUrl.SalesList],
@@ -186,7 +187,10 @@ function groups(businessUser: BusinessUser, year: FinancialYear, favReports: Per
     {
       title: 'Accounting',
       icon: 'accounting',
-      create: [['New-Document', PageUrl.Document, Permission.Document_Save, open]],
+      create: [
+        ['New-Document', PageUrl.Document, Permission.Document_Save, open],
+        ['Salary-Document', PageUrl.Salary, Permission.Salary_Save, open],
+      ],
       pages: [
         ['Documents-List', PageUrl.Documents],
         ['Document-Aggregation', PageUrl.DocumentAggregations],

@@ -135,7 +135,7 @@ export class RpFragmentComponent extends RecordEditor<Receipt> implements OnChan
   }
 
   override get showNew(): boolean {
-    return super.showNew && !this.invoiceMode;
+    return super.showNew && !this.invoiceMode && !this.receipt;
   }
 
   override get disableSave(): boolean {

@@ -1,6 +1,7 @@
 import { Component, EventEmitter, inject, Input, Output } from '@angular/core';
 import { InvoiceSelectComponent } from '@app/invoices/invoice-select.component';
 import { ContactSelectComponent } from '@app/masterdata/contact/contact-select.component';
+import { InstallmentAgreementSelectComponent } from '@app/payroll/agreement/agreement-select.component';
 import { ProductSelectComponent } from '@app/products/product/product-select.component';
 import { CheckSelectComponent } from '@app/treasury/check/check-select.component';
 import { InvoiceType } from '@common/enums';
@@ -37,6 +38,7 @@ const pickers: Record<Kind, [title: string, width: number]> = {
     ContactSelectComponent,
     DesignerPopupComponent,
     DocumentSelectComponent,
+    InstallmentAgreementSelectComponent,
     InvoiceSelectComponent,
     LocalizeSelectBoxDirective,
     ProductSelectComponent,
@@ -96,6 +98,15 @@ const pickers: Record<Kind, [title: string, width: number]> = {
             <app-document-select
               required
               label="Document-Title"
+              [businessUser]="user"
+              [financialYear]="year"
+              [(value)]="chosen[kind]"
+            />
+          }
+          @case (kinds.InstallmentAgreement) {
+            <app-installment-agreement-select
+              required
+              label="Installment-Agreement"
               [businessUser]="user"
               [financialYear]="year"
               [(value)]="chosen[kind]"

@@ -1,0 +1,39 @@
+import { AccountType, InstallmentAgreementStatus, ReceiptType } from '@common/enums';
+import { translator } from '@common/localization/translator';
+import { Account } from '@core/models/account';
+import type { Installment, InstallmentAgreement } from '@core/models/installment-agreement';
+import { Receipt, ReceiptItem } from '@core/models/receipt';
+import type { AgreementRights } from './agreement-config';
+
+const { Draft, InProgress, Canceled, Settled } = InstallmentAgreementStatus;
+
+/** The states to which a command leads from the agreement's. */
+export function findStatuses({ isInProgress, canBeDraft }: InstallmentAgreement): InstallmentAgreementStatus[] {
+  if (!isInProgress) return [InProgress];
+  return canBeDraft ? [Draft, Canceled, Settled] : [Canceled, Settled];
+}
+
+/** Which of an instalment's commands can be given. Paying a draft's puts the agreement in progress. */
+export function allowedCommands(agreement: InstallmentAgreement, item: Installment, rights: AgreementRights) {
+  const payable = !item.paid && (!agreement.isDraft || rights.allowEdit);
+  return {
+    receive: payable && rights.allowSaveReceipt && item.allowReceive,
+    mark: payable && rights.allowCommands,
+    takeBack: item.paid && (item.receipt ? rights.allowDeleteReceipt : rights.allowCommands),
+    view: !!item.receipt && rights.allowViewReceipt,
+  };
+}
+
+const longestDescription = 200;
+
+/** A receipt for an instalment, to which the user adds how the money came. */
+export function newReceipt(agreement: InstallmentAgreement, item: Installment): Receipt {
+  const t = translator();
+  const { contact, currency } = agreement;
+  const what = `${agreement.displayName} (${t.translate('Installment')}#${item.number})`;
+  const description = [t.translate('Log-Receipt'), contact!.displayName, what].join(' - ').slice(0, longestDescription);
+  // Without an id: it makes the line a contact's, and the server takes the default account.
+  const account = Object.assign(new Account(), { accountType: AccountType.AccountsPayable });
+  const items = [Object.assign(new ReceiptItem(), { description, amount: item.amount, contact, account })];
+  return Object.assign(new Receipt(), { description, receiptType2: ReceiptType.Receive, currency, items });
+}

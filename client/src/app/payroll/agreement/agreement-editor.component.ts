@@ -1,0 +1,166 @@
+import { Component, inject } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { InvoiceListViewComponent } from '@app/invoices/invoice-list-view.component';
+import { ContactSelectComponent } from '@app/masterdata/contact/contact-select.component';
+import { InstallmentPaymentMethod, InvoiceStatus, InvoiceType } from '@common/enums';
+import { joinFilters } from '@common/filter';
+import { formulaText, paymentMethodTexts, roundings } from '@common/installments';
+import { type NumberFormat, translator } from '@common/localization/translator';
+import { InstallmentService } from '@core/api/installment.service';
+import { InvoiceService } from '@core/api/invoice.service';
+import { DateHelper } from '@core/date-helper';
+import { TranslatePipe } from '@core/localization/pipes';
+import { InstallmentAgreement } from '@core/models/installment-agreement';
+import type { Invoice } from '@core/models/invoice';
+import { PageUrl } from '@core/page-url';
+import { SelectDataSourceBuilder } from '@core/select-data-source-builder';
+import { DateBoxComponent } from '@kit/editors/date-box.component';
+import { NumberBoxComponent } from '@kit/editors/number-box.component';
+import { RadioGroupComponent } from '@kit/editors/radio-group.component';
+import { SelectDatePickerTypeDirective } from '@kit/editors/select-date-picker-type.directive';
+import { TextAreaComponent } from '@kit/editors/text-area.component';
+import { TextBoxComponent } from '@kit/editors/text-box.component';
+import { notifyWarning } from '@kit/layers/notify';
+import { LocalizeSelectBoxDirective } from '@kit/select/localize-select-box.directive';
+import { SelectBoxComponent } from '@kit/select/select-box.component';
+import { TagBoxComponent } from '@kit/select/tag-box.component';
+import type { DataSource, ValidationRule } from '@kit/types';
+import { CodeTextBoxComponent } from '@shared/code-text-box.component';
+import { FieldsComponent } from '@shared/records/fields.component';
+import { RecordEditor, type RecordEditorConfig } from '@shared/records/record-editor';
+import { RecordFrameComponent } from '@shared/records/record-frame.component';
+import { forkJoin, map } from 'rxjs';
+import { agreementConfig, periodText } from './agreement-config';
+import { AgreementForm, AgreementKind } from './agreement-form';
+import { ScheduleEditorComponent } from './schedule-editor.component';
+
+const { Check, Online, Other } = InstallmentPaymentMethod;
+
+/** Writes an agreement with one contact, over its unpaid invoices or for a loan, and lays out its schedule. */
+@Component({
+  selector: 'app-installment-agreement-editor',
+  imports: [
+    CodeTextBoxComponent,
+    ContactSelectComponent,
+    DateBoxComponent,
+    FieldsComponent,
+    InvoiceListViewComponent,
+    LocalizeSelectBoxDirective,
+    NumberBoxComponent,
+    RadioGroupComponent,
+    RecordFrameComponent,
+    ScheduleEditorComponent,
+    SelectBoxComponent,
+    SelectDatePickerTypeDirective,
+    TagBoxComponent,
+    TextAreaComponent,
+    TextBoxComponent,
+    TranslatePipe,
+  ],
+  templateUrl: './agreement-editor.component.html',
+  styleUrl: './agreement.scss',
+})
+export class InstallmentAgreementEditorComponent extends RecordEditor<InstallmentAgreement> {
+  protected form!: AgreementForm;
+  protected unpaidInvoices: DataSource<Invoice> | null = null;
+  protected readonly sales = InvoiceType.Sales;
+  protected readonly kinds = [
+    { id: AgreementKind.Invoices, text: 'Invoice' },
+    { id: AgreementKind.Loan, text: 'Contact' },
+  ];
+  protected readonly formulas = [1, 2].map((id) => ({ id, text: formulaText(id) }));
+  protected readonly paymentMethods = [Check, Online, Other].map((id) => ({ id, text: paymentMethodTexts[id] }));
+  protected readonly periods = [3, 5, 7, 10, 14, 15, 20, 21, 30, 45, 60, 90, 120, 150, 180].map((id) => ({
+    id,
+    text: periodText(id),
+  }));
+  protected readonly roundings = roundings.map((id) => ({ id, text: id < 0 ? 'No' : String(id) }));
+  protected readonly loanRules: ValidationRule[] = [{ type: 'range', min: 1, ignoreEmptyValue: false }];
+  protected readonly editorFormat: NumberFormat = {
+    type: 'currency',
+    currency: this.business.currency,
+    precision: this.business.getCurrencyPrecision(this.business.currency),
+  };
+  protected readonly invoiceName = (invoice: Invoice | null) =>
+    translator().convertDigits(invoice?.displayName(InvoiceType.Sales) ?? '');
+
+  private allowModifyInThisYear = true;
+  private readonly service = inject(InstallmentService);
+  private readonly invoiceService = inject(InvoiceService);
+  private readonly sources = inject(SelectDataSourceBuilder);
+  private readonly common = agreementConfig(this.business, this.financialYear);
+
+  protected describe(): RecordEditorConfig<InstallmentAgreement> {
+    const { business, financialYear, service } = this;
+    return {
+      ...this.common,
+      listUrl: PageUrl.InstallmentAgreements,
+      load: (id) =>
+        forkJoin([this.common.load(id), service.allowModify(business, financialYear, id)]).pipe(
+          map(([agreement, allowed]) => ((this.allowModifyInThisYear = allowed), agreement)),
+        ),
+      create: () =>
+        Object.assign(new InstallmentAgreement(), { date: DateHelper.today(), currency: business.currency }),
+      save: (agreement) => service.save(business, financialYear, agreement),
+      saved: 'Save-Successful',
+    };
+  }
+
+  override get title(): string {
+    return this.isLoan ? 'Loan-Agreement' : 'Installment-Agreement';
+  }
+
+  override get disableSave(): boolean {
+    return !this.record?.items?.length;
+  }
+
+  protected get isLoan(): boolean {
+    return this.form?.type === AgreementKind.Loan;
+  }
+
+  protected override initUI(): void {
+    const { record } = this;
+    const stored = record.invoices?.length ? AgreementKind.Invoices : AgreementKind.Loan;
+    const kind = record.id ? stored : (this.form?.type ?? AgreementKind.Invoices);
+    const allowModify = !record.id || (this.allowModifyInThisYear && record.isDraft);
+    this.form = new AgreementForm(record, this.business, kind, allowModify);
+    if (allowModify && !this.unpaidInvoices) this.offerInvoices();
+  }
+
+  protected override start(record: InstallmentAgreement | null): void {
+    super.start(record);
+    if (!this.form.isOutdated) return;
+    this.form.invoicesChanged();
+    notifyWarning('Agreement-Follows-Invoices');
+  }
+
+  protected invoicesChanged(): void {
+    if (this.form.invoicesChanged() > 0) notifyWarning('Agreement-Has-One-Contact');
+  }
+
+  override save(): void {
+    const showIt = () => void this.router.navigateByUrl(this.address(`${PageUrl.InstallmentAgreementView}/${this.id}`));
+    this.submit(this.config.save, showIt);
+  }
+
+  private offerInvoices(): void {
+    const { business, financialYear } = this;
+    this.sources
+      .createCacheDataSource<Invoice>({
+        cacheKey: SelectDataSourceBuilder.InvoiceDataSource + InvoiceType.Sales,
+        customFilter: joinFilters(
+          ['status', '=', InvoiceStatus.Approved],
+          ['paid', '=', false],
+          ['currency', '=', business.currency],
+        ),
+        customSort: [{ selector: 'number', desc: false }],
+        keyColumn: 'id',
+        searchColumns: ['number', 'contactTitle', 'totalAmount', 'reference', 'project.title'],
+        enablePaging: true,
+        pageSize: 30,
+        loadFunction: (options) => this.invoiceService.list(business, financialYear, InvoiceType.Sales, options),
+      })
+      .pipe(takeUntilDestroyed(this.destroyRef))
+      .subscribe({ next: (source) => (this.unpaidInvoices = source), error: () => {} });
+  }
+}

@@ -1,0 +1,94 @@
+import { InstallmentCalculator, dueDate } from '@common/installments';
+import { calendars } from '@common/localization/calendar';
+import { sum } from '@common/money';
+import type { Business } from '@core/models/business';
+import { Installment, type InstallmentAgreement } from '@core/models/installment-agreement';
+
+export enum AgreementKind {
+  Invoices = 1,
+  Loan,
+}
+
+/** An agreement while it is written: its sums and its schedule follow what is typed. */
+export class AgreementForm {
+  /** Not stored: it is found again from the instalments' amount. */
+  rounding = 2;
+  interestArray: number[] = [];
+
+  constructor(
+    readonly agreement: InstallmentAgreement,
+    private readonly business: Business,
+    public type: AgreementKind,
+    /** The terms may be changed. */
+    readonly allowModify: boolean,
+  ) {
+    if (!agreement.id) this.calc();
+    else {
+      this.rounding = InstallmentCalculator.findRounding(agreement);
+      this.interestArray = InstallmentCalculator.calculate(agreement, this.rounding).interestArray;
+    }
+  }
+
+  /** After the invoices or the kind have changed. Answers how many were dropped for another contact or currency. */
+  invoicesChanged(): number {
+    const { agreement, business } = this;
+    const chosen = this.type === AgreementKind.Invoices ? (agreement.invoices ?? []) : [];
+    const first = chosen.at(0);
+    const invoices = chosen.filter((one) => one.currency === first!.currency && one.contact?.id === first!.contact?.id);
+    agreement.invoices = invoices;
+    agreement.currency = first?.currency ?? business.currency;
+    const total = (amounts: number[]) => sum(amounts, business.getCurrencyPrecision(agreement.currency));
+    agreement.invoiceAmount = total(invoices.map(({ totalAmount }) => totalAmount));
+    agreement.prepayment = total(invoices.map(({ paidAmount }) => paidAmount));
+    if (this.type === AgreementKind.Invoices) {
+      agreement.contact = first?.contact ?? null;
+      agreement.loan = total([agreement.invoiceAmount, -agreement.prepayment]);
+    }
+    this.calc();
+    return chosen.length - invoices.length;
+  }
+
+  /** More was paid on a draft's invoices since it was saved, or they were changed. */
+  get isOutdated(): boolean {
+    const { invoices, currency, loan } = this.agreement;
+    const owed = (invoices ?? []).flatMap(({ totalAmount, paidAmount }) => [totalAmount, -paidAmount]);
+    return this.allowModify && owed.length > 0 && sum(owed, this.business.getCurrencyPrecision(currency)) !== loan;
+  }
+
+  /** After any term or the date has changed. What was agreed stays as it is. */
+  calc(): void {
+    const { agreement } = this;
+    if (!this.allowModify || !agreement.installmentCount) return;
+    const { installmentAmount, interest, total, interestArray } = InstallmentCalculator.calculate(
+      agreement,
+      this.rounding,
+    );
+    Object.assign(agreement, { installmentAmount, interest, totalAmount: total });
+    this.interestArray = interestArray;
+    if (agreement.items?.length !== agreement.installmentCount) {
+      agreement.items = Array.from({ length: agreement.installmentCount }, () => new Installment());
+    }
+    agreement.items.forEach((item, place) => {
+      const date = agreement.date ? this.findDate(place + 1, agreement.date) : item.date;
+      Object.assign(item, {
+        number: place + 1,
+        date,
+        amount: installmentAmount,
+        paymentMethod: agreement.paymentMethod,
+      });
+    });
+  }
+
+  /** The unpaid instalments follow the first one's day. */
+  moveFirstDate(date: Date): void {
+    this.agreement.items!.forEach((item, place) => item.paid || (item.date = this.findDate(place, date)));
+  }
+
+  copyToAll(field: 'checkBank' | 'checkBranch', value: string): void {
+    if (value) for (const item of this.agreement.items!) if (!item.paid) item[field] = value;
+  }
+
+  private findDate(periods: number, base: Date): Date {
+    return dueDate(calendars[this.business.calendar], base, periods, this.agreement.installmentPeriod);
+  }
+}

@@ -1,0 +1,236 @@
+import { booleanAttribute, Component, inject, Input, ViewChild } from '@angular/core';
+import { FormPopupComponent } from '@app/invoices/popups/form-popup.component';
+import { RpFragmentComponent } from '@app/treasury/receipt/rp-fragment.component';
+import { checkStatusTitle } from '@common/checks';
+import { InstallmentAgreementStatus, InstallmentPaymentMethod, InvoiceType, ReceiptType } from '@common/enums';
+import { agreementStatusTexts, formulaText, InstallmentCalculator, paymentMethodTexts } from '@common/installments';
+import { translator } from '@common/localization/translator';
+import { Permission } from '@common/permission';
+import { ExportService } from '@core/api/export.service';
+import { InstallmentService } from '@core/api/installment.service';
+import { ReceiptService } from '@core/api/receipt.service';
+import { DateHelper } from '@core/date-helper';
+import type { HttpRequest } from '@core/http-request';
+import {
+  LocalCurrencyPipe,
+  LocalDatePipe,
+  LocalDigitsPipe,
+  LocalNumberPipe,
+  TranslatePipe,
+} from '@core/localization/pipes';
+import type { Installment, InstallmentAgreement } from '@core/models/installment-agreement';
+import type { Receipt } from '@core/models/receipt';
+import { PageUrl } from '@core/page-url';
+import { ButtonComponent } from '@kit/buttons/button.component';
+import { DateBoxComponent } from '@kit/editors/date-box.component';
+import { NumberBoxComponent } from '@kit/editors/number-box.component';
+import { MenuButtonComponent } from '@kit/layers/menu-button.component';
+import type { MenuItem } from '@kit/layers/menu-item';
+import { MessageBoxService } from '@kit/layers/message-box.service';
+import { AdaptiveFragmentContainerComponent } from '@shared/popup/adaptive-fragment-container.component';
+import { FactComponent } from '@shared/records/fact.component';
+import { FieldsComponent } from '@shared/records/fields.component';
+import { RecordFrameComponent } from '@shared/records/record-frame.component';
+import { RecordView, type RecordViewConfig } from '@shared/records/record-view';
+import { switchMap } from 'rxjs';
+import { StatusMarkComponent } from '../status-mark.component';
+import { allowedCommands, findStatuses, newReceipt } from './agreement-commands';
+import { agreementConfig, type AgreementRights, periodText } from './agreement-config';
+import { InstallmentAgreementPrintSettingComponent } from './agreement-print-setting.component';
+import { InstallmentAgreementSendFragmentComponent } from './agreement-send-fragment.component';
+import { InstallmentNoteComponent } from './installment-note.component';
+
+const { Draft, InProgress, Canceled } = InstallmentAgreementStatus;
+
+/** A command that asks for its day first; a settlement also for its amount. */
+interface DayQuestion {
+  title: string;
+  date: Date | null;
+  amount?: number;
+  call(date: Date, amount: number): HttpRequest<unknown>;
+}
+
+/** A stored agreement, and where it is run. After every change it shows what the server holds. */
+@Component({
+  selector: 'app-installment-agreement-fragment',
+  imports: [
+    AdaptiveFragmentContainerComponent,
+    ButtonComponent,
+    DateBoxComponent,
+    FactComponent,
+    FieldsComponent,
+    FormPopupComponent,
+    InstallmentAgreementPrintSettingComponent,
+    InstallmentAgreementSendFragmentComponent,
+    InstallmentNoteComponent,
+    LocalCurrencyPipe,
+    LocalDatePipe,
+    LocalDigitsPipe,
+    LocalNumberPipe,
+    MenuButtonComponent,
+    NumberBoxComponent,
+    RecordFrameComponent,
+    RpFragmentComponent,
+    StatusMarkComponent,
+    TranslatePipe,
+  ],
+  templateUrl: './agreement-fragment.component.html',
+  styleUrls: ['./agreement.scss', './schedule.scss'],
+})
+export class InstallmentAgreementFragmentComponent extends RecordView<InstallmentAgreement> {
+  @Input({ required: true }) agreementId = 0;
+  @Input({ required: true }) rights!: AgreementRights;
+  @Input({ transform: booleanAttribute }) popup = false;
+
+  @ViewChild('editor') protected readonly editor?: { back(): void };
+  protected interestArray: number[] = [];
+  protected statusCommands: MenuItem[] = [];
+  /** In the order of the instalments. */
+  protected itemCommands: MenuItem[][] = [];
+  protected question: DayQuestion | null = null;
+  /** What the receipt editor has open. */
+  protected receiving: { item: Installment; receipt: Receipt } | null = null;
+  protected sendVisible = false;
+  protected readonly receiptRights = [Permission.Receipt_Save, Permission.Receipt_Contact];
+  protected readonly receiptPrintRight = Permission.Receipt_Print;
+  protected readonly receiptType = ReceiptType.Receive;
+  protected readonly texts = { formulaText, periodText, paymentMethodTexts };
+
+  private readonly service = inject(InstallmentService);
+  private readonly receiptService = inject(ReceiptService);
+  private readonly exportService = inject(ExportService);
+  private readonly messageBox = inject(MessageBoxService);
+  private readonly common = agreementConfig(this.business, this.financialYear);
+  private readonly books = [this.business, this.financialYear] as const;
+
+  protected describe(): RecordViewConfig<InstallmentAgreement> {
+    return {
+      ...this.common,
+      id: this.agreementId,
+      editUrl: PageUrl.InstallmentAgreement,
+      excel: ({ id, number }) => ({
+        request: this.exportService.installmentAgreement(...this.books, id),
+        name: `${number}.xlsx`,
+      }),
+    };
+  }
+
+  override get title(): string {
+    return this.record?.displayName ?? super.title;
+  }
+
+  override get showEdit(): boolean {
+    return super.showEdit && this.rights.allowEdit;
+  }
+
+  override get showPdf(): boolean {
+    return this.id > 0 && this.rights.allowPrint;
+  }
+
+  protected get byCheck(): boolean {
+    return this.record.paymentMethod === InstallmentPaymentMethod.Check;
+  }
+
+  protected get invoiceNames(): string {
+    return this.record.invoices!.map((invoice) => invoice.displayName(InvoiceType.Sales)).join('\n');
+  }
+
+  protected checkOf({ checkNumber, checkBank, checkBranch, checkSayyad, checkStatus }: Installment): string {
+    const state = checkStatus === null ? '' : translator().translate(checkStatusTitle(checkStatus, false));
+    return [checkNumber, checkBank, checkBranch, checkSayyad, state].filter((part) => part).join(' - ');
+  }
+
+  protected override initUI(): void {
+    const { record } = this;
+    this.interestArray = InstallmentCalculator.recalculate(record).interestArray;
+    this.statusCommands = findStatuses(record).map((status) => ({
+      text: agreementStatusTexts[status],
+      action: () => this.changeStatus(status),
+    }));
+    this.itemCommands = record.items!.map((item) => {
+      const may = allowedCommands(record, item, this.rights);
+      return [
+        { text: 'Receive', icon: 'money', disabled: !may.receive, action: () => this.receive(item) },
+        { text: 'Received', icon: 'check', disabled: !may.mark, action: () => this.markReceived(item) },
+        { text: 'Delete-Receipt', icon: 'trash', disabled: !may.takeBack, action: () => this.takeBack(item) },
+        { text: 'View-Receipt', icon: 'eye', disabled: !may.view, action: () => this.showReceipt(item) },
+      ];
+    });
+  }
+
+  // ------------------------------------------------------------------------------------ The agreement
+
+  private changeStatus(status: InstallmentAgreementStatus): void {
+    const { service, books, id, record } = this;
+    const date = DateHelper.today();
+    if (status === Draft) this.change(service.setDraft(...books, id));
+    else if (status === InProgress && record.isDraft) this.change(service.setInProgress(...books, id));
+    else if (status === InProgress) this.ifSure(() => service.setInProgress(...books, id));
+    else if (status === Canceled)
+      this.question = { title: 'Canceled', date, call: (day) => service.cancel(...books, id, day) };
+    else {
+      const amount = record.calcSettleAmount(date);
+      this.question = {
+        title: 'Settled',
+        date,
+        amount,
+        call: (day, agreed) => service.settle(...books, id, agreed, day),
+      };
+    }
+  }
+
+  protected dayChanged(question: DayQuestion, date: Date | null): void {
+    question.date = date;
+    if (date && question.amount !== undefined) question.amount = this.record.calcSettleAmount(date);
+  }
+
+  protected answer({ call, date, amount = 0 }: DayQuestion): void {
+    this.change(call(date!, amount));
+  }
+
+  // ------------------------------------------------------------------------------------ Its instalments
+
+  private receive(item: Installment): void {
+    this.receiving = { item, receipt: newReceipt(this.record, item) };
+  }
+
+  protected showReceipt(item: Installment): void {
+    this.run(
+      this.receiptService.get(...this.books, item.receipt!.id),
+      (receipt) => (this.receiving = { item, receipt }),
+    );
+  }
+
+  /** Also after a second save: the instalment's day follows the receipt's. */
+  protected receiptSaved(item: Installment, receipt: Receipt): void {
+    this.change(this.setPaid(item, true, receipt.dateTime, receipt.id));
+  }
+
+  private markReceived(item: Installment): void {
+    this.question = { title: 'Received', date: null, call: (day) => this.setPaid(item, true, day) };
+  }
+
+  private takeBack(item: Installment): void {
+    this.ifSure(() => this.setPaid(item, false, new Date()));
+  }
+
+  protected saveMemo({ id, note }: Installment): void {
+    this.service.updateInstallmentNote(...this.books, this.id, id, note).subscribe({ error: () => {} });
+  }
+
+  private setPaid(item: Installment, paid: boolean, payDate: Date, receiptId = 0) {
+    return this.service.changeInstallmentStatus(...this.books, this.id, item.id, receiptId, paid, payDate);
+  }
+
+  private ifSure(call: () => HttpRequest<unknown>): void {
+    this.messageBox.show({ title: 'Warning', text: 'Are-You-Sure', type: 2, onYes: () => this.change(call()) });
+  }
+
+  private change(request: HttpRequest<unknown>): void {
+    const reread = switchMap(() => ((this.question = null), this.config.load(this.id)));
+    this.run(request.asObservable().pipe(reread), (record) => {
+      this.record = record;
+      this.initUI();
+    });
+  }
+}

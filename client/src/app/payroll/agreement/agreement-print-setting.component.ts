@@ -1,0 +1,37 @@
+import { Component, Input } from '@angular/core';
+import { PrintOptionsComponent } from '@app/printing/options/print-options.component';
+import { idsOf, type Numbered, numbersOf, PrintPopup } from '@app/printing/options/print-popup';
+import { PrintFormType } from '@common/print/form-type';
+
+@Component({
+  selector: 'app-installment-agreement-print-setting',
+  imports: [PrintOptionsComponent],
+  template: `<app-print-options [popup]="this" />`,
+})
+export class InstallmentAgreementPrintSettingComponent extends PrintPopup<'showDateTime'> {
+  @Input() agreements: readonly Numbered[] = [];
+  @Input() type = 1;
+
+  protected describe() {
+    return {
+      template: { type: PrintFormType.InstallmentAgreement, key: 'Agreement-Template', designersOnly: true },
+      paper: { key: 'Agreement-Paper-Size' },
+      flags: { showDateTime: { label: 'Show-Date-Time', key: 'Agreement-Show-Date-Time' } },
+    };
+  }
+
+  protected request() {
+    const { businessUser, financialYear, paperSize, flags, template } = this;
+    const options = [paperSize, flags.showDateTime, template.reportFileId, this.type] as const;
+    return this.printService.installmentAgreement(
+      businessUser.business,
+      financialYear,
+      idsOf(this.agreements),
+      ...options,
+    );
+  }
+
+  protected fileName(): string {
+    return numbersOf(this.agreements);
+  }
+}

@@ -1,0 +1,153 @@
+import { Component, inject } from '@angular/core';
+import type { ReportColumn } from '@app/reports/frame/report-columns';
+import { ReportGridComponent } from '@app/reports/frame/report-grid.component';
+import { type ReportConfig, ReportPage } from '@app/reports/frame/report-page';
+import { ReportComponent } from '@app/reports/frame/report.component';
+import { choiceColumn } from '@app/treasury/columns';
+import { InstallmentAgreementStatus } from '@common/enums';
+import { type AgreementLine, agreementLines, agreementStatusTexts, installmentStatusTexts } from '@common/installments';
+import { InstallmentService } from '@core/api/installment.service';
+import { DateHelper } from '@core/date-helper';
+import type { InstallmentAgreement, InstallmentReportRow } from '@core/models/installment-agreement';
+import { PageUrl } from '@core/page-url';
+import { CellTemplateDirective } from '@kit/grid/cell-template.directive';
+import { TabsComponent } from '@kit/layers/tabs.component';
+import { StatusMarkComponent } from '../status-mark.component';
+
+type Row = InstallmentReportRow | AgreementLine<InstallmentAgreement>;
+
+/** The instalments that are due in a period, and what they say of each agreement. */
+@Component({
+  selector: 'app-installment-report',
+  imports: [CellTemplateDirective, ReportComponent, ReportGridComponent, StatusMarkComponent, TabsComponent],
+  template: `
+    <app-report [page]="this">
+      <ng-template #above
+        ><lg-tabs [items]="tabs" [selectedIndex]="tab" (selectedIndexChange)="openTab($event)"
+      /></ng-template>
+      <ng-template #body>
+        <!-- Each tab has a grid of its own, with its own layout. -->
+        @for (shown of [tabs[tab]]; track shown.text) {
+          <app-report-grid
+            [label]="shown.text"
+            [dataSource]="dataSource"
+            [columns]="gridColumns"
+            [settings]="shown.grid"
+          >
+            <ng-template lgCell="agreement" let-cell
+              ><app-status-mark [status]="cell.data.agreement.statusText"
+            /></ng-template>
+            <ng-template lgCell="installment" let-cell
+              ><app-status-mark [status]="cell.data.installment.statusText"
+            /></ng-template>
+          </app-report-grid>
+        }
+      </ng-template>
+    </app-report>
+  `,
+})
+export class InstallmentReportComponent extends ReportPage<Row, InstallmentReportRow[]> {
+  // Here the address's range is a number of days, and filters the grid.
+  override start = this.financialYear.startDate;
+  override end = this.financialYear.endDate;
+  protected tab = 0;
+  protected readonly tabs = ['Installments', 'Agreements'].map((text, place) => ({
+    text,
+    grid: { stateKey: `grid-installment-report-${place + 1}` },
+  }));
+  private readonly service = inject(InstallmentService);
+
+  protected describe(): ReportConfig<Row, InstallmentReportRow[]> {
+    return {
+      title: 'Installment-Status-Report',
+      filters: ['dates'],
+      read: () => this.service.getInstallmentReport(...this.period),
+      rows: (all) => (this.tab === 0 ? all : agreementLines(all)),
+      columns: () => (this.tab === 0 ? this.installmentColumns() : this.agreementColumns()),
+      file: 'installment-report',
+      tableId: () => `installmentReport${this.tab + 1}`,
+      print: (setting, grid) => this.printService.installmentReport(...this.period, this.tab + 1, grid, setting),
+      excel: (grid) => this.exportService.installmentReport(...this.period, this.tab + 1, grid),
+    };
+  }
+
+  protected openTab(tab: number): void {
+    this.tab = tab;
+    this.createGridColumns();
+    this.updateReport();
+  }
+
+  /** From today through the days that the daily notice names. */
+  private get dueSoon(): [Date, Date] | null {
+    if (this.mobile || !/^\d{1,4}$/.test(this.query('date-range'))) return null;
+    const last = DateHelper.today();
+    last.setDate(last.getDate() + this.idInQuery('date-range'));
+    return [DateHelper.today(), last];
+  }
+
+  private installmentColumns(): ReportColumn<Row>[] {
+    const { column, dueSoon } = this;
+    return [
+      ...this.naming(dueSoon ? { filterValue: InstallmentAgreementStatus.InProgress } : {}),
+      column.number('installment.number', 'Installment'),
+      column.date(
+        'installment.date',
+        'Date',
+        dueSoon ? { selectedFilterOperation: 'between', filterValue: dueSoon } : {},
+      ),
+      column.amount('installment.amount', 'Amount', { total: true }),
+      {
+        ...choiceColumn('installment.status', 'Status', installmentStatusTexts),
+        width: 150,
+        cellTemplate: 'installment',
+      },
+      ...this.reaching(),
+      ...this.progress(false),
+    ];
+  }
+
+  private agreementColumns(): ReportColumn<Row>[] {
+    return [
+      ...this.naming({}),
+      this.column.date('agreement.date'),
+      ...this.reaching(),
+      ...this.counted('overdue', 'Overdue', true),
+      ...this.counted('delayed', 'Delayed', true),
+      ...this.progress(true),
+    ];
+  }
+
+  private naming(ofStatus: Partial<ReportColumn<Row>>): ReportColumn<Row>[] {
+    const open = ({ agreement }: Row) => this.views.showInstallmentAgreement(agreement.id, false, () => this.reload());
+    const status = choiceColumn('agreement.status', 'Agreement-Status', agreementStatusTexts);
+    return [
+      this.column.number('agreement.number', 'Agreement-Number', { width: 130, open }),
+      { ...status, cellTemplate: 'agreement', ...ofStatus },
+    ];
+  }
+
+  private reaching(): ReportColumn<Row>[] {
+    const card = ({ agreement }: Row) => this.address(`${PageUrl.RptContactCard}/${agreement.contact!.id}`);
+    return [
+      this.column.link('agreement.contact.displayName', 'Contact', {
+        href: (row) => (this.businessUser.allowContactCard ? card(row) : null),
+      }),
+      this.column.text('agreement.contact.phone', 'Phone', { width: 130 }),
+    ];
+  }
+
+  /** An agreement's own figures have no sum where it stands in several rows. */
+  private progress(total: boolean): ReportColumn<Row>[] {
+    return [
+      ...this.counted('agreement.paid', 'Received', total),
+      ...this.counted('agreement.remaining', 'Remaining', total),
+    ];
+  }
+
+  private counted(field: string, caption: string, total: boolean): ReportColumn<Row>[] {
+    return [
+      this.column.quantity(`${field}Count`, `${caption}-Count`, { width: 140, total }),
+      this.column.amount(`${field}Amount`, `${caption}-Amount`, { total }),
+    ];
+  }
+}

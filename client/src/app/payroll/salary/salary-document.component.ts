@@ -1,0 +1,215 @@
+import { Component, inject, ViewChild, ViewEncapsulation } from '@angular/core';
+import { ActivatedRoute } from '@angular/router';
+import { ContactSelectComponent } from '@app/masterdata/contact/contact-select.component';
+import { ProjectSelectComponent } from '@app/masterdata/project/project-select.component';
+import type { Filter } from '@common/filter';
+import { type NumberFormat, translator } from '@common/localization/translator';
+import { Permission } from '@common/permission';
+import { AccountService } from '@core/api/account.service';
+import { ExportService } from '@core/api/export.service';
+import { SalaryService } from '@core/api/salary.service';
+import { DateHelper } from '@core/date-helper';
+import type { Account } from '@core/models/account';
+import { SalaryDocument, type SalaryRow, type SalarySetting } from '@core/models/salary-document';
+import { PageUrl } from '@core/page-url';
+import { Questions } from '@core/questions';
+import { ButtonComponent } from '@kit/buttons/button.component';
+import { DateBoxComponent } from '@kit/editors/date-box.component';
+import { SelectDatePickerTypeDirective } from '@kit/editors/select-date-picker-type.directive';
+import { TextBoxComponent } from '@kit/editors/text-box.component';
+import { notifyError } from '@kit/layers/notify';
+import type { SummaryItem } from '@kit/types';
+import { AdaptiveEditableGridComponent } from '@shared/editable-grid/adaptive-editable-grid.component';
+import type { EditableColumn } from '@shared/editable-grid/editable-column';
+import type { GridEditRequest } from '@shared/editable-grid/grid-edit-request';
+import { NumericEditableGridCellComponent } from '@shared/numeric-keypad/numeric-editable-grid-cell.component';
+import { FieldsComponent } from '@shared/records/fields.component';
+import { ItemsViewService } from '@shared/records/items-view.service';
+import { RecordEditor, type RecordEditorConfig } from '@shared/records/record-editor';
+import { RecordFrameComponent } from '@shared/records/record-frame.component';
+import { RepetitiveTextBoxComponent } from '@shared/repetitive-text/repetitive-text-box.component';
+import { map, type Observable } from 'rxjs';
+import { createSetting } from './salary-accounts';
+import { salaryColumns } from './salary-columns';
+import { SalaryListComponent } from './salary-list.component';
+import { SalaryPrintComponent } from './salary-print.component';
+import { SalaryRowListViewComponent } from './salary-row-list-view.component';
+import { SalarySettingComponent } from './salary-setting.component';
+
+/** So many empty rows wait in a new payroll on the desktop. */
+const firstRows = 5;
+
+/** The payroll page: one payroll at a time, with the list of the year's in a popup. */
+@Component({
+  selector: 'app-salary-document',
+  imports: [
+    AdaptiveEditableGridComponent,
+    ButtonComponent,
+    ContactSelectComponent,
+    DateBoxComponent,
+    FieldsComponent,
+    NumericEditableGridCellComponent,
+    ProjectSelectComponent,
+    RecordFrameComponent,
+    RepetitiveTextBoxComponent,
+    SalaryListComponent,
+    SalaryPrintComponent,
+    SalaryRowListViewComponent,
+    SalarySettingComponent,
+    SelectDatePickerTypeDirective,
+    TextBoxComponent,
+  ],
+  // Its tones are for the grid's cells.
+  encapsulation: ViewEncapsulation.None,
+  templateUrl: './salary-document.component.html',
+  styleUrl: './salary-document.component.scss',
+})
+export class SalaryDocumentComponent extends RecordEditor<SalaryDocument> {
+  @ViewChild(AdaptiveEditableGridComponent) protected readonly grid?: AdaptiveEditableGridComponent<SalaryRow>;
+  @ViewChild(SalaryPrintComponent) private readonly printer!: SalaryPrintComponent;
+  protected gridColumns: EditableColumn<SalaryRow>[] = [];
+  protected summaries: { totalItems: SummaryItem[] } | null = null;
+  protected showSettings = false;
+  /** The year's payrolls, while their list is open. */
+  protected salaries: SalaryDocument[] | null = null;
+  protected readonly employees: Filter = ['isEmployee', '=', true];
+  protected readonly format: NumberFormat = {
+    type: 'currency',
+    currency: this.business.currency,
+    precision: this.business.getCurrencyPrecision(this.business.currency),
+  };
+  protected readonly isValid = (row: SalaryRow) => row.isValid || row.isEmpty;
+  protected readonly faultOf = (row: SalaryRow) =>
+    row.contact ? 'Salary-Row-Needs-Amount' : 'Salary-Row-Needs-Contact';
+
+  private accounts: Account[] = [];
+  private readonly service = inject(SalaryService);
+  private readonly accountService = inject(AccountService);
+  private readonly exportService = inject(ExportService);
+  private readonly views = inject(ItemsViewService);
+  private readonly questions = inject(Questions);
+  private readonly beginsWithList: boolean = inject(ActivatedRoute).snapshot.data['showList'];
+  private readonly books = [this.business, this.financialYear] as const;
+
+  protected describe(): RecordEditorConfig<SalaryDocument> {
+    return {
+      title: 'Salary-Document',
+      archiveType: 'Salary',
+      notePrefix: 'salary-',
+      savePermission: Permission.Salary_Save,
+      listUrl: PageUrl.Dashboard,
+      load: (id) => this.service.get(...this.books, id),
+      create: () => this.createNew(),
+      save: (salary) => this.service.save(...this.books, salary.toIdObject()),
+      saved: 'Document-Saved',
+      excel: (salary) => ({
+        request: this.exportService.salary(...this.books, salary.toIdObject()),
+        name: 'payroll.xlsx',
+      }),
+    };
+  }
+
+  override get showPdf(): boolean {
+    return !this.initializing;
+  }
+
+  override get showExcel(): boolean {
+    return !this.initializing;
+  }
+
+  override get disableSave(): boolean {
+    return !this.record?.rows.some((row) => row.isValid);
+  }
+
+  override print(pdf: boolean): void {
+    this.printer.ask(pdf || this.mobile ? 'pdf' : 'print');
+  }
+
+  // ------------------------------------------------------------------------------------ Opening
+
+  protected override first(): Observable<null> {
+    this.warnOfClosedYear();
+    return this.accountService.list(...this.books).pipe(map((accounts) => ((this.accounts = accounts), null)));
+  }
+
+  protected override start(): void {
+    this.begin();
+    if (this.beginsWithList) this.showList(true);
+  }
+
+  private createNew(): SalaryDocument {
+    const salary = Object.assign(new SalaryDocument(), { setting: createSetting(this.accounts) });
+    salary.rows = Array.from({ length: this.mobile ? 0 : firstRows }, () => salary.createRow());
+    return salary;
+  }
+
+  protected override initUI(): void {
+    this.gridColumns = salaryColumns(this.record.setting, this.format);
+    const amounts = this.gridColumns.filter(({ dataType }) => dataType === 'number');
+    this.summaries = { totalItems: amounts.map(({ dataField }) => ({ column: dataField!, summaryType: 'sum' })) };
+  }
+
+  // ------------------------------------------------------------------------------------ Editing
+
+  protected settingChanged(setting: SalarySetting): void {
+    this.record.setting = setting;
+    this.record.update();
+    this.initUI();
+    this.grid?.refresh();
+  }
+
+  /** On phones the grid also asks for a row to edit in the place of another. */
+  protected addNewRow(request: GridEditRequest<SalaryRow>): void {
+    request.params = Object.assign(this.record.createRow(), request.oldParams);
+    request.handled = true;
+  }
+
+  protected captionOf(field: string): string {
+    return this.gridColumns.find(({ dataField }) => dataField === field)!.caption!;
+  }
+
+  override save(): void {
+    this.grid?.grid?.edits.finish();
+    this.submit(this.config.save, () => {
+      if (this.businessUser.allowDocumentView) this.views.showDocument(this.record.document!.id);
+    });
+  }
+
+  /** Nothing that was typed is left out of a save: a row that is half filled holds it back. */
+  protected override prepare(): boolean {
+    const place = this.record.rows.findIndex((row) => !this.isValid(row));
+    if (place < 0) return true;
+    const [t, row] = [translator(), this.record.rows[place]];
+    notifyError(`${t.translate('Row-Needs-Mending', place + 1)}\n${t.translate(this.faultOf(row))}`);
+    const grid = this.grid?.grid;
+    void grid?.navigateToRow(grid.rowKey(row));
+    return false;
+  }
+
+  // ------------------------------------------------------------------------------------ The list
+
+  protected showList(unlessEmpty = false): void {
+    this.run(this.service.list(...this.books), (all) => (this.salaries = unlessEmpty && !all.length ? null : all));
+  }
+
+  protected editSalary({ id }: SalaryDocument, asCopy: boolean): void {
+    this.tracker.requestLeave(this.messageBox).subscribe((leave) => {
+      if (!leave) return;
+      this.run(this.config.load(id), (salary) => {
+        if (asCopy) Object.assign(salary, { id: 0, document: null, description: '', dateTime: DateHelper.today() });
+        this.salaries = null;
+        this.open(salary);
+      });
+    });
+  }
+
+  protected deleteSalary({ id }: SalaryDocument): void {
+    this.questions.askDelete(1, () =>
+      this.run(this.service.delete(...this.books, [id]), () => {
+        const left = this.salaries?.filter((one) => one.id !== id) ?? [];
+        this.salaries = left.length ? left : null;
+        if (id === this.id) this.begin();
+      }),
+    );
+  }
+}

@@ -1,0 +1,78 @@
+import { Component, EventEmitter, inject, Input, Output } from '@angular/core';
+import { PrintSettingFragmentComponent } from '@app/printing/tables/print-setting-fragment.component';
+import { TableSetting } from '@app/printing/tables/table-setting';
+import { PrintService } from '@core/api/print.service';
+import { deliver, type PrintTarget } from '@core/deliver';
+import type { Business } from '@core/models/business';
+import type { FinancialYear } from '@core/models/financial-year';
+import type { SalaryDocument } from '@core/models/salary-document';
+import { UiHelperService } from '@core/ui-helper.service';
+import { RadioGroupComponent } from '@kit/editors/radio-group.component';
+import { SwitchComponent } from '@kit/editors/switch.component';
+import { TextBoxComponent } from '@kit/editors/text-box.component';
+import { LocalizeSelectBoxDirective } from '@kit/select/localize-select-box.directive';
+
+/** Prints the payroll on the screen, saved or not: as one list, or as a slip for each employee. */
+@Component({
+  selector: 'app-salary-print',
+  imports: [
+    LocalizeSelectBoxDirective,
+    PrintSettingFragmentComponent,
+    RadioGroupComponent,
+    SwitchComponent,
+    TextBoxComponent,
+  ],
+  template: `
+    @if (tableSetting) {
+      <app-print-setting-fragment tableSettingId="salary" [tableSetting]="tableSetting" (close)="runPrint($event)">
+        <ng-template #template>
+          <lg-radio-group appLocalizeSelectBox title="Type" layout="horizontal" [items]="kinds" [(value)]="kind" />
+          @if (asSlips) {
+            <lg-text-box required label="Title" [maxLength]="200" [(value)]="slips.title" />
+            <lg-switch label="Print-Note" [(value)]="slips.showNote" />
+          }
+        </ng-template>
+      </app-print-setting-fragment>
+    }
+  `,
+})
+export class SalaryPrintComponent {
+  @Input({ required: true }) business!: Business;
+  @Input({ required: true }) financialYear!: FinancialYear;
+  @Input({ required: true }) salary!: SalaryDocument;
+  @Output() readonly loadingChange = new EventEmitter<boolean>();
+
+  /** Null while nothing is asked. */
+  protected tableSetting: TableSetting | null = null;
+  protected readonly kinds = ['Payroll-List', 'Payroll-Form'];
+  protected kind = this.kinds[0];
+  /** The device keeps these for each payroll, with the table's setting. */
+  protected slips = { title: '', showNote: true };
+  private target: PrintTarget = 'print';
+  private readonly printService = inject(PrintService);
+  private readonly language = inject(UiHelperService).getLanguage();
+
+  protected get asSlips(): boolean {
+    return this.kind === this.kinds[1];
+  }
+
+  /** The columns are the usual ones each time; the paper is remembered. */
+  ask(target: PrintTarget): void {
+    const { paperSize, extra } = TableSetting.load(this.language, 'salary')!;
+    this.tableSetting = Object.assign(TableSetting.getSetting('salary')!, { paperSize, extra });
+    this.slips = extra[this.salary.id] ??= { title: this.salary.description, showNote: true };
+    this.target = target;
+  }
+
+  protected runPrint(confirmed: boolean): void {
+    const { tableSetting, printService, slips } = this;
+    this.tableSetting = null;
+    if (!confirmed) return;
+    tableSetting!.save(this.language);
+    const what = [this.business, this.financialYear, this.salary.toIdObject()] as const;
+    const request = this.asSlips
+      ? printService.payroll(...what, [], tableSetting!.paperSize, slips.title, slips.showNote)
+      : printService.salary(...what, tableSetting);
+    deliver(request, { target: this.target, name: 'payroll.pdf', loading: (on) => this.loadingChange.emit(on) });
+  }
+}

@@ -1,0 +1,157 @@
+import { Component, EventEmitter, inject, Input, type OnInit, Output } from '@angular/core';
+import { AccountSelectComponent } from '@app/documents/account/account-select.component';
+import { translator } from '@common/localization/translator';
+import { LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
+import type { Account } from '@core/models/account';
+import type { BusinessUser } from '@core/models/business-user';
+import type { FinancialYear } from '@core/models/financial-year';
+import { SalarySetting, type SingleAccount } from '@core/models/salary-document';
+import { UiHelperService } from '@core/ui-helper.service';
+import { ButtonComponent } from '@kit/buttons/button.component';
+import { notifyWarning } from '@kit/layers/notify';
+import { AppHeaderComponent } from '@shared/app-header/app-header.component';
+import { AdaptiveFragmentContainerComponent } from '@shared/popup/adaptive-fragment-container.component';
+import { asLoanAccount } from './salary-accounts';
+
+/** Chooses the accounts of a payroll. It edits a copy, which OK hands over. */
+@Component({
+  selector: 'app-salary-setting',
+  imports: [
+    AccountSelectComponent,
+    AdaptiveFragmentContainerComponent,
+    AppHeaderComponent,
+    ButtonComponent,
+    LocalDigitsPipe,
+    TranslatePipe,
+  ],
+  template: `
+    <app-adaptive-fragment-container height="auto" maxHeight="90%" [maxWidth]="1000" (close)="close.emit()">
+      <ng-template #template>
+        <app-app-header
+          title="Settings"
+          showOK
+          okByKey
+          [applyTitle]="false"
+          (okClick)="confirm()"
+          (backClick)="close.emit()"
+        />
+        <div class="parts">
+          @for (list of lists; track list) {
+            <section>
+              <h2>{{ list.title | translate }}</h2>
+              <app-account-select
+                applyInitialFilter
+                label="Salary-Add-Account"
+                [businessUser]="businessUser"
+                [financialYear]="financialYear"
+                [value]="list.picked"
+                (valueChange)="add(list, $event)"
+              />
+              <ul>
+                @for (account of copy[list.field]; track account.id) {
+                  <li>
+                    {{ account.name | localDigits }}
+                    <lg-button icon="trash" hint="Delete" tone="danger" (click)="copy[list.field].splice($index, 1)" />
+                  </li>
+                }
+              </ul>
+            </section>
+          }
+          <section>
+            <h2>{{ 'Salary-Other-Accounts' | translate }}</h2>
+            @for (single of singles; track single) {
+              <app-account-select
+                applyInitialFilter
+                showClearButton
+                [label]="accountName(single[1])"
+                [businessUser]="businessUser"
+                [financialYear]="financialYear"
+                [(value)]="copy[single[0]]"
+              />
+            }
+          </section>
+        </div>
+      </ng-template>
+    </app-adaptive-fragment-container>
+  `,
+  styles: `
+    .parts {
+      display: grid;
+      grid-template-columns: repeat(auto-fit, minmax(260px, 1fr));
+      gap: var(--lg-pad) 24px;
+      padding: var(--lg-pad);
+      overflow: auto;
+    }
+    section {
+      display: grid;
+      gap: 6px;
+      align-content: start;
+      min-width: 0;
+    }
+    h2 {
+      margin: 0;
+      font-size: inherit;
+      font-weight: 600;
+    }
+    ul {
+      margin: 0;
+      padding: 0;
+    }
+    li {
+      display: flex;
+      align-items: center;
+      justify-content: space-between;
+      border-bottom: 1px solid var(--lg-line);
+    }
+  `,
+})
+export class SalarySettingComponent implements OnInit {
+  @Input({ required: true }) businessUser!: BusinessUser;
+  @Input({ required: true }) financialYear!: FinancialYear;
+  @Input({ required: true }) setting!: SalarySetting;
+  @Output() readonly settingChange = new EventEmitter<SalarySetting>();
+  @Output() readonly close = new EventEmitter<void>();
+
+  protected copy = new SalarySetting();
+  protected readonly lists: { title: string; field: 'items' | 'deductions'; picked: Account | null }[] = [
+    { title: 'Salary-Earnings', field: 'items', picked: null },
+    { title: 'Salary-Deductions', field: 'deductions', picked: null },
+  ];
+  protected readonly singles: [SingleAccount, string][] = [
+    ['employerPortionOfInsuranceAccount', 'EmployerPortionOfInsurance'],
+    ['insurancePayableAccount', 'InsurancePayable'],
+    ['payrollTaxesPayableAccount', 'PayrollTaxesPayable'],
+    ['employeesLoanAccount', 'EmployeesLoan'],
+    ['oppositeSideAccountCredit', 'Salary-Payable-Account'],
+    ['oppositeSideAccountDebit', 'Salary-Owed-Account'],
+  ];
+  private readonly rtl = inject(UiHelperService).isRtl();
+
+  ngOnInit(): void {
+    const { items, deductions } = this.setting;
+    Object.assign(this.copy, this.setting, { items: [...items], deductions: [...deductions] });
+  }
+
+  protected accountName(key: string): string {
+    const parts = [translator().translate('Account'), `[${translator().translate(key)}]`];
+    return (this.rtl ? parts : parts.reverse()).join(' ');
+  }
+
+  /** An account stands in one column only. */
+  protected add(list: (typeof this.lists)[number], account: Account | null): void {
+    if (account && !this.copy.accounts.some(({ id }) => id === account.id)) this.copy[list.field].push(account);
+    // In the next turn, for the picker to see that its value went.
+    list.picked = account;
+    setTimeout(() => (list.picked = null));
+  }
+
+  protected confirm(): void {
+    const { copy } = this;
+    if (copy.employeesLoanAccount && !asLoanAccount(copy.employeesLoanAccount)) {
+      copy.employeesLoanAccount = null;
+      notifyWarning('Salary-Loan-Account-Dropped');
+    }
+    this.settingChange.emit(copy);
+    this.close.emit();
+  }
+}

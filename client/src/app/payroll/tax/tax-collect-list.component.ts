@@ -1,0 +1,167 @@
+import { Component, inject, ViewChild } from '@angular/core';
+import { MatIcon } from '@angular/material/icon';
+import { RouterLink } from '@angular/router';
+import { FormPopupComponent } from '@app/invoices/popups/form-popup.component';
+import { PrintSettingService } from '@app/printing/tables/print-setting.service';
+import { InvoiceType } from '@common/enums';
+import { highestTaxSerial, taxIdLength, TaxInvoicePattern, TaxInvoiceType, taxStatusTexts } from '@common/tax-invoice';
+import { ExportService } from '@core/api/export.service';
+import { PrintService } from '@core/api/print.service';
+import { TaxCollectService } from '@core/api/tax-collect.service';
+import { deliver } from '@core/deliver';
+import type { HttpRequest } from '@core/http-request';
+import { TranslatePipe } from '@core/localization/pipes';
+import { type TaxInvoice, TaxInvoiceAdditionalData } from '@core/models/tax-invoice';
+import { PageUrl } from '@core/page-url';
+import { Questions } from '@core/questions';
+import { runRequest } from '@core/run-request';
+import { ButtonComponent } from '@kit/buttons/button.component';
+import { NumberBoxComponent } from '@kit/editors/number-box.component';
+import { TextAreaComponent } from '@kit/editors/text-area.component';
+import { TextBoxComponent } from '@kit/editors/text-box.component';
+import { CellTemplateDirective } from '@kit/grid/cell-template.directive';
+import { GridSettingsDirective } from '@kit/grid/grid-settings.directive';
+import { GridComponent } from '@kit/grid/grid.component';
+import { MenuButtonComponent } from '@kit/layers/menu-button.component';
+import type { MenuItem } from '@kit/layers/menu-item';
+import { MessageBoxService } from '@kit/layers/message-box.service';
+import { PopupComponent } from '@kit/layers/popup.component';
+import { TabsComponent } from '@kit/layers/tabs.component';
+import type { ValidationRule } from '@kit/types';
+import { AppHeaderComponent } from '@shared/app-header/app-header.component';
+import { entityList } from '@shared/object-list/entity-list';
+import { tooMany } from '@shared/object-list/list-commands';
+import type { ListTab } from '@shared/object-list/object-list-config';
+import { ItemsViewService } from '@shared/records/items-view.service';
+import { RecordLinkComponent } from '@shared/records/record-link.component';
+import { StatusMarkComponent } from '../status-mark.component';
+import { taxColumns } from './tax-columns';
+import { type TaxCommand, taxCommands } from './tax-commands';
+
+/** Where sales and sales returns are prepared for the tax office, sent there and followed. */
+@Component({
+  selector: 'app-tax-collect-list',
+  imports: [
+    AppHeaderComponent,
+    ButtonComponent,
+    CellTemplateDirective,
+    FormPopupComponent,
+    GridComponent,
+    GridSettingsDirective,
+    MatIcon,
+    MenuButtonComponent,
+    NumberBoxComponent,
+    PopupComponent,
+    RecordLinkComponent,
+    RouterLink,
+    StatusMarkComponent,
+    TabsComponent,
+    TextAreaComponent,
+    TextBoxComponent,
+    TranslatePipe,
+  ],
+  templateUrl: './tax-collect-list.component.html',
+  styleUrls: ['../links.scss', './tax-collect-list.component.scss'],
+})
+export class TaxCollectListComponent {
+  @ViewChild(GridComponent) private readonly grid!: GridComponent<TaxInvoice>;
+  protected readonly service = inject(TaxCollectService);
+  protected readonly views = inject(ItemsViewService);
+  protected readonly tabs: ListTab[] = [
+    { text: 'All' },
+    ...Object.entries(taxStatusTexts).map(([status, text]): ListTab => ({ text, filter: ['status', '=', +status] })),
+  ];
+  protected readonly list = entityList<TaxInvoice>(this.service, {
+    title: 'Tax-Collect',
+    tabs: this.tabs,
+    sort: [{ selector: 'id', desc: true }],
+  });
+  protected readonly books = [this.list.business, this.list.financialYear] as const;
+  protected readonly columns = taxColumns(...this.books);
+  protected readonly commands = taxCommands(this.service, ...this.books).map((command) => ({
+    ...command,
+    items: Object.entries(command.choices ?? {}).map(([code, text]): MenuItem => ({
+      text,
+      action: () => this.obey(command, +code),
+    })),
+  }));
+  protected tab = 0;
+
+  /** The popup that is open, with its record and what is typed in it. */
+  protected popup: 'reference' | 'serial' | 'errors' | 'additional' | null = null;
+  protected row!: TaxInvoice;
+  protected reference = '';
+  protected serial = 0;
+  protected additionalData = new TaxInvoiceAdditionalData();
+  protected readonly referenceRules: ValidationRule[] = [{ type: 'stringLength', min: taxIdLength, max: taxIdLength }];
+  protected readonly serialRules: ValidationRule[] = [{ type: 'range', min: 0, max: highestTaxSerial }];
+  protected readonly known = { PageUrl, InvoiceType, taxIdLength, taxStatusTexts };
+
+  private readonly questions = inject(Questions);
+  private readonly messageBox = inject(MessageBoxService);
+  private readonly printSettings = inject(PrintSettingService);
+  private readonly printService = inject(PrintService);
+  private readonly exportService = inject(ExportService);
+  private readonly busy = (on: boolean) => (this.list.loading = on);
+
+  protected tabSelected(tab: number): void {
+    this.tab = tab;
+    this.list.tab = this.tabs[tab];
+    this.grid.clearSelection();
+    void this.list.dataSource.reload();
+  }
+
+  protected obey({ most, question, call, popup }: TaxCommand, code = 0): void {
+    const rows = this.questions.needSelection(this.grid.selectedRows());
+    if (!rows || tooMany(rows.length, most)) return;
+    if (popup) return popup === 'serial' && rows[0].locked ? undefined : this.open(popup, rows[0]);
+    const ids = rows.map(({ id }) => id);
+    const onYes = () => this.change(call!(ids, code));
+    if (question) this.messageBox.show({ title: 'Warning', text: question, textParams: [ids.length], type: 2, onYes });
+    else onYes();
+  }
+
+  protected open(popup: NonNullable<typeof this.popup>, row: TaxInvoice): void {
+    const additionalData = new TaxInvoiceAdditionalData(row.additionalData ?? undefined);
+    Object.assign(this, { popup, row, additionalData, reference: '', serial: row.serial });
+  }
+
+  /** Whether its type, or its pattern, asks for additional data. */
+  protected asksMore(row: TaxInvoice, field: string): boolean {
+    return field === 'type' ? row.type === TaxInvoiceType.CardPayment : row.pattern === TaxInvoicePattern.Contracting;
+  }
+
+  protected change(request: HttpRequest<unknown>): void {
+    runRequest(request, this.busy, () => {
+      this.popup = null;
+      void this.refresh();
+    });
+  }
+
+  protected contactCard({ invoice }: TaxInvoice): string {
+    return PageUrl.getAppUrl(this.list.financialYear, `${PageUrl.RptContactCard}/${invoice!.contact!.id}`);
+  }
+
+  protected editContact({ invoice }: TaxInvoice): void {
+    this.views.editContact(invoice!.contact!.id).subscribe(() => void this.refresh());
+  }
+
+  protected print(target: 'print' | 'pdf'): void {
+    this.printSettings.show('taxCollect').subscribe((setting) => {
+      const request = this.printService.taxCollect(...this.books, setting, this.list.lastLoadOptions);
+      deliver(request, { target, name: 'tax-collect.pdf', loading: this.busy });
+    });
+  }
+
+  protected export(): void {
+    const request = this.exportService.taxCollect(...this.books, this.list.lastLoadOptions);
+    deliver(request, { name: 'tax-collect.xlsx', loading: this.busy });
+  }
+
+  /** The ticks stay for the next command, but not on rows that are gone or have left the tab. */
+  private async refresh(): Promise<void> {
+    await this.grid.refresh();
+    const shown = new Set(this.grid.rows().map(({ id }) => id));
+    if (this.grid.selectedRows().some(({ id }) => !shown.has(id))) this.grid.clearSelection();
+  }
+}

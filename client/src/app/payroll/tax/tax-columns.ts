@@ -1,0 +1,53 @@
+import { amountColumn, choiceColumn, dateColumn, filterByAny } from '@app/treasury/columns';
+import { translator } from '@common/localization/translator';
+import {
+  buyerName,
+  settlementMethodTexts,
+  taxPatternTexts,
+  taxStatusTexts,
+  taxSubjectTexts,
+  taxTypeTexts,
+} from '@common/tax-invoice';
+import type { Business } from '@core/models/business';
+import type { FinancialYear } from '@core/models/financial-year';
+import type { TaxInvoice } from '@core/models/tax-invoice';
+import type { Column } from '@kit/types';
+
+export function taxColumns(business: Business, year: FinancialYear): Column<TaxInvoice>[] {
+  const text = (dataField: string, caption: string, width: number, more: Column<TaxInvoice> = {}) => ({
+    ...{ dataField, caption, width, allowHeaderFiltering: false },
+    ...more,
+  });
+  const choice = (field: string, caption: string, texts: Record<number, string>, cellTemplate?: string) => ({
+    ...choiceColumn(field, caption, texts),
+    ...{ width: 140, allowHeaderFiltering: true, cellTemplate },
+  });
+  return [
+    text('invoice.number', 'Invoice', 88, { cellTemplate: 'invoice' }),
+    { ...dateColumn('invoice.dateTime', 'Date', business, year), width: 104 },
+    {
+      ...amountColumn<TaxInvoice>('invoice.totalAmount', business, ({ invoice }) => invoice!.currency),
+      caption: 'Total-Amount',
+    },
+    text('invoice.contactTitle', 'Contact', 220, {
+      cellTemplate: 'contact',
+      calculateDisplayValue: ({ invoice }) => buyerName(invoice!),
+      calculateFilterExpression: filterByAny(['invoice.contactTitle', 'invoice.contact.displayName']),
+    }),
+    choice('type', 'Tax-Invoice-Type', taxTypeTexts, 'additional'),
+    choice('pattern', 'Tax-Invoice-Pattern', taxPatternTexts, 'additional'),
+    choice('subject', 'Tax-Invoice-Subject', taxSubjectTexts),
+    text('serial', 'Serial', 100, { dataType: 'number', format: '0' }),
+    text('taxId', 'Tax-Invoice-Id', 210, { cellTemplate: 'code' }),
+    text('referenceInvoiceTaxId', 'Reference-Invoice-Tax-Id', 210, { cellTemplate: 'code' }),
+    { ...choice('settlementMethod', 'Settlement-Method', settlementMethodTexts), width: 120 },
+    { ...choice('status', 'Status', taxStatusTexts, 'status'), width: 124 },
+    dateColumn('sendDateTime', 'Sent-Date', business, year),
+    text('errors', 'Error', 100, {
+      cellTemplate: 'errors',
+      calculateDisplayValue: ({ errors }) => errors && translator().translate('Tax-Errors', errors.split('\n').length),
+    }),
+    text('invoice.contact.economicCode', 'Economic-Code', 140),
+    text('invoice.contact.nationalCode', 'National-Code', 130),
+  ];
+}

@@ -1,0 +1,75 @@
+import { TaxInvoiceStatus } from '@common/enums';
+import {
+  settlementMethodTexts,
+  taxPatternTexts,
+  taxStatusTexts,
+  taxSubjectTexts,
+  taxTypeTexts,
+} from '@common/tax-invoice';
+import type { TaxCollectService } from '@core/api/tax-collect.service';
+import type { HttpRequest } from '@core/http-request';
+import type { Business } from '@core/models/business';
+import type { FinancialYear } from '@core/models/financial-year';
+import type { ButtonTone } from '@kit/buttons/tones';
+import type { IconName } from '@kit/icons/icons';
+
+const { NotSend, Sent, Error } = TaxInvoiceStatus;
+/** The tabs that have a status are numbered by it. */
+const all = 0;
+const unsent = [all, NotSend, Error];
+
+/** Something that is done with the chosen tax records. */
+export interface TaxCommand {
+  text: string;
+  icon?: IconName;
+  tone?: ButtonTone;
+  tabs: number[];
+  /** It takes no more rows than this. */
+  most: number;
+  /** Asked first, with the number of rows. */
+  question?: string;
+  /** The codes from which the user chooses. */
+  choices?: Record<number, string>;
+  call?(ids: number[], code: number): HttpRequest<unknown>;
+  /** In place of a call: the popup that asks for the value. */
+  popup?: 'reference' | 'serial';
+}
+
+export function taxCommands(service: TaxCollectService, ...books: [Business, FinancialYear]): TaxCommand[] {
+  const change = (text: string, choices: Record<number, string>, call: TaxCommand['call']) => ({
+    ...{ text, choices, call },
+    ...{ tabs: unsent, most: 100 },
+  });
+  return [
+    {
+      ...{ text: 'Delete', icon: 'trash', tone: 'danger', tabs: unsent, most: 100 },
+      question: 'Delete-Are-You-Sure-Multiple',
+      call: (ids) => service.delete(...books, ids),
+    },
+    {
+      ...change('Change-Status', taxStatusTexts, (ids, code) => service.changeInvoiceStatus(...books, ids, code)),
+      ...{ tabs: [...unsent, Sent], most: 50, question: 'Are-You-Sure' },
+    },
+    change('Change-Invoice-Type', taxTypeTexts, (ids, code) => service.changeInvoiceType(...books, ids, String(code))),
+    change('Change-Invoice-Pattern', taxPatternTexts, (ids, code) => service.changeInvoicePattern(...books, ids, code)),
+    change('Change-Invoice-Subject', taxSubjectTexts, (ids, code) => service.changeInvoiceSubject(...books, ids, code)),
+    change('Change-Settlement-Method', settlementMethodTexts, (ids, code) =>
+      service.changeSettlementMethod(...books, ids, code),
+    ),
+    { text: 'Change-Reference', tabs: unsent, most: 1, popup: 'reference' },
+    { text: 'Change-Serial', tabs: unsent, most: 1, popup: 'serial' },
+    {
+      ...{ text: 'Send', icon: 'send', tone: 'success', tabs: unsent, most: 50 },
+      question: 'Send-To-Tax-Office-Are-You-Sure',
+      call: (ids) => service.send(...books, ids),
+    },
+    {
+      text: 'Tax-Inquiry',
+      icon: 'refresh',
+      tone: 'default',
+      tabs: [all, Sent],
+      most: 50,
+      call: (ids) => service.inquiry(...books, ids),
+    },
+  ];
+}

@@ -1,0 +1,69 @@
+import { expect, it } from 'vitest';
+import { InstallmentStatus } from './enums';
+import { agreementLines, dueDate, InstallmentCalculator, installmentStatus } from './installments';
+import { calendars } from './localization/calendar';
+
+const terms = {
+  formula: 1,
+  loan: 1_000_000,
+  annualInterestRate: 24,
+  installmentCount: 10,
+  installmentPeriod: 30,
+  currency: 'IRR',
+};
+const free = { annualInterestRate: 0, installmentCount: 3 };
+
+it.each([
+  [{}, 2, 111_400, 114_000, [20080, 18252, 16387, 14486, 12546, 10567, 8549, 6490, 4390, 2253]],
+  [{ formula: 2 }, 2, 120_000, 200_000, Array(10).fill(20_000)],
+  [free, 2, 333_400, 200, [67, 67, 66]],
+  [free, -1, 333_334, 2, [1, 1, 0]],
+  [{ ...free, loan: 100.01, currency: 'USD' }, -1, 33.34, 0.01, [0, 0, 0.01]],
+])('works out %j with rounding %i', (more, rounding, installmentAmount, interest, interestArray) => {
+  const schedule = InstallmentCalculator.calculate({ ...terms, ...more }, rounding);
+  expect(schedule).toMatchObject({ installmentAmount, interest, interestArray });
+  expect(InstallmentCalculator.recalculate({ ...terms, ...more, installmentAmount })).toEqual(schedule);
+});
+
+it('shares out exactly the interest at the highest rate too', () => {
+  const steep = { ...terms, annualInterestRate: 300, installmentCount: 120, installmentPeriod: 180 };
+  const { interest, interestArray } = InstallmentCalculator.calculate({ ...steep, loan: 1_000_001 }, 5);
+  expect(interestArray.reduce((a, b) => a + b)).toBe(interest);
+  expect(Math.min(...interestArray)).toBeGreaterThanOrEqual(0);
+});
+
+it.each([
+  ['Persian', [1405, 5, 31], 1, 30, [1405, 6, 30]], // a shorter month is not skipped
+  ['Persian', [1405, 5, 31], 7, 30, [1406, 0, 31]],
+  ['Persian', [1405, 0, 10], 2, 90, [1405, 6, 10]],
+  ['Persian', [1405, 0, 10], 1, 45, [1405, 1, 24]],
+  ['Gregorian', [2027, 0, 31], 1, 30, [2027, 1, 28]],
+] as const)('counts in the %s calendar from %j: %i periods of %i days', (name, [y, m, d], periods, days, due) => {
+  const calendar = calendars[name];
+  const { year, month, day } = calendar.read(dueDate(calendar, calendar.date(y, m, d), periods, days));
+  expect([year, month, day]).toEqual(due);
+});
+
+it('tells late from punctual, and counts both for each agreement', () => {
+  const [a, b] = [1, 2].map((id) => ({ id, currency: 'IRR' }));
+  const row = (agreement: typeof a, date: string, payDate: string | null, amount: number) => ({
+    agreement,
+    installment: { amount, status: installmentStatus({ paid: !!payDate, date, payDate }, '05-10') },
+  });
+  const rows = [
+    row(b, '05-10', null, 1),
+    row(a, '05-09', null, 2),
+    row(a, '05-01', '05-02', 4),
+    row(a, '05-01', '05-01', 8),
+  ];
+  expect(rows.map(({ installment }) => InstallmentStatus[installment.status])).toEqual([
+    'Unpaid',
+    'Overdue',
+    'DelayedPaid',
+    'Paid',
+  ]);
+  expect(agreementLines(rows)).toEqual([
+    { agreement: b, overdueCount: 0, overdueAmount: 0, delayedCount: 0, delayedAmount: 0 },
+    { agreement: a, overdueCount: 1, overdueAmount: 2, delayedCount: 1, delayedAmount: 4 },
+  ]);
+});

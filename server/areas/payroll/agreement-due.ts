@@ -1,0 +1,32 @@
+import { InstallmentAgreementStatus } from '../../../common/enums';
+import { type Filter, joinFilters } from '../../../common/filter';
+import { Permission } from '../../../common/permission';
+import { toDay } from '../../../common/wire-date';
+import { yearQuery } from '../../http/calls';
+import { Type } from '../../http/schema';
+import { addDays } from '../../ledger/periods';
+import { countDue } from '../signin/notification';
+import { installment, installmentRows } from './agreement';
+
+const inDays = (days: number) => `${addDays(toDay(new Date()), days)}T00:00:00`;
+
+/** The unpaid instalments of running agreements that are due up to so many days from today. */
+const dueWithin = (days: number): Filter | null =>
+  joinFilters(
+    ['paid', '=', false],
+    ['date', '<=', inDays(days)],
+    ['agreement.status', '=', InstallmentAgreementStatus.InProgress],
+  );
+
+yearQuery(
+  'report/getNotPaidInstallments',
+  Permission.Installment_View,
+  Type.Object({ days: Type.Integer({ minimum: 0, maximum: 10_000 }) }),
+  (context, { days }) => installmentRows(context, dueWithin(days)!),
+);
+
+countDue('installmentsCount', (context, { installmentDays }) => {
+  if (!context.can(Permission.Installment_View)) return 0;
+  const filter = joinFilters(dueWithin(installmentDays), ['date', '>=', inDays(0)]);
+  return installment.page(context, { filter, take: 1, requireTotalCount: true }).totalCount!;
+});

@@ -1,0 +1,218 @@
+import { afterAll, beforeAll, expect, it } from 'vitest';
+import { CheckStatus, InstallmentAgreementStatus, InstallmentPaymentMethod } from '../../../common/enums';
+import { Permission } from '../../../common/permission';
+import { defaultTableSetting } from '../../../common/print/table-columns';
+import { documentsOf } from '../../ledger/posting';
+import { exported, printed } from '../../print/testing';
+import { type TestServer, testServer } from '../../testing';
+import { addTraders, invoiceBody, invoiceLine } from '../invoices/testing';
+import { addTreasury, booked, byBank, day, receiptBody, refusal } from '../treasury/testing';
+
+const { Draft, InProgress, Canceled, Settled } = InstallmentAgreementStatus;
+let server: TestServer;
+let cast: Awaited<ReturnType<typeof addTreasury>> & Awaited<ReturnType<typeof addTraders>>;
+beforeAll(async () => {
+  server = await testServer();
+  cast = { ...(await addTreasury(server)), ...(await addTraders(server.owner)) };
+});
+afterAll(() => server.close());
+
+type Stored = { id: number; items: any[] } & Record<string, any>;
+const post = (call: string, body: unknown) => server.owner.post(`installment/${call}`, body);
+const refused = (call: string, body: unknown, client = server.owner) => refusal(client, `installment/${call}`, body);
+const get = ({ id }: { id: number }): Promise<Stored> => server.owner.get(`installment/get/${id}`);
+const bookedFor = ({ id }: Stored) => documentsOf(server.db, id).map((one) => booked(server, { id: one }));
+const sell = (contact: { id: number }, price: number) =>
+  server.owner.post('sales/saveApproved', invoiceBody(contact, [invoiceLine(cast.service, 1, price)]));
+
+/** 3000 at a flat 10 % a month: three times 1300, of which 300 are interest. */
+const body = (more = {}) => ({
+  ...{ id: 0, date: day, contact: cast.ali, loan: 3000, formula: 2, annualInterestRate: 120, installmentCount: 3 },
+  items: ['06', '07', '08'].map((month) => ({ date: `2026-${month}-01T00:00:00`, checkNumber: month })),
+  ...more,
+});
+async function running(more = {}): Promise<Stored> {
+  const row = await post('save', body(more));
+  await post('setInProgress', row);
+  return get(row);
+}
+const payment = ({ id, items }: Stored, number: number, paid = true, receiptId = 0) => ({
+  ...{ agreementId: id, installmentId: items[number - 1].id, receiptId, paid, payDate: day },
+});
+const receive = (contact: { id: number } = cast.ali) =>
+  server.owner.post('receipt/save', receiptBody('receipt', contact, 1300, [byBank(cast.bank, 1300)]));
+
+it('works out the sums itself, and books and covers only while it is in progress', async () => {
+  const invoices = [await sell(cast.ali, 2500), await sell(cast.ali, 1000)];
+  await server.owner.post('receipt/save', {
+    dateTime: day,
+    invoice: invoices[0],
+    transactions: [byBank(cast.bank, 500)],
+  });
+  const row = await post('save', body({ invoices, contact: cast.sara, status: Settled, paidCount: 3, interest: 1 }));
+  const sums = { invoiceAmount: 3500, prepayment: 500, interest: 900, totalAmount: 3900, paidCount: 0 };
+  expect(row).toMatchObject({ ...sums, status: Draft, contact: { id: cast.ali.id } });
+  const remaining = async () => (await server.owner.get(`sales/get/${invoices[0].id}`)).remaining;
+  expect([bookedFor(row), await remaining()]).toEqual([[], 2000]);
+  expect(await refusal(server.owner, 'sales/delete', [invoices[1].id])).toBe('400 Invoice-In-Installment-Agreement');
+
+  await post('setInProgress', row);
+  expect([bookedFor(row), await remaining()]).toEqual([[['AccountsReceivable 900', 'InstallmentRevenue -900']], 0]);
+  expect(await refused('save', body({ invoices }))).toMatch(/is in another agreement/);
+  await post('setDraft', row);
+  expect([bookedFor(row), await remaining()]).toEqual([[], 2000]);
+
+  await server.owner.post('receipt/save', {
+    dateTime: day,
+    invoice: invoices[0],
+    transactions: [byBank(cast.bank, 1)],
+  });
+  expect(await refused('setInProgress', row)).toBe('400 Agreement-Invoices-Have-Changed');
+  await post('delete', [row.id]);
+  expect(await refusal(server.owner, `installment/get/${row.id}`, undefined, 'GET')).toBe('404 Agreement-Not-Found');
+});
+
+it('refuses what is no agreement', async () => {
+  const mixed = [await sell(cast.ali, 2000), await sell(cast.sara, 1000)];
+  for (const [more, text] of [
+    [{ invoices: mixed }, /belongs to another contact/],
+    [{ contact: null }, /Contact/],
+    [{ loan: 0 }, /Loan amount/],
+    [{ installmentCount: 4 }, /Invalid-Data/],
+    [{ items: [{}, {}, {}] }, /Due date/],
+  ] as const) {
+    expect(await refused('save', body(more))).toMatch(text);
+  }
+});
+
+it('keeps the terms and the paid instalments of a running agreement', async () => {
+  const row = await running();
+  await post('changeInstallmentStatus', payment(row, 1));
+  const items = row.items.map((item) => ({
+    ...item,
+    date: '2026-12-01T00:00:00',
+    amount: 1,
+    paid: false,
+    note: 'new',
+  }));
+  const saved = await post('save', { ...row, items, loan: 9, contact: cast.sara, guarantors: 'Reza' });
+  expect(saved).toMatchObject({ loan: 3000, contact: { id: cast.ali.id }, guarantors: 'Reza', paidCount: 1 });
+  expect(saved.items).toMatchObject([
+    { id: row.items[0].id, date: row.items[0].date, paid: true, note: '' },
+    ...Array(2).fill({ date: '2026-12-01T00:00:00', amount: 1300, note: 'new' }),
+  ]);
+  expect(await refused('setDraft', row)).toBe('400 Agreement-Has-Paid-Installments');
+  expect(await refused('delete', [row.id])).toBe('400 Agreement-Has-Paid-Installments');
+});
+
+it('is settled by its last payment, and runs again when a receipt goes', async () => {
+  const row = await post('save', body());
+  const [first, second] = [await receive(), await receive()];
+  await post('changeInstallmentStatus', payment(row, 1, true, first.id));
+  expect(await get(row)).toMatchObject({ status: InProgress, paidAmount: 1300, remainingCount: 2 });
+  for (const unfit of [first, await receive(cast.sara)]) {
+    expect(await refused('changeInstallmentStatus', payment(row, 2, true, unfit.id))).toMatch(/Does-Not-Fit/);
+  }
+  await post('changeInstallmentStatus', payment(row, 2, true, second.id));
+  await post('changeInstallmentStatus', payment(row, 3));
+  expect(await get(row)).toMatchObject({ status: Settled, settledDate: day });
+
+  await post('changeInstallmentStatus', payment(row, 1, false));
+  expect(await refusal(server.owner, `receipt/get/${first.id}`, undefined, 'GET')).toMatch(/^404/);
+  await server.owner.post('receipt/delete', [second.id]);
+  expect(await get(row)).toMatchObject({ status: InProgress, settledDate: null, paidCount: 1 });
+});
+
+it('waives interest when it ends early, and takes that back when it runs again', async () => {
+  const row = await running();
+  const waived = () => bookedFor(row)[1];
+  await post('cancel', { agreementId: row.id, date: '2026-06-01T00:00:00' });
+  expect(waived()).toEqual(['InstallmentRevenue 600', 'AccountsReceivable -600']);
+  await post('changeInstallmentStatus', payment(row, 3));
+  expect([(await get(row)).status, waived()[0]]).toEqual([Canceled, 'InstallmentRevenue 300']);
+  await post('setInProgress', row);
+  expect(waived()).toBeUndefined();
+
+  await post('settle', { agreementId: row.id, amount: 2100, date: day });
+  for (const number of [1, 2]) await post('changeInstallmentStatus', payment(row, number));
+  expect([(await get(row)).status, waived()[0]]).toEqual([Settled, 'InstallmentRevenue 500']);
+  expect(await refused('settle', { agreementId: row.id, amount: 0, date: day })).toBe(
+    '400 Agreement-State-Has-Changed',
+  );
+});
+
+it('takes a cheque for each instalment, which pays it while it is cleared', async () => {
+  const byChecks = { paymentMethod: InstallmentPaymentMethod.Check, annualInterestRate: 0 };
+  const blank = await post('save', body({ ...byChecks, items: Array(3).fill({ date: day }) }));
+  expect(await refused('setInProgress', blank)).toMatch(/Installment 1 has no check number/);
+
+  const row = await running(byChecks);
+  expect(bookedFor(row)).toEqual([Array(3).fill(['NotesReceivable 1000', 'AccountsReceivable -1000']).flat()]);
+  const checks = () => server.db.all<any>('SELECT id, number FROM "check" WHERE agreementId = ? ORDER BY id', row.id);
+  const [{ id: checkId }] = checks();
+  await server.owner.post('receivedCheck/clear', { checkId, dateTime: day, bank: cast.bank });
+  expect((await get(row)).items[0]).toMatchObject({ paid: true, payDate: day, checkStatus: CheckStatus.Cleared });
+  expect(await refused('changeInstallmentStatus', payment(row, 1, false))).toBe('400 Installment-Paid-By-Check');
+
+  await post('save', { ...row, items: row.items.map((item) => ({ ...item, checkNumber: '7' })) });
+  expect(checks().map(({ number }) => number)).toEqual(['06', '7', '7']);
+  await server.owner.delete(`receivedCheck/deleteDocuments/${checkId}`);
+  await server.owner.post('receivedCheck/refund', { checkId, dateTime: day });
+  expect((await get(row)).paidCount).toBe(0);
+  expect(await refused('setDraft', row)).toMatch(/check of installment 1 has moved on/);
+});
+
+it('asks for the right to each way of paying and taking back', async () => {
+  const row = await running();
+  const { id } = await receive();
+  const reader = server.member(Permission.Installment_View, Permission.Installment_Save);
+  const clerk = server.member(Permission.Installment_View, Permission.Installment_Commands);
+  const status = async (client: typeof reader, sent: object) =>
+    (await refused('changeInstallmentStatus', sent, client)).slice(0, 3);
+  expect(await status(reader, payment(row, 1))).toBe('401');
+  expect(await status(clerk, payment(row, 1, true, id))).toBe('401');
+  expect(await status(clerk, payment(row, 1))).toBe('200');
+  expect(await status(reader, payment(row, 1, false))).toBe('401');
+  await post('changeInstallmentStatus', payment(row, 2, true, id));
+  expect(await status(clerk, payment(row, 2, false))).toBe('401');
+});
+
+it('has one link, and mails no other', async () => {
+  const { id: agreementId } = await running();
+  const { key } = await post('getPublicUrl', { agreementId });
+  expect((await post('getPublicUrl', { agreementId })).key).toBe(key);
+  const mail = (link: string) =>
+    refused('sendPublicUrlViaEmail', { email: 'a@b.example', contact: 'Ali', subject: 'S', link });
+  expect(await mail(`https://elsewhere.example/public/installment-agreement/${key}`)).toMatch(/^400/);
+  expect(await mail(`http://localhost:80/public/installment-agreement/${key}`)).toMatch(/^200/);
+});
+
+it('prints the agreement, all pages of the list, and both sides of the report', async () => {
+  const { owner } = server;
+  const row = await running({ number: 700, contact: cast.vendor });
+  await running({ number: 701, contact: cast.vendor });
+  const form = await printed(owner, 'print/installmentAgreement', { idList: [row.id] });
+  expect(form.text).toMatch(/Loan agreement.*Vendor.*1,300.*3,900/);
+  expect((await exported(owner, 'export/installmentAgreement', { id: row.id })).at(-1)).toContain(3900);
+
+  const loadOptions = { take: 1, filter: ['contact.displayName', '=', 'Vendor'] };
+  const tableSetting = defaultTableSetting('installmentAgreementList');
+  expect((await printed(owner, 'print/installmentAgreementList', { loadOptions, tableSetting })).text).toMatch(
+    /700.*701/,
+  );
+
+  const period = { start: '2026-07-01T00:00:00', end: '2026-08-01T00:00:00' };
+  const due = (await post('getInstallmentReport', period)).filter((one: any) => one.agreement.id === row.id);
+  expect(due.map((one: any) => one.installment.number)).toEqual([2, 3]);
+  const gridOptions = { filter: [{ field: 'agreement.number', operation: '=', value: 700 }] };
+  for (const report of [1, 2]) {
+    const setting = defaultTableSetting(`installmentReport${report}`);
+    const { texts } = await printed(owner, 'print/installmentReport', {
+      ...period,
+      report,
+      gridOptions,
+      tableSetting: setting,
+    });
+    expect(texts.flat().filter((text) => text === 'Vendor')).toHaveLength(3 - report);
+  }
+});

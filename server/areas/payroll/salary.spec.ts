@@ -1,0 +1,101 @@
+import { afterAll, beforeAll, expect, it } from 'vitest';
+import { AccountType } from '../../../common/enums';
+import { Permission } from '../../../common/permission';
+import { defaultTableSetting } from '../../../common/print/table-columns';
+import { payroll } from '../../../common/texts/payroll';
+import { accountOf } from '../../ledger/accounts';
+import { readLines } from '../../ledger/posting';
+import { exported, printed } from '../../print/testing';
+import { moveReferences } from '../../records/references';
+import { type TestServer, testServer } from '../../testing';
+import { addTreasury, booked, day, refusal } from '../treasury/testing';
+
+let server: TestServer;
+let cast: Awaited<ReturnType<typeof addTreasury>>;
+beforeAll(async () => {
+  server = await testServer();
+  cast = await addTreasury(server);
+});
+afterAll(() => server.close());
+
+const named = (key: keyof typeof payroll) =>
+  server.db.get<{ id: number }>('SELECT id FROM account WHERE name = ?', payroll[key][0])!;
+
+/** Ali is left 1,020; Sara only pays a fine. */
+function body(more = {}, otherAccounts = {}) {
+  const [wages, overtime] = [named('Wages'), named('Overtime')];
+  const fines = { id: accountOf(server.db, AccountType.OtherRevenue) };
+  const setting = {
+    items: [wages, overtime],
+    deductions: [fines],
+    employerPortionOfInsuranceAccount: named('EmployerPortionOfInsurance'),
+    insurancePayableAccount: named('InsurancePayable'),
+    payrollTaxesPayableAccount: named('PayrollTaxesPayable'),
+    employeesLoanAccount: named('EmployeesLoan'),
+    oppositeSideAccountDebit: { id: accountOf(server.db, AccountType.AccountsReceivable) },
+    oppositeSideAccountCredit: { id: accountOf(server.db, AccountType.AccountsPayable) },
+    ...otherAccounts,
+  };
+  const fixed = { employerPortionOfInsurance: 70, employeePortionOfInsurance: 50, loan: 30, tax: 100 };
+  const rows = [
+    { contact: cast.ali, amounts: { [wages.id]: 1000, [overtime.id]: 200 }, ...fixed, note: 'Well done' },
+    { contact: cast.sara, amounts: { [fines.id]: 40 } },
+  ];
+  return { id: 0, dateTime: day, description: 'May', setting, rows, ...more };
+}
+
+it('books each row balanced, writes the same document anew, and takes it along when deleted', async () => {
+  const { owner } = server;
+  const saved = await owner.post('salary/save', body());
+  expect(booked(server, saved.document)).toEqual([
+    ...['General 1000', 'General 200', 'General 70', 'General -120', 'General -100', 'General -30'],
+    ...['AccountsPayable -1020', 'AccountsReceivable 40', 'OtherRevenue -40'],
+  ]);
+  const [ali, sara] = [cast.ali.id, cast.sara.id];
+  expect(
+    readLines(server.db, saved.document.id)
+      .map(({ detailId }) => detailId)
+      .slice(5, 8),
+  ).toEqual([ali, ali, sara]);
+
+  const again = await owner.post('salary/save', { ...saved, rows: saved.rows.slice(1) });
+  expect([again.document, booked(server, again.document).length]).toEqual([saved.document, 2]);
+  expect(await owner.post('salary/list', {})).toMatchObject([{ id: saved.id, description: 'May' }]);
+  await owner.post('salary/delete', [saved.id]);
+  expect(readLines(server.db, saved.document.id)).toEqual([]);
+});
+
+it('refuses what it could not book, and who may not see salaries', async () => {
+  for (const [sent, text] of [
+    [body({ description: '' }), /Description/],
+    [body({ rows: [] }), /Salary-Needs-Rows/],
+    [body({ rows: [{ contact: cast.ali }] }), /Salary-Row-Needs-Amount/],
+    [body({ rows: [{ contact: cast.ali, tax: -1 }] }), /Tax/],
+    [body({ dateTime: '2030-01-01T00:00:00' }), /Date-Outside/],
+    [body({}, { oppositeSideAccountCredit: null }), /Net pay payable/],
+    [body({}, { insurancePayableAccount: { id: accountOf(server.db, AccountType.Bank) } }), /^400/],
+  ] as const) {
+    expect(await refusal(server.owner, 'salary/save', sent)).toMatch(text);
+  }
+  expect(await refusal(server.member(Permission.Document_View), 'salary/list', {})).toMatch(/^401/);
+});
+
+it('prints and exports a payroll that was never saved', async () => {
+  const salary = body();
+  const list = await printed(server.owner, 'print/salary', { salary, tableSetting: defaultTableSetting('salary') });
+  expect(list.text).toMatch(/Ali \| 1,000 \| 200 \| 0 \| 0 \| 50 \| 100 \| 30 \| 1,020 \| 70/);
+  const slips = (showNote: boolean) =>
+    printed(server.owner, 'print/payroll', { salary, idList: [], title: 'Spring', showNote });
+  const { texts } = await slips(true);
+  expect([texts.length, texts[0].join(' ')]).toEqual([2, expect.stringMatching(/Spring.*Well done.*1,020/)]);
+  expect((await slips(false)).text).not.toMatch(/Well done/);
+  expect((await exported(server.owner, 'export/salary', { salary })).flat()).toContain(payroll.Overtime[0]);
+});
+
+it('keeps the amounts of accounts that were merged', async () => {
+  const { id } = await server.owner.post('salary/save', body());
+  const [wages, overtime] = [named('Wages').id, named('Overtime').id];
+  moveReferences(server.db, 'account', [overtime], wages);
+  const { setting, rows } = await server.owner.get(`salary/get/${id}`);
+  expect([setting.items.length, rows[0].amounts[wages]]).toEqual([1, 1200]);
+});

@@ -1,0 +1,117 @@
+import { afterAll, beforeAll, expect, it } from 'vitest';
+import { TaxInvoiceStatus } from '../../../common/enums';
+import { Permission } from '../../../common/permission';
+import { defaultTableSetting } from '../../../common/print/table-columns';
+import { printed } from '../../print/testing';
+import { updateBusiness } from '../../store/business';
+import { type TestServer, testServer } from '../../testing';
+import { addTraders, invoiceBody, invoiceLine } from '../invoices/testing';
+import { refusal } from '../treasury/testing';
+
+const { NotSend, Sent, Error, Completed } = TaxInvoiceStatus;
+let server: TestServer;
+let cast: Awaited<ReturnType<typeof addTraders>>;
+beforeAll(async () => {
+  server = await testServer();
+  cast = await addTraders(server.owner);
+  updateBusiness(server.db, { economicCode: '411111111111' });
+  await server.owner.post('setting/updateTaxCollectSetting', { memoryId: 'A1B2C3' });
+});
+afterAll(() => server.close());
+
+const post = (call: string, body: unknown) => server.owner.post(`taxCollect/${call}`, body);
+const refused = (call: string, body: unknown, client = server.owner) => refusal(client, `taxCollect/${call}`, body);
+const sell = (call = 'sales/saveApproved') =>
+  server.owner.post(call, invoiceBody(cast.customer, [invoiceLine(cast.service, 1, 500)]));
+const recordsOf = (invoice: { id: number }) => server.owner.get(`taxCollect/getByInvoiceId/${invoice.id}`);
+const latest = async (invoice: { id: number }) => (await recordsOf(invoice)).at(-1);
+
+async function handOver(invoice: { id: number }): Promise<number> {
+  await post('createTaxInvoices', [invoice.id]);
+  return (await latest(invoice)).id;
+}
+
+it('takes approved sales, each once, and holds them while they have a record', async () => {
+  const invoice = await sell();
+  const id = await handOver(invoice);
+  expect(await handOver(invoice)).toBe(id);
+  expect(await refusal(server.owner, 'sales/delete', [invoice.id])).toBe('400 Invoice-In-Tax-Collect');
+  await post('delete', [id]);
+  await server.owner.post('sales/delete', [invoice.id]);
+  for (const call of ['sales/saveDraft', 'bill/saveApproved']) {
+    expect(await refused('createTaxInvoices', [(await sell(call)).id])).toMatch(/not an approved sale/);
+  }
+});
+
+it('tells all that is missing, and accepts the record once it is mended', async () => {
+  const invoice = await sell();
+  const id = await handOver(invoice);
+  await post('changeInvoiceType', { idList: [id], type: '3' });
+  await post('changeInvoicePattern', { idList: [id], pattern: 4 });
+  await post('send', [id]);
+  const { status, errors } = await latest(invoice);
+  expect([status, errors.split('\n').length]).toEqual([Error, 2]);
+
+  await post('setAdditionalData', { id, data: { crn: '77', terminalNumber: '1', trackingNumber: '2', serial: 5 } });
+  await post('changeSerial', { id, serial: 99_999_999_999 });
+  await post('changeSettlementMethod', { idList: [id], method: 2 });
+  await post('send', [id]);
+  expect(await latest(invoice)).toMatchObject({
+    status: Sent,
+    errors: '',
+    settlementMethod: 2,
+    additionalData: { crn: '77' },
+  });
+  await post('inquiry', [id]);
+  const accepted = await latest(invoice);
+  expect(accepted).toMatchObject({ status: Completed, taxId: expect.stringMatching(/^A1B2C3.{5}174876E7FF\d$/) });
+  expect(await server.owner.get(`sales/get/${invoice.id}`)).toMatchObject({
+    taxId: accepted.taxId,
+    taxDate: accepted.sendDateTime,
+  });
+
+  // Once more, it passes as a correction only.
+  const second = await handOver(invoice);
+  const outcome = async () => (await post('send', [second]), await post('inquiry', [second]), latest(invoice));
+  expect(await outcome()).toMatchObject({ status: Error, serial: 1 });
+  await post('changeInvoiceSubject', { idList: [second], subject: 2 });
+  await post('changeReference', { id: second, reference: accepted.taxId });
+  expect(await outcome()).toMatchObject({ status: Completed, referenceInvoiceTaxId: accepted.taxId });
+});
+
+it('leaves alone what the tax office has, and all that was chosen with it', async () => {
+  const [waiting, there] = [await sell(), await sell()];
+  const idList = [await handOver(waiting), await handOver(there)];
+  await post('changeInvoiceStatus', { idList: idList.slice(1), status: Sent });
+  for (const [call, body] of [
+    ['delete', idList],
+    ['send', idList],
+    ['changeInvoiceType', { idList, type: 1 }],
+    ['setAdditionalData', { id: idList[1], data: {} }],
+  ] as const) {
+    expect(await refused(call, body)).toMatch(/is with the tax office/);
+  }
+  expect(await latest(waiting)).toMatchObject({ status: NotSend, type: 2 });
+  expect(await refused('inquiry', idList.slice(0, 1))).toBe('400 Tax-Nothing-To-Inquire');
+  expect(await refused('changeReference', { id: idList[0], reference: 'short' })).toMatch(/^400/);
+});
+
+it('lists and prints by the fields of the invoice, for those who write sales', async () => {
+  const invoices = [await sell(), await sell()];
+  await post(
+    'createTaxInvoices',
+    invoices.map(({ id }) => id),
+  );
+  const filter = [['invoice.contact.displayName', 'contains', 'cust'], 'and', ['invoice.id', '>=', invoices[0].id]];
+  const loadOptions = { filter, sort: [{ selector: 'invoice.number', desc: true }], take: 1, requireTotalCount: true };
+  expect(await post('list', loadOptions)).toMatchObject({ totalCount: 2, data: [{ invoice: { id: invoices[1].id } }] });
+  const { texts } = await printed(server.owner, 'print/taxCollect', {
+    loadOptions,
+    tableSetting: defaultTableSetting('taxCollect'),
+  });
+  expect(texts.flat().filter((text) => text === 'Customer')).toHaveLength(2);
+
+  expect(await refused('list', {}, server.member(Permission.SaleInvoice_View))).toMatch(/^401/);
+  const limited = server.member(Permission.SaleInvoice_Save, Permission.SaleInvoice_Limit);
+  expect((await limited.post('taxCollect/list', {})).data).toEqual([]);
+});
