@@ -801,6 +801,7 @@ export const general = {
   'Row-Not-Valid': ['این ردیف کامل یا درست نیست.', 'This row is incomplete or not valid.'],
   'Row-Number': ['شمارهٔ ردیف', 'Row number'],
   Salary: ['حقوق', 'Salary'],
+  'Salary-Document': ['سند حقوق', 'Payroll'],
   Sales: ['فروش', 'Sales'],
   'Sales-By-Invoice': ['فروش به تفکیک فاکتور', 'Sales by invoice'],
   'Sales-By-Product': ['فروش به تفکیک کالا', 'Sales by product'],

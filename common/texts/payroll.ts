@@ -106,7 +106,6 @@ export const payroll = {
   Rounding: ['گرد کردن', 'Rounding'],
   'Salary-Add-Account': ['افزودن حساب', 'Add account'],
   'Salary-Deductions': ['کسورات', 'Deductions'],
-  'Salary-Document': ['سند حقوق', 'Payroll'],
   'Salary-Earnings': ['حقوق و مزایا', 'Earnings'],
   'Salary-Loan-Account-Dropped': [
     'حساب وام برداشته شد، چون تفصیلی آن شخص نیست.',

@@ -47,6 +47,9 @@ const business: NewBusiness = {
   name: 'بازرگانی ابزار آوند',
   legalName: 'شرکت بازرگانی ابزار آوند (سهامی خاص)',
   businessLine: 'فروش ابزار و یراق‌آلات',
+  // No such numbers are given out.
+  economicCode: '400000000000',
+  nationalCode: '10000000000',
   accountingMethod: AccountingMethod.Periodic,
   country: 'ایران',
   state: 'تهران',

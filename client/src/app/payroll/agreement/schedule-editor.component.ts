@@ -54,7 +54,6 @@ import { InstallmentNoteComponent } from './installment-note.component';
                   <div class="beside">
                     <lg-date-box
                       required
-                      class="typed"
                       title="Date"
                       [value]="item.date"
                       (valueChange)="redate($event)"
@@ -81,30 +80,27 @@ import { InstallmentNoteComponent } from './installment-note.component';
                 {{ form.interestArray[$index] | localCurrency: money }}
               </td>
               @if (byCheck) {
-                <td [attr.data-label]="'Check-Number' | translate">
+                <td class="typed" [attr.data-label]="'Check-Number' | translate">
                   <lg-text-box
                     ltr
-                    class="typed"
                     title="Check-Number"
                     [maxLength]="50"
                     [readOnly]="item.paid"
                     [(value)]="item.checkNumber"
                   />
                 </td>
-                <td [attr.data-label]="'Sayyad' | translate">
+                <td class="typed sayyad" [attr.data-label]="'Sayyad' | translate">
                   <lg-text-box
                     ltr
                     numeric
-                    class="typed sayyad"
                     title="Sayyad"
                     [maxLength]="16"
                     [readOnly]="item.paid"
                     [(value)]="item.checkSayyad"
                   />
                 </td>
-                <td [attr.data-label]="'Bank-Of-Check' | translate">
+                <td class="typed" [attr.data-label]="'Bank-Of-Check' | translate">
                   <lg-autocomplete
-                    class="typed"
                     title="Bank-Of-Check"
                     displayExpr="name"
                     [items]="banks"
@@ -114,9 +110,8 @@ import { InstallmentNoteComponent } from './installment-note.component';
                     [(value)]="item.checkBank"
                   />
                 </td>
-                <td [attr.data-label]="'Branch' | translate">
+                <td class="typed" [attr.data-label]="'Branch' | translate">
                   <lg-text-box
-                    class="typed"
                     title="Branch"
                     [maxLength]="50"
                     [buttons]="copyButton('checkBranch', $index)"
@@ -135,7 +130,6 @@ import { InstallmentNoteComponent } from './installment-note.component';
     </div>
   `,
   styleUrl: './schedule.scss',
-  styles: '.sayyad { min-width: 170px; }',
 })
 export class ScheduleEditorComponent {
   @Input({ required: true }) form!: AgreementForm;

@@ -77,7 +77,7 @@ export class TaxCollectListComponent {
     sort: [{ selector: 'id', desc: true }],
   });
   protected readonly books = [this.list.business, this.list.financialYear] as const;
-  protected readonly columns = taxColumns(...this.books);
+  protected readonly columns = taxColumns(...this.books, this.list.mobile);
   protected readonly commands = taxCommands(this.service, ...this.books).map((command) => ({
     ...command,
     items: Object.entries(command.choices ?? {}).map(([code, text]): MenuItem => ({

@@ -13,7 +13,7 @@ import type { FinancialYear } from '@core/models/financial-year';
 import type { TaxInvoice } from '@core/models/tax-invoice';
 import type { Column } from '@kit/types';
 
-export function taxColumns(business: Business, year: FinancialYear): Column<TaxInvoice>[] {
+export function taxColumns(business: Business, year: FinancialYear, mobile: boolean): Column<TaxInvoice>[] {
   const text = (dataField: string, caption: string, width: number, more: Column<TaxInvoice> = {}) => ({
     ...{ dataField, caption, width, allowHeaderFiltering: false },
     ...more,
@@ -41,7 +41,8 @@ export function taxColumns(business: Business, year: FinancialYear): Column<TaxI
     text('taxId', 'Tax-Invoice-Id', 210, { cellTemplate: 'code' }),
     text('referenceInvoiceTaxId', 'Reference-Invoice-Tax-Id', 210, { cellTemplate: 'code' }),
     { ...choice('settlementMethod', 'Settlement-Method', settlementMethodTexts), width: 120 },
-    { ...choice('status', 'Status', taxStatusTexts, 'status'), width: 124 },
+    // What became of a record stays in sight, where there is room for that.
+    { ...choice('status', 'Status', taxStatusTexts, 'status'), width: 124, fixed: !mobile, fixedPosition: 'end' },
     dateColumn('sendDateTime', 'Sent-Date', business, year),
     text('errors', 'Error', 100, {
       cellTemplate: 'errors',
