@@ -76,6 +76,10 @@ import { InvoiceStatusComponent } from './invoice-status.component';
       white-space: normal;
       overflow-wrap: anywhere;
     }
+    /* They are flush right by themselves there, and the facts need the room. */
+    .lg-figures:dir(ltr):not(b) {
+      min-width: 0;
+    }
     app-invoice-status {
       justify-content: right;
     }
