@@ -1,8 +1,15 @@
-import type { MainAccountType } from './enums';
+import type { AccountType, MainAccountType } from './enums';
 
 /** An account of a financial statement, above those that belong to it. An id below zero marks a row that is no account. */
 export interface AccountBalanceNode {
-  account: { id: number; name: string; level: number; parentId?: number; mainAccountType?: MainAccountType };
+  account: {
+    id: number;
+    name: string;
+    level: number;
+    parentId?: number;
+    mainAccountType?: MainAccountType;
+    accountType?: AccountType;
+  };
   totalBalance: number;
   children: AccountBalanceNode[];
 }
@@ -29,6 +36,10 @@ export interface ProfitAndLoss {
 
 type Translate = (key: string) => string;
 
+export const resultRowId = -1;
+export const beginningInventoryRowId = -1;
+export const endingInventoryRowId = -2;
+
 const row = (id: number, name: string, level: number, totalBalance: number): AccountBalanceNode => ({
   account: { id, name, level },
   totalBalance,
@@ -38,7 +49,7 @@ const row = (id: number, name: string, level: number, totalBalance: number): Acc
 /** The three trees of a balance sheet as screen and paper show them: the result stands last in the equity. */
 export function balanceSheetRows({ accounts, profitOrLoss }: BalanceSheet, translate: Translate): AccountBalanceNode[] {
   const [assets, liabilities, equity] = accounts;
-  const children = [...equity.children, row(-1, translate('Profit-Loss'), 2, profitOrLoss)];
+  const children = [...equity.children, row(resultRowId, translate('Profit-Loss'), 2, profitOrLoss)];
   return [assets, liabilities, { ...equity, children, totalBalance: equity.totalBalance + profitOrLoss }];
 }
 
@@ -52,8 +63,8 @@ export function profitAndLossRows(
   if (!periodic) return accounts;
   return [
     ...accounts,
-    row(-1, translate('Beginning-Inventory'), 1, 0 - beginningInventory),
-    row(-2, translate('Ending-Inventory'), 1, endingInventory),
+    row(beginningInventoryRowId, translate('Beginning-Inventory'), 1, 0 - beginningInventory),
+    row(endingInventoryRowId, translate('Ending-Inventory'), 1, endingInventory),
     { ...adjustment, account: { ...adjustment.account, level: 1 } },
   ];
 }

@@ -23,10 +23,14 @@ export interface ReportScope {
   end: string;
   /** 0 for all, -1 for what stands on no project. */
   projectId: number;
+  /** For a member who is kept to some projects: nothing outside them counts. */
+  projectIds?: number[];
   stages: Stage[];
   documentRange?: DocumentRange | null;
   /** Only documents written by hand, or only the others; for those who read lines. */
   isManual?: boolean;
+  /** Only the documents that this user saved; for those who read lines. */
+  createdBy?: number;
 }
 
 /** The stages that the three switches of the accounting reports stand for. */
@@ -46,11 +50,15 @@ interface Condition {
 
 const among = (column: string) => `${column} IN (SELECT value FROM json_each(?))`;
 
-function inProjectAndStages({ projectId, stages }: ReportScope, project: string, stage: string): Condition {
+function inProjectAndStages({ projectId, projectIds, stages }: ReportScope, project: string, stage: string): Condition {
   const condition: Condition = { sql: [among(stage)], values: [JSON.stringify(stages)] };
   if (projectId !== 0) {
     condition.sql.push(`${project} = ?`);
     condition.values.push(Math.max(projectId, 0));
+  }
+  if (projectIds) {
+    condition.sql.push(among(project));
+    condition.values.push(JSON.stringify(projectIds));
   }
   return condition;
 }
@@ -76,22 +84,25 @@ export function inDocumentRange(range: DocumentRange | null | undefined): Condit
 
 /** All that a scope asks of `line` and its `document`. */
 export function inScope(scope: ReportScope): Condition {
-  const { year, start, end, isManual } = scope;
+  const { year, start, end, isManual, createdBy } = scope;
   const parts: Condition[] = [
     { sql: ['document.year = ?', 'document.dateTime BETWEEN ? AND ?'], values: [year, start, end] },
     inProjectAndStages(scope, 'line.projectId', 'document.stage'),
     inDocumentRange(scope.documentRange),
     ...(isManual === undefined ? [] : [{ sql: ['document.isManual = ?'], values: [Number(isManual)] }]),
+    ...(createdBy === undefined ? [] : [{ sql: ['document.createdBy = ?'], values: [createdBy] }]),
   ];
   return { sql: parts.flatMap(({ sql }) => sql), values: parts.flatMap(({ values }) => values) };
 }
 
 /** Whether it takes every line of its days. */
-export const takesAllLines = ({ projectId, stages, documentRange, isManual }: ReportScope) =>
+export const takesAllLines = ({ projectId, projectIds, stages, documentRange, isManual, createdBy }: ReportScope) =>
   projectId === 0 &&
+  !projectIds &&
   stages.length === stagesOf(true, true, false).length &&
   inDocumentRange(documentRange).sql.length === 0 &&
-  isManual === undefined;
+  isManual === undefined &&
+  createdBy === undefined;
 
 /** Sums of both sides, in whole units. */
 export interface Sides {

@@ -17,7 +17,13 @@ export interface StatementBooks {
 }
 
 /** Days inside the year, both included; the whole year and all projects unless said. */
-export type Period = Partial<Pick<ReportScope, 'start' | 'end' | 'projectId'>>;
+export type Period = Partial<Pick<ReportScope, 'start' | 'end' | 'projectId' | 'projectIds'>>;
+
+/** A figure of the period's project, or where that stands for some projects, their sum. */
+export function overProjects({ projectId = 0, projectIds }: Period, figure: (projectId: number) => number): number {
+  const counted = projectIds?.filter((id) => [0, id].includes(projectId)) ?? [projectId];
+  return counted.reduce((sum, id) => sum + figure(id), 0);
+}
 
 const { Assets, Liabilities, Equity, PurchaseOrCostOfGoodsSold, Sales, Revenue, Expenses } = MainAccountType;
 
@@ -30,17 +36,19 @@ export const resultGroups = [Sales, PurchaseOrCostOfGoodsSold, Revenue, Expenses
  */
 export function profitOf(books: StatementBooks, period: Period = {}) {
   const { db, business, year } = books;
-  const { start = year.startDate, end = year.endDate, projectId = 0 } = period;
+  const { start = year.startDate, end = year.endDate, projectId = 0, projectIds } = period;
   const chart = readChart(db);
-  const sums = sumAccounts(db, { year: year.number, start, end, projectId, stages: [Stage.Opening, Stage.Ordinary] });
+  const stages = [Stage.Opening, Stage.Ordinary];
+  const sums = sumAccounts(db, { year: year.number, start, end, projectId, projectIds, stages });
   const credited = (id: number) => (sums.get(id)?.credit ?? 0) - (sums.get(id)?.debit ?? 0);
 
   const adjustmentId = accountOf(db, AccountType.InventoryAdjustment);
   let [beginningInventory, endingInventory, inventoryAdjustment] = [0, 0, credited(adjustmentId)];
   if (business.accountingMethod === AccountingMethod.Periodic && start <= end) {
-    const opening = start <= year.startDate ? openingValue(books, projectId) : 0;
-    beginningInventory = start <= year.startDate ? opening : stockValue(books, addDays(start, -1), projectId);
-    endingInventory = stockValue(books, end, projectId);
+    const valueAt = (day: string) => overProjects(period, (id) => stockValue(books, day, id));
+    const opening = start <= year.startDate ? overProjects(period, (id) => openingValue(books, id)) : 0;
+    beginningInventory = start <= year.startDate ? opening : valueAt(addDays(start, -1));
+    endingInventory = valueAt(end);
     // Whatever was debited to the inventory beside the opening stock is in the ending stock already, or is gone.
     inventoryAdjustment += credited(accountOf(db, AccountType.Inventory)) + opening;
   }
@@ -98,9 +106,9 @@ const topOf = (chart: Account[], group: MainAccountType) =>
   chart.find(({ parentId, mainAccountType }) => parentId === 0 && mainAccountType === group)!;
 
 /** It counts from the opening to its last day. With periodic books the inventory stands at what the stock is worth. */
-export function balanceSheet(books: StatementBooks, { end, projectId }: Period = {}): BalanceSheet {
+export function balanceSheet(books: StatementBooks, { end, projectId, projectIds }: Period = {}): BalanceSheet {
   const { db, business } = books;
-  const { profit, endingInventory, chart, sums } = profitOf(books, { end, projectId });
+  const { profit, endingInventory, chart, sums } = profitOf(books, { end, projectId, projectIds });
   if (business.accountingMethod === AccountingMethod.Periodic) {
     sums.set(accountOf(db, AccountType.Inventory), { debit: endingInventory, credit: 0 });
   }

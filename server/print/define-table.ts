@@ -106,13 +106,18 @@ export function gridLoadOptions(options: unknown): LoadOptions {
 /** The rows of a report that its grid shows, in the grid's order. They need the grid's fields. */
 export const gridRows = <T>(rows: T[], options: unknown): T[] => pageOf(rows, gridLoadOptions(options)).data;
 
-/** What stands below a report's title: its period, and its project if it has one. */
+/** What stands below a report's title: its period, and its project or the projects that it is kept to. */
 export function periodOf(
   context: ReadScope & PrintScope,
-  { start, end, projectId }: { start: string; end: string; projectId?: number | null },
+  {
+    start,
+    end,
+    projectId,
+    projectIds = [],
+  }: { start: string; end: string; projectId?: number | null; projectIds?: number[] },
 ): Value[] {
   const t = translatorOf(context);
   const period = t.translate('Period-x-To-y', show(t, { date: start }), show(t, { date: end }));
-  if (!projectId) return [period];
+  if (!projectId) return [period, ...projectIds.map((id) => project.get(context, id).title)];
   return [period, projectId < 0 ? { message: 'No-Project' } : project.get(context, projectId).title];
 }

@@ -3,7 +3,7 @@ import { Permission } from '../../../common/permission';
 import { businessRead } from '../../http/calls';
 import { attachable } from '../../records/attachable';
 import { defineRecord } from '../../records/define-record';
-import { flag, text } from '../../records/fields';
+import { flag, type ReadScope, text } from '../../records/fields';
 import { limitedTo } from '../../records/limits';
 import { renameInLimitations } from '../../signin/member-rights';
 
@@ -21,6 +21,14 @@ export const project = defineRecord('project', {
   calls: { lists: 'whole', order: 'title' },
 });
 attachable(project, { type: 'Project', noteKey: 'project-', by: 'id' });
+
+const documentsLimit = limitedTo(AccessLimitationType.Project, Permission.Project_Documents_Limit, 'title');
+
+/** The projects to whose documents a member is kept; nothing for whoever sees those of all. */
+export function ownProjectIds(scope: ReadScope): number[] | undefined {
+  const filter = scope.member && documentsLimit(scope.member);
+  return filter ? project.all(scope, filter).map(({ id }) => id) : undefined;
+}
 
 /** Whoever can pick a project for a tile of the dashboard may read its title again. */
 businessRead('project/get2/:id', null, (context) => project.get(context, Number(context.params['id'])));

@@ -168,6 +168,40 @@ it('prints a statement as far as it stands open', async () => {
   expect(await figures([top, group])).toEqual([6100, 5000, 1100, 1100, 6100]);
 });
 
+describe('a member', () => {
+  const lines = async (who: TestClient, more = {}) =>
+    (await who.post('report/journal1', { ...year, ...more, loadOptions: { take: 1 } })).totalCount;
+
+  it('who is kept to the documents of some projects reads nothing of the others', async () => {
+    const { Reports_01, Reports_02, Reports_03, Reports_11, Reports_12, Reports_21, Reports_22 } = Permission;
+    const rights = [Reports_01, Reports_02, Reports_03, Reports_11, Reports_12, Reports_21, Reports_22];
+    const clerk = server.member(...rights, Permission.Project_Limit, Permission.Project_Documents_Limit);
+    const limitations = JSON.stringify([{ type: AccessLimitationType.Project, codes: ['Bridge'] }]);
+    server.services.accounts.run('UPDATE membership SET limitations = ? WHERE userId = ?', limitations, clerk.userId);
+    const read = (name: string, more = {}) => clerk.post(`report/${name}`, { ...year, ...more });
+    const ledger = { ...stages, accountId: accountOf(AccountType.AccountsReceivable).id, detailId: 0 };
+
+    expect([await lines(clerk), await lines(clerk, { projectId: -1 })]).toEqual([2, 0]);
+    expect(await read('getTransactions', ledger)).toMatchObject([{ amount: 100 }]);
+    expect(await read('balanceSheet')).toMatchObject({ assets: 100, equity: 0, profitOrLoss: 100 });
+    expect((await clerk.get('report/capitalStatement')).at(-1).amount).toBe(100);
+    expect((await read('getContactCard', { contactId: customer.id })).balance).toBe(-100);
+    expect((await read('getDebtorsCreditors')).rows.flatMap((row: number[]) => row.at(-2) || [])).toEqual([100]);
+    const paper = { ...year, ...ledger, tableSetting: defaultTableSetting('ledger') };
+    expect((await printed(clerk, 'print/ledger', paper)).text).toContain('Bridge');
+  });
+
+  it('who sees only their own documents finds no others in the journal', async () => {
+    const clerk = server.member(Permission.Reports_11, Permission.Document_Limit);
+    server.db.run('UPDATE document SET createdBy = ? WHERE number = 2', clerk.userId);
+    expect(await lines(clerk)).toBe(2);
+    expect((await clerk.post('report/journal2', { ...year, status: 0 })).items).toMatchObject([
+      { amount: 10 },
+      { amount: 10 },
+    ]);
+  });
+});
+
 const stages = { includeOpeningDocument: true, includeClosingDocument: true, afterClosingTemporaryAccounts: false };
 
 it.each<[string, string, Permission, string, object]>([

@@ -40,7 +40,7 @@ const sideColumns: Columns<{ debit: number; credit: number }> = {
 const journalTable = (context: YearContext, body: BodyOf<typeof linesBody>, title: string, rows: PrintedLine[]) =>
   table({
     title,
-    about: periodOf(context, body),
+    about: periodOf(context, scopeOf(context, body)),
     rows,
     columns: {
       Date: { date: (row) => row.document.dateTime },
@@ -56,29 +56,36 @@ const journalTable = (context: YearContext, body: BodyOf<typeof linesBody>, titl
 yearQuery('report/journal1', Permission.Reports_11, Type.Object(linesBody), (context, body) => {
   const options = optionsOf(body);
   const take = Math.min(options.take ?? longestPage, longestPage);
-  return journalPage(context, scopeOf(context, body), { ...options, take });
+  return journalPage(context, journalScope(context, body), { ...options, take });
 });
 
 defineTable(
   'journal1',
   { right: Permission.Reports_11, body: { ...linesBody, status: optional(status) } },
   (context, body) => {
-    const scope = withStatus(scopeOf(context, body), body.status);
+    const scope = journalScope(context, body, body.status);
     const { data, totalCount } = journalPage(context, scope, { ...optionsOf(body), skip: 0, take: mostPrinted });
     refuse(totalCount > mostPrinted && 'Too-Much-To-Print');
     return journalTable(context, body, 'Journal', data);
   },
 );
 
-const withStatus = (scope: ReportScope, status?: number | null): ReportScope =>
-  status ? { ...scope, isManual: status === 1 } : scope;
+/** The journal lists documents, so it has none but the member's own where the list of documents has no others. */
+function journalScope(context: YearContext, body: BodyOf<typeof rangeBody>, status?: number | null): ReportScope {
+  const { owner, permissions, userId } = context.member;
+  return {
+    ...scopeOf(context, body),
+    isManual: status ? status === 1 : undefined,
+    createdBy: !owner && permissions.has(Permission.Document_Limit) ? userId : undefined,
+  };
+}
 
 const documentTypes = { [Stage.Opening]: DocumentType.Opening, [Stage.Ordinary]: DocumentType.Normal };
 const periodsBody = { ...rangeBody, status };
 
 /** Summed by days here: no view needs more, and a year's lines would be too many to send. */
 function journalItems(context: YearContext, body: BodyOf<typeof periodsBody>): JournalItem[] {
-  const sums = sumByDay(context.db, withStatus(scopeOf(context, body), body.status));
+  const sums = sumByDay(context.db, journalScope(context, body, body.status));
   return sums.map(({ day, stage, accountId, type, units, first, last }) => ({
     date: `${day}T00:00:00`,
     documentType: documentTypes[stage as Stage.Opening] ?? DocumentType.Closing,
@@ -117,7 +124,7 @@ defineTable('journal2', { right: Permission.Reports_11, body: printedPeriods }, 
   const named = (row: JournalPeriodRow) => (!body.documentTemplate || heads.has(row) ? row : null);
   return table({
     title: 'Journal',
-    about: periodOf(context, body),
+    about: periodOf(context, scopeOf(context, body)),
     rows,
     columns: {
       Number: { code: (row) => named(row)?.number },

@@ -79,7 +79,7 @@ defineTable(
       about: [
         body.accountId ? account.get(context, body.accountId).name : '',
         body.detailId ? found[0]?.detail : '',
-        ...periodOf(context, body),
+        ...periodOf(context, scopeOf(context, body)),
       ],
       rows: ledgerRows(lines, start, context.business.currency, beginning),
       columns: ledgerColumns,
@@ -135,7 +135,10 @@ defineTable(
     const below = balanceRows(context, body).filter((row) => row.account.parentId === body.accountId);
     return table({
       title: 'Explore-Accounts',
-      about: [body.accountId ? account.get(context, body.accountId).name : '', ...periodOf(context, body)],
+      about: [
+        body.accountId ? account.get(context, body.accountId).name : '',
+        ...periodOf(context, scopeOf(context, body)),
+      ],
       rows: gridRows(below, body.gridOptions),
       columns: {
         Account: { text: (row) => row.account.name },
@@ -162,7 +165,7 @@ defineTable('trialBalance', { right: Permission.Reports_13, body: trialBalanceBo
   const count = body.columns ?? 8;
   return table({
     title: 'Trial-Balance',
-    about: periodOf(context, body),
+    about: periodOf(context, scopeOf(context, body)),
     paperSize: count > 4 ? 'A4-Landscape' : 'A4-Portrait',
     rows: flat ? found : treeRows(kept, found, body.expanded),
     columns: {

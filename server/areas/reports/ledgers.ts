@@ -65,7 +65,7 @@ function defineLedger(name: string, { title, right, used, lines }: Ledger): void
     });
     return table({
       title,
-      about: [alone ? accounts[0].name : '', ...periodOf(context, body)],
+      about: [alone ? accounts[0].name : '', ...periodOf(context, scopeOf(context, body))],
       rows,
       columns: {
         Date: { date: (row) => row.date },

@@ -8,7 +8,7 @@ import { Type, type Static } from '../../http/schema';
 import { seenDetails } from '../../ledger/document-lines';
 import { type ReportScope, ledgerLines, stagesOf, trialBalance } from '../../ledger/reports';
 import { bookTables } from '../../store/book';
-import { project } from '../masterdata/project';
+import { ownProjectIds, project } from '../masterdata/project';
 
 const numbers = Type.Array(Type.Integer(), { maxItems: 10_000 });
 export const documentRange = Type.Object({
@@ -34,7 +34,7 @@ const scopeType = Type.Object(scopeBody);
 
 type Asked = Partial<Static<typeof scopeType>> & Pick<ReportScope, 'start' | 'end' | 'projectId'>;
 
-/** The days inside the year, and a project that the member may see. All documents count unless the body says otherwise. */
+/** The days inside the year, and the projects that the member may see. All documents count unless the body says otherwise. */
 export function scopeOf(context: YearContext, body: Asked): ReportScope {
   const { year } = context;
   const { includeOpeningDocument = true, includeClosingDocument = true, afterClosingTemporaryAccounts = false } = body;
@@ -46,6 +46,7 @@ export function scopeOf(context: YearContext, body: Asked): ReportScope {
     start: start < year.startDate ? year.startDate : start,
     end: end > year.endDate ? year.endDate : end,
     projectId: body.projectId,
+    projectIds: ownProjectIds(context),
     stages: stagesOf(includeOpeningDocument, includeClosingDocument, afterClosingTemporaryAccounts),
     documentRange: body.documentRange,
   };

@@ -8,6 +8,7 @@ import {
 } from '../../../common/statements';
 import { type YearContext, yearQuery, yearRead } from '../../http/calls';
 import { Type } from '../../http/schema';
+import { inScope, type ReportScope } from '../../ledger/reports';
 import { balanceSheet, profitAndLoss, profitOf } from '../../ledger/statements';
 import { Stage } from '../../ledger/sums';
 import { amountOf } from '../../ledger/units';
@@ -53,7 +54,7 @@ defineTable('balanceSheet', { right: Permission.Reports_01, body: treeBody }, (c
   const owed = `${t.translate('Liabilities')} + ${t.translate('Equity')}`;
   return table({
     title: 'Balance-Sheet',
-    about: periodOf(context, body),
+    about: periodOf(context, scopeOf(context, body)),
     rows: [...openRows(sides, body.expanded), lastRow(owed, sides[1].totalBalance + sides[2].totalBalance)],
     columns: treeColumns,
     emphasis,
@@ -69,7 +70,7 @@ defineTable('profitAndLoss', { right: Permission.Reports_02, body: treeBody }, (
   const result = lastRow(t.translate(profitOrLoss < 0 ? 'Net-Loss' : 'Net-Profit'), Math.abs(profitOrLoss));
   return table({
     title: 'Profit-And-Loss-Statement',
-    about: periodOf(context, body),
+    about: periodOf(context, scopeOf(context, body)),
     rows: [...openRows(rows, body.expanded), result],
     columns: treeColumns,
     emphasis,
@@ -85,18 +86,28 @@ interface EquityChange {
   units: number;
 }
 
+const wholeYear = (context: YearContext): ReportScope =>
+  scopeOf(context, {
+    start: context.year.startDate,
+    end: context.year.endDate,
+    projectId: 0,
+    includeClosingDocument: false,
+  });
+
 /** From the equity with which the year began, by every document that changed it and by its result, to that at its end. */
 function capitalStatement(context: YearContext): CapitalRow[] {
   const { db, business, year } = context;
   const t = translatorOf(context);
+  const scope = wholeYear(context);
+  const { sql, values } = inScope(scope);
   const changes = db.all<EquityChange>(
     `SELECT line.documentId, document.stage, document.dateTime, account.name AS account, document.description,
        sum(iif(line.type = ${TransactionType.Credit}, line.amount, -line.amount)) AS units
      FROM account CROSS JOIN journalLine AS line ON line.accountId = account.id
      CROSS JOIN document ON document.id = line.documentId
-     WHERE account.mainAccountType = ${MainAccountType.Equity} AND document.year = ? AND document.stage <= ${Stage.Ordinary}
+     WHERE account.mainAccountType = ${MainAccountType.Equity} AND ${sql.join(' AND ')}
      GROUP BY line.documentId, account.id HAVING units <> 0 ORDER BY document.dateTime, document.number, account.id`,
-    year.number,
+    ...values,
   );
   const row = (description: string, units: number, day: string, documentId = 0): CapitalRow => ({
     description,
@@ -106,7 +117,7 @@ function capitalStatement(context: YearContext): CapitalRow[] {
   });
   const sum = (some: EquityChange[]) => some.reduce((total, { units }) => total + units, 0);
   const opening = changes.filter(({ stage }) => stage === Stage.Opening);
-  const { profit } = profitOf(context);
+  const { profit } = profitOf(context, scope);
   return [
     row(t.translate('Beginning-Capital'), sum(opening), year.startDate, opening[0]?.documentId),
     ...changes
@@ -124,7 +135,7 @@ defineTable('capitalStatement', { right: Permission.Reports_03, body: {} }, (con
   const rows = capitalStatement(context);
   return table({
     title: 'Capital-Statement',
-    about: periodOf(context, { start: context.year.startDate, end: context.year.endDate }),
+    about: periodOf(context, wholeYear(context)),
     rows,
     columns: {
       Description: { text: (row) => row.description },

@@ -5,7 +5,8 @@ import { netFigures } from '../../../../common/reports/invoice-lines';
 import { foundCompany } from '../../../demo/company';
 import { exported } from '../../../print/testing';
 import { readBusiness, readYears } from '../../../store/business';
-import { type TestServer, testServer } from '../../../testing';
+import { type TestClient, type TestServer, testServer } from '../../../testing';
+import { closingBody } from '../../year-end/testing';
 
 let server: TestServer;
 let projectId: number;
@@ -119,3 +120,29 @@ it.each([
     expect(sheet.at(-1)?.at(-2) ?? 0).toBe(currencyBalance);
   }
 });
+
+it('a closed year still shows what it earned, held and was owed, and the next begins on that', async () => {
+  const { owner } = server;
+  const { data: contacts } = await owner.post('contact/list', { filter: ['isShareHolder', '=', false] });
+  const [bank] = await owner.get('bank/list');
+  const figures = async (client: TestClient, period: object) => {
+    const ask = (path: string, more = {}) => client.post(`report/${path}`, { ...period, ...more });
+    const { rows } = await ask('getDebtorsCreditors');
+    const cards = await Promise.all(contacts.map(({ id }: any) => ask('getContactCard', { contactId: id })));
+    return {
+      assets: (await ask('balanceSheet')).accounts[0].totalBalance,
+      debts: contacts
+        .map(({ id }: any) => rows.find((row: any[]) => row[0] === id))
+        .map((row: any[]) => row.at(-1) - row.at(-2)),
+      cards: cards.map(({ balance }) => balance),
+      stock: total<any>(await ask('getInventory'), (row) => row.amount),
+      bank: total<any>(await ask('getBankTransactions', { id: bank.id }), (line) => owed(line, line.currencyAmount)),
+    };
+  };
+  const result = () => Promise.all([read('profitAndLossStatement', year), owner.get('report/capitalStatement')]);
+  const before = [await figures(owner, year), await result()] as const;
+  const next = await owner.post('closeFinancialYear/close', closingBody({ createContactBalanceDocument: false }));
+  expect([await figures(owner, year), await result()]).toEqual(before);
+  const nextYear = { start: next.startDate, end: next.endDate, projectId: 0 };
+  expect(await figures(owner.inYear(next.key), nextYear)).toEqual(before[0]);
+}, 60_000);

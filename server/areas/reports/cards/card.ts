@@ -7,6 +7,7 @@ import { type PrintScope, translatorOf } from '../../../print/printing';
 import type { ReadScope } from '../../../records/fields';
 import type { YearInfo } from '../../../store/book';
 import { type LedgerRow, ledgerRows } from '../ledger-print';
+import { ownProjectIds } from '../../masterdata/project';
 
 /** For whom a card is read: a member, or without one an outsider who has a link. */
 export type CardReader = ReadScope & PrintScope & { year: YearInfo };
@@ -17,11 +18,12 @@ export type Period = Pick<ReportScope, 'start' | 'end' | 'projectId'>;
 export const wholeYear = ({ year }: CardReader): Period => ({ start: year.startDate, end: year.endDate, projectId: 0 });
 
 /** A closed year still shows what its contacts owed and its banks held: only its last document is left out. */
-export const cardScope = ({ year }: CardReader, { start, end, projectId }: Period): ReportScope => ({
-  year: year.number,
+export const cardScope = (reader: CardReader, { start, end, projectId }: Period): ReportScope => ({
+  year: reader.year.number,
   start,
   end,
   projectId,
+  projectIds: ownProjectIds(reader),
   stages: stagesOf(true, false, true),
 });
 

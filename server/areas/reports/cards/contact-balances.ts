@@ -31,8 +31,10 @@ export function contactAccounts({ db }: CardReader): string {
 /** In whole units, by contact. The whole year stands ready in the books' summary. */
 function turnovers(reader: CardReader, { documentRange, ...period }: Asked): Map<number, Sides> {
   const { db, year } = reader;
-  const isWhole = period.start <= year.startDate && period.end >= year.endDate && period.projectId === 0;
-  const { sql, values } = inScope({ ...cardScope(reader, period), documentRange });
+  const scope = { ...cardScope(reader, period), documentRange };
+  const isWhole =
+    period.start <= year.startDate && period.end >= year.endDate && !period.projectId && !scope.projectIds;
+  const { sql, values } = inScope(scope);
   const side = (type: TransactionType) => `sum(iif(line.type = ${type}, line.amount, 0))`;
   const rows =
     isWhole && inDocumentRange(documentRange).sql.length === 0
@@ -129,7 +131,7 @@ defineTable(
     const sides = { debit: total('debit'), credit: total('credit') };
     return table({
       title: ['Debtors', 'Creditors'][body.type - 1] ?? 'Debtors-Creditors',
-      about: periodOf(context, body),
+      about: periodOf(context, scopeOf(context, body)),
       rows,
       columns: {
         Code: { code: (row) => row.contact.code },

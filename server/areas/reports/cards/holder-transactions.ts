@@ -27,7 +27,7 @@ for (const [kind, read, title, right] of [
     const period = scopeOf(context, body);
     return table({
       title,
-      about: [`${code} - ${name}`, ...periodOf(context, body)],
+      about: [`${code} - ${name}`, ...periodOf(context, period)],
       currency,
       rows: printedLedger(
         context,

@@ -4,7 +4,7 @@ import { yearQuery } from '../../../http/calls';
 import { Type } from '../../../http/schema';
 import { readChart } from '../../../ledger/accounts';
 import { inScope } from '../../../ledger/reports';
-import { profitOf, stockValue } from '../../../ledger/statements';
+import { overProjects, profitOf, stockValue } from '../../../ledger/statements';
 import { Stage } from '../../../ledger/sums';
 import { amountOf } from '../../../ledger/units';
 import { translatorOf } from '../../../print/printing';
@@ -56,6 +56,9 @@ yearQuery('report/getProjectCard', Permission.Reports_ProjectCard, Type.Object(p
     wastage: invoicesOf(context, period, InvoiceType.Wastage),
     ...{ revenue, revenueAccountId, expense, expenseAccountId, debtors, creditors },
     profitOrLoss: amountOf(profitOf(context, period).profit, context.business.currency),
-    inventory: amountOf(stockValue(context, period.end, id), context.business.currency),
+    inventory: amountOf(
+      overProjects(period, (one) => stockValue(context, period.end, one)),
+      context.business.currency,
+    ),
   };
 });

@@ -1,11 +1,14 @@
 import { Component } from '@angular/core';
+import { AccountingMethod, AccountType } from '@common/enums';
 import { translator } from '@common/localization/translator';
-import { type AccountBalanceNode, type BalanceSheet, balanceSheetRows } from '@common/statements';
+import { Permission } from '@common/permission';
+import { type AccountBalanceNode, type BalanceSheet, balanceSheetRows, resultRowId } from '@common/statements';
+import { PageUrl } from '@core/page-url';
 import { TranslatePipe } from '@core/localization/pipes';
 import { ReportGridComponent } from '../frame/report-grid.component';
 import { type ReportConfig, ReportPage } from '../frame/report-page';
 import { ReportComponent } from '../frame/report.component';
-import { statementColumns, statementGrid, statementTree } from './statement-columns';
+import { type Explanation, statementColumns, statementGrid, statementTree, stockAt } from './statement-columns';
 import { StatementTotalComponent } from './statement-total.component';
 
 /** Assets, liabilities or equity: a tree with one root. */
@@ -83,7 +86,7 @@ interface Side {
 })
 export class BalanceSheetReportComponent extends ReportPage<AccountBalanceNode, BalanceSheet> {
   protected halves: Side[][] = [];
-  protected readonly columns = statementColumns(this, true);
+  protected readonly columns = statementColumns(this, true, (account) => this.explain(account));
   protected readonly settings = statementGrid;
   protected readonly tree = statementTree;
   override project = null;
@@ -100,6 +103,13 @@ export class BalanceSheetReportComponent extends ReportPage<AccountBalanceNode, 
       print: (tableSetting) => this.printService.balanceSheet(...this.period, 0, expanded(), tableSetting),
       excel: () => this.exportService.balanceSheet(...this.period, 0, expanded()),
     };
+  }
+
+  /** Periodic books have the inventory at what the stock is worth, not at its lines. */
+  private explain({ id, accountType }: AccountBalanceNode['account']): Explanation | null {
+    if (id === resultRowId) return { address: PageUrl.RptProfitLoss, right: Permission.Reports_02, end: this.end };
+    const periodic = this.business.accountingMethod === AccountingMethod.Periodic;
+    return periodic && accountType === AccountType.Inventory ? stockAt(this.end) : null;
   }
 
   private arrange(sheet: BalanceSheet): void {

@@ -1,11 +1,17 @@
 import { Component } from '@angular/core';
 import { AccountingMethod } from '@common/enums';
 import { translator } from '@common/localization/translator';
-import { type AccountBalanceNode, type ProfitAndLoss, profitAndLossRows } from '@common/statements';
+import {
+  type AccountBalanceNode,
+  type ProfitAndLoss,
+  profitAndLossRows,
+  beginningInventoryRowId,
+  endingInventoryRowId,
+} from '@common/statements';
 import { TranslatePipe } from '@core/localization/pipes';
 import { type ReportConfig, ReportPage } from '../frame/report-page';
 import { ReportComponent } from '../frame/report.component';
-import { statementColumns, statementGrid, statementTree } from './statement-columns';
+import { statementColumns, statementGrid, statementTree, stockAt } from './statement-columns';
 import { StatementTotalComponent } from './statement-total.component';
 
 /** The result of a period by its accounts, for the whole business or one project. */
@@ -40,7 +46,11 @@ import { StatementTotalComponent } from './statement-total.component';
   `,
 })
 export class ProfitAndLossReportComponent extends ReportPage<AccountBalanceNode, ProfitAndLoss> {
-  private readonly columns = statementColumns(this, false);
+  private readonly columns = statementColumns(this, false, ({ id }) => {
+    if (id === endingInventoryRowId) return stockAt(this.end);
+    const dayBefore = new Date(this.start.getFullYear(), this.start.getMonth(), this.start.getDate() - 1);
+    return id === beginningInventoryRowId && dayBefore >= this.financialYear.startDate ? stockAt(dayBefore) : null;
+  });
 
   protected describe(): ReportConfig<AccountBalanceNode, ProfitAndLoss> {
     const periodic = this.business.accountingMethod === AccountingMethod.Periodic;

@@ -10,7 +10,7 @@ export class ReportChoice {
   constructor(
     readonly label: string,
     entries: (string | [id: number, text: string])[],
-    readonly options: { value?: number; width?: number; changed?: () => void } = {},
+    readonly options: { value?: number; width?: number; staysEnabled?: boolean; changed?: () => void } = {},
   ) {
     this.items = entries.map((entry, place) => {
       const [id, text] = typeof entry === 'string' ? [place, entry] : entry;

@@ -38,7 +38,7 @@ export class ByProductReportComponent extends TradePage<Row> {
   protected readonly sales: boolean = this.route.data['sales'];
   protected salesman: Salesman | null = null;
   /** The second and the third stand at the places of their `ProductType`. */
-  private readonly type = new ReportChoice('View', ['All', 'Products', 'Services'], { width: 140 });
+  private readonly type = new ReportChoice('View', ['All', 'Products', 'Services'], { width: 140, staysEnabled: true });
   private readonly category = categoryColumn([CategoryType.Product, CategoryType.Service], 'product.');
 
   protected describe(): ReportConfig<Row, Row[]> {
