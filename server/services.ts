@@ -4,10 +4,13 @@ import { Attempts } from './signin/attempts';
 import { Captchas } from './signin/captcha';
 import { Codes } from './signin/codes';
 import { Sessions } from './signin/sessions';
+import { BankStandIn, type OpenBank } from './outside/bank';
+import { BankLogins } from './outside/bank-logins';
 import { GoogleStandIn, type GoogleSignIn } from './outside/google';
 import { Outbox } from './outside/outbox';
 import { PaymentStandIn } from './outside/payments';
 import { type SmsCarrier, SmsStandIn } from './outside/sms-carrier';
+import { type Registries, RegistriesStandIn } from './outside/registries';
 import type { Settings } from './settings';
 import { openAccounts } from './store/accounts';
 import { Businesses } from './store/businesses';
@@ -30,6 +33,9 @@ export interface Services {
   carrier: SmsCarrier;
   /** What happens at set times asks it, so that tests can set it. */
   clock: { now(): Date };
+  bankLogins: BankLogins;
+  openBank: OpenBank;
+  registries: Registries;
 }
 
 export function openServices(settings: Settings): Services {
@@ -51,6 +57,9 @@ export function openServices(settings: Settings): Services {
     payments: new PaymentStandIn(accounts),
     carrier: new SmsStandIn(accounts, outbox),
     clock: { now: () => new Date() },
+    bankLogins: new BankLogins(accounts),
+    openBank: new BankStandIn(),
+    registries: new RegistriesStandIn(),
   };
 }
 

@@ -2,6 +2,7 @@ import { numberByDate } from '../ledger/posting';
 import { bookInBulk } from '../ledger/sums';
 import { addAggregations } from './aggregations';
 import { addDashboard } from './dashboard';
+import { addBankDetails } from './banking';
 import { Demo, type DemoSize } from './demo';
 import { addDocuments } from './documents';
 import { addInvoices } from './invoices';
@@ -21,6 +22,7 @@ const small: DemoSize = { contacts: 64, sales: 70, purchases: 11 };
 /** One file for each area, each after those whose records it names. */
 const areas = [
   addMasterData,
+  addBankDetails,
   addPrinting,
   addProducts,
   addCounter,

@@ -38,6 +38,8 @@ export interface Description<F extends Fields> {
   indexes?: (keyof F & string)[][];
   /** Only one record is the default (`isDefault`) among those that are equal in these fields. */
   defaultAmong?: (keyof F & string)[];
+  /** Fills in what follows from a record's other fields, whenever it is read. Filters and sorts don't see it. */
+  derive?: (row: Row<F>) => void;
   /** The fault of a record that is about to be saved; null for none. */
   check?: (row: Row<F>, scope: SaveScope, old: Row<F> | null) => string | null;
   /** After the record was written, in the same transaction. */
@@ -120,7 +122,9 @@ export class RecordKind<F extends Fields = any> {
 
   /** Records by their ids, whoever asks; without lines. */
   rows(scope: ReadScope, ids: number[]): Map<number, Row<F>> {
-    return new Map(this.table.read(scope, ids).map((row) => [row.id, row]));
+    const rows = this.table.read(scope, ids);
+    rows.forEach((row) => this.description.derive?.(row));
+    return new Map(rows.map((row) => [row.id, row]));
   }
 
   /** The same with a few fields only, for answers that name records by the thousand. */

@@ -27,6 +27,8 @@ export interface BusinessInfo {
   supportMultiCurrency: boolean;
   otherCurrencies: string;
   apiEnabled: boolean;
+  /** What is left to pay inquiries with. */
+  tokenCredit: number;
 }
 
 /** A financial year; its key is the business's key, "y" and a number. Dates are days: "2026-03-21". */

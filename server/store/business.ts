@@ -1,5 +1,5 @@
 import { AccountingMethod, BusinessType } from '../../common/enums';
-import { bookTables, type BusinessInfo, type YearInfo } from './book';
+import { bookColumn, bookTables, type BusinessInfo, type YearInfo } from './book';
 import type { Database } from './database';
 
 /** The business itself and its financial years, as its own file holds them. Keys are not in it: a copy has others. */
@@ -44,6 +44,9 @@ bookTables(`
   ) STRICT;
 `);
 
+// Nothing here sells tokens, so every business starts with some.
+bookColumn('business', 'tokenCredit', 'INTEGER NOT NULL DEFAULT 1000');
+
 const businessColumns = [
   'name',
   'legalName',
@@ -74,9 +77,13 @@ type Row<T> = { [K in keyof T]: T[K] extends boolean ? number : T[K] };
 
 export function readBusiness(db: Database, key: string): BusinessInfo {
   const { supportMultiCurrency, apiEnabled, ...row } = db.get<Row<BusinessInfo>>(
-    `SELECT ${businessColumns.join(', ')} FROM business`,
+    `SELECT ${businessColumns.join(', ')}, tokenCredit FROM business`,
   )!;
   return { ...row, key, supportMultiCurrency: supportMultiCurrency === 1, apiEnabled: apiEnabled === 1 };
+}
+
+export function spendTokens(db: Database, tokens: number): void {
+  db.run('UPDATE business SET tokenCredit = tokenCredit - ?', tokens);
 }
 
 /** The currency in which the books are kept. */
@@ -174,7 +181,7 @@ export function yearAnswer({ number, startDate, endDate, ...year }: YearInfo) {
   return { ...year, startDate: `${startDate}T00:00:00`, endDate: `${endDate}T00:00:00` };
 }
 
-export type NewBusiness = Omit<BusinessInfo, 'key'>;
+export type NewBusiness = Omit<BusinessInfo, 'key' | 'tokenCredit'>;
 export type FirstYear = Pick<YearInfo, 'name' | 'startDate' | 'endDate' | 'useInventorySystem' | 'inventoryMethod'>;
 
 export const emptyBusiness: NewBusiness = {

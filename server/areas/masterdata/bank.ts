@@ -1,3 +1,4 @@
+import { bankIdOf } from '../../../common/banks';
 import { AccessLimitationType } from '../../../common/enums';
 import { Permission } from '../../../common/permission';
 import { attachable } from '../../records/attachable';
@@ -20,9 +21,10 @@ export const bank = defineRecord('bank', {
     holderName: text(100),
     pos: text(100, { label: 'POS' }),
     phone: text(11, { label: 'Mobile' }),
-    /** The account at the bank's own service, set when the two are connected. */
+    /** The same for all accounts at one bank. */
     bankId: text(100, { own: true }),
   },
+  derive: (row) => (row.bankId = bankIdOf(row.name, row.iban)),
   defaultAmong: ['currency'],
   limit: limitedTo(AccessLimitationType.Bank, Permission.Bank_Limit, 'code'),
   check: currencyFault,

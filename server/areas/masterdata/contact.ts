@@ -1,3 +1,4 @@
+import { bankIdOf } from '../../../common/banks';
 import { AccessLimitationType, ActionType, CategoryType } from '../../../common/enums';
 import type { LoadOptions } from '../../../common/filter';
 import { Permission } from '../../../common/permission';
@@ -72,13 +73,14 @@ export const contact = defineRecord('contact', {
         accountNumber: text(50),
         cardNumber: text(50),
         iban: text(50, { label: 'IBAN' }),
-        bankId: text(50),
+        bankId: text(50, { own: true }),
       },
       3,
     ),
     imageKey: picture(),
     ...balances,
   },
+  derive: ({ bankAccounts }) => bankAccounts.forEach((one) => (one.bankId = bankIdOf(one.bank, one.iban))),
   // In both usual orders, with all that the list is searched and narrowed by: no other part of the table is read.
   indexes: [
     ['code', 'displayName', ...searched],

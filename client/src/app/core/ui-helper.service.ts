@@ -149,41 +149,4 @@ export class UiHelperService {
   shouldShowWizard(business: Pick<Business, 'key'>): boolean {
     return localStorage.getItem(`show-wizard-${business.key}`) === '1';
   }
-
-  /** Offered for the bank of an account or a cheque; the chosen name is what records keep. */
-  getIranianBanks(): { name: string }[] {
-    return iranianBanks.map((name) => ({ name }));
-  }
 }
-
-const iranianBanks = [
-  'آینده',
-  'اقتصاد نوین',
-  'ایران زمین',
-  'پارسیان',
-  'پاسارگاد',
-  'پست بانک ایران',
-  'تجارت',
-  'توسعه تعاون',
-  'توسعه صادرات ایران',
-  'خاورمیانه',
-  'دی',
-  'رفاه کارگران',
-  'سامان',
-  'سپه',
-  'سرمایه',
-  'سینا',
-  'شهر',
-  'صادرات ایران',
-  'صنعت و معدن',
-  'قرض‌الحسنه رسالت',
-  'قرض‌الحسنه مهر ایران',
-  'کارآفرین',
-  'کشاورزی',
-  'گردشگری',
-  'مسکن',
-  'ملت',
-  'ملل',
-  'ملی ایران',
-  'نور',
-];

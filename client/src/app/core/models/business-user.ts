@@ -75,6 +75,12 @@ export class BusinessUser {
     return this.hasPermission(Permission.Reports_42);
   }
 
+  /** The member's own default holds over the business's. */
+  defaultProjectAmong<P extends { title: string; isDefault: boolean }>(projects: P[] = []): P | undefined {
+    const own = this.defaults.project;
+    return projects.find(({ title, isDefault }) => (own ? title === own : isDefault));
+  }
+
   get allowWallet(): boolean {
     return this.hasPermission(Permission.Wallet);
   }

@@ -54,14 +54,6 @@ export class StatementSuggestion {
   }
 }
 
-/** What a row of a statement may be turned into. */
-export interface StatementMenuItem {
-  action: string;
-  text: string;
-  /** The record that it opens, where there is one already. */
-  object?: StatementSuggestion;
-}
-
 /** One row of a bank statement. The query parameter "st_data" hands it to the page that records it. */
 export class StatementEntry {
   /** The bank's own. */
@@ -76,7 +68,6 @@ export class StatementEntry {
   reference = '';
   exactMatch: StatementSuggestion | null = null;
   suggestions: StatementSuggestion[] = [];
-  menuItems: StatementMenuItem[] = [];
   /** Only on a row that was handed over. */
   bank: Bank | null = null;
 

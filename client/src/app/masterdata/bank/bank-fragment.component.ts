@@ -1,8 +1,8 @@
 import { Component, inject, Input } from '@angular/core';
+import { iranianBanks } from '@common/banks';
 import { Permission } from '@common/permission';
 import { BankService } from '@core/api/bank.service';
 import { Bank } from '@core/models/bank';
-import { UiHelperService } from '@core/ui-helper.service';
 import { TextBoxComponent } from '@kit/editors/text-box.component';
 import type { ValidationRule } from '@kit/types';
 import { EntityEditor, type EntityEditorConfig } from '@shared/entity-editor/entity-editor';
@@ -49,7 +49,7 @@ export class BankFragmentComponent extends EntityEditor<Bank> {
     tour: buildBank(),
     another: 'Bank',
   };
-  protected readonly banks = inject(UiHelperService).getIranianBanks();
+  protected readonly banks = iranianBanks;
   protected readonly picture = bankPicture;
   protected readonly ibanRules: ValidationRule[] = [{ type: 'stringLength', max: 30 }];
 }

@@ -1,4 +1,5 @@
 import { Component, inject, Input, type OnInit } from '@angular/core';
+import { iranianBanks } from '@common/banks';
 import { CategoryType } from '@common/enums';
 import type { NumberFormat } from '@common/localization/translator';
 import { Permission } from '@common/permission';
@@ -93,7 +94,7 @@ export class ContactFragmentComponent extends CategorizedEditor<Contact> impleme
   protected readonly categoryType = CategoryType.Contact;
   protected readonly mostAccounts = 3;
   protected readonly taxTypes = [5, 6, 7, 8].map((id) => ({ id, text: `Contact-Tax-Type-${id}` }));
-  protected readonly banks = inject(UiHelperService).getIranianBanks();
+  protected readonly banks = iranianBanks;
   protected priceLists: string[] = [];
   protected money!: NumberFormat;
   private names: string[] = [];

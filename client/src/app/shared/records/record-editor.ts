@@ -159,11 +159,9 @@ export abstract class RecordEditor<T extends EditedRecord>
     if (this.financialYear.closed) notifyWarning('Financial-Year-Closed2');
   }
 
-  /** For `dataLoaded` of the project select: the member's own default holds over the business's. */
+  /** For `dataLoaded` of the project select. */
   selectDefaultProject(projects: Project[] = []): void {
-    const own = this.businessUser.defaults.project;
-    const found = projects.find(({ title, isDefault }) => (own ? title === own : isDefault));
-    this.defaultProject = found ?? this.defaultProject;
+    this.defaultProject = this.businessUser.defaultProjectAmong(projects) ?? this.defaultProject;
     if (this.takesDefaultProject()) this.preset(() => (this.record.project = this.defaultProject));
   }
 

@@ -1,7 +1,8 @@
-import { Component, type DoCheck, inject, Input } from '@angular/core';
+import { Component, type DoCheck, Input } from '@angular/core';
 import { AccountSelectComponent } from '@app/documents/account/account-select.component';
 import { bankPicture } from '@app/masterdata/bank/bank-picture';
 import { contactPicture } from '@app/masterdata/contact/contact-picture';
+import { iranianBanks } from '@common/banks';
 import { CheckStatus, DetailType, ReceiptTransactionType } from '@common/enums';
 import type { Filter } from '@common/filter';
 import { HttpService } from '@core/http.service';
@@ -10,7 +11,6 @@ import type { Bank } from '@core/models/bank';
 import type { Check } from '@core/models/check';
 import type { MoneyHolder } from '@core/models/money-holder';
 import type { ReceiptTransaction } from '@core/models/receipt';
-import { UiHelperService } from '@core/ui-helper.service';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { DateBoxComponent } from '@kit/editors/date-box.component';
 import { TextBoxComponent } from '@kit/editors/text-box.component';
@@ -65,7 +65,7 @@ export class TransactionRowComponent implements DoCheck {
   protected readonly rtType = ReceiptTransactionType;
   protected readonly checkStatus = CheckStatus;
   protected readonly accountFilter: Filter = ['detailType', '<>', DetailType.Product];
-  protected readonly banks = inject(UiHelperService).getIranianBanks();
+  protected readonly banks = iranianBanks;
   private seenCheck: Check | null = null;
   /** The number under which its cheque is stored: the cheque itself is no duplicate. */
   private storedNumber = '';

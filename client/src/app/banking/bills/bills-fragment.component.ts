@@ -1,0 +1,153 @@
+import { Component, Input, type OnInit } from '@angular/core';
+import { DetailType, MainAccountType } from '@common/enums';
+import type { Filter } from '@common/filter';
+import { billTitles, type BillType, billTypes } from '@common/open-banking';
+import { Permission } from '@common/permission';
+import { LocalCurrencyPipe, TranslatePipe } from '@core/localization/pipes';
+import type { Account } from '@core/models/account';
+import type { Bank } from '@core/models/bank';
+import type { BillHistoryItem, BillInquiryResult } from '@core/models/open-banking';
+import type { Project } from '@core/models/project';
+import { ButtonComponent } from '@kit/buttons/button.component';
+import { FieldComponent } from '@kit/editors/field.component';
+import { SwitchComponent } from '@kit/editors/switch.component';
+import { TextBoxComponent } from '@kit/editors/text-box.component';
+import type { IconName } from '@kit/icons/icons';
+import { ValidationGroupDirective } from '@kit/validation/validation-group';
+import { FactComponent } from '@shared/records/fact.component';
+import { AccountSelectComponent } from '@app/documents/account/account-select.component';
+import { ProjectSelectComponent } from '@app/masterdata/project/project-select.component';
+import { BankScreen } from '../bank-screen';
+import { SendMoneyComponent } from '../send-money.component';
+import { TileComponent } from '../tile.component';
+import { BillHistoryFragmentComponent } from './bill-history-fragment.component';
+import { billNote } from './bill-note';
+
+const icons: Record<BillType, IconName> = {
+  abfa: 'water',
+  tavanir: 'power',
+  gas: 'gas',
+  phone: 'phone',
+  mobile: 'mobile',
+  rahvar: 'car',
+};
+
+/** A type of bill with what the server remembers of it; no history until that was asked for. */
+interface Kind {
+  type: BillType;
+  title: string;
+  label: string;
+  icon: IconName;
+  history?: BillHistoryItem[];
+  account?: Account | null;
+}
+
+/** Looks a bill up and pays it from the connected account; or pays one that is in hand. */
+@Component({
+  selector: 'app-bills-fragment',
+  imports: [
+    AccountSelectComponent,
+    BillHistoryFragmentComponent,
+    ButtonComponent,
+    FactComponent,
+    FieldComponent,
+    LocalCurrencyPipe,
+    ProjectSelectComponent,
+    SendMoneyComponent,
+    SwitchComponent,
+    TextBoxComponent,
+    TileComponent,
+    TranslatePipe,
+    ValidationGroupDirective,
+  ],
+  templateUrl: './bills-fragment.component.html',
+  styleUrl: '../banking.scss',
+})
+export class BillsFragmentComponent extends BankScreen implements OnInit {
+  @Input({ required: true }) bank: Bank | null = null;
+  @Input() onlyShowPay = false;
+
+  protected readonly kinds = billTypes.map((type): Kind => ({ type, icon: icons[type], ...billTitles[type] }));
+  protected kind: Kind | null = null;
+  protected param1 = '';
+  protected billResult: BillInquiryResult | null = null;
+  protected accessInquiry = false;
+  protected accessPay = false;
+  protected billPayVisible = false;
+  protected billId = '';
+  protected payId = '';
+  protected saveDoc = true;
+  protected note = '';
+  protected project: Project | null = null;
+  /** For a bill in hand, which has no kind. */
+  private readonly inHand: Pick<Kind, 'account'> = {};
+  protected readonly filter: Filter = [
+    ['mainAccountType', '=', MainAccountType.Expenses],
+    'and',
+    [['detailType', '=', DetailType.Nothing], 'or', ['detailType', '=', DetailType.Account]],
+  ];
+
+  ngOnInit(): void {
+    this.accessInquiry = !this.onlyShowPay && this.businessUser.hasPermission(Permission.Banking_Bill_Inquiry);
+    this.accessPay = this.businessUser.hasPermission(Permission.Banking_Bill_Pay);
+    this.billPayVisible = !this.accessInquiry && this.accessPay;
+  }
+
+  /** Each kind keeps its own. */
+  protected get account(): Account | null {
+    return (this.kind ?? this.inHand).account ?? null;
+  }
+
+  protected set account(account: Account | null) {
+    (this.kind ?? this.inHand).account = account;
+  }
+
+  /** It is known only of the bill that was looked up. */
+  protected get amount(): number | null {
+    const bill = this.billResult;
+    return bill?.billId === this.billId && bill.payId === this.payId ? bill.amount : null;
+  }
+
+  protected show(kind: Kind): void {
+    this.kind = kind;
+    this.param1 = '';
+    this.back();
+    if (!kind.history) this.loadBillHistory(kind);
+  }
+
+  protected billInquiry(kind: Kind): void {
+    this.ask(this.api.billInquiry(this.business, this.financialYear, kind.type, this.param1, ''), (bill) => {
+      if (this.kind === kind) this.billResult = bill;
+      this.loadBillHistory(kind);
+    });
+  }
+
+  protected startPay({ type, history }: Kind, bill: BillInquiryResult): void {
+    this.billPayVisible = true;
+    this.billId = bill.billId;
+    this.payId = bill.payId;
+    this.note = billNote(type, this.param1, history!, bill);
+  }
+
+  protected back(): void {
+    this.billResult = null;
+    this.billPayVisible = false;
+  }
+
+  protected readonly order = () =>
+    this.api.billPay(this.business, this.financialYear, this.bank!.code, this.kind?.type ?? '', {
+      billId: this.billId,
+      payId: this.payId,
+      accountId: (this.saveDoc && this.account?.id) || 0,
+      note: this.note,
+      projectId: this.project?.id ?? 0,
+    });
+
+  private loadBillHistory(kind: Kind): void {
+    const { api, business, financialYear } = this;
+    const error = () => {};
+    kind.history ??= [];
+    api.getBillHistory(business, financialYear, kind.type).subscribe({ next: (list) => (kind.history = list), error });
+    api.getBillAccount(business, financialYear, kind.type).subscribe({ next: (last) => (kind.account = last), error });
+  }
+}

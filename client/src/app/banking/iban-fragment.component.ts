@@ -1,0 +1,63 @@
+import { Component, Input } from '@angular/core';
+import { TranslatePipe } from '@core/localization/pipes';
+import type { Bank } from '@core/models/bank';
+import type { CardIbanInfo } from '@core/models/open-banking';
+import { ButtonComponent } from '@kit/buttons/button.component';
+import { TextBoxComponent } from '@kit/editors/text-box.component';
+import { ValidationGroupDirective } from '@kit/validation/validation-group';
+import { FactComponent } from '@shared/records/fact.component';
+import { BankScreen } from './bank-screen';
+import { BankingPanelComponent } from './panel.component';
+
+/** Finds the IBAN of an account number, or of a card. */
+@Component({
+  selector: 'app-iban-fragment',
+  imports: [
+    BankingPanelComponent,
+    ButtonComponent,
+    FactComponent,
+    TextBoxComponent,
+    TranslatePipe,
+    ValidationGroupDirective,
+  ],
+  template: `
+    <form class="column" lgValidationGroup (submit)="depositToIBan()">
+      <h2>{{ 'Convert-Account-To-Iban' | translate }}</h2>
+      <lg-text-box label="Account-Number" mode="tel" ltr required [maxLength]="50" [(value)]="depositNumber" />
+      <div class="row"><lg-button text="Convert" tone="default" look="outlined" submit [disabled]="loading" /></div>
+    </form>
+    <form class="column" lgValidationGroup (submit)="cardToIBan()">
+      <h2>{{ 'Convert-Card-To-Iban' | translate }}</h2>
+      <lg-text-box label="Card-Number" mode="tel" ltr required [maxLength]="50" [(value)]="cardNumber" />
+      <lg-text-box label="National-Code2" mode="tel" ltr required [maxLength]="50" [(value)]="nationalCode" />
+      <div class="row"><lg-button text="Convert" tone="default" look="outlined" submit [disabled]="loading" /></div>
+    </form>
+    @if (result) {
+      <app-banking-panel heading="Result" (close)="result = null">
+        <app-fact label="IBAN" [value]="result.iban" />
+        <app-fact label="Account-Number" [value]="result.depositNumber" />
+        <app-fact label="FirstName" [value]="result.firstName" />
+        <app-fact label="LastName" [value]="result.lastName" />
+      </app-banking-panel>
+    }
+  `,
+  styleUrl: './banking.scss',
+})
+export class IbanFragmentComponent extends BankScreen {
+  @Input({ required: true }) bank!: Bank;
+  protected depositNumber = '';
+  protected cardNumber = '';
+  protected nationalCode = '';
+  protected result: Partial<CardIbanInfo> | null = null;
+
+  protected depositToIBan(): void {
+    const request = this.api.depositToIBan(this.business, this.financialYear, this.bank.code, this.depositNumber.trim());
+    this.ask(request, (iban) => (this.result = { iban }));
+  }
+
+  protected cardToIBan(): void {
+    const [card, code] = [this.cardNumber.trim(), this.nationalCode.trim()];
+    const request = this.api.cardToIBan(this.business, this.financialYear, this.bank.code, card, code);
+    this.ask(request, (found) => (this.result = found));
+  }
+}

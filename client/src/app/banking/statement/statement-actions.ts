@@ -1,0 +1,71 @@
+import { ReceiptKind, ReceiptType } from '@common/enums';
+import { translator } from '@common/localization/translator';
+import { Permission } from '@common/permission';
+import { receiptRights } from '@common/receipt-rights';
+import type { Bank } from '@core/models/bank';
+import type { BusinessUser } from '@core/models/business-user';
+import type { StatementEntry, StatementSuggestion } from '@core/models/statement-entry';
+import { PageUrl } from '@core/page-url';
+import { invoiceKinds } from '@app/invoices/invoice-kinds';
+import { pagesOf } from '@app/treasury/receipt/receipt-pages';
+
+/** A page that a line leads to, and what it takes to go there. */
+interface Target {
+  page: string;
+  rights: Permission[];
+}
+
+/** Where a record of the books is looked at or settled; null for a kind that isn't known. */
+export function targetOf(suggestion: StatementSuggestion): Target | null {
+  const { invoice, receipt, transfer, bankCheck } = suggestion;
+  if (invoice) {
+    const { viewUrl, rights } = invoiceKinds[suggestion.invoiceType];
+    return { page: `${viewUrl}/${invoice.id}`, rights: [rights.view] };
+  }
+  if (receipt) {
+    const { kind, type, editUrl } = pagesOf(suggestion.receiptType, receipt.receiptType2);
+    return { page: `${editUrl}/${receipt.id}`, rights: receiptRights(kind, type, 'View') };
+  }
+  if (transfer) return { page: `${PageUrl.Transfer}/${transfer.id}`, rights: [Permission.Transfer_View] };
+  if (!bankCheck) return null;
+  const query = `?n=${encodeURIComponent(bankCheck.number)}`;
+  return bankCheck.paidCheck
+    ? { page: PageUrl.PaidChecksList + query, rights: [Permission.PaidCheck_View] }
+    : { page: PageUrl.ReceivedChecksList + query, rights: [Permission.ReceivedCheck_View] };
+}
+
+const newRecords = {
+  [ReceiptKind.Payment]: [
+    ['Register-Payment', ReceiptType.Pay],
+    ['Register-Expense', ReceiptType.Expense],
+    ['Register-Payment-Other', ReceiptType.Unknown],
+  ],
+  [ReceiptKind.Receipt]: [
+    ['Register-Receipt', ReceiptType.Receive],
+    ['Register-Revenue', ReceiptType.Revenue],
+    ['Register-Receipt-Other', ReceiptType.Unknown],
+  ],
+} as const;
+
+/**
+ * What can be done about a line without a match: each page is handed the line. A record that the member may not open is
+ * named without one.
+ */
+export function actionsOf(line: StatementEntry, bank: Bank, user: BusinessUser): { text: string; page?: string }[] {
+  const data = `st_data=${encodeURIComponent(line.getJsonData(bank))}`;
+  const action = (text: string, target: Target | null) => {
+    if (!target || !user.hasPermission(target.rights)) return { text };
+    return { text, page: `${target.page}${target.page.includes('?') ? '&' : '?'}${data}` };
+  };
+  const kind = line.amount < 0 ? ReceiptKind.Payment : ReceiptKind.Receipt;
+  const creating = [
+    ...newRecords[kind].map(([text, type]) =>
+      action(text, { page: pagesOf(kind, type).editUrl, rights: receiptRights(kind, type, 'Save') }),
+    ),
+    action('Register-Transfer', { page: PageUrl.Transfer, rights: [Permission.Transfer_Save] }),
+  ];
+  return [
+    ...line.suggestions.map((one) => action(translator().convertDigits(one.displayText), targetOf(one))),
+    ...creating.filter(({ page }) => page),
+  ];
+}

@@ -1,0 +1,138 @@
+import { Component, DestroyRef, EventEmitter, inject, Input, type OnInit, Output } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { Permission } from '@common/permission';
+import { BankService } from '@core/api/bank.service';
+import { LocalCurrencyPipe, LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
+import type { Bank } from '@core/models/bank';
+import { FinancialYear } from '@core/models/financial-year';
+import type { BankCustomer, DepositInfo } from '@core/models/open-banking';
+import type { StatementEntry } from '@core/models/statement-entry';
+import { SessionService } from '@core/session.service';
+import { ButtonComponent } from '@kit/buttons/button.component';
+import { CheckBoxComponent } from '@kit/editors/check-box.component';
+import { notifyError } from '@kit/layers/notify';
+import { SkeletonComponent } from '@kit/layers/skeleton.component';
+import { StateComponent } from '@kit/layers/state.component';
+import { DateRangeSelectorComponent } from '@shared/date-range-selector/date-range-selector.component';
+import { FactComponent } from '@shared/records/fact.component';
+import { FieldsComponent } from '@shared/records/fields.component';
+import { forkJoin } from 'rxjs';
+import { BankScreen } from '../bank-screen';
+import { StatementLineComponent } from './statement-line.component';
+import { gap, pageSize, StatementPages } from './statement-pages';
+
+/** The connected account as its bank tells of it, beside what the books say. */
+@Component({
+  selector: 'app-statement-fragment',
+  imports: [
+    ButtonComponent,
+    CheckBoxComponent,
+    DateRangeSelectorComponent,
+    FactComponent,
+    FieldsComponent,
+    LocalCurrencyPipe,
+    LocalDigitsPipe,
+    SkeletonComponent,
+    StateComponent,
+    StatementLineComponent,
+    TranslatePipe,
+  ],
+  templateUrl: './statement-fragment.component.html',
+  styleUrl: '../banking.scss',
+  styles: `
+    :host {
+      max-width: 960px;
+    }
+    .controls,
+    nav {
+      flex-wrap: wrap;
+      padding: var(--lg-gap) var(--lg-pad);
+    }
+    .controls {
+      border-top: 1px solid var(--lg-line);
+    }
+    nav {
+      justify-content: center;
+      gap: 2px;
+    }
+    :host-context(.app-mobile) .wide {
+      --span: 2;
+    }
+    [role='list'] {
+      padding-inline: var(--lg-pad);
+    }
+  `,
+})
+export class StatementFragmentComponent extends BankScreen implements OnInit {
+  @Input({ required: true }) bank!: Bank;
+  /** The statement can't be shown. */
+  @Output() readonly requestClose = new EventEmitter<void>();
+
+  protected endDate = new Date();
+  protected startDate = new Date(this.endDate.getFullYear() - 1, this.endDate.getMonth(), this.endDate.getDate());
+  /** Within which the period is chosen. */
+  protected readonly financialYearForFilter = new FinancialYear({ startDate: this.startDate, endDate: this.endDate });
+  protected ascending = false;
+  protected matchMode = false;
+  protected head: { customer: BankCustomer; deposit: DepositInfo; bookBalance: number | null } | null = null;
+  protected pages = new StatementPages<StatementEntry>();
+  protected readonly pageSize = pageSize;
+  protected readonly gap = gap;
+  private readonly session = inject(SessionService);
+  private readonly bankService = inject(BankService);
+  private readonly destroyed = inject(DestroyRef);
+
+  ngOnInit(): void {
+    const { api, business, financialYear, bank } = this;
+    forkJoin([
+      api.account(business, financialYear, bank.code),
+      api.depositInfo(business, financialYear, bank.code),
+      this.request(0),
+      // The books may have changed since the account was connected.
+      this.bankService.activeList(business, financialYear).asObservable(),
+    ])
+      .pipe(takeUntilDestroyed(this.destroyed))
+      .subscribe({
+        next: ([customer, deposit, lines, banks]) => {
+          const refused = [customer, deposit, lines].find(({ success }) => !success);
+          if (refused) {
+            notifyError(refused.errorMessage);
+            return this.requestClose.emit();
+          }
+          const { currencyBalance } = banks.find(({ id }) => id === bank.id) ?? bank;
+          // Without that right the server tells no balance.
+          const bookBalance = this.businessUser.hasPermission(Permission.Reports_51) ? currencyBalance : null;
+          this.head = { customer: customer.data, deposit: deposit.data, bookBalance };
+          this.pages.show(0, lines.data);
+        },
+        error: () => this.requestClose.emit(),
+      });
+  }
+
+  protected applyFilter(): void {
+    this.pages = new StatementPages();
+    this.load(0);
+  }
+
+  protected load(page: number): void {
+    // An answer that a new filter has overtaken goes to the pages that asked for it.
+    const { pages } = this;
+    if (pages.has(page)) pages.show(page);
+    else this.ask(this.request(page), (lines) => pages.show(page, lines));
+  }
+
+  protected jumpTo(page: number): void {
+    this.pages.show(page);
+    setTimeout(() => this.session.getMessageBroadCast().next('Scroll-To-End'));
+  }
+
+  private request(page: number) {
+    return this.api.depositStatement(this.business, this.financialYear, this.bank.code, {
+      offset: page * pageSize,
+      length: pageSize,
+      asc: this.ascending,
+      from: this.startDate,
+      to: this.endDate,
+    });
+  }
+}

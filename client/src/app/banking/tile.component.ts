@@ -1,0 +1,60 @@
+import { Component, Input } from '@angular/core';
+import { MatIcon } from '@angular/material/icon';
+import { TranslatePipe } from '@core/localization/pipes';
+import type { IconName } from '@kit/icons/icons';
+
+/** A large button that leads to a service: its sign, its name, and what stands inside it. */
+@Component({
+  selector: 'button[appTile]',
+  host: { type: 'button' },
+  imports: [MatIcon, TranslatePipe],
+  template: `
+    <mat-icon [svgIcon]="icon" />
+    <span>{{ text | translate }}</span>
+    <small><ng-content /></small>
+  `,
+  styles: `
+    :host {
+      --lg-icon: 28px;
+      display: flex;
+      flex-direction: column;
+      align-items: center;
+      gap: 4px;
+      padding: var(--lg-pad) var(--lg-gap);
+      border: 1px solid var(--lg-line-2);
+      border-radius: var(--lg-radius-2);
+      background: var(--lg-surface);
+      color: var(--lg-ink);
+      font: inherit;
+      font-weight: 500;
+      cursor: pointer;
+    }
+    :host(:hover) {
+      background: var(--lg-hover);
+    }
+    :host([aria-pressed='true']) {
+      border-color: var(--lg-accent);
+      background: var(--lg-selected);
+    }
+    :host(:disabled) {
+      background: var(--lg-sunken);
+      color: var(--lg-ink-3);
+      cursor: default;
+    }
+    :host(:enabled) mat-icon {
+      color: var(--lg-brand);
+    }
+    small {
+      color: var(--lg-ink-2);
+      font-size: var(--lg-small);
+      font-weight: 400;
+    }
+    small:empty {
+      display: none;
+    }
+  `,
+})
+export class TileComponent {
+  @Input({ required: true }) icon!: IconName;
+  @Input({ required: true }) text = '';
+}

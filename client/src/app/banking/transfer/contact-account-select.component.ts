@@ -1,0 +1,155 @@
+import { Component, EventEmitter, inject, Output } from '@angular/core';
+import { iranianBanks } from '@common/banks';
+import { Permission } from '@common/permission';
+import { ContactService } from '@core/api/contact.service';
+import { LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
+import { Bank } from '@core/models/bank';
+import { BankAccountInfo } from '@core/models/bank-account-info';
+import type { Contact } from '@core/models/contact';
+import { HttpService } from '@core/http.service';
+import { runRequest } from '@core/run-request';
+import { SelectDataSourceBuilder } from '@core/select-data-source-builder';
+import { ButtonComponent } from '@kit/buttons/button.component';
+import { isArrayStore } from '@kit/data/stores';
+import { TextBoxComponent } from '@kit/editors/text-box.component';
+import { notifyWarning } from '@kit/layers/notify';
+import { StateComponent } from '@kit/layers/state.component';
+import { ListComponent } from '@kit/list/list.component';
+import { AutocompleteComponent } from '@kit/select/autocomplete.component';
+import type { DataSource } from '@kit/types';
+import { ValidationGroupDirective } from '@kit/validation/validation-group';
+import { AppHeaderComponent } from '@shared/app-header/app-header.component';
+import { AdaptiveFragmentContainerComponent } from '@shared/popup/adaptive-fragment-container.component';
+import { TextSearchComponent } from '@shared/text-search/text-search.component';
+import { bankPicture } from '@app/masterdata/bank/bank-picture';
+import { ContactListViewComponent } from '@app/masterdata/contact/contact-list-view.component';
+import { AccountPicker } from '../account-picker';
+
+export interface ContactAccount {
+  contact: Contact;
+  account: BankAccountInfo;
+}
+
+const mostAccounts = 3;
+
+/** Picks a contact and then one of its bank accounts, which can be added and changed on the spot. */
+@Component({
+  selector: 'app-contact-account-select',
+  imports: [
+    AdaptiveFragmentContainerComponent,
+    AppHeaderComponent,
+    AutocompleteComponent,
+    ButtonComponent,
+    ContactListViewComponent,
+    ListComponent,
+    LocalDigitsPipe,
+    StateComponent,
+    TextBoxComponent,
+    TextSearchComponent,
+    TranslatePipe,
+    ValidationGroupDirective,
+  ],
+  templateUrl: './contact-account-select.component.html',
+  styleUrl: '../banking.scss',
+  styles: `
+    .accounts {
+      overflow: auto;
+    }
+    .editing {
+      align-items: start;
+      padding-bottom: 12px;
+    }
+  `,
+})
+export class ContactAccountSelectComponent extends AccountPicker {
+  @Output() readonly selected = new EventEmitter<ContactAccount>();
+
+  protected readonly searchFields = ['code', 'displayName', 'category.name', 'phone', 'mobile', 'email'];
+  protected readonly banks = iranianBanks;
+  protected dataSource: DataSource<Contact> | null = null;
+  protected isArrayStore = false;
+  protected searchValue = '';
+  protected selectedContact: Contact | null = null;
+  /** The account that is being changed, or a new one that isn't the contact's yet, and the copy that is typed in. */
+  protected editing: { account: BankAccountInfo; copy: BankAccountInfo } | null = null;
+  protected loading = false;
+  private readonly api = inject(ContactService);
+  private readonly builder = inject(SelectDataSourceBuilder);
+
+  protected get mayEdit(): boolean {
+    return this.businessUser.hasPermission(Permission.Contact_Save);
+  }
+
+  protected get mayAdd(): boolean {
+    return this.mayEdit && !this.editing && this.accounts.length < mostAccounts;
+  }
+
+  /** A new one stands last. */
+  protected get accounts(): BankAccountInfo[] {
+    const own = this.selectedContact!.bankAccounts;
+    return this.editing && !own.includes(this.editing.account) ? [...own, this.editing.account] : own;
+  }
+
+  protected showPopup(): void {
+    const [{ business }, year] = [this.businessUser, this.financialYear];
+    this.choose(null);
+    this.popupVisible = true;
+    this.builder
+      .createCacheDataSource<Contact>({
+        cacheKey: SelectDataSourceBuilder.ContactsDataSource,
+        customSort: [{ selector: 'code', desc: false }],
+        keyColumn: 'id',
+        enablePaging: true,
+        pageSize: 30,
+        searchColumns: this.searchFields,
+        loadFunction: (options) => this.api.activeList(business, year, options),
+        byKeyFunction: (id) => this.api.get(business, year, id).toPromise(),
+      })
+      .subscribe({
+        next: (source) => {
+          this.dataSource = source;
+          this.isArrayStore = isArrayStore(source.store());
+        },
+        error: () => {},
+      });
+  }
+
+  protected choose(contact: Contact | null): void {
+    this.selectedContact = contact;
+    this.editing = null;
+    this.searchValue = '';
+  }
+
+  protected backClicked(): void {
+    if (this.selectedContact) this.choose(null);
+    else this.popupVisible = false;
+  }
+
+  protected imageUrl(name: string): string {
+    return HttpService.apiUrl + bankPicture(new Bank({ name }));
+  }
+
+  protected selectAccount(account: BankAccountInfo): void {
+    const fault = this.faultOf(account);
+    if (fault) return notifyWarning(fault);
+    this.popupVisible = false;
+    this.selected.emit({ contact: this.selectedContact!, account });
+  }
+
+  protected startEdit(account = new BankAccountInfo()): void {
+    this.editing = { account, copy: new BankAccountInfo(account) };
+  }
+
+  /** The answer goes to the contact that was sent, whichever is shown by then. */
+  protected save(): void {
+    const contact = this.selectedContact!;
+    Object.assign(this.editing!.account, this.editing!.copy);
+    contact.bankAccounts = this.accounts.filter(({ isEmpty }) => !isEmpty);
+    this.editing = null;
+    runRequest(
+      this.api.updateBankAccounts(this.businessUser.business, this.financialYear, contact.id, contact.bankAccounts),
+      (on) => (this.loading = on),
+      (saved) => (contact.bankAccounts = saved.bankAccounts),
+    );
+  }
+}

@@ -1,0 +1,38 @@
+import type { Bank } from '@core/models/bank';
+import type { Contact } from '@core/models/contact';
+import type { BankAccountInfo } from '@core/models/bank-account-info';
+import type { Invoice } from '@core/models/invoice';
+
+/** Who gets the money of a transfer. A pick fills the texts, which can be changed afterwards; they are what is sent. */
+export class Destination {
+  contact: Contact | null = null;
+  /** The contact's, with the invoice that is paid to him or her. */
+  account: BankAccountInfo | null = null;
+  invoice: Invoice | null = null;
+  /** One of the business's own. */
+  bank: Bank | null = null;
+  accountNumber = '';
+  iban = '';
+  name = '';
+  firstName = '';
+  lastName = '';
+  phone = '';
+
+  static ofContact(contact: Contact, account: BankAccountInfo): Destination {
+    const { displayName: name, firstName, lastName } = contact;
+    const { accountNumber, iban } = account;
+    const texts = { name, firstName, lastName, phone: contact.mobile || contact.phone, accountNumber, iban };
+    return Object.assign(new Destination(), { contact, account, ...texts });
+  }
+
+  static ofBank(bank: Bank, phone: string): Destination {
+    return Object.assign(new Destination(), { bank, phone, accountNumber: bank.accountNumber, iban: bank.iban });
+  }
+
+  /** For the confirmation. It leaves the picked account's number out: the one that is sent may be another. */
+  get receiver(): string {
+    if (this.contact) return this.contact.getDisplayName();
+    if (this.bank) return `${this.bank.code} - ${this.bank.name}`;
+    return this.name || `${this.firstName} ${this.lastName}`.trim();
+  }
+}

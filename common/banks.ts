@@ -1,0 +1,83 @@
+import { fold } from './fold';
+import { toLatinDigits } from './localization/digits';
+
+export interface IranianBank {
+  /** Its three digits in an IBAN. */
+  code: string;
+  name: string;
+  english: string;
+  /** The six digits with which its cards begin. */
+  cards: string;
+}
+
+const bank = (code: string, name: string, english: string, cards: string) => ({ code, name, english, cards });
+
+export const iranianBanks: IranianBank[] = [
+  bank('062', 'آینده', 'Ayandeh', '636214'),
+  bank('055', 'اقتصاد نوین', 'Eghtesad Novin', '627412'),
+  bank('069', 'ایران زمین', 'Iran Zamin', '505785'),
+  bank('054', 'پارسیان', 'Parsian', '622106'),
+  bank('057', 'پاسارگاد', 'Pasargad', '502229'),
+  bank('021', 'پست بانک ایران', 'Post Bank', '627760'),
+  bank('018', 'تجارت', 'Tejarat', '585983'),
+  bank('022', 'توسعه تعاون', 'Tosee Taavon', '502908'),
+  bank('020', 'توسعه صادرات ایران', 'Tosee Saderat', '627648'),
+  bank('078', 'خاورمیانه', 'Khavarmianeh', '585947'),
+  bank('066', 'دی', 'Day', '502938'),
+  bank('013', 'رفاه کارگران', 'Refah', '589463'),
+  bank('056', 'سامان', 'Saman', '621986'),
+  bank('015', 'سپه', 'Sepah', '589210'),
+  bank('058', 'سرمایه', 'Sarmayeh', '639607'),
+  bank('059', 'سینا', 'Sina', '639346'),
+  bank('061', 'شهر', 'Shahr', '504706'),
+  bank('019', 'صادرات ایران', 'Saderat', '603769'),
+  bank('011', 'صنعت و معدن', 'Sanat va Madan', '627961'),
+  bank('070', 'قرض‌الحسنه رسالت', 'Resalat', '504172'),
+  bank('060', 'قرض‌الحسنه مهر ایران', 'Mehr Iran', '606373'),
+  bank('053', 'کارآفرین', 'Karafarin', '627488'),
+  bank('016', 'کشاورزی', 'Keshavarzi', '603770'),
+  bank('064', 'گردشگری', 'Gardeshgari', '505416'),
+  bank('014', 'مسکن', 'Maskan', '628023'),
+  bank('012', 'ملت', 'Mellat', '610433'),
+  bank('075', 'ملل', 'Melal', '606256'),
+  bank('017', 'ملی ایران', 'Melli', '603799'),
+  bank('080', 'نور', 'Noor', '507677'),
+];
+
+/** A number as people write it, without its blanks and dashes. */
+export const bareNumber = (text: string) => toLatinDigits(text).replace(/[\s\-./]/g, '');
+
+/** "IR", two check digits, the bank's code and the account's number in nineteen digits. */
+export function ibanOf(bankCode: string, accountNumber: string): string {
+  const account = bankCode + accountNumber.padStart(19, '0');
+  // 1827 stands for the letters "IR".
+  const check = 98n - (BigInt(`${account}182700`) % 97n);
+  return `IR${String(check).padStart(2, '0')}${account}`;
+}
+
+/** An IBAN as it is typed, with or without "IR"; null when its length or its check digits are wrong. */
+export function readIban(text: string) {
+  const digits = bareNumber(text).replace(/^IR/i, '');
+  if (!/^\d{24}$/.test(digits)) return null;
+  const [bankCode, account] = [digits.slice(2, 5), digits.slice(5)];
+  const iban = ibanOf(bankCode, account);
+  return iban === `IR${digits}` ? { iban, bankCode, accountNumber: String(BigInt(account)) } : null;
+}
+
+const leftOut = new Set(['بانک', 'ایران', 'کارگران', 'قرض‌الحسنه', 'قرض', 'الحسنه', 'bank', 'iran'].map(fold));
+
+/** What remains of a bank's name without the words that people leave out. */
+const coreOf = (name: string) =>
+  fold(name)
+    .split(/\s+/)
+    .filter((word) => !leftOut.has(word))
+    .join('');
+
+const codes = new Map(
+  iranianBanks.flatMap(({ code, name, english }) => [[coreOf(name), code] as const, [coreOf(english), code] as const]),
+);
+
+/** The same for all accounts at one bank: its code, by the IBAN or else by the name. An unknown bank goes by its name. */
+export function bankIdOf(name: string, iban: string): string {
+  return readIban(iban)?.bankCode ?? codes.get(coreOf(name)) ?? name.trim().toLowerCase().slice(0, 50);
+}

@@ -1,0 +1,200 @@
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { ibanOf } from '../../../common/banks';
+import { MainAccountType } from '../../../common/enums';
+import { billTypes } from '../../../common/open-banking';
+import { Permission } from '../../../common/permission';
+import { updateBusiness } from '../../store/business';
+import { type TestClient, testServer, type TestServer } from '../../testing';
+import { addTraders, invoiceBody, invoiceLine } from '../invoices/testing';
+import { booked, byBank, byCheck, receiptBody, refusal } from '../treasury/testing';
+
+let server: TestServer;
+let owner: TestClient;
+let traders: Awaited<ReturnType<typeof addTraders>>;
+let bank: any, other: any;
+const today = '2026-06-10T00:00:00';
+const iban = ibanOf('056', '777');
+
+const call = async (name: string, body = {}, client = owner) => {
+  const answer = await client.send('POST', `faraboom/${name}`, { bankCode: bank.code, ...body }, { language: 'en' });
+  expect(answer.statusCode, answer.body).toBe(200);
+  return JSON.parse(answer.body);
+};
+const connections = async (client = owner) => (await client.get('faraboom/getConnectionList')).data;
+const statement = async (more = {}, client = owner) => {
+  const page = { offset: 0, length: 10, asc: true, from: '2026-03-21T00:00:00', to: today, ...more };
+  return (await call('depositStatement', page, client)).data;
+};
+const answerLogin = (address: string, ending: string) =>
+  server.app.inject({ method: 'POST', url: address.replace('?', `/${ending}?`) });
+const connect = async () => answerLogin((await call('startLogin')).data, 'allow');
+const bankBalance = async () => (await call('depositInfo')).data.balance;
+const order = (more = {}) => ({
+  ...{ dstBankId: 0, dstContactId: 0, note: 'Rent', amount: 1000, projectId: 0, saveDoc: false, invoiceId: 0 },
+  ...{ accountNumber: '777', iban, name: 'Sara', firstName: 'Sara', lastName: 'Rad', phone: '021' },
+  ...more,
+});
+const trade = (area: string, contact: { id: number }, amount: number, more = {}) =>
+  owner.post(`${area}/saveApproved`, invoiceBody(contact, [invoiceLine(traders.service, 1, amount)], more));
+
+beforeEach(async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 5, 10, 15) });
+  server = await testServer();
+  ({ owner } = server);
+  traders = await addTraders(owner);
+  bank = await owner.post('bank/save', { name: 'Mellat', currency: 'IRR', accountNumber: '4410' });
+  other = await owner.post('bank/save', { name: 'بانک ملت', currency: 'IRR', accountNumber: '4411' });
+  await owner.post('receipt/save', receiptBody('receipt', traders.customer, 50e6, [byBank(bank, 50e6)]));
+});
+afterEach(async () => {
+  await server.close();
+  vi.useRealTimers();
+});
+
+it("connects by the bank's page, lasts while it is renewed, and is nobody else's", async () => {
+  await answerLogin((await call('startLogin')).data, 'deny');
+  expect(await call('refreshToken')).toMatchObject({ success: false, errorMessage: expect.stringMatching(/not connected/) });
+
+  const address = (await call('startLogin')).data;
+  expect((await server.app.inject(address)).body).toContain('stands in for the bank');
+  await answerLogin(address, 'allow');
+  expect((await answerLogin(address, 'allow')).statusCode).toBe(404);
+  expect(await connections()).toMatchObject([{ bank: { id: bank.id, bankId: other.bankId }, expiresIn: 3600 }]);
+  expect([await connections(server.stranger), await connections(server.member())]).toEqual([[], []]);
+  expect(await refusal(server.member(), 'faraboom/disconnect', { bankCode: bank.code })).toMatch(/^401/);
+  expect((await call('depositInfo', { bankCode: other.code })).success).toBe(false);
+
+  vi.advanceTimersByTime(3590_000);
+  expect((await call('refreshToken')).data[0].expiresIn).toBe(3600);
+  vi.advanceTimersByTime(3600_000);
+  expect([await connections(), (await call('refreshToken')).success]).toEqual([[], false]);
+
+  await connect();
+  await call('disconnect');
+  expect(await connections()).toEqual([]);
+});
+
+it('matches the statement with the books, and a line once it is recorded', async () => {
+  const { customer } = traders;
+  const sale = await trade('sales', customer, 7000);
+  const cheque = await owner.post('receipt/save', receiptBody('receipt', customer, 7000, [byCheck(7000, { payer: customer })]));
+  const twin = () => owner.post('payment/save', { ...receiptBody('payment', customer, 30, [byBank(bank, 30)]), dateTime: '2026-05-09' });
+  const twins = [await twin(), await twin()];
+  await connect();
+
+  const ids = (suggestions: any[]) => suggestions.map(({ type, item }) => [type, item.id]);
+  const lines = await statement();
+  expect(lines.map(({ amount, balance }: any) => [amount, balance])).toEqual([
+    [50e6, 50e6],
+    [-30, 49_999_970],
+    [-30, 49_999_940],
+    [7000, 50_006_940],
+    [-120_000, 49_886_940],
+  ]);
+  expect(lines.map(({ exactMatch }: any) => exactMatch?.type)).toEqual(['Receipt', ...Array(4).fill(undefined)]);
+  expect(ids(lines[1].suggestions)).toEqual(twins.map(({ id }) => ['Receipt', id]));
+  expect(ids(lines[3].suggestions)).toEqual([
+    ['Invoice', sale.id],
+    ['Check', cheque.transactions[0].check.id],
+  ]);
+  expect(lines[4].suggestions).toEqual([]);
+  expect(await statement({ asc: false, offset: 1, length: 2 })).toEqual([lines[3], lines[2]]);
+  expect(await statement({ from: '2026-05-09T00:00:00', to: '2026-05-09T00:00:00' })).toEqual(lines.slice(1, 3));
+
+  const transactions = [byBank(bank, 7000, { reference: lines[3].reference })];
+  const { id } = await owner.post('receipt/save', { dateTime: today, invoice: sale, transactions });
+  await connect();
+  const after = await statement();
+  expect([after.length, after[3].exactMatch.item.id, await bankBalance()]).toEqual([5, id, 49_886_940]);
+
+  const limited = server.member(Permission.Banking_Statement, Permission.Receipt_Contact_Limit);
+  expect((await statement({}, limited))[3].exactMatch).toBeNull();
+});
+
+describe('with a connection', () => {
+  beforeEach(connect);
+
+  it.each(['transfer', 'paya', 'satna'])('%s sends money once, and books it when asked to', async (kind) => {
+    const before = await bankBalance();
+    const bill = await trade('bill', traders.vendor, 1500);
+    const plain = await call(kind, order());
+    const moved = await call(kind, order({ saveDoc: true, dstBankId: other.id }));
+    const paid = await call(kind, order({ saveDoc: true, dstContactId: traders.vendor.id, invoiceId: bill.id }));
+
+    expect(await bankBalance()).toBe(before - 3000);
+    expect((await statement()).slice(-3)).toMatchObject([
+      { reference: plain.data.id, exactMatch: null },
+      { exactMatch: { type: 'Transfer', item: { id: moved.data.id } } },
+      { exactMatch: { type: 'Receipt', item: { id: paid.data.id } } },
+    ]);
+    expect([moved.data.type, paid.data.type]).toEqual(['transfer', 'receipt']);
+    expect((await owner.get(`bank/get/${other.id}`)).balance).toBe(1000);
+    expect((await owner.get(`bill/get/${bill.id}`)).remaining).toBe(500);
+  });
+
+  it('pays an invoice in tomans with ten times the rials', async () => {
+    updateBusiness(server.db, { supportMultiCurrency: true, otherCurrencies: 'IRT' });
+    const { vendor } = traders;
+    const bill = await trade('bill', vendor, 25, { currency: 'IRT', currencyRate: 10 });
+    await call('paya', order({ saveDoc: true, dstContactId: vendor.id, invoiceId: bill.id, amount: 250 }));
+    expect((await owner.get(`bill/get/${bill.id}`)).remaining).toBe(0);
+    expect((await owner.get(`contact/get/${vendor.id}`)).balance).toBe(0);
+    expect((await owner.get(`bank/get/${bank.id}`)).balance).toBe(50e6 - 250);
+  });
+
+  it('sends nothing when an order or its booking is refused', async () => {
+    const before = await bankBalance();
+    const bill = await trade('bill', traders.vendor, 1500);
+    const toCustomer = { saveDoc: true, dstContactId: traders.customer.id };
+    const cases: [string, object, RegExp][] = [
+      ['paya', { iban: '' }, /IBAN is required/],
+      ['satna', { iban: iban.replace(/7$/, '8') }, /IBAN is not valid/],
+      ['transfer', { accountNumber: '04410' }, /that it comes from/],
+      ['transfer', { amount: 0 }, /Amount is not valid/],
+      ['transfer', { amount: before + 1 }, /not enough money/],
+      ['transfer', { saveDoc: true }, /select a contact/],
+      ['paya', { ...toCustomer, invoiceId: bill.id }, /another contact/],
+    ];
+    for (const [kind, more, text] of cases) expect((await call(kind, order(more))).errorMessage).toMatch(text);
+    const body = order({ ...toCustomer, bankCode: bank.code });
+    expect(await refusal(owner, 'faraboom/paya', { ...body, projectId: 999_999 })).toBe('400 Project-Not-Found');
+    expect(await refusal(server.member(Permission.Banking_Paya), 'faraboom/paya', body)).toMatch(/^401/);
+    expect(await refusal(server.member(Permission.Payment_Save), 'faraboom/paya', body)).toMatch(/^401/);
+    expect(await bankBalance()).toBe(before);
+  });
+
+  it('pays a bill of each type once, at the amount of its ids, and remembers it', async () => {
+    const accounts = await owner.get('account/list');
+    const account = accounts.findLast(
+      (one: any) => one.mainAccountType === MainAccountType.Expenses && !one.detailType && one.entryType,
+    );
+    const numbers: Record<string, string> = { phone: '02188776655', mobile: '09121234567', tavanir: '7654321' };
+    for (const type of billTypes) {
+      const asked = { type, param1: numbers[type] ?? '12345678', param2: '' };
+      const { amount, billId, payId } = (await call('billInquiry', asked)).data;
+      const payment = { type, billId, payId, accountId: account.id, note: '', projectId: 0 };
+      expect(await call('getBillAccount', { type })).toBeNull();
+      expect((await call('billPay', { ...payment, payId: `9${payId}` })).errorMessage).toMatch(/not valid/);
+
+      const { document } = await owner.get(`payment/get/${(await call('billPay', payment)).data.id}`);
+      expect(booked(server, document).at(-1)).toBe(`Bank ${-amount}`);
+      expect((await call('billPay', { ...payment, payId: `00${payId}` })).errorMessage).toMatch(/already been paid/);
+      expect((await call('billInquiry', asked)).data.amount).toBe(0);
+      expect((await call('getBillAccount', { type })).id).toBe(account.id);
+    }
+
+    const entry = { type: 'gas', param1: '12345678', param2: '' };
+    await call('editBillHistory', { ...entry, title: 'Shop' });
+    await call('deleteBillHistory', { ...entry, type: 'abfa' });
+    await call('billInquiry', entry);
+    expect(await call('getBillHistory', entry)).toEqual([{ title: 'Shop', param1: '12345678', param2: '' }]);
+    expect(await call('getBillHistory', { type: 'abfa' })).toEqual([]);
+  });
+
+  it('finds the IBANs of accounts and cards', async () => {
+    expect((await call('depositToIBan', { depositNumber: '12-345' })).data).toBe(ibanOf('012', '12345'));
+    const card = { cardNumber: '6037-9911-1111-1112', nationalCode: '0499370899' };
+    expect((await call('cardToIBan', card)).data.iban).toBe(ibanOf('017', '111111111'));
+    expect((await call('cardToIBan', { ...card, nationalCode: '0499370898' })).success).toBe(false);
+  });
+});

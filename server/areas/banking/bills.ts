@@ -1,0 +1,93 @@
+import { billTitles, billTypes } from '../../../common/open-banking';
+import { Permission } from '../../../common/permission';
+import { yearAction, yearQuery } from '../../http/calls';
+import { Type } from '../../http/schema';
+import { account } from '../../ledger/accounts';
+import { readBill } from '../../outside/bills';
+import { inClosedYear } from '../../records/define-record';
+import { textOf } from '../../records/faults';
+import { bookTables } from '../../store/book';
+import { sentence } from '../treasury/money-lines';
+import { bookExpense } from './booking';
+import { atBank, connectedAccount, shortText } from './connection';
+
+/** The bills that were looked up, and the account on which each type was last booked, for as long as that exists. */
+bookTables(`
+  CREATE TABLE IF NOT EXISTS billHistory (
+    type TEXT NOT NULL, param1 TEXT NOT NULL, param2 TEXT NOT NULL, title TEXT NOT NULL, PRIMARY KEY (type, param1)
+  ) STRICT;
+  CREATE TABLE IF NOT EXISTS billAccount (type TEXT PRIMARY KEY, accountId INTEGER NOT NULL) STRICT;
+`);
+
+const type = Type.Enum(Object.fromEntries(billTypes.map((one) => [one, one])));
+const right = Permission.Banking_Bill_Inquiry;
+
+yearAction(
+  'faraboom/billInquiry',
+  right,
+  Type.Object({ type, param1: shortText, param2: shortText }),
+  atBank(({ db, openBank, language }, { type, param1, param2 }) => {
+    const { subscriber, ...bill } = openBank.findBill(db, type, param1);
+    db.run(`INSERT OR IGNORE INTO billHistory VALUES (?, ?, ?, '')`, type, param1, param2);
+    const text = (key: string) => textOf(language, key);
+    const info = [
+      ...(subscriber === bill.billId ? [] : [[text(billTitles[type].label), subscriber]]),
+      [text('Status'), text(bill.amount ? 'Bill-Unpaid' : 'Bill-Paid')],
+      [text('Inquiry-Source'), text('Test-Bank')],
+    ];
+    return { ...bill, info: info.map(([item1, item2]) => ({ item1, item2 })) };
+  }),
+  inClosedYear,
+);
+
+yearAction(
+  'faraboom/billPay',
+  Permission.Banking_Bill_Pay,
+  Type.Object({
+    // A bill in hand is paid without a type.
+    type: Type.Union([type, Type.Literal('')]),
+    bankCode: shortText,
+    billId: shortText,
+    payId: shortText,
+    accountId: Type.Integer({ minimum: 0 }),
+    note: Type.String({ maxLength: 400 }),
+    projectId: Type.Integer({ minimum: 0 }),
+  }),
+  atBank((context, { type, bankCode, billId, payId, accountId, note, projectId }) => {
+    const { db, openBank } = context;
+    const from = connectedAccount(context, bankCode);
+    const bill = readBill(billId, payId);
+    return db.transaction(() => {
+      const reference = openBank.payBill(db, from, bill, `${sentence(context, 'Bill-Pay')} - ${bill.billId}`);
+      if (!accountId) return { id: reference };
+      if (type) db.run('INSERT OR REPLACE INTO billAccount VALUES (?, ?)', type, accountId);
+      return bookExpense(context, { from, amount: bill.amount, reference, note, projectId }, accountId);
+    });
+  }),
+);
+
+yearQuery('faraboom/getBillHistory', right, Type.Object({ type }), ({ db }, { type }) =>
+  db.all('SELECT title, param1, param2 FROM billHistory WHERE type = ? ORDER BY rowid DESC', type),
+);
+
+yearAction(
+  'faraboom/editBillHistory',
+  right,
+  Type.Object({ type, title: shortText, param1: shortText, param2: shortText }),
+  ({ db }, { type, title, param1 }) =>
+    void db.run('UPDATE billHistory SET title = ? WHERE type = ? AND param1 = ?', title, type, param1),
+  inClosedYear,
+);
+
+yearAction(
+  'faraboom/deleteBillHistory',
+  right,
+  Type.Object({ type, param1: shortText }),
+  ({ db }, { type, param1 }) => void db.run('DELETE FROM billHistory WHERE type = ? AND param1 = ?', type, param1),
+  inClosedYear,
+);
+
+yearQuery('faraboom/getBillAccount', right, Type.Object({ type }), (context, { type }) => {
+  const last = context.db.get<{ accountId: number }>('SELECT accountId FROM billAccount WHERE type = ?', type);
+  return last && account.all(context, ['id', '=', last.accountId])[0];
+});

@@ -1,0 +1,87 @@
+import { ReceiptKind, ReceiptTransactionType, ReceiptType } from '../../../common/enums';
+import { findRate } from '../../../common/money';
+import { Permission } from '../../../common/permission';
+import type { YearContext } from '../../http/calls';
+import { notAllowed, refuse } from '../../http/refusal';
+import type { Invoice } from '../invoices/invoice';
+import { currencyTable } from '../settings/setting';
+import { moneyTransfer } from '../treasury/money-transfer';
+import { defaultAccount } from '../treasury/places';
+import { storeReceipt } from '../treasury/receipt-save';
+import { todayIn } from '../warehouse/today';
+import type { BankAccount } from './connection';
+
+/** Money that the bank has sent from an account, in rials. */
+export interface Sent {
+  from: BankAccount;
+  amount: number;
+  reference: string;
+  note: string;
+  projectId: number;
+}
+
+const rialsInToman = 10;
+
+/** What a rial is worth in the business's currency. */
+function rialRate(context: YearContext): number {
+  const home = context.business.currency;
+  if (home === 'IRT') return 1 / rialsInToman;
+  const rate = findRate(currencyTable.read(context).items, 'IRR', home);
+  refuse(home !== 'IRR' && rate === 1 && 'Rial-Rate-Is-Missing');
+  return rate;
+}
+
+const headOf = ({ year }: YearContext, { note, projectId }: Sent) => ({
+  dateTime: todayIn(year),
+  description: note,
+  project: { id: projectId },
+});
+
+export function bookTransfer(context: YearContext, sent: Sent, to: BankAccount) {
+  if (!context.can(Permission.Transfer_Save)) throw notAllowed();
+  const { amount, reference } = sent;
+  const rate = rialRate(context);
+  const { id } = moneyTransfer.save(context, {
+    ...headOf(context, sent),
+    ...{ fromBank: sent.from, fromAmount: amount, fromReference: reference, fromCurrencyRate: rate },
+    ...{ toBank: to, toAmount: amount, toReference: reference, toCurrencyRate: rate },
+  });
+  return { type: 'transfer', id };
+}
+
+/** `purpose` is the rest of the payment: its type and item, or its invoice. */
+function bookPayment(context: YearContext, sent: Sent, purpose: object) {
+  if (!context.can(Permission.Payment_Save)) throw notAllowed();
+  const { from, amount, reference } = sent;
+  const { id } = storeReceipt(context, ReceiptKind.Payment, {
+    ...headOf(context, sent),
+    currency: from.currency,
+    currencyRate: rialRate(context),
+    transactions: [{ type: ReceiptTransactionType.Bank, bank: from, amount, reference }],
+    ...purpose,
+  });
+  return { type: 'receipt', id };
+}
+
+export function bookExpense(context: YearContext, sent: Sent, accountId: number) {
+  const items = [{ account: { id: accountId }, amount: sent.amount }];
+  return bookPayment(context, sent, { receiptType2: ReceiptType.Expense, items });
+}
+
+export function bookPaymentTo(context: YearContext, sent: Sent, contact: { id: number }, invoice: Invoice | null) {
+  const toContact = (account: { id: number } | null) =>
+    bookPayment(context, sent, { receiptType2: ReceiptType.Pay, items: [{ contact, account, amount: sent.amount }] });
+  if (!invoice) return toContact(null);
+  if (invoice.currency === sent.from.currency) return bookPayment(context, sent, { invoice });
+
+  // An invoice in tomans takes a payment in tomans, which a rial account can't make. So the rials go to the contact,
+  // and a second payment settles the invoice out of what he or she now holds.
+  const payment = toContact({ id: defaultAccount(context, 'contactReceipt') });
+  storeReceipt(context, ReceiptKind.Payment, {
+    ...headOf(context, sent),
+    invoice,
+    currencyRate: rialRate(context) * rialsInToman,
+    transactions: [{ type: ReceiptTransactionType.Contact, contact, amount: sent.amount / rialsInToman }],
+  });
+  return payment;
+}

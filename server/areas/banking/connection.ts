@@ -1,0 +1,108 @@
+import { toLatinDigits } from '../../../common/localization/digits';
+import { connectionRights } from '../../../common/open-banking';
+import { openAction, openRead, yearAction, type YearContext, yearRead } from '../../http/calls';
+import { FileAnswer } from '../../http/file-answer';
+import { html, pageAnswer } from '../../http/html';
+import { notAllowed } from '../../http/refusal';
+import { Type } from '../../http/schema';
+import { Declined } from '../../outside/declined';
+import { inClosedYear } from '../../records/define-record';
+import { textOf } from '../../records/faults';
+import { readBusiness } from '../../store/business';
+import { bank } from '../masterdata/bank';
+
+export const shortText = Type.String({ maxLength: 100 });
+export const ofAccount = Type.Object({ bankCode: shortText });
+export type BankAccount = ReturnType<typeof bank.get>;
+
+/** A handler whose answer is the bank's: what the bank declines is no failure of the call. */
+export function atBank<B>(work: (context: YearContext, body: B) => unknown) {
+  return (context: YearContext, body: B) => {
+    try {
+      return { success: true, data: work(context, body), errorMessage: '' };
+    } catch (error) {
+      if (!(error instanceof Declined)) throw error;
+      return { success: false, data: null, errorMessage: wordsOf(context, error) };
+    }
+  };
+}
+
+export const wordsOf = ({ language }: YearContext, { key, about }: Declined) =>
+  textOf(language, key, textOf(language, about));
+
+/** The account with that code, while it is the connected one. */
+export function connectedAccount(context: YearContext, bankCode: string): BankAccount {
+  const account = bank.findByCode(context, bankCode);
+  if (context.bankLogins.access(context.business.key)?.accountId !== account.id) {
+    throw new Declined('Bank-Is-Not-Connected');
+  }
+  return account;
+}
+
+const mayConnect = ({ can }: YearContext) => connectionRights.some((right) => can(right));
+
+function connections(context: YearContext) {
+  const access = context.bankLogins.access(context.business.key);
+  if (!access || !mayConnect(context)) return [];
+  return bank.all(context, ['id', '=', access.accountId]).map((one) => ({ bank: one, expiresIn: access.expiresIn }));
+}
+
+yearRead('faraboom/getConnectionList', null, atBank(connections));
+
+function connectionCall(name: string, work: (context: YearContext, bankCode: string) => unknown): void {
+  const handler = atBank((context, { bankCode }: { bankCode: string }) => {
+    if (!mayConnect(context)) throw notAllowed();
+    return work(context, bankCode);
+  });
+  yearAction(`faraboom/${name}`, null, ofAccount, handler, inClosedYear);
+}
+
+connectionCall('startLogin', (context, bankCode) => {
+  const { id, active, currency, accountNumber } = bank.findByCode(context, bankCode);
+  if (!active || currency !== 'IRR' || !accountNumber) throw new Declined('Bank-Can-Not-Be-Connected');
+  return context.bankLogins.start(context.business.key, id, context.language);
+});
+
+connectionCall('refreshToken', (context, bankCode) => {
+  context.bankLogins.grant(context.business.key, connectedAccount(context, bankCode).id);
+  return connections(context);
+});
+
+connectionCall('disconnect', (context, bankCode) =>
+  context.bankLogins.drop(context.business.key, bank.findByCode(context, bankCode).id),
+);
+
+// The pages of the pretended bank, on which the account's holder lets the business in.
+
+openRead('faraboom/login/:key', null, ({ bankLogins, businesses, params, language }) => {
+  const { businessKey, accountId } = bankLogins.waiting(params['key']);
+  const db = businesses.open(businessKey)!;
+  const business = readBusiness(db, businessKey);
+  const { name, accountNumber } = bank.get({ db, business, year: null }, accountId);
+  const text = (key: string) => textOf(language, key, business.name, name, accountNumber);
+  return pageAnswer(
+    language,
+    text('Test-Bank'),
+    html`<main>
+      <p>${text('Test-Bank-Question')}</p>
+      <form method="post" action="${params['key']}/allow?language=${language}">
+        <button class="main">${text('Test-Gateway-Allow')}</button>
+      </form>
+      <form method="post" action="${params['key']}/deny?language=${language}"><button>${text('Cancel')}</button></form>
+    </main>`,
+  );
+});
+
+for (const ending of ['allow', 'deny']) {
+  openAction(`faraboom/login/:key/${ending}`, null, null, ({ bankLogins, openBank, businesses, params, language }) => {
+    const { businessKey, accountId } = bankLogins.finish(params['key'], ending === 'allow');
+    const words = (key: string, ...values: string[]) => toLatinDigits(textOf(language, key, ...values));
+    if (ending === 'allow') openBank.connected(businesses.open(businessKey)!, accountId, words);
+    const content = html`<main><p>${words('Test-Bank-Done')}</p></main>
+      <script src="../../close.js"></script>`;
+    return pageAnswer(language, words('Test-Bank'), content);
+  });
+}
+
+// The client goes on when it finds the window closed.
+openRead('faraboom/close.js', null, () => new FileAnswer(Buffer.from('window.close();'), 'text/javascript'));

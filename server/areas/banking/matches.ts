@@ -1,0 +1,123 @@
+import { CheckStatus, InvoiceStatus, ReceiptKind, TransactionType } from '../../../common/enums';
+import { anyFilter, type Filter, joinFilters } from '../../../common/filter';
+import { settledBy } from '../../../common/receipt-rights';
+import type { YearContext } from '../../http/calls';
+import type { StatementLine } from '../../outside/bank';
+import type { ReadScope } from '../../records/fields';
+import type { RecordKind } from '../../records/record-kind';
+import { invoice, type Invoice } from '../invoices/invoice';
+import { check, type Check } from '../treasury/check';
+import { moneyTransfer } from '../treasury/money-transfer';
+import { kindOf, receipt } from '../treasury/receipt';
+import type { BankAccount } from './connection';
+
+/** A record may be dated so many days before or after the bank's line. */
+const nearDays = 3;
+/** Of open invoices, and of open cheques, for one line. */
+const mostOffered = 5;
+
+// A suggestion holds what names its record and no more: the member may lack the right to open it.
+
+const invoiceSuggestion = ({ id, number, reference, contactTitle, invoiceType }: Invoice) => ({
+  type: 'Invoice',
+  invoiceType,
+  item: { id, number, reference, contactTitle },
+});
+
+function checkSuggestion({ id, number, paidCheck, payee, payer, payerBank, payerBankBranch, payBank }: Check) {
+  const parties = {
+    payer: payer && { displayName: payer.displayName },
+    payBank: payBank && { name: payBank.name, branch: payBank.branch },
+  };
+  return { type: 'Check', item: { id, number, paidCheck, payee, payerBank, payerBankBranch, ...parties } };
+}
+
+/** By their ids, those of the records that lie within the member's limits. */
+function suggestionsOf(scope: ReadScope, ids: number[]): Map<number, object> {
+  const seen = <K extends RecordKind>(kind: K) =>
+    [...kind.rows(scope, [...kind.seen(scope, ids)]).values()] as ReturnType<K['get']>[];
+  const suggestions = [
+    ...seen(receipt).map((row) => {
+      const { id, number, receiptType2, description } = row;
+      return { type: 'Receipt', receiptType: kindOf(row), item: { id, number, receiptType2, description } };
+    }),
+    ...seen(moneyTransfer).map(({ id, number, description }) => ({ type: 'Transfer', item: { id, number, description } })),
+    ...seen(check).map(checkSuggestion),
+  ];
+  return new Map(suggestions.map((one) => [one.item.id, one]));
+}
+
+const dayOf = ({ dateTime }: { dateTime: string }) => dateTime.slice(0, 10);
+const daysBetween = (one: string, other: string) => Math.abs(Date.parse(one) - Date.parse(other)) / 86_400_000;
+
+/** What records have booked on the account around the days of the lines, in their amounts. */
+function bookedNear(context: YearContext, account: BankAccount, lines: StatementLine[]) {
+  const days = lines.map(dayOf).sort();
+  type Booked = { sourceId: number; year: number; day: string; amount: number; reference: string };
+  const booked = context.db.all<Booked>(
+    `SELECT DISTINCT sourceId, year, dateTime AS day, info AS reference,
+        iif(line.type = ${TransactionType.Debit}, currencyAmount, -currencyAmount) AS amount
+      FROM document CROSS JOIN journalLine AS line ON line.documentId = document.id
+      WHERE year IN (SELECT number FROM financialYear) AND sourceId > 0 AND +line.detailId = ?
+        AND dateTime BETWEEN date(?, '-${nearDays} days') AND date(?, '+${nearDays} days')
+        AND currencyAmount IN (SELECT abs(value) FROM json_each(?))`,
+    ...[account.id, days[0], days.at(-1)!, JSON.stringify(lines.map(({ amount }) => amount))],
+  );
+  // A statement reaches back into the year before.
+  const suggestions = suggestionsOf({ ...context, year: null }, [...new Set(booked.map(({ sourceId }) => sourceId))]);
+  return booked.flatMap((one) => {
+    const suggestion = suggestions.get(one.sourceId);
+    return suggestion ? [{ ...one, suggestion }] : [];
+  });
+}
+
+/** Answers, for an amount among the given ones, the invoices and cheques that it would settle. */
+function openRecords(context: YearContext, account: BankAccount, amounts: number[]): (amount: number) => object[] {
+  if (amounts.length === 0) return () => [];
+  const among = (field: string, values: number[]) => anyFilter(values.map((value): Filter => [field, '=', value]));
+  const sizes = amounts.map(Math.abs);
+  const invoices = invoice.all(
+    context,
+    joinFilters(
+      among('invoiceType', Object.values(settledBy).flat()),
+      ['status', '=', InvoiceStatus.Approved],
+      ['paid', '=', false],
+      ['currency', '=', account.currency],
+      among('remaining', sizes),
+    ),
+  );
+  const standing = among('status', [CheckStatus.Normal, CheckStatus.Deposited]);
+  const checks = check
+    .all(context, joinFilters(standing, ['currency', '=', account.currency], among('amount', sizes)))
+    .filter(({ payBank, depositBank }) => ((payBank ?? depositBank)?.id ?? account.id) === account.id);
+  return (amount) => {
+    const types = settledBy[amount < 0 ? ReceiptKind.Payment : ReceiptKind.Receipt];
+    const unpaid = invoices.filter((one) => one.remaining === Math.abs(amount) && types.includes(one.invoiceType));
+    const uncleared = checks.filter((one) => (one.paidCheck ? -one.amount : one.amount) === amount);
+    return [
+      ...unpaid.slice(0, mostOffered).map(invoiceSuggestion),
+      ...uncleared.slice(0, mostOffered).map(checkSuggestion),
+    ];
+  };
+}
+
+/**
+ * How each line stands against the books. Its exact match is the one record with its amount and its reference, and
+ * without a reference also with its day. Otherwise all that is near with that amount is suggested, and what is open.
+ */
+export function withMatches(context: YearContext, account: BankAccount, lines: StatementLine[]) {
+  if (lines.length === 0) return [];
+  const booked = bookedNear(context, account, lines);
+  const judged = lines.map((line) => {
+    const day = dayOf(line);
+    const near = booked.filter((one) => one.amount === line.amount && daysBetween(one.day, day) <= nearDays);
+    const exact = near.filter((one) => one.reference === line.reference && (line.reference || one.day === day));
+    return { line, near, exactMatch: exact.length === 1 ? exact[0].suggestion : null };
+  });
+  const unmatched = judged.filter(({ exactMatch }) => !exactMatch).map(({ line }) => line.amount);
+  const open = openRecords(context, account, unmatched);
+  return judged.map(({ line, near, exactMatch }) => {
+    const recorded = new Set(near.filter(({ year }) => year === context.year.number).map((one) => one.suggestion));
+    return { ...line, exactMatch, suggestions: exactMatch ? [] : [...recorded, ...open(line.amount)] };
+  });
+}

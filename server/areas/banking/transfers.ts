@@ -1,0 +1,92 @@
+import { InvoiceStatus, InvoiceType } from '../../../common/enums';
+import { Permission } from '../../../common/permission';
+import { yearAction, type YearContext } from '../../http/calls';
+import { type Static, Type } from '../../http/schema';
+import { Declined, malformed } from '../../outside/declined';
+import { accountNumber, ibanParts } from '../../outside/numbers';
+import { invoice } from '../invoices/invoice';
+import { bank } from '../masterdata/bank';
+import { contact } from '../masterdata/contact';
+import { sentence } from '../treasury/money-lines';
+import { bookPaymentTo, bookTransfer } from './booking';
+import { atBank, connectedAccount, shortText } from './connection';
+
+const id = Type.Integer({ minimum: 0 });
+const order = {
+  bankCode: shortText,
+  dstBankId: id,
+  dstContactId: id,
+  note: shortText,
+  amount: Type.Number(),
+  projectId: id,
+  saveDoc: Type.Boolean(),
+  invoiceId: id,
+};
+const Order = Type.Object(order);
+
+/** A purchase invoice of the contact who gets the money, in rials or tomans. */
+function invoiceToPay(context: YearContext, invoiceId: number, contactId: number) {
+  const row = invoice.get(context, invoiceId);
+  const payable = row.invoiceType === InvoiceType.Bill && row.status === InvoiceStatus.Approved && !row.paid;
+  if (!payable || !['IRR', 'IRT'].includes(row.currency)) throw new Declined('Invoice-Can-Not-Be-Paid');
+  if (row.contact?.id !== contactId) throw new Declined('Invoice-Of-Another-Contact');
+  return row;
+}
+
+/** Sends the money and, if asked, books it: both or neither. */
+function transfer(context: YearContext, body: Static<typeof Order>, title: string, destination: string) {
+  const { db, openBank } = context;
+  const { amount, note, projectId, saveDoc, dstBankId, dstContactId, invoiceId } = body;
+  const from = connectedAccount(context, body.bankCode);
+  if (!Number.isSafeInteger(amount) || amount <= 0) throw malformed('Amount');
+  const toBank = dstBankId ? bank.get(context, dstBankId) : null;
+  const toContact = dstContactId ? contact.get(context, dstContactId) : null;
+  const iban = destination.startsWith('IR') ? destination : openBank.ibanAt(from, destination);
+  if (toBank?.id === from.id || iban === openBank.deposit(db, from).iBan) throw new Declined('Bank-Same-Account');
+  if (saveDoc && !toBank === !toContact) throw new Declined('Select-Bank-Contact');
+  const paid = invoiceId ? invoiceToPay(context, invoiceId, dstContactId) : null;
+
+  return db.transaction(() => {
+    const description = [sentence(context, title), destination, note].filter((part) => part).join(' - ');
+    const reference = openBank.send(db, from, amount, description);
+    if (!saveDoc) return { id: reference };
+    const sent = { from, amount, reference, note, projectId };
+    return toBank ? bookTransfer(context, sent, toBank) : bookPaymentTo(context, sent, toContact!, paid);
+  });
+}
+
+/** A transfer to another bank names its receiver. */
+function demand(fields: Record<string, string>): void {
+  const missing = Object.keys(fields).find((label) => !fields[label].trim());
+  if (missing) throw new Declined('Validation-Required', missing);
+}
+
+yearAction(
+  'faraboom/transfer',
+  Permission.Banking_Transfer,
+  Type.Object({ ...order, accountNumber: shortText }),
+  atBank((context, body) => {
+    demand({ 'Account-Number': body.accountNumber });
+    return transfer(context, body, 'Intrabank-Transfer', accountNumber(body.accountNumber));
+  }),
+);
+
+yearAction(
+  'faraboom/paya',
+  Permission.Banking_Paya,
+  Type.Object({ ...order, iban: shortText, name: shortText }),
+  atBank((context, body) => {
+    demand({ IBAN: body.iban, Name: body.name });
+    return transfer(context, body, 'Paya-Transfer', ibanParts(body.iban).iban);
+  }),
+);
+
+yearAction(
+  'faraboom/satna',
+  Permission.Banking_Satna,
+  Type.Object({ ...order, iban: shortText, firstName: shortText, lastName: shortText, phone: shortText }),
+  atBank((context, body) => {
+    demand({ IBAN: body.iban, FirstName: body.firstName, LastName: body.lastName, Phone: body.phone });
+    return transfer(context, body, 'Satna-Transfer', ibanParts(body.iban).iban);
+  }),
+);

@@ -1,0 +1,68 @@
+import type { Language } from '../http/calls';
+import { Refusal } from '../http/refusal';
+import { randomKey } from '../signin/codes';
+import type { Database } from '../store/database';
+
+/** In milliseconds: how long the bank waits for a login, and how long an access lasts unless it is renewed. */
+const loginTime = 15 * 60_000;
+const accessTime = 60 * 60_000;
+
+type Login = { businessKey: string; accountId: number };
+
+/**
+ * Stands in for the bank's login and the access that it grants: to one account of a business at a time. Both lie
+ * beside the business's file, so that no copy or backup of the books brings an access along.
+ */
+export class BankLogins {
+  constructor(private readonly accounts: Database) {
+    accounts.exec(`CREATE TABLE IF NOT EXISTS bankLogin (
+      businessKey TEXT PRIMARY KEY REFERENCES business (key) ON DELETE CASCADE, key TEXT NOT NULL UNIQUE,
+      accountId INTEGER NOT NULL, endsAt INTEGER NOT NULL
+    ) STRICT;
+    CREATE TABLE IF NOT EXISTS bankAccess (
+      businessKey TEXT PRIMARY KEY REFERENCES business (key) ON DELETE CASCADE, accountId INTEGER NOT NULL,
+      endsAt INTEGER NOT NULL
+    ) STRICT`);
+  }
+
+  /** Answers the address of the page on which the account's holder signs in. */
+  start(businessKey: string, accountId: number, language: Language): string {
+    const key = randomKey();
+    const sql = 'INSERT OR REPLACE INTO bankLogin VALUES (?, ?, ?, ?)';
+    this.accounts.run(sql, businessKey, key, accountId, Date.now() + loginTime);
+    return `/api/faraboom/login/${key}?language=${language}`;
+  }
+
+  waiting(key: string): Login {
+    const login = this.accounts.get<Login>('SELECT * FROM bankLogin WHERE key = ? AND endsAt > ?', key, Date.now());
+    if (!login) throw new Refusal('Invalid-Key', 404);
+    return login;
+  }
+
+  /** A login is answered once. */
+  finish(key: string, allowed: boolean): Login {
+    const login = this.waiting(key);
+    this.accounts.run('DELETE FROM bankLogin WHERE key = ?', key);
+    if (allowed) this.grant(login.businessKey, login.accountId);
+    return login;
+  }
+
+  /** Also renews. */
+  grant(businessKey: string, accountId: number): void {
+    const sql = 'INSERT OR REPLACE INTO bankAccess VALUES (?, ?, ?)';
+    this.accounts.run(sql, businessKey, accountId, Date.now() + accessTime);
+  }
+
+  /** With the seconds that are left of it. */
+  access(businessKey: string): { accountId: number; expiresIn: number } | undefined {
+    return this.accounts.get(
+      'SELECT accountId, (endsAt - ?) / 1000.0 AS expiresIn FROM bankAccess WHERE businessKey = ? AND expiresIn > 0',
+      Date.now(),
+      businessKey,
+    );
+  }
+
+  drop(businessKey: string, accountId: number): void {
+    this.accounts.run('DELETE FROM bankAccess WHERE businessKey = ? AND accountId = ?', businessKey, accountId);
+  }
+}
