@@ -39,7 +39,7 @@ test.describe('in a business of its own', () => {
     await box(page, 'Account number').fill('556');
     await box(page, 'Amount').fill('1000');
     await box(page, 'Note').fill('Rent');
-    await page.getByRole('switch').click();
+    await page.getByRole('switch', { name: 'Record in the books' }).click();
     await button(page, 'OK').click();
     await expect(top(page)).toContainText(/Sara Rad.*556.*1,000/);
     await expect(top(page)).not.toContainText('555');
@@ -54,7 +54,7 @@ test.describe('in a business of its own', () => {
     await page.keyboard.press('Enter');
     await button(page, 'Payment').click();
     await expect(box(page, 'Note')).toHaveValue(/^Gas bill payment - 12345678 - \(From /);
-    await page.getByRole('switch').click();
+    await page.getByRole('switch', { name: 'Record in the books' }).click();
     const payId = await box(page, 'Payment ID').inputValue();
     await box(page, 'Payment ID').fill(`0${payId}`);
     await button(page, 'Payment').click();
@@ -86,7 +86,8 @@ test('an inquiry takes a masked number and costs its tokens', async ({ page }) =
   await box(page, 'Card number').pressSequentially('60379911');
   await page.keyboard.press('Enter');
   await expect(box(page, 'Card number')).toHaveAttribute('aria-invalid', 'true');
-  await box(page, 'Card number').pressSequentially('11111112');
+  await page.keyboard.press('End');
+  await page.keyboard.type('11111112');
   await page.keyboard.press('Enter');
   await expect(page.getByText(/^IR\d\d0170000000000111111111$/)).toBeVisible();
   await expect(credit).toHaveText(`${before - 2} tokens`);

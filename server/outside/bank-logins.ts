@@ -3,8 +3,8 @@ import { Refusal } from '../http/refusal';
 import { randomKey } from '../signin/codes';
 import type { Database } from '../store/database';
 
-/** In milliseconds: how long the bank waits for a login, and how long an access lasts unless it is renewed. */
-const loginTime = 15 * 60_000;
+/** In milliseconds: how long the bank waits for a login or a late renewal, and how long an access lasts. */
+const patience = 15 * 60_000;
 const accessTime = 60 * 60_000;
 
 type Login = { businessKey: string; accountId: number };
@@ -29,7 +29,7 @@ export class BankLogins {
   start(businessKey: string, accountId: number, language: Language): string {
     const key = randomKey();
     const sql = 'INSERT OR REPLACE INTO bankLogin VALUES (?, ?, ?, ?)';
-    this.accounts.run(sql, businessKey, key, accountId, Date.now() + loginTime);
+    this.accounts.run(sql, businessKey, key, accountId, Date.now() + patience);
     return `/api/faraboom/login/${key}?language=${language}`;
   }
 
@@ -43,14 +43,15 @@ export class BankLogins {
   finish(key: string, allowed: boolean): Login {
     const login = this.waiting(key);
     this.accounts.run('DELETE FROM bankLogin WHERE key = ?', key);
-    if (allowed) this.grant(login.businessKey, login.accountId);
+    const sql = 'INSERT OR REPLACE INTO bankAccess VALUES (?, ?, ?)';
+    if (allowed) this.accounts.run(sql, login.businessKey, login.accountId, Date.now() + accessTime);
     return login;
   }
 
-  /** Also renews. */
-  grant(businessKey: string, accountId: number): void {
-    const sql = 'INSERT OR REPLACE INTO bankAccess VALUES (?, ?, ?)';
-    this.accounts.run(sql, businessKey, accountId, Date.now() + accessTime);
+  /** Answers whether there was an access to renew. */
+  renew(businessKey: string, accountId: number): boolean {
+    const sql = 'UPDATE bankAccess SET endsAt = ? WHERE businessKey = ? AND accountId = ? AND endsAt > ?';
+    return this.accounts.run(sql, Date.now() + accessTime, businessKey, accountId, Date.now() - patience) > 0;
   }
 
   /** With the seconds that are left of it. */

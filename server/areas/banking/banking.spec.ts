@@ -64,9 +64,9 @@ it("connects by the bank's page, lasts while it is renewed, and is nobody else's
   expect(await refusal(server.member(), 'faraboom/disconnect', { bankCode: bank.code })).toMatch(/^401/);
   expect((await call('depositInfo', { bankCode: other.code })).success).toBe(false);
 
-  vi.advanceTimersByTime(3590_000);
+  vi.advanceTimersByTime(61 * 60_000);
   expect((await call('refreshToken')).data[0].expiresIn).toBe(3600);
-  vi.advanceTimersByTime(3600_000);
+  vi.advanceTimersByTime(76 * 60_000);
   expect([await connections(), (await call('refreshToken')).success]).toEqual([[], false]);
 
   await connect();

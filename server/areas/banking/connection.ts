@@ -64,7 +64,8 @@ connectionCall('startLogin', (context, bankCode) => {
 });
 
 connectionCall('refreshToken', (context, bankCode) => {
-  context.bankLogins.grant(context.business.key, connectedAccount(context, bankCode).id);
+  const { id } = bank.findByCode(context, bankCode);
+  if (!context.bankLogins.renew(context.business.key, id)) throw new Declined('Bank-Is-Not-Connected');
   return connections(context);
 });
 

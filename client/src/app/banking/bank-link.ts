@@ -18,6 +18,7 @@ export class BankLink {
   private bankToConnect: Bank | null = null;
   /** One renewal is asked for in each countdown. */
   private refreshed = false;
+  private lasts = 0;
   private call?: Subscription;
   private watch?: Subscription;
 
@@ -56,7 +57,9 @@ export class BankLink {
   }
 
   processCountdown(secondsLeft: number): void {
-    if (this.refreshed || secondsLeft <= 0 || secondsLeft >= 30) return;
+    // A page in the background gets a tick a minute, which may leap over the last half minute.
+    const due = secondsLeft < 30 && (secondsLeft > 0 || this.lasts >= 30);
+    if (this.refreshed || !due) return;
     this.refreshed = true;
     this.refresh();
   }
@@ -88,7 +91,8 @@ export class BankLink {
       if (!connection) return;
       this.bank = connection.bank;
       this.refreshed = false;
-      this.changed.next(Math.floor(connection.expiresIn));
+      this.lasts = Math.floor(connection.expiresIn);
+      this.changed.next(this.lasts);
     };
     this.run(request, keep, () => this.drop());
   }

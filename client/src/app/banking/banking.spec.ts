@@ -79,6 +79,16 @@ describe('the link to the bank', () => {
     expect([calls.length, link.bank]).toEqual([3, bank]);
   });
 
+  it.each([
+    [3600, 2],
+    [1.9, 1],
+  ])('makes up for a renewal that the ticks of %d seconds leapt over', (expiresIn, made) => {
+    link.load();
+    answer([{ bank, expiresIn }]);
+    link.processCountdown(0);
+    expect(calls).toHaveLength(made);
+  });
+
   it('is disconnected at once, whatever a late renewal says, and looks again when that fails', () => {
     link.load();
     answer([{ bank, expiresIn: 20 }]);

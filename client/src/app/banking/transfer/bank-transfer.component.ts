@@ -54,6 +54,18 @@ import { Destination } from './destination';
   ],
   templateUrl: './bank-transfer.component.html',
   styleUrl: '../banking.scss',
+  styles: `
+    .beside {
+      display: grid;
+      grid-auto-columns: minmax(0, 1fr);
+      grid-auto-flow: column;
+      align-items: start;
+      gap: 12px;
+    }
+    :host-context(.app-mobile) .beside {
+      grid-auto-flow: row;
+    }
+  `,
 })
 export class BankTransferComponent extends BankScreen {
   @Input({ required: true }) bank!: Bank;
