@@ -5,8 +5,16 @@ const iban = 'IR820540102680020817909002';
 
 it('writes and reads an IBAN by its check digits', () => {
   expect(ibanOf('054', '102680020817909002')).toBe(iban);
-  expect(readIban('۸۲-0540-1026-8002-0817-9090-02')).toEqual({ iban, bankCode: '054', accountNumber: '102680020817909002' });
-  expect([readIban(iban.replace('IR82', 'IR83')), readIban(iban.slice(0, -1)), readIban('')]).toEqual([null, null, null]);
+  expect(readIban('۸۲-0540-1026-8002-0817-9090-02')).toEqual({
+    iban,
+    bankCode: '054',
+    accountNumber: '102680020817909002',
+  });
+  expect([readIban(iban.replace('IR82', 'IR83')), readIban(iban.slice(0, -1)), readIban('')]).toEqual([
+    null,
+    null,
+    null,
+  ]);
 });
 
 it.each([

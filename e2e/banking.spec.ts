@@ -17,7 +17,10 @@ test.describe('in a business of its own', () => {
     const [category] = await post('category/list/3');
     const contact = await post('contact/save', { displayName: 'Sara Rad', category });
     const bank = await post('bank/save', { name: 'Mellat', currency: 'IRR', accountNumber: '4410' });
-    const money = { items: [{ contact, amount: 9e6 }], transactions: [{ type: ReceiptTransactionType.Bank, bank, amount: 9e6 }] };
+    const money = {
+      items: [{ contact, amount: 9e6 }],
+      transactions: [{ type: ReceiptTransactionType.Bank, bank, amount: 9e6 }],
+    };
     await post('receipt/save', { dateTime: '2026-03-21T00:00:00', receiptType2: ReceiptType.Receive, ...money });
     await speak(page, 'en');
     await page.goto(`/app/${year}/banking`);

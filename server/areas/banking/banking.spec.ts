@@ -53,7 +53,10 @@ afterEach(async () => {
 
 it("connects by the bank's page, lasts while it is renewed, and is nobody else's", async () => {
   await answerLogin((await call('startLogin')).data, 'deny');
-  expect(await call('refreshToken')).toMatchObject({ success: false, errorMessage: expect.stringMatching(/not connected/) });
+  expect(await call('refreshToken')).toMatchObject({
+    success: false,
+    errorMessage: expect.stringMatching(/not connected/),
+  });
 
   const address = (await call('startLogin')).data;
   expect((await server.app.inject(address)).body).toContain('stands in for the bank');
@@ -77,8 +80,12 @@ it("connects by the bank's page, lasts while it is renewed, and is nobody else's
 it('matches the statement with the books, and a line once it is recorded', async () => {
   const { customer } = traders;
   const sale = await trade('sales', customer, 7000);
-  const cheque = await owner.post('receipt/save', receiptBody('receipt', customer, 7000, [byCheck(7000, { payer: customer })]));
-  const twin = () => owner.post('payment/save', { ...receiptBody('payment', customer, 30, [byBank(bank, 30)]), dateTime: '2026-05-09' });
+  const cheque = await owner.post(
+    'receipt/save',
+    receiptBody('receipt', customer, 7000, [byCheck(7000, { payer: customer })]),
+  );
+  const twin = () =>
+    owner.post('payment/save', { ...receiptBody('payment', customer, 30, [byBank(bank, 30)]), dateTime: '2026-05-09' });
   const twins = [await twin(), await twin()];
   await connect();
 

@@ -66,7 +66,10 @@ function accountFacts({ language }: YearContext, account: AccountEntry | null, .
   const all: Record<string, string> = { IBAN: account.iban, 'Account-Number': account.accountNumber };
   return {
     ...Object.fromEntries(numbers.map((label) => [label, all[label]])),
-    Bank: bankName(iranianBanks.find(({ code }) => code === account.bankCode)!, language),
+    Bank: bankName(
+      iranianBanks.find(({ code }) => code === account.bankCode)!,
+      language,
+    ),
     'Holder-Name': account.owner?.name,
   };
 }

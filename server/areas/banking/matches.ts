@@ -41,7 +41,10 @@ function suggestionsOf(scope: ReadScope, ids: number[]): Map<number, object> {
       const { id, number, receiptType2, description } = row;
       return { type: 'Receipt', receiptType: kindOf(row), item: { id, number, receiptType2, description } };
     }),
-    ...seen(moneyTransfer).map(({ id, number, description }) => ({ type: 'Transfer', item: { id, number, description } })),
+    ...seen(moneyTransfer).map(({ id, number, description }) => ({
+      type: 'Transfer',
+      item: { id, number, description },
+    })),
     ...seen(check).map(checkSuggestion),
   ];
   return new Map(suggestions.map((one) => [one.item.id, one]));

@@ -19,7 +19,14 @@ import { AccountPicker } from './account-picker';
     ListComponent,
   ],
   template: `
-    <lg-button popup="dialog" [text]="text" [tone]="tone" [look]="look" [disabled]="disabled" (click)="popupVisible = true" />
+    <lg-button
+      popup="dialog"
+      [text]="text"
+      [tone]="tone"
+      [look]="look"
+      [disabled]="disabled"
+      (click)="popupVisible = true"
+    />
     @if (popupVisible) {
       <app-adaptive-fragment-container width="450px" height="80%" (close)="popupVisible = false">
         <ng-template #template>

@@ -51,7 +51,10 @@ describe('the link to the bank', () => {
 
   it('opens web addresses only, offers a blocked one again, and asks when the window is closed', () => {
     const login = { closed: false };
-    const open = vi.spyOn(window, 'open').mockReturnValueOnce(null).mockReturnValue(login as Window);
+    const open = vi
+      .spyOn(window, 'open')
+      .mockReturnValueOnce(null)
+      .mockReturnValue(login as Window);
     link.connect(bank);
     answer('javascript:alert(1)');
     expect(open).not.toHaveBeenCalled();
@@ -110,7 +113,11 @@ describe('the statement', () => {
     [12, 3, '1 2 3 4 5 … 10 11 12'],
     [12, 11, '1 2 3 … 10 11 12'],
   ])('leads through %d pages from the one at %d', (count, current, text) => {
-    expect(navigationPages(count, current).map((page) => page + 1 || '…').join(' ')).toBe(text);
+    expect(
+      navigationPages(count, current)
+        .map((page) => page + 1 || '…')
+        .join(' '),
+    ).toBe(text);
   });
 
   it('stays on a full page when the next is empty', () => {

@@ -51,7 +51,12 @@ export class IbanFragmentComponent extends BankScreen {
   protected result: Partial<CardIbanInfo> | null = null;
 
   protected depositToIBan(): void {
-    const request = this.api.depositToIBan(this.business, this.financialYear, this.bank.code, this.depositNumber.trim());
+    const request = this.api.depositToIBan(
+      this.business,
+      this.financialYear,
+      this.bank.code,
+      this.depositNumber.trim(),
+    );
     this.ask(request, (iban) => (this.result = { iban }));
   }
 

@@ -18,7 +18,13 @@ import { BankScreen } from '../bank-screen';
       <div class="row entry">
         @if (item === editItem) {
           <mat-icon [svgIcon]="icon" />
-          <lg-text-box class="grow" title="Title" [maxLength]="100" [(value)]="title" (keydown.enter)="endEditItem(item)" />
+          <lg-text-box
+            class="grow"
+            title="Title"
+            [maxLength]="100"
+            [(value)]="title"
+            (keydown.enter)="endEditItem(item)"
+          />
           <lg-button icon="save" hint="Save" tone="success" [disabled]="loading" (click)="endEditItem(item)" />
           <lg-button icon="close" hint="Cancel" (click)="editItem = null" />
         } @else {

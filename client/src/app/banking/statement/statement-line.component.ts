@@ -36,7 +36,9 @@ import { actionsOf, targetOf } from './statement-actions';
         <bdi>{{ line.description | localDigits }}</bdi>
         <small class="facts">
           @for (fact of facts; track fact.label) {
-            <span>{{ fact.label | translate }}: <bdi>{{ fact.value | localDigits }}</bdi></span>
+            <span
+              >{{ fact.label | translate }}: <bdi>{{ fact.value | localDigits }}</bdi></span
+            >
           }
         </small>
       </div>
@@ -50,7 +52,13 @@ import { actionsOf, targetOf } from './statement-actions';
     </div>
     @if (matchMode) {
       @if (line.exactMatch; as match) {
-        <lg-button icon="check" tone="success" look="tint" [text]="match.displayText | localDigits" (click)="show(match)" />
+        <lg-button
+          icon="check"
+          tone="success"
+          look="tint"
+          [text]="match.displayText | localDigits"
+          (click)="show(match)"
+        />
       } @else if (line.suggestions.length) {
         <lg-menu-button icon="tips" text="Suggestions" tone="blue" look="tint" arrow [items]="menuItems" />
       } @else {

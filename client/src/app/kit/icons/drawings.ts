@@ -49,8 +49,8 @@ export { default as exportxlsx } from '@tabler/icons/outline/file-spreadsheet.sv
 export { default as file } from '@tabler/icons/outline/file.svg';
 export { default as filter } from '@tabler/icons/outline/filter.svg';
 export { default as folder } from '@tabler/icons/outline/folder.svg';
-export { default as greater } from '@tabler/icons/outline/math-greater.svg';
 export { default as gas } from '@tabler/icons/outline/flame.svg';
+export { default as greater } from '@tabler/icons/outline/math-greater.svg';
 export { default as help } from '@tabler/icons/outline/help.svg';
 export { default as home } from '@tabler/icons/outline/home.svg';
 export { default as identity } from '@tabler/icons/outline/id.svg';
