@@ -22,7 +22,7 @@ const order = {
   saveDoc: Type.Boolean(),
   invoiceId: id,
 };
-const Order = Type.Object(order);
+type Order = { [Field in keyof typeof order]: Static<(typeof order)[Field]> };
 
 /** A purchase invoice of the contact who gets the money, in rials or tomans. */
 function invoiceToPay(context: YearContext, invoiceId: number, contactId: number) {
@@ -34,7 +34,7 @@ function invoiceToPay(context: YearContext, invoiceId: number, contactId: number
 }
 
 /** Sends the money and, if asked, books it: both or neither. */
-function transfer(context: YearContext, body: Static<typeof Order>, title: string, destination: string) {
+function transfer(context: YearContext, body: Order, title: string, destination: string) {
   const { db, openBank } = context;
   const { amount, note, projectId, saveDoc, dstBankId, dstContactId, invoiceId } = body;
   const from = connectedAccount(context, body.bankCode);

@@ -1,17 +1,15 @@
 import { Component, Input } from '@angular/core';
 import { MatIcon } from '@angular/material/icon';
-import { TranslatePipe } from '@core/localization/pipes';
 import type { IconName } from '@kit/icons/icons';
 
-/** A large button that leads to a service: its sign, its name, and what stands inside it. */
+/** A large button that leads to a service: its sign over the name that stands inside it. */
 @Component({
-  selector: 'button[appTile]',
+  selector: 'button[lgTile]',
   host: { type: 'button' },
-  imports: [MatIcon, TranslatePipe],
+  imports: [MatIcon],
   template: `
     <mat-icon [svgIcon]="icon" />
-    <span>{{ text | translate }}</span>
-    <small><ng-content /></small>
+    <ng-content />
   `,
   styles: `
     :host {
@@ -44,17 +42,8 @@ import type { IconName } from '@kit/icons/icons';
     :host(:enabled) mat-icon {
       color: var(--lg-brand);
     }
-    small {
-      color: var(--lg-ink-2);
-      font-size: var(--lg-small);
-      font-weight: 400;
-    }
-    small:empty {
-      display: none;
-    }
   `,
 })
 export class TileComponent {
   @Input({ required: true }) icon!: IconName;
-  @Input({ required: true }) text = '';
 }

@@ -47,7 +47,7 @@ const boxes = {
   postalCode: sized('Postal-Code', 10),
   mobile: sized('Mobile', 11),
   cardNumber: masked('Card-Number', '0000-0000-0000-0000'),
-  iban: masked('IBAN', 'IR00-0000-0000-0000-0000-0000-00'),
+  iban: masked('IBAN', `IR00${'-0000'.repeat(5)}-00`),
   account: sized('Account-Number', 1, 20),
 };
 
