@@ -1,7 +1,7 @@
-import { Component, ElementRef, inject, Input } from '@angular/core';
+import { Component, ElementRef, Input } from '@angular/core';
+import { iranianBanks } from '@common/banks';
 import { InstallmentPaymentMethod } from '@common/enums';
 import { LocalCurrencyPipe, LocalDatePipe, LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
-import { UiHelperService } from '@core/ui-helper.service';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import type { EditorButton } from '@kit/editors/box.component';
 import { DateBoxComponent } from '@kit/editors/date-box.component';
@@ -135,7 +135,7 @@ export class ScheduleEditorComponent {
   @Input({ required: true }) form!: AgreementForm;
 
   protected editFirstDate = false;
-  protected readonly banks = inject(UiHelperService).getIranianBanks();
+  protected readonly banks = iranianBanks;
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly buttons: Record<string, EditorButton[]> = {};
 
