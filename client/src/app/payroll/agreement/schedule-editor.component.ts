@@ -1,4 +1,4 @@
-import { Component, ElementRef, Input } from '@angular/core';
+import { Component, ElementRef, inject, Input } from '@angular/core';
 import { iranianBanks } from '@common/banks';
 import { InstallmentPaymentMethod } from '@common/enums';
 import { LocalCurrencyPipe, LocalDatePipe, LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
