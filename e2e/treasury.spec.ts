@@ -141,6 +141,21 @@ test('an expense is found item by item, viewed, copied and deleted', async ({ pa
   await expect(rows).toHaveCount(2);
 });
 
+test('the next receipt finds the balance that the last one has left', async ({ page }) => {
+  const { mark } = await stranger(page);
+  await openPage(page, 'receive');
+  const row = group(page, 'Row 1');
+  await pick(page, row.getByRole('combobox', { name: 'Contact' }), mark);
+  await type(amountIn(row), '4321');
+  await add(page, 'Cash desk');
+  await expect(group(page, 'Cash desk').getByRole('combobox')).toHaveAccessibleDescription(/\d{4}/);
+  await save(page);
+  await page.keyboard.press('F4');
+  await expect(amountIn(row)).toHaveValue('0');
+  await pick(page, row.getByRole('combobox', { name: 'Contact' }), mark);
+  await expect(row.getByRole('button', { name: /^4,321/ })).toBeVisible();
+});
+
 test.describe('in two currencies', () => {
   test.use({ storageState: signedOut });
 

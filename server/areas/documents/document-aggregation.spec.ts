@@ -1,9 +1,10 @@
-import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest';
+import { afterAll, beforeAll, beforeEach, expect, it, onTestFinished } from 'vitest';
 import { AggregationPeriod } from '../../../common/aggregation-period';
 import { DetailType, DocumentStatus, DocumentType, TransactionType } from '../../../common/enums';
 import { Permission } from '../../../common/permission';
 import { post } from '../../ledger/posting';
 import { exported, printed } from '../../print/testing';
+import { updateYear } from '../../store/business';
 import { type TestClient, type TestServer, testServer, testYear } from '../../testing';
 
 const { Debit, Credit } = TransactionType;
@@ -151,6 +152,14 @@ it('refuses what is wrong, and whoever may only look', async () => {
     'Object-Access-Denied',
   ]);
   expect(await list()).toHaveLength(4);
+});
+
+it('sums up a year that is closed', async () => {
+  updateYear(server.db, 1, { closed: true });
+  onTestFinished(() => updateYear(server.db, 1, { closed: false }));
+  const first = await owner.post('documentAggregation/create', request(['Fund']));
+  await owner.post('documentAggregation/delete', [first.id]);
+  expect(await list()).toHaveLength(3);
 });
 
 it('prints and exports one, and the list', async () => {

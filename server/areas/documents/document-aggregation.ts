@@ -12,7 +12,7 @@ import { aggregate } from '../../ledger/aggregation';
 import { stagesOf } from '../../ledger/reports';
 import { amountOf, unitsOf } from '../../ledger/units';
 import { attachable } from '../../records/attachable';
-import { anyRecord, loadOptions } from '../../records/define-record';
+import { anyRecord, inClosedYear, loadOptions } from '../../records/define-record';
 import { type Row, choice, day, lines, link, number, text } from '../../records/fields';
 import { RecordKind, type SaveScope } from '../../records/record-kind';
 import { historyOf } from '../../store/action-log';
@@ -101,15 +101,18 @@ yearRead('documentAggregation/history/:id', view, (context) => historyOf(context
 yearQuery('documentAggregation/list', view, loadOptions, (context, body) =>
   documentAggregation.page(context, body as LoadOptions),
 );
-yearAction('documentAggregation/save', save, anyRecord, (context, body) => documentAggregation.save(context, body));
+// They book nothing, and the closing documents can be summed up only once the year is closed.
+yearAction('documentAggregation/save', save, anyRecord, (context, body) => documentAggregation.save(context, body), inClosedYear);
 yearAction('documentAggregation/delete', remove, Type.Array(Type.Integer(), { maxItems: 200 }), (context, ids) =>
   documentAggregation.remove(context, ids),
+ inClosedYear,
 );
 yearAction('documentAggregation/deleteAll', remove, null, (context) =>
   documentAggregation.remove(
     context,
     documentAggregation.all(context).map(({ id }) => id),
   ),
+ inClosedYear,
 );
 
 /** Those of one day keep their order. */
@@ -121,7 +124,7 @@ yearAction('documentAggregation/sortDocuments', save, null, ({ db, year }) => {
      ) WHERE id = sorted AND number <> place`,
     year.number,
   );
-});
+}, inClosedYear);
 
 yearRead('documentAggregation/getAccounts', save, ({ db, year }) => {
   const counted = db.all<{ accountId: number; count: number }>(
@@ -173,4 +176,4 @@ yearAction('documentAggregation/create', save, creation, (context, body) => {
       });
     }),
   )[0];
-});
+}, inClosedYear);

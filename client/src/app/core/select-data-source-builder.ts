@@ -2,7 +2,7 @@ import { Injectable } from '@angular/core';
 import { dataSource } from '@kit/data/data-source';
 import { arrayStore } from '@kit/data/stores';
 import type { ArrayStore, DataSource } from '@kit/types';
-import { defer, from, type Observable } from 'rxjs';
+import { defer, from, type Observable, Subject } from 'rxjs';
 import { CacheDataSource } from './cache-data-source';
 import { createCustomStore, type SourceOptions } from './source-options';
 
@@ -30,6 +30,8 @@ export class SelectDataSourceBuilder {
   /** Followed by "-" and the receipt's type, twice. */
   static readonly ReceiptDataSource = 'receipts';
 
+  /** The key of a list that is out of date: the selects that show it ask for it again. */
+  readonly outdated = new Subject<string>();
   private readonly caches = new Map<string, CacheDataSource<any>>();
 
   static readonly createCustomStore = createCustomStore;
@@ -71,6 +73,17 @@ export class SelectDataSourceBuilder {
   /** Shows a new record in all selects of a key. */
   addToCachedArrayStore(cacheKey: string, row: unknown): void {
     this.caches.get(cacheKey)?.addNewItem(row);
+  }
+
+  /** For pages that stay open after they have booked: contacts and holders stand at other balances now. */
+  renewBalances(): void {
+    const { ContactsDataSource, ShareHoldersDataSource, BanksDataSource, CashesDataSource, PettyCashesDataSource } =
+      SelectDataSourceBuilder;
+    const keys = [ContactsDataSource, ShareHoldersDataSource, BanksDataSource, CashesDataSource, PettyCashesDataSource];
+    for (const key of keys) {
+      this.caches.delete(key);
+      this.outdated.next(key);
+    }
   }
 
   /** Pages that open call it, for their selects' lists may have changed elsewhere. */

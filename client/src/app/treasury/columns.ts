@@ -1,10 +1,7 @@
-import { inject } from '@angular/core';
 import { anyField } from '@common/filter';
 import { translator } from '@common/localization/translator';
-import { ProjectService } from '@core/api/project.service';
 import type { Business } from '@core/models/business';
 import type { FinancialYear } from '@core/models/financial-year';
-import type { Project } from '@core/models/project';
 import { Utils } from '@core/utils';
 import type { Column, FilterExpression } from '@kit/types';
 
@@ -23,16 +20,6 @@ export function dateColumn(dataField: string, caption: string, business: Busines
     headerFilter: Utils.createDateHeaderFilter(business, year),
     calculateFilterExpression: Utils.calcDateHeaderFilter(dataField),
   };
-}
-
-/** Filtered by the projects in use. Called where the page is made. */
-export function projectColumn(dataField: string, business: Business, year: FinancialYear): Column {
-  const projectService = inject(ProjectService);
-  const load = async () => {
-    const projects: Project[] = await projectService.activeList(business, year).toPromise();
-    return projects.map(({ title }) => ({ text: translator().convertDigits(title), value: title }));
-  };
-  return { dataField, caption: 'Project', width: 120, headerFilter: { dataSource: { load } } };
 }
 
 /** One of a few codes, each shown by its message key. */

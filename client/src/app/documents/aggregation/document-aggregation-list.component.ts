@@ -1,4 +1,5 @@
 import { Component, inject } from '@angular/core';
+import { projectColumn } from '@app/masterdata/project/project-column';
 import { DocumentPrintSettingComponent } from '@app/printing/options/document-print-setting.component';
 import { excelCommand, printCommand } from '@app/printing/tables/list-commands';
 import { Permission } from '@common/permission';
@@ -17,7 +18,7 @@ import { ItemsViewService } from '@shared/records/items-view.service';
 import { RecordLinkComponent } from '@shared/records/record-link.component';
 import { DocumentListViewComponent } from '../document/document-list-view.component';
 import type { Entry } from '../entry/entry';
-import { entryList, entryListColumns, printDocumentsCommand, projectColumn, sortCommand } from '../entry/entry-list';
+import { entryList, entryListColumns, printDocumentsCommand, sortCommand } from '../entry/entry-list';
 import { AggregationCreateComponent } from './aggregation-create.component';
 
 /** The year's aggregated documents, and the way to make them. */
@@ -84,7 +85,7 @@ export class DocumentAggregationListComponent {
     viewPermission: Permission.Document_Aggregation_View,
     deletePermission: Permission.Document_Aggregation_Delete,
     mostDeleted: 200,
-    gridColumns: [...entryListColumns(this.business, this.year), projectColumn],
+    gridColumns: [...entryListColumns(this.business, this.year), projectColumn('project.title', this.business, this.year)],
     commands: this.commands(),
   });
 

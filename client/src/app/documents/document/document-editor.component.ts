@@ -61,6 +61,7 @@ export class DocumentEditorComponent extends EntryEditor<Document, TransactionLi
   /** The lines go on with the table that they hold. */
   protected override afterSave(): void {
     this.record.currencyConversionTable = this.data[0]?.currencyTable ?? this.record.currencyConversionTable;
+    this.selects.renewBalances();
   }
 
   override rateChanged(): void {

@@ -1,6 +1,7 @@
 import { Component, inject } from '@angular/core';
 import { MatIcon } from '@angular/material/icon';
 import { Router } from '@angular/router';
+import { projectColumn } from '@app/masterdata/project/project-column';
 import { DocumentPrintSettingComponent } from '@app/printing/options/document-print-setting.component';
 import { excelCommand, printCommand } from '@app/printing/tables/list-commands';
 import { DocumentStatus } from '@common/enums';
@@ -22,7 +23,7 @@ import { ObjectListComplexComponent } from '@shared/object-list/object-list-comp
 import { ItemsViewService } from '@shared/records/items-view.service';
 import { RecordLinkComponent } from '@shared/records/record-link.component';
 import type { Entry } from '../entry/entry';
-import { entryList, entryListColumns, printDocumentsCommand, projectColumn, sortCommand } from '../entry/entry-list';
+import { entryList, entryListColumns, printDocumentsCommand, sortCommand } from '../entry/entry-list';
 import { DocumentListViewComponent } from './document-list-view.component';
 import { DocumentStatusComponent } from './document-status.component';
 import { LockFilterComponent } from './lock-filter.component';
@@ -130,7 +131,7 @@ export class DocumentListComponent {
         lookup: { dataSource: statuses, valueExpr: 'id', displayExpr: 'name' },
         allowHeaderFiltering: false,
       },
-      projectColumn,
+      projectColumn('project.title', this.business, this.year),
       { dataField: 'isManual', caption: 'Manual', dataType: 'boolean', width: 80, allowHeaderFiltering: false },
     ];
   }

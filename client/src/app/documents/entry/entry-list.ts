@@ -49,8 +49,6 @@ export function entryListColumns(business: Business, year: FinancialYear): Colum
   ];
 }
 
-export const projectColumn: Column = { dataField: 'project.title', caption: 'Project', width: 140 };
-
 export function sortCommand(permission: Permission, call: () => HttpRequest<unknown>): RowsCommand {
   const question = () => ({ title: 'Sort-Documents', text: 'Sort-Documents-Are-You-Sure' });
   return { text: 'Sort-Documents', icon: 'sorted', permission, separator: true, question, call };

@@ -55,7 +55,7 @@ export abstract class RecordEditor<T extends EditedRecord>
   protected readonly messageBox = inject(MessageBoxService);
   protected readonly http = inject(HttpService);
   private readonly route = inject(ActivatedRoute).snapshot;
-  private readonly selects = inject(SelectDataSourceBuilder);
+  protected readonly selects = inject(SelectDataSourceBuilder);
   private readonly ownTracker = new UnsavedChangesTracker();
 
   protected readonly query = this.route.queryParamMap;

@@ -93,6 +93,7 @@ export abstract class EntitySelect<T extends object> implements OnInit, OnChange
 
   ngOnInit(): void {
     this.follow();
+    this.builder.outdated.pipe(takeUntilDestroyed(this.destroyed)).subscribe((key) => key === this.key && this.load());
   }
 
   ngOnChanges({ filter }: SimpleChanges): void {
@@ -135,6 +136,11 @@ export abstract class EntitySelect<T extends object> implements OnInit, OnChange
     if (key === this.key) return;
     this.key = key;
     this.dataSource = null;
+    this.load();
+  }
+
+  private load(): void {
+    const { key } = this;
     this.loading?.unsubscribe();
     if (key === null) return;
     this.loading = this.builder

@@ -11,6 +11,7 @@ import {
   ViewChild,
 } from '@angular/core';
 import { Router, RouterLink } from '@angular/router';
+import { projectColumn } from '@app/masterdata/project/project-column';
 import { excelCommand, printCommand } from '@app/printing/tables/list-commands';
 import { ReceiptKind, ReceiptType } from '@common/enums';
 import { type Filter, type LoadOptions, type Page, renameFields } from '@common/filter';
@@ -31,7 +32,7 @@ import type { ListActionEvent } from '@shared/object-list/object-list-config';
 import { ItemsViewService } from '@shared/records/items-view.service';
 import { RecordLinkComponent } from '@shared/records/record-link.component';
 import { tap } from 'rxjs';
-import { amountColumn, dateColumn, filterByAny, numberColumn, projectColumn } from '../columns';
+import { amountColumn, dateColumn, filterByAny, numberColumn } from '../columns';
 import { ReceiptListViewComponent } from './receipt-list-view.component';
 import { ReceiptPrintSettingComponent } from './receipt-print-setting.component';
 import { ReceiptSides } from './receipt-sides';

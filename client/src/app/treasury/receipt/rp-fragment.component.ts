@@ -176,6 +176,7 @@ export class RpFragmentComponent extends RecordEditor<Receipt> implements OnChan
     this.items.forEach(({ item }, place) => Object.assign(item, record.items![place]));
     this.transactions.forEach((transaction, place) => Object.assign(transaction, record.transactions![place]));
     record.transactions = this.transactions;
+    this.selects.renewBalances();
     this.transFragment?.resetDuplicateCheckCache();
   }
 

@@ -138,12 +138,17 @@ export class MoneyTransferFragmentComponent extends RecordEditor<MoneyTransfer> 
       business.currency,
     );
     this.rates.adopt(record);
-    this.afterSave();
+    this.showSides();
     const statement = this.initializing && !record.id && this.query.get('st_data');
     if (statement) this.takeStatement(StatementEntry.parse(statement));
   }
 
   protected override afterSave(): void {
+    this.showSides();
+    this.selects.renewBalances();
+  }
+
+  private showSides(): void {
     this.given = 'from';
     for (const side of this.sides) side.show(this.record);
   }

@@ -1,5 +1,6 @@
 import { Component, inject } from '@angular/core';
 import { Router, RouterLink } from '@angular/router';
+import { projectColumn } from '@app/masterdata/project/project-column';
 import { excelCommand, printCommand } from '@app/printing/tables/list-commands';
 import { Permission } from '@common/permission';
 import { ExportService } from '@core/api/export.service';
@@ -15,7 +16,7 @@ import { type EntityList, entityList } from '@shared/object-list/entity-list';
 import { ObjectListComplexComponent } from '@shared/object-list/object-list-complex.component';
 import { ItemsViewService } from '@shared/records/items-view.service';
 import { RecordLinkComponent } from '@shared/records/record-link.component';
-import { amountColumn, filterByAny, dateColumn, numberColumn, projectColumn } from '../columns';
+import { amountColumn, filterByAny, dateColumn, numberColumn } from '../columns';
 import { MoneyTransferListViewComponent } from './money-transfer-list-view.component';
 
 const namesOf = (side: 'from' | 'to') => ['Bank', 'Cash', 'PettyCash'].map((kind) => `${side}${kind}.name`);
