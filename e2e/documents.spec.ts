@@ -80,6 +80,14 @@ test('a document is written by keyboard, approved, locked and copied', async ({ 
   await expect(button(page, 'No')).toBeVisible();
 });
 
+test('there is always a line to go on typing in', async ({ page }) => {
+  await openPage(page, 'document');
+  await page.getByRole('row').nth(5).getByRole('gridcell').nth(1).click();
+  await pickAccount(page, 'درآمد اجاره');
+  await press(page, 'Enter', '500', 'Enter', 'Enter');
+  await expect(page.getByRole('row').nth(6).getByRole('combobox')).toBeFocused();
+});
+
 test('accounts are added, merged and deleted in the tree', async ({ page }) => {
   const [kept, merged] = [unique('Kept'), unique('Merged')];
   const row = (name: string) => page.getByRole('row', { name });
@@ -89,7 +97,7 @@ test('accounts are added, merged and deleted in the tree', async ({ page }) => {
     await press(page, 'F4');
     await page.getByLabel('Name').fill(name);
     await press(page, 'Enter');
-    await expect(row(name)).toBeVisible();
+    await expect(row(name).locator(':focus')).toBeVisible();
   }
 
   await row(merged).click();

@@ -102,29 +102,48 @@ yearQuery('documentAggregation/list', view, loadOptions, (context, body) =>
   documentAggregation.page(context, body as LoadOptions),
 );
 // They book nothing, and the closing documents can be summed up only once the year is closed.
-yearAction('documentAggregation/save', save, anyRecord, (context, body) => documentAggregation.save(context, body), inClosedYear);
-yearAction('documentAggregation/delete', remove, Type.Array(Type.Integer(), { maxItems: 200 }), (context, ids) =>
-  documentAggregation.remove(context, ids),
- inClosedYear,
+yearAction(
+  'documentAggregation/save',
+  save,
+  anyRecord,
+  (context, body) => documentAggregation.save(context, body),
+  inClosedYear,
 );
-yearAction('documentAggregation/deleteAll', remove, null, (context) =>
-  documentAggregation.remove(
-    context,
-    documentAggregation.all(context).map(({ id }) => id),
-  ),
- inClosedYear,
+yearAction(
+  'documentAggregation/delete',
+  remove,
+  Type.Array(Type.Integer(), { maxItems: 200 }),
+  (context, ids) => documentAggregation.remove(context, ids),
+  inClosedYear,
+);
+yearAction(
+  'documentAggregation/deleteAll',
+  remove,
+  null,
+  (context) =>
+    documentAggregation.remove(
+      context,
+      documentAggregation.all(context).map(({ id }) => id),
+    ),
+  inClosedYear,
 );
 
 /** Those of one day keep their order. */
-yearAction('documentAggregation/sortDocuments', save, null, ({ db, year }) => {
-  db.run(
-    `UPDATE documentAggregation SET number = place FROM (
+yearAction(
+  'documentAggregation/sortDocuments',
+  save,
+  null,
+  ({ db, year }) => {
+    db.run(
+      `UPDATE documentAggregation SET number = place FROM (
        SELECT id AS sorted, row_number() OVER (ORDER BY dateTime, number, id) AS place
        FROM documentAggregation WHERE year = ?
      ) WHERE id = sorted AND number <> place`,
-    year.number,
-  );
-}, inClosedYear);
+      year.number,
+    );
+  },
+  inClosedYear,
+);
 
 yearRead('documentAggregation/getAccounts', save, ({ db, year }) => {
   const counted = db.all<{ accountId: number; count: number }>(
@@ -151,29 +170,35 @@ const creation = Type.Object({
   projectId: Type.Integer({ minimum: 0 }),
 });
 
-yearAction('documentAggregation/create', save, creation, (context, body) => {
-  const { db, year, business, language } = context;
-  const { projectId, documentRange } = body;
-  const [start, end] = [readDay(body.startDate), readDay(body.endDate)];
-  if (!start || !end) throw new Refusal('Invalid-Data');
-  refuse((start < year.startDate || end > year.endDate) && 'Date-Outside-Fiscal-Year');
-  const ofProject = projectId ? project.get(context, projectId) : null;
+yearAction(
+  'documentAggregation/create',
+  save,
+  creation,
+  (context, body) => {
+    const { db, year, business, language } = context;
+    const { projectId, documentRange } = body;
+    const [start, end] = [readDay(body.startDate), readDay(body.endDate)];
+    if (!start || !end) throw new Refusal('Invalid-Data');
+    refuse((start < year.startDate || end > year.endDate) && 'Date-Outside-Fiscal-Year');
+    const ofProject = projectId ? project.get(context, projectId) : null;
 
-  const scope = { year: year.number, start, end, projectId, stages: stagesOf(true, true, false), documentRange };
-  const sums = aggregate(db, scope, body.accountIds, body.aggregationPeriod, business.calendar);
-  refuse(sums.length === 0 && 'Nothing-To-Aggregate');
-  return db.transaction(() =>
-    sums.map(({ date, first, last, lines }) => {
-      const description = toLatinDigits(translators[language].translate('From-x-To-y', String(first), String(last)));
-      const transactions = lines.map(({ accountId, type, units }) => {
-        return { account: { id: accountId }, type, amount: amountOf(units, business.currency), description };
-      });
-      return documentAggregation.save(context, {
-        dateTime: `${date}T00:00:00`,
-        description,
-        project: ofProject,
-        transactions,
-      });
-    }),
-  )[0];
-}, inClosedYear);
+    const scope = { year: year.number, start, end, projectId, stages: stagesOf(true, true, false), documentRange };
+    const sums = aggregate(db, scope, body.accountIds, body.aggregationPeriod, business.calendar);
+    refuse(sums.length === 0 && 'Nothing-To-Aggregate');
+    return db.transaction(() =>
+      sums.map(({ date, first, last, lines }) => {
+        const description = toLatinDigits(translators[language].translate('From-x-To-y', String(first), String(last)));
+        const transactions = lines.map(({ accountId, type, units }) => {
+          return { account: { id: accountId }, type, amount: amountOf(units, business.currency), description };
+        });
+        return documentAggregation.save(context, {
+          dateTime: `${date}T00:00:00`,
+          description,
+          project: ofProject,
+          transactions,
+        });
+      }),
+    )[0];
+  },
+  inClosedYear,
+);

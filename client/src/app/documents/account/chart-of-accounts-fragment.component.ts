@@ -58,7 +58,7 @@ import { accountGroups, detailTypes } from './account-kinds';
     }
     mat-icon {
       --lg-icon: 14px;
-      margin-inline-start: 6px;
+      margin-inline: 6px;
       color: var(--lg-ink-3);
       vertical-align: middle;
     }

@@ -1,4 +1,4 @@
-import { Component, inject, ViewChild } from '@angular/core';
+import { ChangeDetectorRef, Component, inject, ViewChild } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { AccountType, DetailType } from '@common/enums';
 import { Permission } from '@common/permission';
@@ -69,6 +69,7 @@ export class ChartOfAccountsComponent {
   private readonly service = inject(AccountService);
   private readonly selects = inject(SelectDataSourceBuilder);
   private readonly messageBox = inject(MessageBoxService);
+  private readonly changeDetector = inject(ChangeDetectorRef);
   private readonly session = inject(SessionService);
   protected readonly businessUser = this.session.getCurrentBusinessUser().value!;
   protected readonly year = this.session.getCurrentFinancialYear().value!;
@@ -179,6 +180,8 @@ export class ChartOfAccountsComponent {
       const tree = this.fragment.getTree();
       const id = apply(this.chart!, answer);
       this.selects.resetCache();
+      // The popup goes first: it hands the focus back to the row from which it was opened.
+      this.changeDetector.detectChanges();
       tree.clearSelection();
       await tree.refresh();
       await tree.navigateToRow(id);

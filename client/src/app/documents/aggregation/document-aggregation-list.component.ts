@@ -85,7 +85,10 @@ export class DocumentAggregationListComponent {
     viewPermission: Permission.Document_Aggregation_View,
     deletePermission: Permission.Document_Aggregation_Delete,
     mostDeleted: 200,
-    gridColumns: [...entryListColumns(this.business, this.year), projectColumn('project.title', this.business, this.year)],
+    gridColumns: [
+      ...entryListColumns(this.business, this.year),
+      projectColumn('project.title', this.business, this.year),
+    ],
     commands: this.commands(),
   });
 

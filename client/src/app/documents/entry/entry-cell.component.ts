@@ -1,4 +1,4 @@
-import { Component, ElementRef, inject, Input } from '@angular/core';
+import { Component, ElementRef, EventEmitter, inject, Input, Output } from '@angular/core';
 import type { NumberFormat } from '@common/localization/translator';
 import { LocalizationManager } from '@core/localization/localization-manager';
 import { LocalCurrencyPipe, TranslatePipe } from '@core/localization/pipes';
@@ -42,6 +42,7 @@ import { isForeign } from './entry';
           [financialYear]="financialYear"
           [gridCellInfo]="cellInfo"
           [value]="line.account"
+          (valueChange)="accountChosen.emit()"
         />
       }
       @case ('detail') {
@@ -132,6 +133,7 @@ export class EntryCellComponent {
   @Input({ required: true }) cellInfo!: CellInfo;
   @Input({ required: true }) businessUser!: BusinessUser;
   @Input({ required: true }) financialYear!: FinancialYear;
+  @Output() readonly accountChosen = new EventEmitter<void>();
 
   protected readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   protected readonly mobile = inject(UiHelperService).isMobileVersion();

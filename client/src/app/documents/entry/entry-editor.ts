@@ -135,6 +135,13 @@ export abstract class EntryEditor<T extends Entry, R extends EntryRow> extends R
     request.handled = true;
   }
 
+  /** On the desktop there is always a line to go on typing in. */
+  protected accountChosen(row: R): void {
+    if (this.mobile || row !== this.data.at(-1)) return;
+    this.data.push(this.rowOf(null));
+    this.grid!.refresh();
+  }
+
   /** Into the first empty row, or else a new one. */
   copyTransaction(request: GridEditRequest<EntryRow>): void {
     const source = request.oldParams as R;
