@@ -1,4 +1,5 @@
 import type { Browser, Page } from '@playwright/test';
+import type { ChildProcess } from 'node:child_process';
 import { existsSync, readdirSync } from 'node:fs';
 import { signIn } from '../../e2e/session';
 import type { LargeData } from '../../server/demo/large';
@@ -12,6 +13,7 @@ export interface Bench {
   /** Opens a page of the large business by its `PageUrl`, or any address that begins with "/". */
   open(path: string): Promise<Page>;
   url: string;
+  server: ChildProcess;
   browser: Browser;
   data: LargeData;
 }
@@ -19,7 +21,8 @@ export interface Bench {
 const folder = new URL('./areas/', import.meta.url);
 export const areaNames = existsSync(folder) ? readdirSync(folder).map((name) => name.replace('.ts', '')) : [];
 
-export async function measureAreas(names: string[], browser: Browser, url: string, data: LargeData): Promise<void> {
+export async function measureAreas(names: string[], running: Omit<Bench, 'call' | 'open'>): Promise<void> {
+  const { browser, url, data } = running;
   process.env['LEDGORA_TEST_DATA'] = data.folder;
   const { call, close } = connect(url, data.headers);
   const page = await newPage(browser, { baseURL: url });
@@ -31,7 +34,7 @@ export async function measureAreas(names: string[], browser: Browser, url: strin
   for (const name of names) {
     const { default: measure } = await import(new URL(`${name}.ts`, folder).href);
     // One area that can't be measured doesn't keep the others' figures back.
-    await measure({ call, open, url, browser, data } satisfies Bench).catch((error: unknown) => {
+    await measure({ ...running, call, open } satisfies Bench).catch((error: unknown) => {
       process.exitCode = 1;
       console.log(`FAILED ${name}: ${error}`);
     });

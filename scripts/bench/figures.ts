@@ -1,3 +1,4 @@
+import { type ChildProcess, spawnSync } from 'node:child_process';
 import { cpus, loadavg } from 'node:os';
 
 /** Prints one figure with its goal beside it. */
@@ -13,6 +14,11 @@ export function tell(name: string, value: number, unit: string, goal: number, mo
 /** The middle one of several measurements: a single disturbance doesn't count. */
 export function middle(values: number[]): number {
   return values.toSorted((a, b) => a - b)[values.length >> 1];
+}
+
+/** Megabytes that a process holds now. */
+export function memoryOf({ pid }: ChildProcess): number {
+  return Number(spawnSync('ps', ['-o', 'rss=', '-p', String(pid)], { encoding: 'utf8' }).stdout) / 1024;
 }
 
 /** Says when other work has slowed the figures. The bench itself keeps two or three processors busy. */

@@ -37,7 +37,7 @@ try {
     if (has('first-page')) await measureFirstPage(browser, url);
     if (has('screens')) await measureScreens(browser, url, data);
     if (has('gallery')) await measureGallery(browser);
-    if (areaNames.some(has)) await measureAreas(areaNames.filter(has), browser, url, data);
+    if (areaNames.some(has)) await measureAreas(areaNames.filter(has), { browser, url, server, data });
   } finally {
     await browser.close();
   }

@@ -1,8 +1,8 @@
-import { spawnSync, type ChildProcess } from 'node:child_process';
+import type { ChildProcess } from 'node:child_process';
 import { AccountType, DocumentStatus, TransactionType } from '../../common/enums';
 import type { LargeData } from '../../server/demo/large';
 import { connect, time } from './calls';
-import { tell } from './figures';
+import { memoryOf, tell } from './figures';
 
 /** Measures the running server with a large business. */
 export async function measureServer(url: string, server: ChildProcess, { headers }: LargeData): Promise<void> {
@@ -50,8 +50,7 @@ export async function measureServer(url: string, server: ChildProcess, { headers
       saved.push(id);
     }
     tell('documents saved in a second by one client', (count * 1000) / (performance.now() - from), '', 500, false);
-    const { stdout } = spawnSync('ps', ['-o', 'rss=', '-p', String(server.pid)], { encoding: 'utf8' });
-    tell('memory with that business open', Number(stdout) / 1024, 'MB', 300);
+    tell('memory with that business open', memoryOf(server), 'MB', 300);
     await call('document/delete', saved);
   } finally {
     close();

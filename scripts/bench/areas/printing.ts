@@ -1,12 +1,12 @@
 import { defaultTableSetting } from '../../../common/print/table-columns';
 import type { Bench } from '../area';
 import { connect, time } from '../calls';
-import { tell } from '../figures';
+import { memoryOf, tell } from '../figures';
 
 type Ids = { data: { id: number }[] };
 
 /** Tables, forms, sheets and designed invoices, and how long other calls wait meanwhile. */
-export default async function ({ call, url, data }: Bench): Promise<void> {
+export default async function ({ call, url, server, data }: Bench): Promise<void> {
   const first = async (path: string, take: number) => (await call<Ids>(path, { take })).data.map(({ id }) => id);
   const setting = defaultTableSetting('documentList')!;
   const tableSetting = { ...setting, columns: setting.columns.slice(0, 8) };
@@ -26,10 +26,14 @@ export default async function ({ call, url, data }: Bench): Promise<void> {
   tell('100 invoices by a template', await time(() => call('print/template', designed), 4), 'ms', 1000);
 
   const other = connect(url, data.headers);
-  let [printing, longest] = [true, 0];
+  let [printing, longest, memory] = [true, 0, 0];
   const long = call('print/documentList', upTo(20_000)).finally(() => (printing = false));
-  while (printing) longest = Math.max(longest, await time(() => other.call('bank/activeList'), 1));
+  while (printing) {
+    longest = Math.max(longest, await time(() => other.call('bank/activeList'), 1));
+    memory = Math.max(memory, memoryOf(server));
+  }
   await long;
   other.close();
   tell('the longest wait of another call while 20,000 rows are printed', longest, 'ms', 500);
+  tell('the most memory of the server meanwhile', Math.max(memory, memoryOf(server)), 'MB', 400);
 }

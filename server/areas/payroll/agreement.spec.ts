@@ -1,8 +1,10 @@
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import { CheckStatus, InstallmentAgreementStatus, InstallmentPaymentMethod } from '../../../common/enums';
 import { Permission } from '../../../common/permission';
+import { PrintFormType } from '../../../common/print/form-type';
 import { defaultTableSetting } from '../../../common/print/table-columns';
 import { documentsOf } from '../../ledger/posting';
+import { printedFields } from '../../print/designed/testing';
 import { exported, printed } from '../../print/testing';
 import { type TestServer, testServer } from '../../testing';
 import { addTraders, invoiceBody, invoiceLine } from '../invoices/testing';
@@ -215,4 +217,26 @@ it('prints the agreement, all pages of the list, and both sides of the report', 
     });
     expect(texts.flat().filter((text) => text === 'Vendor')).toHaveLength(3 - report);
   }
+});
+
+it('gives every field of a designed agreement its value', async () => {
+  const invoices = [await sell(cast.sara, 3000)];
+  const items = body().items.map((item) => ({ ...item, note: 'Due', checkBank: 'Melli' }));
+  const row = await running({ invoices, items, note: 'Sofa', guarantors: 'Reza' });
+  const receipt = await receive(cast.sara);
+  await post('changeInstallmentStatus', payment(row, 1, true, receipt.id));
+  const valuesOf = () => printedFields(server.owner, PrintFormType.InstallmentAgreement, row.id);
+  const values = await valuesOf();
+  expect(Object.keys(values).filter((code) => code.startsWith('IA') && !values[code])).toEqual(['IA_SettledDate']);
+  expect(values).toMatchObject({
+    IA_Loan: '3,000',
+    IA_Interest: '900',
+    IA_PaidAmount: '1,300',
+    IA_RemainingCount: '2',
+    IAI_Check: '06 - Melli',
+    IAI_ReceiptNumber: String(receipt.number),
+    C_Code: cast.sara.code,
+  });
+  for (const number of [2, 3]) await post('changeInstallmentStatus', payment(row, number));
+  expect((await valuesOf())['IA_SettledDate']).toBe(values['IAI_PayDate']);
 });

@@ -159,6 +159,15 @@ it.each([
   expect(values).toMatchObject(some);
 });
 
+it('names the serial numbers of an invoice’s line', async () => {
+  const [category] = await owner.get('category/list/1');
+  const line = invoiceLine(await owner.post('product/save', { name: 'Drill', category }), 2, 100, {
+    serialNumbers: ['A', 'B'],
+  });
+  const { id } = await owner.post('bill/saveApproved', invoiceBody({ id: ids.contact }, [line]));
+  expect(await printedFields(owner, PrintFormType.Invoice, id)).toMatchObject({ II_SerialNumber: 'A, B' });
+});
+
 it('gives every field of a warehouse receipt its value, but no amounts to who may not see them', async () => {
   const place = (name: string) => owner.post('warehouse/save', { ...named('warehouseKeeper phone address'), name });
   const [warehouse, destinationWarehouse] = [await place('Central'), await place('Shop')];
