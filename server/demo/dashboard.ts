@@ -2,6 +2,7 @@ import { DashboardWidgetType, rateTitles } from '../../common/dashboard';
 import { AccountType, InvoiceType, MainAccountType } from '../../common/enums';
 import { Permission } from '../../common/permission';
 import { writeDashboard } from '../areas/dashboard/layout';
+import { writeDueSetting } from '../areas/signin/notification';
 import { pathOf, readChart } from '../ledger/accounts';
 import type { Demo } from './demo';
 
@@ -18,7 +19,9 @@ const reports = (['01', '02', '12', '13', '21', '22', '31', '41'] as const).map(
 const note = 'اظهارنامهٔ ارزش افزوده تا پانزدهم ماه\nپیگیری چک‌های سررسید گذشته\nانبارگردانی پیش از پایان سال';
 
 /** A tile of every kind: its place, rows and columns. Phones show them in this order. */
-export function addDashboard({ books: { db } }: Demo): void {
+export function addDashboard({ books: { db, user } }: Demo): void {
+  const weekAhead = { salesInvoiceDays: 7, billInvoiceDays: 7, receivedCheckDays: 7, paidCheckDays: 7, installmentDays: 7 };
+  writeDueSetting(db, user.id, weekAhead);
   const accounts = readChart(db).filter(({ accountType }) => watched.includes(accountType));
   const all = ['*'];
   const tiles: [x: number, y: number, rows: number, cols: number, keyof typeof DashboardWidgetType, object][] = [

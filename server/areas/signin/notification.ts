@@ -2,6 +2,7 @@ import { businessRead, userRead, yearAction, yearRead, type YearContext } from '
 import { anyRecord, inClosedYear } from '../../records/define-record';
 import { flag, number, type Row } from '../../records/fields';
 import { bodyOf, readFields } from '../../records/read-fields';
+import type { Database } from '../../store/database';
 import { readMemberSetting, writeMemberSetting } from '../../store/member-settings';
 
 // Notices come from who runs the service for many; here nobody writes any.
@@ -27,6 +28,10 @@ const key = 'dueItems';
 const unset = Object.fromEntries(Object.entries(fields).map(([name, { initial }]) => [name, initial])) as DueSetting;
 const settingOf = ({ db, user }: YearContext) => readMemberSetting(db, user.id, key, unset);
 
+/** What is not told keeps the value that holds for a new member. */
+export const writeDueSetting = (db: Database, userId: number, setting: Partial<DueSetting>) =>
+  writeMemberSetting(db, userId, key, { ...unset, ...setting });
+
 yearRead('notification/getAppNotificationsSetting', null, settingOf);
 yearAction(
   'notification/updateAppNotificationsSetting',
@@ -34,7 +39,7 @@ yearAction(
   anyRecord,
   (context, body) => {
     const [setting] = readFields(fields, [bodyOf(body)], context, { id: 0, ...settingOf(context) });
-    writeMemberSetting(context.db, context.user.id, key, setting);
+    writeDueSetting(context.db, context.user.id, setting);
   },
   inClosedYear,
 );

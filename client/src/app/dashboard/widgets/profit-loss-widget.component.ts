@@ -44,6 +44,7 @@ import { WidgetTotalComponent } from '../frame/widget-total.component';
       padding-top: var(--lg-gap);
     }
     b {
+      min-width: 9em;
       font-weight: 500;
     }
     app-horizontal-bar-chart {

@@ -1,0 +1,168 @@
+import { afterAll, afterEach, beforeAll, describe, expect, it, vi } from 'vitest';
+import type { SearchHit } from '../../../common/dashboard';
+import { AccountType, DocumentStatus, MainAccountType, TransactionType } from '../../../common/enums';
+import { Permission } from '../../../common/permission';
+import { accountOf, pathOf, readChart } from '../../ledger/accounts';
+import { insertYear } from '../../store/business';
+import { type TestClient, type TestServer, testServer, testYear } from '../../testing';
+import { addTraders, invoiceBody, invoiceLine } from '../invoices/testing';
+import { byCheck, receiptBody } from '../treasury/testing';
+
+let server: TestServer;
+let owner: TestClient;
+let traders: Awaited<ReturnType<typeof addTraders>>;
+let setupAtFirst: unknown;
+
+const on = (day: string) => `2026-${day}T00:00:00`;
+
+beforeAll(async () => {
+  server = await testServer();
+  ({ owner } = server);
+  setupAtFirst = await owner.get('dashboard/wizardData');
+  traders = await addTraders(owner);
+  const { customer, vendor, goods } = traders;
+  const trade = (path: string, contact: { id: number }, quantity: number, more: object) =>
+    owner.post(path, invoiceBody(contact, [invoiceLine(goods, quantity, 1000)], more));
+  await owner.post('product/save', { ...goods, reorderPoint: 6 });
+  await trade('bill/saveApproved', vendor, 10, { dueDate: on('06-01') });
+  await trade('sales/saveApproved', customer, 1, { number: '12', dueDate: on('05-31'), note: 'كيف چرمی' });
+  await trade('sales/saveApproved', customer, 1, { number: '1120', dueDate: on('06-01') });
+  await trade('sales/saveApproved', customer, 1, { number: '1121', dueDate: on('06-03') });
+  await trade('sales/saveApproved', customer, 1, { number: '1122', dueDate: on('06-04') });
+  await trade('sales/saveDraft', customer, 1, { number: '1123', dueDate: on('06-01') });
+  const cheque = byCheck(300, { payer: customer, number: '778899', date: on('06-01') });
+  await owner.post('receipt/save', receiptBody('receipt', customer, 300, [cheque]));
+});
+afterAll(() => server.close());
+afterEach(() => vi.useRealTimers());
+
+it('keeps one layout for all members of a business, with fields that it doesn’t know', async () => {
+  expect(await owner.get('dashboard/get')).toEqual([]);
+  const tiles = [{ x: 2, y: 0, rows: 3, cols: 1, data: { type: 13, settings: { id: 'a', text: '<b>' } }, more: 1 }];
+  expect((await owner.send('POST', 'dashboard/save', tiles)).statusCode).toBe(200);
+  expect((await owner.send('POST', 'dashboard/save', [null])).statusCode).toBe(400);
+  expect(await server.member().get('dashboard/get')).toEqual(tiles);
+  expect(await server.stranger.get('dashboard/get')).toEqual([]);
+});
+
+it('tells which of its first records a business has', async () => {
+  const none = { contact: false, shareHolder: false, product: false, bank: false, openingBalance: false };
+  expect(setupAtFirst).toEqual(none);
+  await owner.post('cash/save', { name: 'Desk', currency: 'IRR' });
+  expect(await owner.get('dashboard/wizardData')).toEqual({ ...none, contact: true, product: true, bank: true });
+});
+
+describe('reminders', () => {
+  const due = (client: TestClient) => {
+    vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 5, 1, 12) });
+    return client.get('notification/getAppNotifications');
+  };
+
+  it('count what falls due from today within the member’s days, and what he or she may see', async () => {
+    const today = { salesInvoicesCount: 1, billInvoicesCount: 1, receivedChecksCount: 1, paidChecksCount: 0 };
+    expect(await due(owner)).toMatchObject({ ...today, productsCount: 1, preYearSalesInvoicesCount: 0 });
+
+    const seller = server.member(Permission.SaleInvoice_View, Permission.ReceivedCheck_View);
+    await seller.send('POST', 'notification/updateAppNotificationsSetting', { salesInvoiceDays: 2, showReceivedChecks: false });
+    const others = { billInvoicesCount: 0, receivedChecksCount: 0, productsCount: 0 };
+    expect(await due(seller)).toMatchObject({ salesInvoicesCount: 2, ...others });
+    const limited = server.member(Permission.SaleInvoice_View, Permission.SaleInvoice_Limit);
+    expect(await due(limited)).toMatchObject({ salesInvoicesCount: 0 });
+  });
+
+  it('count in the next year what this one left unpaid', async () => {
+    const next = { name: '1406', startDate: '2027-03-21', endDate: '2028-03-19' };
+    insertYear(server.db, { ...testYear, ...next, firstYear: false, allowEditOpeningBalance: false });
+    const header = { 'ledgora-business-key': `${owner.business}y2` };
+    const { body } = await owner.send('GET', 'notification/getAppNotifications', undefined, header);
+    expect(JSON.parse(body)).toMatchObject({ preYearSalesInvoicesCount: 4, preYearBillInvoicesCount: 1, salesInvoicesCount: 0 });
+  });
+});
+
+describe('search', () => {
+  const found = async (client: TestClient, terms: string) => {
+    const { list, count }: { list: SearchHit[]; count: number } = await client.post('search/search', { terms });
+    expect(count).toBe(list.length);
+    return list.filter(({ type }) => type !== 'document').map(({ type, title }) => `${type} ${title}`);
+  };
+
+  it.each([
+    ['NAIL', ['product 000001 - Nails']],
+    [' چرمی  کیف ', ['invoice 12 - Customer']],
+    ['فاکتور ۱۲', ['invoice 12 - Customer']],
+    ['8899 customer', ['check 778899 - Customer']],
+    ['چرمی vendor', []],
+    ["%' OR 1", []],
+    ['   ', []],
+  ])('finds the records that hold every word of %j', async (terms, hits) => {
+    expect(await found(owner, terms)).toEqual(hits);
+  });
+
+  it('finds only what rights and limits let a member see', async () => {
+    const types = async (client: TestClient) => {
+      const { list } = await client.post('search/search', { terms: 'customer' });
+      return [...new Set(list.map(({ type }: SearchHit) => type))];
+    };
+    const { SaleInvoice_View, SaleInvoice_Limit, Contact_Category_Limit } = Permission;
+    expect(await types(owner)).toEqual(['contact', 'invoice', 'receipt', 'check', 'document']);
+    expect(await types(server.member(SaleInvoice_View))).toEqual(['contact', 'invoice']);
+    expect(await types(server.member(SaleInvoice_View, SaleInvoice_Limit, Contact_Category_Limit))).toEqual([]);
+  });
+});
+
+describe('figures of accounts', () => {
+  const { Debit, Credit } = TransactionType;
+  const year = { start: on('03-21'), end: '2027-03-20T00:00:00', projectId: 0 };
+  const group = (type: MainAccountType) => readChart(server.db).filter(({ mainAccountType }) => mainAccountType === type);
+  const expenses = { ...year, mainAccountType: MainAccountType.Expenses };
+
+  beforeAll(async () => {
+    const fees = accountOf(server.db, AccountType.BankFees);
+    const revenue = group(MainAccountType.Revenue).at(-1)!.id;
+    const book = (day: string, debit: number, credit: number, amount: number, status = DocumentStatus.Approved) =>
+      owner.post('document/save', {
+        dateTime: on(day),
+        description: 'Fees',
+        status,
+        transactions: [
+          { account: { id: debit }, type: Debit, amount },
+          { account: { id: credit }, type: Credit, amount },
+        ],
+      });
+    await book('07-02', revenue, fees, 30);
+    await book('07-01', fees, revenue, 500);
+    await book('07-01', fees, revenue, 9000, DocumentStatus.Draft);
+  });
+
+  it('sum each day on the group’s own side, without drafts', async () => {
+    const days = [
+      { date: on('07-01'), balance: 500 },
+      { date: on('07-02'), balance: -30 },
+    ];
+    expect(await owner.post('report/getBalanceByDay', expenses)).toEqual(days);
+    expect(await owner.post('report/getBalanceByDay', { ...year, mainAccountType: MainAccountType.Revenue })).toEqual(days);
+  });
+
+  it('give the booked accounts of a group, and those of some paths with all below them', async () => {
+    const account = { accountType: AccountType.BankFees };
+    expect(await owner.post('report/getTrialBalanceItems', expenses)).toMatchObject([{ account, balance: 470, balanceType: Debit }]);
+    expect(await owner.post('report/getTrialBalanceItems', { ...expenses, start: on('07-02') })).toMatchObject([
+      { account, balance: 30, balanceType: Credit },
+    ]);
+    const [top] = group(MainAccountType.Revenue);
+    expect(await owner.post('report/getAccountBalance', { ...year, accounts: [pathOf(top), 'Gone'] })).toMatchObject([
+      { account: { id: top.id }, balance: 470, balanceType: Credit },
+    ]);
+  });
+
+  it.each(['getBalanceByDay', 'getTrialBalanceItems', 'getAccountBalance'])('keep %s from who may not see the trial balance', async (read) => {
+    const { statusCode, body } = await server.member().send('POST', `report/${read}`, { ...expenses, accounts: [] });
+    expect([statusCode, body]).toEqual([401, 'Object-Access-Denied']);
+  });
+});
+
+it('stands in for the rate service, for any page and with rates that say they are samples', async () => {
+  const answer = await server.app.inject('/api/rates/v1/widget/tmp?keys=price_eur,unknown');
+  expect(answer.headers['access-control-allow-origin']).toBe('*');
+  expect(answer.json().response.indicators).toMatchObject([{ name: 'price_eur', title: 'یورو', t: 'نرخ نمونه' }]);
+});
