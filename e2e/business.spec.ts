@@ -1,5 +1,5 @@
 import { expect, test, type Page } from '@playwright/test';
-import { call, settle } from './newcomer';
+import { call, invite, settle } from './newcomer';
 import { newcomer, signedOut } from './session';
 
 test.use({ storageState: signedOut });
@@ -49,7 +49,8 @@ test('a newcomer creates a business, locks it, restores a backup, copies it and 
   await page.keyboard.press('Tab');
   await press(page, 'ایجاد کسب‌وکار');
   await press(page, 'تأیید');
-  await expect(page).toHaveURL(/\/app\/\w+y1\/\w+/);
+  await expect(page).toHaveURL(/\/app\/\w+y1\/dashboard$/);
+  await expect(page.getByRole('button', { name: 'شروع کنیم' })).toBeVisible();
   await expect(page.getByText('سال مالی منتهی به ۱۴۰۵/۱۲/۲۹')).toBeVisible();
   const yearKey = /\/app\/(\w+)/.exec(page.url())![1];
   const key = yearKey.split('y')[0];
@@ -109,18 +110,7 @@ test('a newcomer creates a business, locks it, restores a backup, copies it and 
   const heir = newcomer();
   const other = await browser.newPage({ storageState: signedOut });
   await settle(other, heir);
-  const noHours = {
-    fromHour: 0,
-    fromMinute: 0,
-    toHour: 0,
-    toMinute: 0,
-    from: '2026-01-01T00:00',
-    to: '2026-01-01T00:00',
-  };
-  const always = { enable: false, enableHour: false, enableWeekday: false, weekdays: [], enableDateRange: false };
-  const loginTime = { ...noHours, ...always, editTime: -1 };
-  const member = { userType: 4, permissions: [], limitations: [], salesmanCode: '', disabled: false, loginTime };
-  await call(page, 'business/inviteUser', { emailOrPhone: heir.email, ...member }, key);
+  await invite(page, key, heir, { userType: 4 });
   await other.reload();
   await expect(other.getByRole('heading', { name: 'به کسب‌وکار «فروشگاه <نو>» دعوت شده‌اید.' })).toBeVisible();
   await press(other, 'پیوستن');

@@ -62,3 +62,19 @@ export async function ownBusiness(page: Page, more = {}): Promise<{ key: string;
   const { key } = await call(page, 'business/create', { business, financialYear, defaultLanguage: 'fa' });
   return { key, year: `${key}y1` };
 }
+
+/** Invites somebody who may sign in at any time; without more, he or she has no rights. */
+export async function invite(page: Page, key: string, { email }: Newcomer, more: object): Promise<void> {
+  const noHours = {
+    fromHour: 0,
+    fromMinute: 0,
+    toHour: 0,
+    toMinute: 0,
+    from: '2026-01-01T00:00',
+    to: '2026-01-01T00:00',
+  };
+  const always = { enable: false, enableHour: false, enableWeekday: false, weekdays: [], enableDateRange: false };
+  const loginTime = { ...noHours, ...always, editTime: -1 };
+  const member = { userType: 0, permissions: [], limitations: [], salesmanCode: '', disabled: false, loginTime };
+  await call(page, 'business/inviteUser', { emailOrPhone: email, ...member, ...more }, key);
+}

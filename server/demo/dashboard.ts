@@ -20,8 +20,14 @@ const note = 'اظهارنامهٔ ارزش افزوده تا پانزدهم م�
 
 /** A tile of every kind: its place, rows and columns. Phones show them in this order. */
 export function addDashboard({ books: { db, user } }: Demo): void {
-  const weekAhead = { salesInvoiceDays: 7, billInvoiceDays: 7, receivedCheckDays: 7, paidCheckDays: 7, installmentDays: 7 };
-  writeDueSetting(db, user.id, weekAhead);
+  const weekAhead = {
+    salesInvoiceDays: 7,
+    billInvoiceDays: 7,
+    receivedCheckDays: 7,
+    paidCheckDays: 7,
+    installmentDays: 7,
+  };
+  if (user) writeDueSetting(db, user.id, weekAhead);
   const accounts = readChart(db).filter(({ accountType }) => watched.includes(accountType));
   const all = ['*'];
   const tiles: [x: number, y: number, rows: number, cols: number, keyof typeof DashboardWidgetType, object][] = [

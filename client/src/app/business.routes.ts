@@ -1,6 +1,7 @@
 import type { Routes } from '@angular/router';
 import '@common/localization/all-texts';
 import { BusinessYearGuard } from '@core/guards/business-year.guard';
+import { PageUrl } from '@core/page-url';
 import { attachmentRoutes } from '@shared/attachments/attachments.routes';
 import { bankingRoutes } from './banking/banking.routes';
 import { dashboardRoutes } from './dashboard/dashboard.routes';
@@ -19,7 +20,6 @@ import { treasuryRoutes } from './treasury/treasury.routes';
 import { warehouseRoutes } from './warehouse/warehouse.routes';
 import { yearEndRoutes } from './year-end/year-end.routes';
 import { AppHomeComponent } from './signin/frame/app-home.component';
-import { firstPageGuard } from './signin/frame/first-page.guard';
 
 /**
  * The pages inside a business. Each area lists its own in `<area>/<area>.routes.ts`, with `page` of core/page.ts;
@@ -50,6 +50,6 @@ export const businessRoutes: Routes = [
     path: '',
     component: AppHomeComponent,
     canActivate: [BusinessYearGuard],
-    children: [...pages, { path: '', pathMatch: 'full', canActivate: [firstPageGuard], children: [] }],
+    children: [...pages, { path: '', pathMatch: 'full', redirectTo: PageUrl.Dashboard }],
   },
 ];

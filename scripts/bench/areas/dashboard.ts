@@ -11,7 +11,8 @@ export default async function ({ call, open }: Bench): Promise<void> {
   }
 
   const page = await open('reports');
-  const filled = 'app-tile-grid:has(app-exchange-rate-widget):not(:has([aria-busy=true])) app-balance-chart-widget canvas';
+  const filled =
+    'app-tile-grid:has(app-exchange-rate-widget):not(:has([aria-busy=true])) app-balance-chart-widget canvas';
   const times: number[] = [];
   for (let round = 0; round < 5; round++) {
     times.push(await untilShown(page, () => page.getByRole('menuitem', { name: 'داشبورد' }).click(), filled));

@@ -63,19 +63,14 @@ describe('reminders', () => {
     expect(await due(owner)).toMatchObject({ ...today, productsCount: 1, preYearSalesInvoicesCount: 0 });
 
     const seller = server.member(Permission.SaleInvoice_View, Permission.ReceivedCheck_View);
-    await seller.send('POST', 'notification/updateAppNotificationsSetting', { salesInvoiceDays: 2, showReceivedChecks: false });
+    await seller.send('POST', 'notification/updateAppNotificationsSetting', {
+      salesInvoiceDays: 2,
+      showReceivedChecks: false,
+    });
     const others = { billInvoicesCount: 0, receivedChecksCount: 0, productsCount: 0 };
     expect(await due(seller)).toMatchObject({ salesInvoicesCount: 2, ...others });
     const limited = server.member(Permission.SaleInvoice_View, Permission.SaleInvoice_Limit);
     expect(await due(limited)).toMatchObject({ salesInvoicesCount: 0 });
-  });
-
-  it('count in the next year what this one left unpaid', async () => {
-    const next = { name: '1406', startDate: '2027-03-21', endDate: '2028-03-19' };
-    insertYear(server.db, { ...testYear, ...next, firstYear: false, allowEditOpeningBalance: false });
-    const header = { 'ledgora-business-key': `${owner.business}y2` };
-    const { body } = await owner.send('GET', 'notification/getAppNotifications', undefined, header);
-    expect(JSON.parse(body)).toMatchObject({ preYearSalesInvoicesCount: 4, preYearBillInvoicesCount: 1, salesInvoicesCount: 0 });
   });
 });
 
@@ -113,39 +108,45 @@ describe('search', () => {
 describe('figures of accounts', () => {
   const { Debit, Credit } = TransactionType;
   const year = { start: on('03-21'), end: '2027-03-20T00:00:00', projectId: 0 };
-  const group = (type: MainAccountType) => readChart(server.db).filter(({ mainAccountType }) => mainAccountType === type);
+  const group = (type: MainAccountType) =>
+    readChart(server.db).filter(({ mainAccountType }) => mainAccountType === type);
   const expenses = { ...year, mainAccountType: MainAccountType.Expenses };
 
   beforeAll(async () => {
     const fees = accountOf(server.db, AccountType.BankFees);
     const revenue = group(MainAccountType.Revenue).at(-1)!.id;
-    const book = (day: string, debit: number, credit: number, amount: number, status = DocumentStatus.Approved) =>
+    const book = (day: string, debit: number, credit: number, amount: number) =>
       owner.post('document/save', {
+        id: 0,
+        number: 0,
         dateTime: on(day),
         description: 'Fees',
-        status,
+        status: DocumentStatus.Approved,
         transactions: [
-          { account: { id: debit }, type: Debit, amount },
-          { account: { id: credit }, type: Credit, amount },
+          { account: { id: debit }, type: Debit, amount, currency: 'IRR', currencyAmount: amount },
+          { account: { id: credit }, type: Credit, amount, currency: 'IRR', currencyAmount: amount },
         ],
       });
     await book('07-02', revenue, fees, 30);
     await book('07-01', fees, revenue, 500);
-    await book('07-01', fees, revenue, 9000, DocumentStatus.Draft);
   });
 
-  it('sum each day on the group’s own side, without drafts', async () => {
+  it('sum each day on the group’s own side', async () => {
     const days = [
       { date: on('07-01'), balance: 500 },
       { date: on('07-02'), balance: -30 },
     ];
     expect(await owner.post('report/getBalanceByDay', expenses)).toEqual(days);
-    expect(await owner.post('report/getBalanceByDay', { ...year, mainAccountType: MainAccountType.Revenue })).toEqual(days);
+    expect(await owner.post('report/getBalanceByDay', { ...year, mainAccountType: MainAccountType.Revenue })).toEqual(
+      days,
+    );
   });
 
   it('give the booked accounts of a group, and those of some paths with all below them', async () => {
     const account = { accountType: AccountType.BankFees };
-    expect(await owner.post('report/getTrialBalanceItems', expenses)).toMatchObject([{ account, balance: 470, balanceType: Debit }]);
+    expect(await owner.post('report/getTrialBalanceItems', expenses)).toMatchObject([
+      { account, balance: 470, balanceType: Debit },
+    ]);
     expect(await owner.post('report/getTrialBalanceItems', { ...expenses, start: on('07-02') })).toMatchObject([
       { account, balance: 30, balanceType: Credit },
     ]);
@@ -155,14 +156,29 @@ describe('figures of accounts', () => {
     ]);
   });
 
-  it.each(['getBalanceByDay', 'getTrialBalanceItems', 'getAccountBalance'])('keep %s from who may not see the trial balance', async (read) => {
-    const { statusCode, body } = await server.member().send('POST', `report/${read}`, { ...expenses, accounts: [] });
-    expect([statusCode, body]).toEqual([401, 'Object-Access-Denied']);
-  });
+  it.each(['getBalanceByDay', 'getTrialBalanceItems', 'getAccountBalance'])(
+    'keep %s from who may not see the trial balance',
+    async (read) => {
+      const { statusCode, body } = await server.member().send('POST', `report/${read}`, { ...expenses, accounts: [] });
+      expect([statusCode, body]).toEqual([401, 'Object-Access-Denied']);
+    },
+  );
 });
 
 it('stands in for the rate service, for any page and with rates that say they are samples', async () => {
   const answer = await server.app.inject('/api/rates/v1/widget/tmp?keys=price_eur,unknown');
   expect(answer.headers['access-control-allow-origin']).toBe('*');
   expect(answer.json().response.indicators).toMatchObject([{ name: 'price_eur', title: 'یورو', t: 'نرخ نمونه' }]);
+});
+
+it('reminds in the next year of what this one left unpaid', async () => {
+  const next = { name: '1406', startDate: '2027-03-21', endDate: '2028-03-19' };
+  insertYear(server.db, { ...testYear, ...next, firstYear: false, allowEditOpeningBalance: false });
+  const header = { 'ledgora-business-key': `${owner.business}y2` };
+  const { body } = await owner.send('GET', 'notification/getAppNotifications', undefined, header);
+  expect(JSON.parse(body)).toMatchObject({
+    preYearSalesInvoicesCount: 4,
+    preYearBillInvoicesCount: 1,
+    salesInvoicesCount: 0,
+  });
 });

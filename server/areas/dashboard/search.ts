@@ -7,7 +7,7 @@ import { translatorOf } from '../../print/printing';
 import { oneOf } from '../../records/limits';
 import { type Source, sourcesFor } from './search-sources';
 
-/** Of each kind the latest so many are listed; all are counted. */
+/** Of each kind the latest so many are listed, first those with the words in their title; all are counted. */
 const mostOfAKind = 50;
 const mostWords = 10;
 const textLength = 200;
@@ -55,11 +55,12 @@ function searchIn(context: YearContext, source: Source, words: string[]) {
       id,
       objectTitle,
       title: joined(source.title, ' - '),
-      text: joined(source.texts, ' · '),
+      text: joined(source.texts, ' | '),
       dateTime: source.date && (fieldValue(row, source.date) as string),
     };
   });
-  return { list, count: found[0]?.count ?? 0 };
+  const named = ({ title }: SearchHit) => Number(words.every((word) => fold(title).includes(fold(word))));
+  return { list: list.sort((a, b) => named(b) - named(a)), count: found[0]?.count ?? 0 };
 }
 
 /** The records of the year, and the master data, that hold every word. */

@@ -2,7 +2,6 @@ import { MainAccountType, TransactionType } from '@common/enums';
 import { currencyPrecision } from '@common/localization/currency-precision';
 import { translator } from '@common/localization/translator';
 import { sum } from '@common/money';
-import type { DayBalance } from '@core/models/day-balance';
 
 /** A slice or a bar. */
 export interface Point {
@@ -48,10 +47,6 @@ export function topAccounts(
   const total = sumOf(all, currency);
   return { total, points: withOther(all, count, currency).filter(({ amount }) => amount !== 0 || total === 0) };
 }
-
-/** Names each day by its month or quarter; a chart joins the days of one name. */
-export const namedDays = (days: DayBalance[], format: string) =>
-  days.map(({ date, balance }) => ({ date: translator().formatDate(date, format), balance }));
 
 /** In the order in which the currencies first occur. */
 export function totalsByCurrency(rows: { amount: number; currency: string }[]): CountedTotal[] {

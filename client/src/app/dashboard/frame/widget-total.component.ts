@@ -16,7 +16,10 @@ import type { Period } from './periods';
         <mat-icon [svgIcon]="icon" />
       }
       <b>{{ amount | localCurrency: { currency } }}</b>
-      <small>{{ unit }} {{ caption | translate }}</small>
+      <small>{{ unit }}</small>
+      @if (caption) {
+        <span>{{ caption | translate }}</span>
+      }
     </div>
     <small>
       {{
@@ -42,6 +45,10 @@ import type { Period } from './periods';
     small {
       color: var(--lg-ink-2);
       font-size: var(--lg-small);
+    }
+    span {
+      margin-inline-start: auto;
+      font-weight: 500;
     }
     .profit {
       color: var(--lg-green);

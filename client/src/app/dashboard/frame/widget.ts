@@ -8,6 +8,7 @@ import { HttpService } from '@core/http.service';
 import type { Project } from '@core/models/project';
 import { PageUrl } from '@core/page-url';
 import { SessionService } from '@core/session.service';
+import { UiHelperService } from '@core/ui-helper.service';
 import { EMPTY, type Observable, of, type Subscription, throwError } from 'rxjs';
 import type { Period } from './periods';
 
@@ -22,6 +23,7 @@ export abstract class Widget<S extends WidgetSettings> implements OnInit {
   readonly businessUser = this.sessionService.getCurrentBusinessUser().value!;
   readonly financialYear = this.sessionService.getCurrentFinancialYear().value!;
   protected readonly business = this.businessUser.business;
+  protected readonly mobile = inject(UiHelperService).isMobileVersion();
   /** What every call begins with. */
   protected readonly books = [this.business, this.financialYear] as const;
   protected readonly money = { type: 'currency', currency: this.business.currency } as const;

@@ -69,7 +69,7 @@ interface Settings extends WidgetSettings {
           showCheckBoxes
           [selectRecursive]="false"
           [displayExpr]="nameOf"
-          [height]="250"
+          [height]="mobile ? null : 250"
           [items]="nodes"
         />
       </ng-template>

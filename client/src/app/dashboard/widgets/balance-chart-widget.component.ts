@@ -1,14 +1,17 @@
 import { Component, inject } from '@angular/core';
 import type { WidgetSettings } from '@common/dashboard';
 import { InvoiceType, type MainAccountType } from '@common/enums';
+import { getFullYearLocal } from '@common/localization/local-date';
+import { translator } from '@common/localization/translator';
 import { InvoiceService } from '@core/api/invoice.service';
 import type { DayBalance } from '@core/models/day-balance';
-import { ChartComponent } from '@kit/charts/chart.component';
+import type { HintLine } from '@kit/charts/chart-canvas.directive';
+import { ChartComponent, type ChartPoint } from '@kit/charts/chart.component';
 import type { ChartSeries } from '@kit/charts/plot';
 import { MenuButtonComponent } from '@kit/layers/menu-button.component';
 import type { MenuItem } from '@kit/layers/menu-item';
 import { StateComponent } from '@kit/layers/state.component';
-import { namedDays, sumOf } from '../frame/figures';
+import { sumOf } from '../frame/figures';
 import { ReadingWidget } from '../frame/widget';
 import { WidgetFrameComponent } from '../frame/widget-frame.component';
 import { WidgetTotalComponent } from '../frame/widget-total.component';
@@ -20,12 +23,14 @@ interface Settings extends WidgetSettings {
   color?: string;
 }
 
-/** With the format that names a bar; days stand on an axis of dates. */
+/** Days stand on an axis of dates; the others are joined by their name, which within one year does without it. */
 const aggregations = [
-  { text: 'Aggregate-Day', format: '' },
-  { text: 'Aggregate-Month', format: 'monthandyear' },
-  { text: 'Aggregate-Quarter', format: 'QQQQ y' },
+  { text: 'Aggregate-Day', format: 'mediumdate', short: '' },
+  { text: 'Aggregate-Month', format: 'monthandyear', short: 'MMMM' },
+  { text: 'Aggregate-Quarter', format: 'QQQQ y', short: 'QQQQ' },
 ];
+
+type Bar = DayBalance & { name: string };
 
 /** Sales, purchases, revenues or expenses over the whole year. */
 @Component({
@@ -40,10 +45,11 @@ const aggregations = [
         }
         @if (points.length) {
           <lg-chart
-            argumentField="date"
             zoom="pan"
             [label]="setting.title!"
-            [interval]="aggregation.format ? null : 'day'"
+            [argumentField]="aggregation.short ? 'name' : 'date'"
+            [interval]="aggregation.short ? null : 'day'"
+            [tooltip]="tooltip"
             [unit]="unit"
             [format]="money"
             [series]="series"
@@ -67,10 +73,15 @@ export class BalanceChartWidgetComponent extends ReadingWidget<Settings, DayBala
   protected aggregation = aggregations[1];
   protected total = 0;
   protected series: ChartSeries[] = [];
-  protected points: { date: Date | string; balance: number }[] = [];
+  protected points: Bar[] = [];
   private days: DayBalance[] = [];
   private readonly invoiceService = inject(InvoiceService);
   private readonly reads = inject(WidgetReads);
+
+  protected readonly tooltip = ({ rows, argumentText, valueText }: ChartPoint<Bar>): HintLine[] => [
+    { bold: rows.length > 0 ? translator().formatDate(rows[0].date, this.aggregation.format) : argumentText },
+    valueText,
+  ];
 
   protected read() {
     const { type } = this.setting;
@@ -91,6 +102,8 @@ export class BalanceChartWidgetComponent extends ReadingWidget<Settings, DayBala
 
   private aggregate(aggregation: (typeof aggregations)[number]): void {
     this.aggregation = aggregation;
-    this.points = aggregation.format ? namedDays(this.days, aggregation.format) : this.days;
+    const inOneYear = getFullYearLocal(this.period.start) === getFullYearLocal(this.period.end);
+    const format = (inOneYear && aggregation.short) || aggregation.format;
+    this.points = this.days.map((day) => ({ ...day, name: translator().formatDate(day.date, format) }));
   }
 }

@@ -74,7 +74,14 @@ type Kind = (typeof kinds)[number];
         }
       </ng-template>
       <ng-template #settings>
-        <lg-tree label="Banking" parentIdExpr="pid" displayExpr="title" showCheckBoxes [height]="250" [items]="nodes" />
+        <lg-tree
+          label="Banking"
+          parentIdExpr="pid"
+          displayExpr="title"
+          showCheckBoxes
+          [height]="mobile ? null : 250"
+          [items]="nodes"
+        />
       </ng-template>
     </app-widget-frame>
   `,

@@ -52,7 +52,7 @@ interface Settings extends WidgetSettings {
           parentIdExpr="pid"
           displayExpr="title"
           showCheckBoxes
-          [height]="400"
+          [height]="mobile ? null : 400"
           [items]="nodes"
         />
       </ng-template>

@@ -1,0 +1,147 @@
+import { expect, type Locator, type Page, test } from '@playwright/test';
+import { Permission } from '../common/permission';
+import { call, invite, ownBusiness, settle } from './newcomer';
+import { newcomer, openPage, post, signedOut } from './session';
+
+const press = (where: Page | Locator, name: string) => where.getByRole('button', { name, exact: true }).click();
+const tile = (page: Page, name: string) =>
+  page.locator('gridster-item').filter({ has: page.getByRole('heading', { name, exact: true }) });
+
+async function drag(page: Page, handle: Locator, x: number, y: number): Promise<void> {
+  await handle.hover();
+  const from = (await handle.boundingBox())!;
+  await page.mouse.down();
+  await page.mouse.move(from.x + from.width / 2 + x, from.y + from.height / 2 + y, { steps: 12 });
+  await page.mouse.up();
+}
+
+test('the demo company opens on filled tiles that keep their period and lead to their records', async ({ page }) => {
+  await openPage(page, '');
+  await expect(page).toHaveURL(/dashboard$/);
+  await expect(page.locator('app-widget-frame')).toHaveCount(16);
+  await expect(page.locator('[aria-busy=true]')).toHaveCount(0);
+  await expect(page.getByText('اطلاعات دریافت نشد.')).toHaveCount(0);
+  await expect(tile(page, 'نرخ ارز و طلا').getByRole('row', { name: /یورو.*نرخ نمونه/ })).toHaveCount(2);
+
+  await press(tile(page, 'سود و زیان'), 'سال مالی جاری');
+  await page.getByRole('menuitem', { name: 'سال گذشته' }).click();
+  await page.reload();
+  await expect(tile(page, 'سود و زیان').getByRole('button', { name: 'سال گذشته' })).toBeVisible();
+  await expect(tile(page, 'سود و زیان').locator('app-widget-total b')).toHaveText('۰');
+
+  await tile(page, 'آخرین اسناد').locator('app-document-list-view').first().click();
+  await expect(page.getByRole('dialog')).toContainText('سند');
+  await page.keyboard.press('F10');
+  await tile(page, 'خزانه').getByRole('link', { name: 'ملت', exact: true }).first().click();
+  await expect(page).toHaveURL(/bank-transactions\?id=\d+/);
+});
+
+test('the search finds a record by its words, shows them as text, and opens it', async ({ page }) => {
+  const mark = `z${Date.now()}`;
+  await post(page, 'project/save', { title: `<i>برج</i> ${mark}` });
+  await openPage(page, 'dashboard');
+  const box = page.getByRole('textbox', { name: 'جست‌وجو' });
+  await box.fill('فاکتور فروش');
+  await box.press('Enter');
+  await expect(page.getByRole('article')).toHaveCount(10);
+  await press(page, '۲');
+  await press(page.getByRole('article').first(), 'نمایش');
+  await expect(page.getByRole('dialog')).toContainText('فاکتور فروش');
+  await page.keyboard.press('F10');
+
+  await box.fill('');
+  await expect(tile(page, 'سود و زیان')).toBeVisible();
+  await box.fill(`${mark.toUpperCase()} برج`);
+  await box.press('Enter');
+  await expect(page.locator('.search-highlight')).toHaveText(['برج', mark]);
+  await page.getByRole('link', { name: `<i>برج</i> ${mark}` }).click();
+  await expect(page).toHaveURL(/project\/\d+$/);
+});
+
+test.describe('in a business of its own', () => {
+  test.use({ storageState: signedOut });
+
+  test('the guide leads to the first records and ticks them off', async ({ page }) => {
+    const { key, year } = await ownBusiness(page);
+    await page.evaluate((name) => localStorage.setItem(name, '1'), `show-wizard-${key}`);
+    await page.goto(`/app/${year}/dashboard`);
+    const step = (name: string) => page.getByRole('tab', { name, exact: true });
+    await expect(step('اشخاص')).toBeDisabled();
+    await press(page, 'شروع کنیم');
+    await press(page, 'ثبت شخص');
+    await expect(page).toHaveURL(/contact\?back=dashboard$/);
+    const [category] = await call(page, 'category/list/3', undefined, year);
+    await call(page, 'contact/save', { displayName: 'علی', category }, year);
+    await call(page, 'cash/save', { name: 'صندوق', currency: 'IRR' }, year);
+    await press(page, 'بازگشت');
+
+    await expect(step('سهامداران')).toHaveAttribute('aria-selected', 'true');
+    await expect(step('کالاها')).toBeDisabled();
+    await expect(step('خزانه')).toBeEnabled();
+    await step('شروع').click();
+    await press(page, 'بستن');
+    await page.reload();
+    await expect(page.getByText('داشبورد خالی است')).toBeVisible();
+  });
+
+  test('tiles are added, set, moved, resized and removed, and are there again for a member with fewer rights', async ({
+    page,
+    browser,
+  }) => {
+    const { key, year } = await ownBusiness(page);
+    const dashboard = `/app/${year}/dashboard`;
+    await page.goto(dashboard);
+    const dialog = page.getByRole('dialog');
+    await press(page, 'افزودن کاشی');
+    await press(dialog, 'یادداشت');
+    for (const name of ['دسترسی سریع', 'سود و زیان', 'آخرین اسناد']) {
+      await page.keyboard.press('F4');
+      await press(dialog, name);
+      await expect(tile(page, name)).toBeInViewport();
+    }
+    await press(tile(page, 'آخرین اسناد'), 'تنظیمات');
+    await press(dialog, 'حذف');
+
+    await press(tile(page, 'دسترسی سریع'), 'انتخاب');
+    await dialog.getByRole('treeitem', { name: 'خرید' }).click();
+    await page.keyboard.press('F8');
+    await expect(tile(page, 'دسترسی سریع').getByRole('link')).toHaveCount(4);
+
+    const note = tile(page, 'یادداشت');
+    const width = (await note.boundingBox())!.width + 30;
+    await drag(page, note.locator('.handle-s'), 0, 150);
+    await expect(note).toHaveCSS('height', '420px');
+    await drag(page, note.locator('.dashboard-widget-move-handle'), -width, 0);
+    // Left with the cursor still in the note.
+    await note.getByRole('textbox').fill('زنگ به <بانک> 2');
+    await Promise.all([page.waitForResponse('**/dashboard/save'), page.keyboard.press('F10')]);
+    await expect
+      .poll(() => call(page, 'dashboard/get', undefined, key))
+      .toMatchObject([
+        { x: 1, y: 0, rows: 3, data: { settings: { text: 'زنگ به <بانک> 2' } } },
+        { x: 2, y: 0 },
+        { x: 0, y: 0, rows: 4 },
+      ]);
+
+    const person = newcomer();
+    const other = await (await browser.newContext({ storageState: signedOut })).newPage();
+    await settle(other, person);
+    await invite(page, key, person, { permissions: [Permission.PurchaseInvoice_View] });
+    await call(other, 'business/setInvitationResult', { accepted: true }, key);
+    await other.goto(dashboard);
+    await expect(tile(other, 'یادداشت').getByRole('textbox')).toHaveValue('زنگ به <بانک> ۲');
+    await expect(tile(other, 'دسترسی سریع').getByRole('link')).toHaveText(['فاکتورهای خرید']);
+    await expect(tile(other, 'سود و زیان').locator('[data-mat-icon-name=lock]')).toBeVisible();
+    await expect(other.locator('.lg-notice')).toHaveCount(0);
+  });
+
+  test('a layout that could not be read is offered again, and nothing can be put in its place', async ({ page }) => {
+    const { year } = await ownBusiness(page);
+    await page.route('**/dashboard/get', (route) => route.abort(), { times: 1 });
+    await page.goto(`/app/${year}/dashboard`);
+    await expect(page.getByText('اطلاعات دریافت نشد.')).toBeVisible();
+    await expect(page.getByRole('button', { name: /افزودن/ })).toHaveCount(0);
+    await press(page, 'تلاش دوباره');
+    await expect(page.getByRole('button', { name: 'افزودن کاشی' })).toBeVisible();
+  });
+});
