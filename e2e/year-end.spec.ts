@@ -2,7 +2,7 @@ import { devices, expect, type Locator, type Page, test } from '@playwright/test
 import { call, ownBusiness } from './newcomer';
 import { signedOut, speak } from './session';
 
-test.use(signedOut);
+test.use({ storageState: signedOut });
 
 const button = (place: Page | Locator, name: string | RegExp) => place.getByRole('button', { name, exact: true });
 const top = (page: Page) => page.getByRole('dialog').last();
@@ -74,6 +74,7 @@ test('an opening balance is typed, revalued, and carried into the next year', as
   await button(top(page), '#').click();
   await top(page).getByRole('textbox').fill('SN-1');
   await button(top(page), 'OK').click();
+  await expect(button(page, '#')).toBeFocused();
   await save(page, 'Inventory', '1,000');
 
   // A cheque that lacks its bank holds the save back, and is not given up without a question.
@@ -150,10 +151,10 @@ test.describe('on a phone', () => {
     await open('opening-balance');
     await tile(page, 'Notes receivable').tap();
     await page.getByText('Melli').tap();
-    await top(page).getByLabel('Number').fill('78');
-    await button(top(page), 'OK').tap();
-    await button(top(page), 'Save').tap();
-    await expect(page.getByRole('dialog')).toBeHidden();
+    await page.getByRole('textbox', { name: 'Number' }).fill('78');
+    await button(page, 'OK').tap();
+    await button(page, 'Save').tap();
+    await expect(page.getByText('Melli')).toBeHidden();
     expect(await call(page, 'receivedCheck/list2', undefined, year)).toMatchObject([
       { id: stored.transactions[0].check.id, number: '78', sayyad: '1234' },
     ]);

@@ -1,8 +1,9 @@
 import { DestroyRef, inject } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { Router } from '@angular/router';
+import { currencyName } from '@common/localization/currency-name';
+import { translator } from '@common/localization/translator';
 import { ShareholderService } from '@core/api/shareholder.service';
-import { LocalizationManager } from '@core/localization/localization-manager';
 import type { ShareHolder } from '@core/models/share-holder';
 import { PageUrl } from '@core/page-url';
 import { SelectDataSourceBuilder } from '@core/select-data-source-builder';
@@ -25,8 +26,7 @@ export abstract class YearEndPage {
   protected readonly mobile = inject(UiHelperService).isMobileVersion();
   protected readonly backUrl = PageUrl.Dashboard;
   /** The business's currency in words. */
-  protected readonly currencyName =
-    LocalizationManager.currencies.find(({ symbol }) => symbol === this.business.currency)?.displayName ?? '';
+  protected readonly currencyName = currencyName(translator(), this.business.currency);
 
   initializing = true;
   loading = false;

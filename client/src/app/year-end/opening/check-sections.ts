@@ -25,7 +25,7 @@ const textColumn = (dataField: string, caption: string, width: number, more: Par
   ({ dataField, caption, width, editor: 'text', maxLength: 50, ...more }) satisfies SectionColumn;
 const dateColumn = (dataField: string, caption: string): SectionColumn => ({
   ...{ dataField, caption, editor: 'date', dataType: 'date' },
-  width: 120,
+  width: 136,
 });
 const needed = { required: true, validationRules: required };
 const numberColumn = textColumn('number', 'Number', 100, needed);
