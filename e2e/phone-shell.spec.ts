@@ -1,4 +1,5 @@
 import { expect, test, type Page } from '@playwright/test';
+import { asPhoneShell } from './phone';
 import { openPage, post, signedOut, signIn } from './session';
 
 test.use({ storageState: signedOut, viewport: { width: 390, height: 844 }, hasTouch: true });
@@ -24,11 +25,7 @@ test('in the phone’s shell: the back button, the camera, opening a file, the r
   page,
 }) => {
   await page.addInitScript(fakeShell);
-  await page.route(/\/(u|app)\//, async (route) => {
-    const response = await route.fetch();
-    const body = (await response.text()).replace('type="application/json">{', '$&"android":true,');
-    await route.fulfill({ body, contentType: 'text/html' });
-  });
+  await asPhoneShell(page);
 
   await page.goto('/u/login');
   await expect(page.getByRole('button', { name: 'ورود', exact: true })).toBeVisible();

@@ -1,5 +1,6 @@
 import { devices, expect, type Page, test } from '@playwright/test';
 import { call, ownBusiness } from './newcomer';
+import { asPhoneShell, swipe } from './phone';
 import { sentTo, signedOut, speak } from './session';
 
 test.use({ storageState: signedOut });
@@ -190,5 +191,40 @@ test.describe('on a phone', () => {
     await receiveSave(page).tap();
     await expect(button(page, /^Receipt # /)).toBeVisible();
     expect(await list('sales')).toMatchObject([{ paidAmount: 2000 }]);
+  });
+
+  test('in the shell a finger turns through all tabs, and the back button ends only a scan', async ({ page }) => {
+    const { open } = await shop(page);
+    await page.addInitScript(() => {
+      const camera = { isOpen: false, sees: (_: string) => {} };
+      const scanBarcode = () => new Promise((sees) => Object.assign(camera, { isOpen: true, sees }));
+      const stopScan = () => (camera.isOpen = false);
+      Object.assign(window, {
+        camera,
+        ledgoraShell: { keepTextSize() {}, setStatusBarColor() {}, scanBarcode, stopScan },
+      });
+      addEventListener('DOMContentLoaded', () => document.dispatchEvent(new Event('deviceready')));
+    });
+    await asPhoneShell(page);
+    const pressBack = () => page.evaluate(() => document.dispatchEvent(new Event('backbutton')));
+    await open('quick-invoice');
+    await button(page, 'Select product').tap();
+    await page.getByRole('tab', { name: 'Search' }).tap();
+    await swipe(page.getByRole('tabpanel').getByText('Green tea'), 100);
+    const chosen = page.getByRole('tab', { selected: true });
+    for (const name of ['Category', 'Quick access']) {
+      await expect(chosen).toHaveText(name);
+      await swipe(page.getByRole('tabpanel'), 100);
+    }
+    await expect(chosen).toHaveText('Barcode');
+
+    await button(page, 'Camera').tap();
+    await pressBack();
+    expect(await page.evaluate('camera.isOpen')).toBe(false);
+    await button(page, 'Camera').tap();
+    await page.evaluate('camera.sees("6260123")');
+    await expect(total(page)).toHaveText('1,000');
+    await pressBack();
+    await expect(chosen).toBeHidden();
   });
 });

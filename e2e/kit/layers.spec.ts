@@ -1,5 +1,6 @@
 import { expect } from '@playwright/test';
 import { faults, openGallery } from '../gallery';
+import { swipe } from '../phone';
 import { test } from './test';
 
 test('popups stack, keep the page out of reach and give the focus back', async ({ page }) => {
@@ -173,20 +174,11 @@ test('rows are put in order by mouse and keyboard', async ({ page }) => {
 test('on a phone a finger turns from tab to tab', async ({ page }) => {
   await openGallery(page, 'tabs?language=fa&phone=1');
   const chosen = page.locator('lg-tab-panel').getByRole('tab', { selected: true });
-  const swipe = (across: number, place = 'div:not([hidden])') =>
-    page
-      .locator(`lg-tab-panel [role=tabpanel] ${place}`)
-      .first()
-      .evaluate((target, across) => {
-        const touch = (clientX: number) => new Touch({ identifier: 1, target, clientX, clientY: 0 });
-        const send = (type: string, touches: Touch[], changedTouches: Touch[]) =>
-          target.dispatchEvent(new TouchEvent(type, { bubbles: true, touches, changedTouches }));
-        send('touchstart', [touch(200)], [touch(200)]);
-        send('touchend', [], [touch(200 + across)]);
-      }, across);
-  await swipe(-100);
-  await swipe(100, 'input');
+  const turn = (across: number, place = 'div:not([hidden])') =>
+    swipe(page.locator(`lg-tab-panel [role=tabpanel] ${place}`).first(), across);
+  await turn(-100);
+  await turn(100, 'input');
   await expect(chosen).toHaveText('عمومی');
-  await swipe(100);
+  await turn(100);
   await expect(chosen).toHaveText('نشانی');
 });

@@ -56,7 +56,7 @@ import type { BarcodeLookup, Scan } from './barcode-lookup';
     <ng-template #panel>
       <div class="panel" role="presentation" (click)="refocus($event.target)">
         <mat-icon svgIcon="barcode" />
-        @if (!camera) {
+        @if (!camera && !(embedded && mobile)) {
           <lg-text-box ltr title="Barcode" (keydown)="keyDown($event)" (focusout)="lostFocus($event)" />
         }
         <div class="progress">
@@ -147,7 +147,7 @@ export class BarcodeEntryComponent implements OnInit, OnDestroy {
   protected readonly camera = environment.phoneShell;
   /** How many scans wait for their product. */
   protected waiting = 0;
-  private readonly mobile = inject(UiHelperService).isMobileVersion();
+  protected readonly mobile = inject(UiHelperService).isMobileVersion();
   private readonly barcodeService = inject(BarcodeService);
   private readonly destroyRef = inject(DestroyRef);
   private listening?: Subscription;
@@ -166,10 +166,9 @@ export class BarcodeEntryComponent implements OnInit, OnDestroy {
 
   protected startCamera(): void {
     this.listening?.unsubscribe();
-    this.listening = this.barcodeService
-      .listen()
-      .pipe(take(1))
-      .subscribe((text) => this.barcodeScanned(text));
+    // The back button closes a popup together with its camera; on a page it ends only the scan.
+    const scan = this.embedded ? this.barcodeService.scanOnce() : this.barcodeService.listen().pipe(take(1));
+    this.listening = scan.subscribe((text) => this.barcodeScanned(text));
   }
 
   protected keyDown(event: KeyboardEvent): void {

@@ -13,7 +13,7 @@ import {
 } from '@angular/core';
 import type { ButtonTone } from '@kit/buttons/tones';
 import type { IconName } from '@kit/icons/icons';
-import { type Tab, TabsComponent } from './tabs.component';
+import { type Tab, tabBeside, TabsComponent } from './tabs.component';
 
 /** A tab with its body: `<ng-template lgTab="Title">…</ng-template>` */
 @Directive({ selector: 'ng-template[lgTab]' })
@@ -29,7 +29,7 @@ export class TabDirective implements Tab {
 
 /** Whether a place lies in something that a finger slides: text being marked, items with commands, a wide table. */
 function movesSideways(place: HTMLElement, within: HTMLElement): boolean {
-  if (place.closest('input, textarea, lg-list, lg-range-selector')) return true;
+  if (place.closest('input, textarea, lg-list.slides, lg-range-selector')) return true;
   for (let part = place; part !== within && part.parentElement; part = part.parentElement) {
     if (part.scrollWidth > part.clientWidth && /auto|scroll/.test(getComputedStyle(part).overflowX)) return true;
   }
@@ -43,11 +43,19 @@ let count = 0;
   selector: 'lg-tab-panel',
   imports: [NgTemplateOutlet, TabsComponent],
   template: `
-    <lg-tabs [items]="tabs" [controls]="id" [selectedIndex]="selectedIndex" (selectedIndexChange)="choose($event)" />
+    <lg-tabs
+      [loop]="loop"
+      [items]="tabs"
+      [controls]="id"
+      [selectedIndex]="selectedIndex"
+      (selectedIndexChange)="choose($event)"
+    />
     <div
       class="body"
       role="tabpanel"
       [id]="id"
+      [class.animated]="animated && turned"
+      [style.--turned]="turned"
       [attr.aria-labelledby]="id + '-' + selectedIndex"
       (touchstart)="swipeFrom = $event.touches.length === 1 ? $event.touches[0] : null"
       (touchend)="swipe($event)"
@@ -70,16 +78,39 @@ let count = 0;
       min-height: 0;
       touch-action: pan-y pinch-zoom; // swipes to the side are ours
     }
+    .animated {
+      --from: calc(var(--turned) * 40px);
+      overflow-x: clip;
+    }
+    :host-context([dir='rtl']) .animated {
+      --from: calc(var(--turned) * -40px);
+    }
+    .animated > div {
+      animation: turn 150ms ease-out;
+    }
+    @keyframes turn {
+      from {
+        opacity: 0;
+        translate: var(--from);
+      }
+    }
   `,
 })
 export class TabPanelComponent {
   @Input() selectedIndex = 0;
   @Input({ transform: booleanAttribute }) keep = false;
+  /** After the last tab comes the first. */
+  @Input({ transform: booleanAttribute }) loop = false;
+  /** A body slides in from the side on which its tab lies. */
+  @Input({ transform: booleanAttribute }) animated = false;
+  @Input() swipeEnabled = true;
   @Output() selectedIndexChange = new EventEmitter<number>();
 
   @ContentChildren(TabDirective) protected readonly tabs!: QueryList<TabDirective>;
   protected readonly id = `lg-tab-panel-${++count}`;
   protected swipeFrom: Touch | null = null;
+  /** The last change of tab: 1 forward, -1 back. */
+  protected turned = 0;
   private readonly seen = new Set<TabDirective>();
 
   protected exists(tab: TabDirective, index: number) {
@@ -91,17 +122,16 @@ export class TabPanelComponent {
   protected swipe({ changedTouches: [to], currentTarget }: TouchEvent) {
     const from = this.swipeFrom;
     const body = currentTarget as HTMLElement;
-    if (!from || movesSideways(from.target as HTMLElement, body)) return;
+    if (!this.swipeEnabled || !from || movesSideways(from.target as HTMLElement, body)) return;
     const [across, down] = [to.clientX - from.clientX, to.clientY - from.clientY];
     if (Math.abs(across) < 60 || Math.abs(across) < 2 * Math.abs(down)) return;
     const step = across < 0 === (getComputedStyle(body).direction === 'rtl') ? -1 : 1;
-    const tabs = this.tabs.toArray();
-    let next = this.selectedIndex + step;
-    while (tabs[next] && (tabs[next].disabled || !tabs[next].visible)) next += step;
-    if (tabs[next]) this.choose(next);
+    const next = tabBeside(this.tabs, this.selectedIndex, step, this.loop);
+    if (next !== this.selectedIndex) this.choose(next, step);
   }
 
-  protected choose(index: number) {
+  protected choose(index: number, step = Math.sign(index - this.selectedIndex)) {
+    this.turned = step;
     this.selectedIndex = index;
     this.selectedIndexChange.emit(index);
   }

@@ -1,5 +1,6 @@
 import {
   afterEveryRender,
+  booleanAttribute,
   Component,
   ElementRef,
   EventEmitter,
@@ -25,6 +26,13 @@ export interface Tab {
   disabled?: boolean;
   /** A hidden tab keeps its number. */
   visible?: boolean;
+}
+
+/** The nearest tab that can be chosen, after `from` or before it; `from` itself where there is none. */
+export function tabBeside(items: Iterable<Tab>, from: number, step: number, loop: boolean): number {
+  const open = [...items].flatMap((tab, index) => (tab.disabled || tab.visible === false ? [] : [index]));
+  if (step < 0) open.reverse();
+  return open.find((index) => (index - from) * step > 0) ?? (loop ? open[0] : undefined) ?? from;
 }
 
 /** Tabs without bodies: the host shows what belongs to the chosen one. `lg-tab-panel` has bodies. */
@@ -79,6 +87,8 @@ export class TabsComponent implements OnInit, OnDestroy {
   @Input() selectedIndex = 0;
   /** Id of the element whose content the chosen tab decides. */
   @Input() controls = '';
+  /** The arrows of a strip that is too long go from tab to tab, and from the last to the first. */
+  @Input({ transform: booleanAttribute }) loop = false;
   @Output() selectedIndexChange = new EventEmitter<number>();
 
   @ViewChild('strip', { static: true }) private readonly strip!: ElementRef<HTMLElement>;
@@ -131,6 +141,7 @@ export class TabsComponent implements OnInit, OnDestroy {
   }
 
   protected scroll(pages: number) {
+    if (this.loop) return this.choose(tabBeside(this.items, this.selectedIndex, pages, true));
     const strip = this.strip.nativeElement;
     const sign = getComputedStyle(strip).direction === 'rtl' ? -1 : 1;
     strip.scrollBy({ left: sign * pages * strip.clientWidth * 0.7, behavior: 'smooth' });

@@ -57,6 +57,7 @@ const chunk = 50;
   styleUrl: './list.component.scss',
   host: {
     '[style.height]': "typeof height === 'number' ? height + 'px' : height",
+    '[class.slides]': 'allowDelete || menuItems.length > 0',
     '[attr.inert]': "disabled ? '' : null",
     '(click)': 'click($event)',
     '(keydown)': 'keydown($event)',

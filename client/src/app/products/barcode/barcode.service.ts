@@ -1,8 +1,9 @@
 import { DOCUMENT, inject, Injectable, NgZone } from '@angular/core';
 import { translator } from '@common/localization/translator';
 import { environment } from '@core/environment';
+import { SessionService } from '@core/session.service';
 import { shell } from '@core/shell-bridge';
-import { Observable, type Subscriber } from 'rxjs';
+import { Observable, type Subscriber, take } from 'rxjs';
 
 /** Milliseconds between two keys that only a scanner keeps up. */
 const burstGap = 200;
@@ -16,12 +17,24 @@ type TextField = HTMLInputElement | HTMLTextAreaElement;
 export class BarcodeService {
   private readonly document = inject(DOCUMENT);
   private readonly zone = inject(NgZone);
+  private readonly session = inject(SessionService);
 
   /** Listens as long as it is subscribed to; the camera gives one code for each subscription. */
   listen(): Observable<string> {
     return new Observable((subscriber) =>
       environment.phoneShell ? this.startMobile(subscriber) : this.startWeb(subscriber),
     );
+  }
+
+  /** One code, or none. While the camera is open, the back button closes it and not the page. */
+  scanOnce(): Observable<string> {
+    return new Observable<string>((subscriber) => {
+      const camera = { close: () => (subscriber.complete(), true) };
+      this.session.registerWindow(camera);
+      subscriber.add(() => this.session.unRegisterWindow(camera));
+      if (!environment.phoneShell) return this.startWeb(subscriber);
+      return this.startMobile(subscriber, () => subscriber.complete());
+    }).pipe(take(1));
   }
 
   /**
@@ -37,7 +50,7 @@ export class BarcodeService {
     return [8, 9, 27, 46].includes(code) || (code >= 33 && code <= 40) || (code >= 112 && code <= 123);
   }
 
-  private startMobile(subscriber: Subscriber<string>): () => void {
+  private startMobile(subscriber: Subscriber<string>, cancelled = () => {}): () => void {
     let scanning = true;
     void shell()
       .scanBarcode()
@@ -45,6 +58,7 @@ export class BarcodeService {
       .then((code) => {
         scanning = false;
         if (code) this.zone.run(() => subscriber.next(code));
+        else cancelled();
       });
     return () => scanning && shell().stopScan();
   }

@@ -110,6 +110,7 @@ export class QuickProductSelectFragmentComponent implements OnInit {
 
   @ViewChild(BarcodeEntryComponent) private readonly barcodeEntry?: BarcodeEntryComponent;
   private readonly uiHelperService = inject(UiHelperService);
+  protected readonly mobile = this.uiHelperService.isMobileVersion();
   protected readonly mobileBrowser = this.uiHelperService.isMobileBrowser();
   protected tab = 0;
   protected readonly productCache: ProductCache = new Map();
@@ -137,7 +138,7 @@ export class QuickProductSelectFragmentComponent implements OnInit {
     this.forgetScans();
     // One after the other, so that the latest tree is the one that stays.
     this.saves.pipe(concatMap(({ key, tree }) => this.store(key, tree))).subscribe();
-    if (!this.uiHelperService.isMobileVersion() && !this.uiHelperService.isPhoneShell()) this.hearScanner();
+    if (!this.mobileBrowser && !this.uiHelperService.isPhoneShell()) this.hearScanner();
   }
 
   /** Where the next scan is heard. */
@@ -178,7 +179,7 @@ export class QuickProductSelectFragmentComponent implements OnInit {
   /** A tap leads to the box of the search or the scanner; arrow keys go on through the tabs. */
   protected tapped({ target, detail }: MouseEvent): void {
     const isTab = (target as Element).closest('[role=tab]');
-    if (!detail || this.uiHelperService.isMobileVersion() || target instanceof HTMLInputElement) return;
+    if (!detail || this.mobile || target instanceof HTMLInputElement) return;
     if (!isTab && this.tab !== barcodeTab) return;
     const box = () => this.element.querySelector<HTMLElement>('[role=tabpanel] > :not([hidden]) input');
     afterNextRender(() => box()?.focus(), { injector: this.injector });

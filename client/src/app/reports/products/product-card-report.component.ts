@@ -16,13 +16,12 @@ import { Product } from '@core/models/product';
 import { ProductCard } from '@core/models/product-card';
 import type { Warehouse } from '@core/models/warehouse';
 import { PageUrl } from '@core/page-url';
-import { SessionService } from '@core/session.service';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { CellTemplateDirective } from '@kit/grid/cell-template.directive';
 import { TabsComponent } from '@kit/layers/tabs.component';
 import { SelectBoxComponent } from '@kit/select/select-box.component';
 import { RecordLinkComponent } from '@shared/records/record-link.component';
-import { finalize, of, Subject, switchMap, take, takeUntil } from 'rxjs';
+import { of, Subject, switchMap, takeUntil } from 'rxjs';
 import { CardPage } from '../cards/card-page';
 import type { CardTab } from '../cards/card-tab';
 import { InvoicesPopupComponent, type LineOfInvoice } from '../cards/invoices-popup.component';
@@ -87,7 +86,6 @@ export class ProductCardReportComponent extends CardPage<ProductCard> {
   private readonly scanLeft = new Subject<void>();
   private readonly productService = inject(ProductService);
   private readonly barcodeService = inject(BarcodeService);
-  private readonly sessionService = inject(SessionService);
   private readonly router = inject(Router);
 
   protected describe(): ReportConfig<object, ProductCard> {
@@ -161,18 +159,13 @@ export class ProductCardReportComponent extends CardPage<ProductCard> {
     this.run(lines.pipe(takeUntil(this.accountLeft)), show);
   }
 
-  /** While the camera is open, the back button closes it and not the page. */
   protected scanBarcode(): void {
     this.scanLeft.next();
-    const camera = { close: () => (this.scanLeft.next(), true) };
-    this.sessionService.registerWindow(camera);
     this.barcodeService
-      .listen()
+      .scanOnce()
       .pipe(
-        take(1),
         takeUntil(this.scanLeft),
         takeUntilDestroyed(this.destroyRef),
-        finalize(() => this.sessionService.unRegisterWindow(camera)),
         switchMap((code) => this.productService.findByBarCode(this.business, this.financialYear, code)),
       )
       // A code of no product has been told.
