@@ -2,7 +2,7 @@ import { devices, expect, type Locator, type Page, test } from '@playwright/test
 import { openPage, post, sentTo, speak } from './session';
 
 const button = (place: Page | Locator, name: string) => place.getByRole('button', { name, exact: true });
-const top = (page: Page) => page.getByRole('dialog').last();
+const top = (page: Page) => page.locator('.lg-layer').last();
 const menuItem = (page: Page, name: string) => page.getByRole('menuitem', { name, exact: true });
 
 /** A contact of the demo company whose name nobody else knows. */
@@ -59,7 +59,8 @@ test('a payroll is typed, held back while a row is half filled, saved, copied an
   const choose = async (command: string) => {
     await button(page, 'List').click();
     await top(page).getByRole('textbox', { name: 'Description' }).fill(name);
-    await top(page).getByRole('gridcell', { name }).click();
+    await expect(top(page).locator('tbody tr')).toHaveCount(1);
+    await top(page).getByRole('gridcell', { name, exact: true }).click();
     await button(top(page), command).click();
   };
   await choose('Copy');
@@ -68,7 +69,7 @@ test('a payroll is typed, held back while a row is half filled, saved, copied an
   await expect(cell(0, 3)).toHaveText('9,000');
   await choose('Delete');
   await button(page, 'Yes').click();
-  await expect(top(page).getByRole('gridcell', { name })).toHaveCount(0);
+  await expect(top(page).getByRole('gridcell', { name, exact: true })).toHaveCount(0);
 });
 
 test('an invoice is turned into instalments, which are received, taken back, mailed and settled', async ({ page }) => {
@@ -188,8 +189,8 @@ test.describe('on a phone', () => {
     await type(page.getByRole('textbox', { name: 'Description' }), name);
     await button(page, 'Add row').click();
     await top(page).getByRole('combobox').click();
-    await top(page).getByRole('searchbox').fill(name);
-    await top(page).getByText(name).click();
+    await top(page).getByRole('textbox', { name: 'Contact' }).fill(name);
+    await top(page).getByRole('listitem').filter({ hasText: name }).click();
     await top(page).getByLabel('حقوق پایه').click();
     await button(top(page), '8').click();
     await button(top(page), 'OK').click();

@@ -230,7 +230,7 @@ const naming: Columns<OfAgreement> = {
 };
 const reaching: Columns<OfAgreement> = {
   Contact: { text: (row) => row.agreement.contact!.displayName },
-  Phone: { code: ({ agreement: { contact } }) => contact!.phone || contact!.mobile },
+  Phone: { code: (row) => row.agreement.contact!.phone },
 };
 
 defineTable(

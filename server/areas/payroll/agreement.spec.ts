@@ -3,12 +3,14 @@ import { CheckStatus, InstallmentAgreementStatus, InstallmentPaymentMethod } fro
 import { Permission } from '../../../common/permission';
 import { PrintFormType } from '../../../common/print/form-type';
 import { defaultTableSetting } from '../../../common/print/table-columns';
+import { toWireDate } from '../../../common/wire-date';
 import { documentsOf } from '../../ledger/posting';
 import { printedFields } from '../../print/designed/testing';
 import { exported, printed } from '../../print/testing';
 import { type TestServer, testServer } from '../../testing';
 import { addTraders, invoiceBody, invoiceLine } from '../invoices/testing';
 import { addTreasury, booked, byBank, day, receiptBody, refusal } from '../treasury/testing';
+import { closingBody } from '../year-end/testing';
 
 const { Draft, InProgress, Canceled, Settled } = InstallmentAgreementStatus;
 let server: TestServer;
@@ -239,4 +241,44 @@ it('gives every field of a designed agreement its value', async () => {
   });
   for (const number of [2, 3]) await post('changeInstallmentStatus', payment(row, number));
   expect((await valuesOf())['IA_SettledDate']).toBe(values['IAI_PayDate']);
+});
+
+it('counts as due what running agreements expect from today on, and lists the overdue too', async () => {
+  const inDays = (days: number) => toWireDate(new Date(Date.now() + days * 86_400_000));
+  const count = async () => (await server.owner.get('notification/getAppNotifications')).installmentsCount;
+  const before = await count();
+  const items = [-1, 0, 9].map((days) => ({ date: inDays(days) }));
+  await post('save', body({ items }));
+  const row = await running({ items });
+  const due = await server.owner.post('report/getNotPaidInstallments', { days: 8 });
+  const numbers = due.flatMap((one: any) => (one.agreement.id === row.id ? [one.installment.number] : []));
+  expect([numbers, (await count()) - before]).toEqual([[1, 2], 1]);
+});
+
+// The last of the file: it closes the year.
+it('goes on in the next year, leaves the closed one alone, and loses what happened in a year that is deleted', async () => {
+  const [row, ended, draft] = [await running(), await running(), await post('save', body())];
+  await post('changeInstallmentStatus', payment(row, 1, true, (await receive()).id));
+  await post('cancel', { agreementId: ended.id, date: day });
+  const before = [await get(row), await get(draft)];
+  const next = server.owner.inYear((await server.owner.post('closeFinancialYear/close', closingBody())).key);
+
+  expect(await next.get(`installment/allowModify/${draft.id}`)).toBe(false);
+  expect(await refused('changeInstallmentStatus', payment(row, 1, false), next)).toMatch(/Receipt-In-Closed-Year/);
+  expect(await refused('setInProgress', ended, next)).toBe('400 Agreement-Ended-In-Closed-Year');
+  expect(await refused('delete', [draft.id], next)).toBe('400 Agreement-Of-Closed-Year');
+
+  const date = '2027-04-01T00:00:00';
+  const sent = receiptBody('receipt', cast.ali, 1300, [byBank(cast.bank, 1300)], { dateTime: date });
+  await next.post(
+    'installment/changeInstallmentStatus',
+    payment(row, 2, true, (await next.post('receipt/save', sent)).id),
+  );
+  await next.post('installment/settle', { agreementId: row.id, amount: 1000, date });
+  await next.post('installment/setInProgress', draft);
+  await next.post('installment/save', body({ date }));
+  expect([bookedFor(row).length, bookedFor(draft).length]).toEqual([2, 1]);
+
+  await next.post('financialYear/deleteYear');
+  expect([await get(row), await get(draft)]).toEqual(before);
 });

@@ -24,10 +24,7 @@ export function dateColumn(dataField: string, caption: string, business: Busines
 
 /** One of a few codes, each shown by its message key. */
 export function choiceColumn(dataField: string, caption: string, names: Record<number, string>): Column {
-  const dataSource = Object.entries(names).map(([id, name]) => ({
-    id: Number(id),
-    name: translator().translate(name),
-  }));
+  const dataSource = Object.entries(names).map(([id, name]) => ({ id: Number(id), name }));
   const lookup = { dataSource, valueExpr: 'id', displayExpr: 'name' };
   return { dataField, caption, lookup, width: 132, allowHeaderFiltering: false };
 }

@@ -49,8 +49,8 @@ export class InstallmentAgreementSendFragmentComponent implements OnChanges {
   @Input({ required: true }) agreement!: InstallmentAgreement;
   @Input({ required: true }) businessUser!: BusinessUser;
   @Input({ required: true }) financialYear!: FinancialYear;
-  /** The button at which the ways are offered on the desktop. */
-  @Input() target = '';
+  /** The button at which the ways are offered. A phone's sheet only takes its name: that of the page. */
+  @Input() target = 'h1';
   /** The ways are being offered. */
   @Input() visible = false;
   @Output() readonly visibleChange = new EventEmitter<boolean>();

@@ -61,7 +61,7 @@ const { Installment_View, Installment_Save, Installment_Delete, Installment_Prin
       </ng-template>
     </app-object-list-complex>
     @if (rowCommands) {
-      <lg-action-sheet target="" [items]="rowCommands" (close)="rowCommands = null" />
+      <lg-action-sheet target="h1" [items]="rowCommands" (close)="rowCommands = null" />
     }
     @if (sending) {
       <app-installment-agreement-send-fragment

@@ -134,7 +134,7 @@ export class TaxCollectListComponent {
   protected change(request: HttpRequest<unknown>): void {
     runRequest(request, this.busy, () => {
       this.popup = null;
-      void this.refresh();
+      void this.grid.refresh();
     });
   }
 
@@ -143,7 +143,7 @@ export class TaxCollectListComponent {
   }
 
   protected editContact({ invoice }: TaxInvoice): void {
-    this.views.editContact(invoice!.contact!.id).subscribe(() => void this.refresh());
+    this.views.editContact(invoice!.contact!.id).subscribe(() => void this.grid.refresh());
   }
 
   protected print(target: 'print' | 'pdf'): void {
@@ -156,12 +156,5 @@ export class TaxCollectListComponent {
   protected export(): void {
     const request = this.exportService.taxCollect(...this.books, this.list.lastLoadOptions);
     deliver(request, { name: 'tax-collect.xlsx', loading: this.busy });
-  }
-
-  /** The ticks stay for the next command, but not on rows that are gone or have left the tab. */
-  private async refresh(): Promise<void> {
-    await this.grid.refresh();
-    const shown = new Set(this.grid.rows().map(({ id }) => id));
-    if (this.grid.selectedRows().some(({ id }) => !shown.has(id))) this.grid.clearSelection();
   }
 }
