@@ -1,6 +1,7 @@
 import { expect, type Page, test } from '@playwright/test';
 import { call } from './newcomer';
 import { openPage, post, speak } from './session';
+import { today, trade } from './trade';
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
 const row = (page: Page, name: string | RegExp) => page.getByRole('row', { name });
@@ -68,6 +69,17 @@ test('from the list of reports by the trial balance down to a document, and onto
   await saves(page, 'trial-balance.xlsx', () => button(page, 'Export to Excel').click());
   await page.getByRole('button', { name: 'PDF' }).click();
   await saves(page, 'trial-balance.pdf', () => page.getByRole('dialog').getByRole('button', { name: 'Print' }).click());
+});
+
+test('a line of the journal leads by its document to the invoice', async ({ page }) => {
+  const { contact, products } = await trade(page, 1);
+  const project = await post(page, 'project/save', { title: `Site ${contact.displayName}` });
+  const items = [{ product: products[0], quantity: 1, unitPrice: 500 }];
+  await post(page, 'bill/saveApproved', { contact, project, dateTime: await today(page), items });
+  await openPage(page, `report/journal?project=${project.id}`);
+  await page.locator('tbody tr').first().getByRole('button').click();
+  await button(page, 'View the source record').click();
+  await expect(page.getByRole('dialog').last().getByRole('heading', { name: /Purchase invoice/ }).first()).toBeVisible();
 });
 
 test('the ledger that an address names carries its project’s balance alone, and tries again after a failure', async ({

@@ -7,7 +7,7 @@ import { excelCommand, printCommand } from '@app/printing/tables/list-commands';
 import { DocumentStatus } from '@common/enums';
 import { translator } from '@common/localization/translator';
 import { Permission } from '@common/permission';
-import { DocumentService, type ReferenceObject } from '@core/api/document.service';
+import { DocumentService } from '@core/api/document.service';
 import { ExportService } from '@core/api/export.service';
 import { PrintService } from '@core/api/print.service';
 import { TranslatePipe } from '@core/localization/pipes';
@@ -159,7 +159,7 @@ export class DocumentListComponent {
         needsRows: true,
         action: ([{ id, isManual }], loading) => {
           if (!isManual)
-            runRequest(service.getReferenceObject(business, year, id), loading, (source) => this.show(source));
+            runRequest(service.getReferenceObject(business, year, id), loading, (source) => this.views.showSource(source));
         },
       },
       { text: 'View', icon: 'eye', inHeader: true, needsRows: true, action: ([{ id }]) => this.views.showDocument(id) },
@@ -183,18 +183,5 @@ export class DocumentListComponent {
       ),
       excelCommand(Permission.Document_View, 'documents.xlsx', (ids) => exportService.documents(business, year, ids)),
     ];
-  }
-
-  private show(source: ReferenceObject | null): void {
-    switch (source?.type) {
-      case 'invoice':
-        return this.views.showInvoice(source.id, source.invoiceType!);
-      case 'receipt':
-        return this.views.showReceipt(source.id, source.receiptType!, source.receiptType2!);
-      case 'transfer':
-        return this.views.showTransfer(source.id);
-      case 'installment':
-        return this.views.showInstallmentAgreement(source.id, false);
-    }
   }
 }

@@ -1,4 +1,5 @@
-import { Component } from '@angular/core';
+import { Component, inject } from '@angular/core';
+import { DocumentService } from '@core/api/document.service';
 import type { Document } from '@core/models/document';
 import type { Transaction } from '@core/models/transaction';
 import { TransactionLine } from '@core/models/transaction-line';
@@ -17,9 +18,19 @@ import { documentKind } from './document-kind';
 export class DocumentViewComponent extends EntryView<Document> {
   protected readonly aggregation = false;
   private readonly kind = documentKind(this.business, this.financialYear);
+  private readonly documentService = inject(DocumentService);
 
   protected describe(): RecordViewConfig<Document> {
     return { ...this.kind, id: this.documentId, editUrl: PageUrl.Document, editInNewWindow: true };
+  }
+
+  protected override initUI(): void {
+    super.initUI();
+    if (this.record.isManual) return;
+    this.documentService
+      .getReferenceObject(this.business, this.financialYear, this.record.id)
+      // A failure has been told, and the document is there without it.
+      .subscribe({ next: (source) => (this.source = source), error: () => {} });
   }
 
   protected rowOf(line: Transaction): TransactionLine {

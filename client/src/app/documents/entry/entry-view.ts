@@ -1,11 +1,14 @@
 import { afterNextRender, Directive, inject, Injector, Input, ViewChild } from '@angular/core';
 import { DocumentPrintSettingComponent } from '@app/printing/options/document-print-setting.component';
+import type { ReferenceObject } from '@core/api/document.service';
 import { LocalDatePipe } from '@core/localization/pipes';
 import type { Transaction } from '@core/models/transaction';
+import { ButtonComponent } from '@kit/buttons/button.component';
 import { AdaptiveEditableGridComponent } from '@shared/editable-grid/adaptive-editable-grid.component';
 import type { EditableColumn } from '@shared/editable-grid/editable-column';
 import { FactComponent } from '@shared/records/fact.component';
 import { FieldsComponent } from '@shared/records/fields.component';
+import { ItemsViewService } from '@shared/records/items-view.service';
 import { RecordView } from '@shared/records/record-view';
 import { RecordViewComponent } from '@shared/records/record-view.component';
 import { AccountGridCellComponent } from './account-grid-cell.component';
@@ -17,6 +20,7 @@ import { EntryTotalsComponent } from './entry-totals.component';
 export const entryViewImports = [
   AccountGridCellComponent,
   AdaptiveEditableGridComponent,
+  ButtonComponent,
   DocumentPrintSettingComponent,
   EntryItemListViewComponent,
   EntryTotalsComponent,
@@ -36,6 +40,9 @@ export abstract class EntryView<T extends Entry> extends RecordView<T> {
   protected abstract readonly aggregation: boolean;
   protected data: EntryRow[] = [];
   protected columns: EditableColumn<EntryRow>[] = [];
+  /** The record for which the document was written, if it has a view. */
+  protected source: ReferenceObject | null = null;
+  protected readonly views = inject(ItemsViewService);
   @ViewChild(AdaptiveEditableGridComponent) private readonly lines?: AdaptiveEditableGridComponent<EntryRow>;
   private readonly injector = inject(Injector);
 

@@ -1,6 +1,7 @@
 import { ApplicationRef, createComponent, type EventEmitter, inject, Injectable } from '@angular/core';
 import { NavigationStart, Router } from '@angular/router';
 import type { InvoiceType, ReceiptKind, ReceiptType } from '@common/enums';
+import type { ReferenceObject } from '@core/api/document.service';
 import type { Account } from '@core/models/account';
 import type { BusinessUser } from '@core/models/business-user';
 import type { Contact } from '@core/models/contact';
@@ -39,6 +40,20 @@ export class ItemsViewService {
   /** `highlight` is the id of the line that gets the focus. */
   showDocument(documentId: number, highlight = 0): void {
     void this.open('document', { documentId, highlight });
+  }
+
+  /** The record for which a document was written. */
+  showSource(source: ReferenceObject | null): void {
+    switch (source?.type) {
+      case 'invoice':
+        return this.showInvoice(source.id, source.invoiceType!);
+      case 'receipt':
+        return this.showReceipt(source.id, source.receiptType!, source.receiptType2!);
+      case 'transfer':
+        return this.showTransfer(source.id);
+      case 'installment':
+        return this.showInstallmentAgreement(source.id, false);
+    }
   }
 
   showDocumentAggregation(documentId: number, highlight = 0): void {
