@@ -79,7 +79,13 @@ test('a line of the journal leads by its document to the invoice', async ({ page
   await openPage(page, `report/journal?project=${project.id}`);
   await page.locator('tbody tr').first().getByRole('button').click();
   await button(page, 'View the source record').click();
-  await expect(page.getByRole('dialog').last().getByRole('heading', { name: /Purchase invoice/ }).first()).toBeVisible();
+  await expect(
+    page
+      .getByRole('dialog')
+      .last()
+      .getByRole('heading', { name: /Purchase invoice/ })
+      .first(),
+  ).toBeVisible();
 });
 
 test('the ledger that an address names carries its project’s balance alone, and tries again after a failure', async ({

@@ -159,7 +159,9 @@ export class DocumentListComponent {
         needsRows: true,
         action: ([{ id, isManual }], loading) => {
           if (!isManual)
-            runRequest(service.getReferenceObject(business, year, id), loading, (source) => this.views.showSource(source));
+            runRequest(service.getReferenceObject(business, year, id), loading, (source) =>
+              this.views.showSource(source),
+            );
         },
       },
       { text: 'View', icon: 'eye', inHeader: true, needsRows: true, action: ([{ id }]) => this.views.showDocument(id) },

@@ -66,7 +66,8 @@ export class ContactCardTabs {
     const search: FilterExpression = (text, operation) =>
       anyFilter(searched.map((field): Filter => [field, operation || 'contains', text]));
     const ofItem: Partial<ReportColumn<Row>> = {
-      customizeText: ({ value, text, data }) => (data.item && value !== null ? this.inOwnCurrency(value, data.item.currency) : text),
+      customizeText: ({ value, text, data }) =>
+        data.item && value !== null ? this.inOwnCurrency(value, data.item.currency) : text,
     };
     const side = (type: TransactionType): Partial<ReportColumn<Row>> => ({
       ...ofItem,
