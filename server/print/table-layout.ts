@@ -3,7 +3,7 @@ import { captionColor, type Font, frameRules, innerRules, type Line, type Mark, 
 import { type Block, lineHeight, setText, stackBlocks, type TextStyle } from './pieces';
 import { type Printing, show } from './printing';
 import { type Column, entriesOf, hasFoot, Sums, type Table, valueOf } from './table';
-import type { Value } from './values';
+import { isFigure, type Value } from './values';
 
 /** A column as it is printed. */
 export interface Chosen {
@@ -118,7 +118,8 @@ export class TableLayout {
     y: number,
     indent = 0,
   ) {
-    const side = Math.min(sidePadding, width / 10);
+    // In a narrow cell words need the room, or they are broken; figures shrink instead.
+    const side = width < 13 ? width / (isFigure(value) ? 10 : 25) : sidePadding;
     const inset = Math.min(indent, width / 2);
     return setText(this.print, marks, value, style, x + side + inset, y, width - 2 * side - inset);
   }
