@@ -60,3 +60,15 @@ export function findPublicLink(accounts: Database, key: string): PublicLink | nu
   );
   return row ? (JSON.parse(row.link) as PublicLink) : null;
 }
+
+/** Links that were sent for contacts who have been merged lead to the one that remains. */
+export function moveLinks(accounts: Database, businessKey: string, from: number[], contactId: number): void {
+  accounts.exec(table);
+  accounts.run(
+    `UPDATE publicLink SET link = json_set(link, '$.contactId', CAST(? AS INTEGER))
+      WHERE link ->> 'businessKey' = ? AND link ->> 'contactId' IN (SELECT value FROM json_each(?))`,
+    contactId,
+    businessKey,
+    JSON.stringify(from),
+  );
+}

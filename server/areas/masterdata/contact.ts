@@ -12,6 +12,8 @@ import { defineRecord, idList, inClosedYear, loadOptions } from '../../records/d
 import { code, day, flag, link, list, number, picture, text } from '../../records/fields';
 import { limitCodes, oneOf } from '../../records/limits';
 import { moveReferences } from '../../records/references';
+import { renameInLimitations } from '../../signin/member-rights';
+import { moveLinks } from '../../store/public-links';
 import { category } from './category';
 
 const searched = [
@@ -129,21 +131,26 @@ businessAction(
   'contact/merge',
   Permission.Contact_Save,
   Type.Object({ mainContactId: Type.Integer(), contactsId: idList }),
-  (context, { mainContactId, contactsId }) =>
-    context.db.transaction(() => {
-      const main = contact.get(context, mainContactId);
-      const others = contactsId.filter((id) => id !== main.id).map((id) => contact.get(context, id));
-      if (others.length === 0) return;
-      moveReferences(
-        context.db,
-        'contact',
-        others.map(({ id }) => id),
-        main.id,
-      );
+  (context, { mainContactId, contactsId }) => {
+    const { db, accounts, business } = context;
+    const main = contact.get(context, mainContactId);
+    const ids = [...new Set(contactsId)].filter((id) => id !== main.id);
+    const others = ids.map((id) => contact.get(context, id));
+    if (others.length === 0) return;
+    db.transaction(() => {
+      moveReferences(db, 'contact', ids, main.id);
       others.forEach((other) => {
-        contact.erase(context.db, other);
+        contact.erase(db, other);
         context.log(ActionType.ContactMerge, main.id, `${other.code} - ${other.displayName}`);
       });
-    }),
+    });
+
+    // What names a contact from outside the business's file.
+    moveLinks(accounts, business.key, ids, main.id);
+    const preset = JSON.stringify({ id: main.id, code: main.code, displayName: main.displayName });
+    renameInLimitations(accounts, business.key, [AccessLimitationType.DefaultContact], (code) =>
+      code && ids.includes((JSON.parse(code) as { id: number }).id) ? preset : code,
+    );
+  },
   inClosedYear,
 );

@@ -65,6 +65,13 @@ it('refuses the row of a date beyond all calendars', async () => {
   expect(answer.json()[1]).toEqual({ index: 1, success: false, message: 'Birthday is not a valid date.' });
 });
 
+it.each(['1370/13/01', '1370-07-31', '12/05/1370'])('refuses the row of a birthday on %s', async (birthday) => {
+  const [titles, example] = (await readRows(await sample('contacts'))) as string[][];
+  const row = example.map((cell) => cell ?? '').with(titles.indexOf('Birthday'), birthday);
+  const answer = await upload('contacts', await writeRows(titles, [row], false));
+  expect(answer.json()).toEqual([{ index: 0, success: false, message: 'Birthday is not a valid date.' }]);
+});
+
 it.each([
   ['no workbook', new TextEncoder().encode('code,name'), 'Invalid-Data'],
   [

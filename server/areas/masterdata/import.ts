@@ -105,7 +105,10 @@ function dateOf(cell: CellValue, text: string): string {
   const [year, month, day] = text.split(/[/-]/).map(Number);
   const calendar = year < 1700 ? calendars.Persian : calendars.Gregorian;
   const date = calendar.date(year, month - 1, day);
-  return Number.isNaN(date.getTime()) ? text : toWireDate(date);
+  if (Number.isNaN(date.getTime())) return text;
+  // A calendar takes a day too many for one of the next month, and a date that begins with its day for ancient.
+  const read = calendar.read(date);
+  return year > 1200 && read.month === month - 1 && read.day === day ? toWireDate(date) : 'no date';
 }
 
 interface Imported {

@@ -1,7 +1,8 @@
 import { afterAll, beforeAll, expect, it } from 'vitest';
-import { AccountType, DocumentType } from '../../../common/enums';
+import { AccessLimitationType, AccountType, DocumentType } from '../../../common/enums';
 import { Permission } from '../../../common/permission';
 import { post, roleLines } from '../../ledger/posting';
+import { findPublicLink } from '../../store/public-links';
 import { testServer, type TestServer, testYear } from '../../testing';
 
 let server: TestServer;
@@ -82,8 +83,17 @@ it('merges contacts with all that refers to them', async () => {
   expect(uneven.statusCode).toBe(400);
   await owner.post('shareHolder/save', shares);
   expect((await owner.send('POST', 'contact/delete', [twin.id])).body).toBe('Can-Not-Delete-Shareholders');
+  const { accounts } = server.services;
+  const linkTo = async ({ id }: { id: number }) =>
+    (await owner.post('receipt/getOnlinePaymentKey', { contactId: id, amount: 5, projectId: 0, days: 1 })).key;
+  const keys = [await linkTo(twin), await linkTo(other)];
+  const clerk = server.member();
+  const preset = [{ type: AccessLimitationType.DefaultContact, codes: [JSON.stringify({ id: twin.id })] }];
+  accounts.run('UPDATE membership SET limitations = ? WHERE userId = ?', JSON.stringify(preset), clerk.userId);
 
   await owner.post('contact/merge', { mainContactId: main.id, contactsId: [twin.id] });
+  expect(keys.map((key) => findPublicLink(accounts, key)!.contactId)).toEqual([main.id, other.id]);
+  expect((await clerk.get('setting/getInvoiceSetting')).userDefaultContact.id).toBe(main.id);
   const held = await owner.get('shareHolder/list');
   expect(held.map((row: any) => [row.contact.id, row.sharePercent])).toEqual([
     [main.id, 50],

@@ -110,7 +110,7 @@ yearQuery(
       return {
         product: row,
         barcode: barcodes[place] || firstBarcode(row),
-        price: priceList ? (listed?.price ?? null) : row.salesPrice,
+        price: priceList ? listed?.price || null : row.salesPrice,
         currency: listed?.currency || context.business.currency,
         count: quantities[place] === -1 ? Math.max(row.quantity, 1) : quantities[place],
       };

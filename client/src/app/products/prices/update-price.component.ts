@@ -6,7 +6,7 @@ import { type NumberFormat, translator } from '@common/localization/translator';
 import { ProductService } from '@core/api/product.service';
 import { SettingService } from '@core/api/setting.service';
 import { LocalDigitsPipe, LocalNumberPipe } from '@core/localization/pipes';
-import { type Product, ProductPrice } from '@core/models/product';
+import type { Product, ProductPrice } from '@core/models/product';
 import type { ProductSetting } from '@core/models/settings';
 import { PageUrl } from '@core/page-url';
 import { runRequest } from '@core/run-request';
@@ -24,6 +24,7 @@ import { LoadingComponent } from '@shared/loading.component';
 import { UnsavedChangesTracker } from '@shared/unsaved-changes/unsaved-changes-tracker';
 import { currencyFormat, productColumns } from '../product/product-columns';
 import { ChangePriceComponent } from './change-price.component';
+import { inListOrder } from './price-choices';
 
 const mostPriceLists = 5;
 
@@ -215,9 +216,7 @@ export class UpdatePriceComponent extends UnsavedChangesTracker {
   /** Every product gets an entry for each price list, or what is typed into its cell would have no place. */
   private async load(options: LoadOptions): Promise<Page<Product>> {
     const loaded = await this.api.list(this.business, this.financialYear, options);
-    for (const { priceList } of loaded.data) {
-      this.priceLists.forEach((list, place) => (priceList[place] ??= new ProductPrice(list)));
-    }
+    for (const product of loaded.data) product.priceList = inListOrder(product.priceList, this.priceLists);
     return loaded;
   }
 
