@@ -1,3 +1,4 @@
+import { countDifference, smallestDifference } from '../../../common/count-difference';
 import { ActionType, DocumentType, ProductType } from '../../../common/enums';
 import type { LoadOptions } from '../../../common/filter';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
@@ -78,8 +79,9 @@ attachable(stockTaking, { type: 'StockTaking', noteKey: 'stock-taking-', by: 'id
 addBookedRecords('stockTaking', [DocumentType.StockTaking], 'finished');
 
 /** How many more were found than expected; null while the line is not counted. */
-export const differenceOf = ({ finalQuantity, initialQuantity }: Line) =>
-  finalQuantity < 0 ? null : exact(finalQuantity - initialQuantity);
+export function differenceOf({ finalQuantity, initialQuantity }: Line): number | null {
+  return finalQuantity < 0 ? null : exact(countDifference(finalQuantity, initialQuantity));
+}
 
 /** A count, not yet stored, of all products that have stock, but those out of use of which the warehouse holds none. */
 export function newStockTaking(books: StockBooks, place: { id: number; name: string }, dateTime: string): StockTaking {
@@ -213,7 +215,8 @@ addInvariant(({ db }) => [
     'stock taking and its moves differ',
     `WITH line AS (
        SELECT counted.id, warehouseId, productId, finalQuantity - initialQuantity AS quantity FROM stockTaking AS counted
-       JOIN "stockTaking.items" ON ownerId = counted.id WHERE finished AND finalQuantity >= 0)
+       JOIN "stockTaking.items" ON ownerId = counted.id
+        WHERE finished AND finalQuantity >= 0 AND abs(finalQuantity - initialQuantity) >= ${smallestDifference})
      SELECT id, warehouseId, productId FROM (
        SELECT * FROM line UNION ALL SELECT id, ${theBooks}, productId, quantity FROM line
        UNION ALL SELECT sourceId, warehouseId, productId, -quantity FROM stockMove WHERE sourceId IN (SELECT id FROM stockTaking)

@@ -245,9 +245,15 @@ describe('stock takings', () => {
     expect(await inBooks(bolts)).toBe(0);
   });
 
-  it('finishes a count that found no difference', async () => {
+  it('finds no difference in twelfths that are counted as they are shown', async () => {
+    await forbidNegative();
+    const pieces = invoiceLine(goods, 7, 50, { unit: 'piece' });
+    await receive(await bill(pieces), shop);
     const count = await owner.post('stockTaking/create', { warehouseId: shop.id });
+    count.items[0].finalQuantity = 0.5833;
     expect((await owner.post('stockTaking/finish', count)).finished).toBe(true);
+    await receive(await sale(pieces), shop);
+    expect(await stockOf(shop)).toEqual({ Nails: 0 });
   });
 });
 

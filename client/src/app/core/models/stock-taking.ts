@@ -1,3 +1,4 @@
+import { countDifference } from '@common/count-difference';
 import { translator } from '@common/localization/translator';
 import { round } from '@common/money';
 import { DateHelper } from '../date-helper';
@@ -27,7 +28,7 @@ export class StockTakingItem {
   }
 
   changed(): boolean {
-    return this.finalQuantity >= 0 && this.finalQuantity !== this.initialQuantity;
+    return this.finalQuantity >= 0 && this.difference !== 0;
   }
 
   getAdjustmentQuantity(): number {
@@ -35,7 +36,7 @@ export class StockTakingItem {
   }
 
   get difference(): number | null {
-    return this.finalQuantity === -1 ? null : round(this.finalQuantity - this.initialQuantity, 6);
+    return this.finalQuantity === -1 ? null : round(countDifference(this.finalQuantity, this.initialQuantity), 6);
   }
 }
 

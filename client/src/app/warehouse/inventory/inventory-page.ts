@@ -97,7 +97,7 @@ export abstract class InventoryPage<Row extends { product: Product }> {
       caption: 'Product',
       columns: [
         { dataField: 'product.code', caption: 'Code', width: 70, cellTemplate: 'code', allowHeaderFiltering: false },
-        { dataField: 'product.productCode', caption: 'Product-Code', width: 70 },
+        { dataField: 'product.productCode', caption: 'Product-Code', width: 62 },
         { dataField: 'product.barcode', caption: 'Barcode', width: 104 },
         { ...this.category, width: 96 },
         { dataField: 'product.name', caption: 'Name', minWidth: 150 },
@@ -114,7 +114,7 @@ export abstract class InventoryPage<Row extends { product: Product }> {
     };
   }
 
-  protected stockColumn(dataField: string, caption: string, width = 66): Column<Row> {
+  protected stockColumn(dataField: string, caption: string, width = 60): Column<Row> {
     const { showSubUnit } = this;
     return quantityColumn(dataField, caption, {
       width,
