@@ -1,13 +1,17 @@
-import type { LoadOptions } from '../../../common/filter';
+import { actionName } from '../../../common/action-name';
+import type { LoadOptions, Page } from '../../../common/filter';
 import { Permission } from '../../../common/permission';
 import { readDay } from '../../../common/wire-date';
 import { type BusinessContext, businessQuery } from '../../http/calls';
 import { Refusal } from '../../http/refusal';
 import { Type } from '../../http/schema';
+import { defineTable, optional } from '../../print/define-table';
+import { table } from '../../print/table';
 import { loadOptions } from '../../records/define-record';
 import { day, number, text } from '../../records/fields';
 import { pageOfQuery } from '../../records/query-page';
 import { partsOfEntry } from '../../store/action-log';
+import { translators } from '../../texts';
 
 /** Filters ask for the day; `logDateTime` orders the entries within it. */
 const fields = {
@@ -26,12 +30,10 @@ function memberAt({ accounts, business }: BusinessContext, address: string): num
   return accounts.get<{ userId: number }>(sql, business.key, address)?.userId ?? -1;
 }
 
+const range = { start: Type.String(), end: Type.String(), userId: Type.String({ maxLength: 200 }) };
+
 /** What the members did, in all years. */
-businessQuery(
-  'report/getUserLog',
-  Permission.Reports_UserLog,
-  Type.Object({ start: Type.String(), end: Type.String(), userId: Type.String({ maxLength: 200 }), loadOptions }),
-  (context, body) => {
+function readLog(context: BusinessContext, body: Record<keyof typeof range, string>, options: LoadOptions): Page<Record<string, any>> {
     const [start, end] = [readDay(body.start), readDay(body.end)];
     if (!start || !end) throw new Refusal('Invalid-Data');
     const entries = {
@@ -40,7 +42,7 @@ businessQuery(
         FROM actionLog AS log WHERE log.dateTime BETWEEN ? AND ? AND ? IN (0, userId)`,
       values: [start, `${end}T24`, body.userId ? memberAt(context, body.userId) : 0],
     };
-    const { data, totalCount } = pageOfQuery(context, fields, entries, body.loadOptions as LoadOptions);
+    const { data, totalCount } = pageOfQuery(context, fields, entries, options);
     return {
       data: data.map(({ logDateTime, ...entry }) => ({
         ...entry,
@@ -49,5 +51,25 @@ businessQuery(
       })),
       totalCount,
     };
-  },
+}
+
+const right = Permission.Reports_UserLog;
+
+businessQuery('report/getUserLog', right, Type.Object({ ...range, loadOptions }), (context, body) =>
+  readLog(context, body, body.loadOptions as LoadOptions),
 );
+
+defineTable('userLog', { right, body: { ...range, loadOptions: optional(loadOptions) }, print: false }, (context, body) => {
+  const { filter, sort } = (body.loadOptions ?? {}) as LoadOptions;
+  return table({
+    title: 'Users-Log',
+    rows: readLog(context, body, { filter, sort }).data,
+    columns: {
+      Date: { date: (row) => row['dateTime'] },
+      User: { text: (row) => row['user'] },
+      Action: { text: (row) => actionName(row['action'], translators[context.language]) },
+      Title: { text: (row) => row['title'] },
+      Description: { text: (row) => row['description'] },
+    },
+  });
+});

@@ -2,11 +2,8 @@ import type { Route } from '@angular/router';
 import type { Permission } from '@common/permission';
 import { PermissionGuard } from './guards/permission.guard';
 
-/**
- * The pages inside a business that exist, by their `PageUrl`, with the rights that they ask for: the navigation offers
- * no others.
- */
-export const builtPages: ReadonlyMap<string, Permission[] | null> = new Map();
+/** The rights that the pages inside a business ask for, by their `PageUrl`: the navigation goes by them. */
+export const pageRights: ReadonlyMap<string, Permission[] | null> = new Map();
 
 /**
  * A page inside a business. The path is its `PageUrl`, with "/:id" and the like behind it; null lets every member
@@ -18,7 +15,7 @@ export function page(
   loadComponent: Route['loadComponent'],
   more: Partial<Route> = {},
 ): Route {
-  (builtPages as Map<string, Permission[] | null>).set(path.split('/:')[0], permissions);
+  (pageRights as Map<string, Permission[] | null>).set(path.split('/:')[0], permissions);
   const rights = permissions && { canActivate: [PermissionGuard], data: { ...more.data, permissions } };
   return { path, loadComponent, ...more, ...rights };
 }

@@ -1,16 +1,8 @@
 import type { EventEmitter, Type } from '@angular/core';
 
 /** What `ItemsViewService` gives each view as its inputs is told there. */
-export type ViewName =
-  | 'document'
-  | 'documentAggregation'
-  | 'transactions'
-  | 'invoice'
-  | 'receipt'
-  | 'warehouseReceipt'
-  | 'transfer'
-  | 'installmentAgreement'
-  | 'contact';
+export const viewNames = ['document', 'documentAggregation', 'transactions', 'invoice', 'receipt', 'warehouseReceipt', 'transfer', 'installmentAgreement', 'contact'] as const;
+export type ViewName = (typeof viewNames)[number];
 
 export interface View {
   /** Asks to be taken away. */

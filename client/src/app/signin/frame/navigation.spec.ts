@@ -1,12 +1,10 @@
 import { Permission } from '@common/permission';
 import { BusinessUser } from '@core/models/business-user';
 import { FinancialYear } from '@core/models/financial-year';
-import { page } from '@core/page';
 import { PageUrl } from '@core/page-url';
+import '../../business.routes';
 import { createNavigationLinks, findPage } from './navigation';
 import { drawerAfterSwipe } from './swipe';
-
-const none = () => Promise.reject(new Error('no screen here'));
 
 function linksOf(rights: Permission[], year = {}, reports: Permission[] = [], mobile = false): string {
   const member = new BusinessUser({ permissions: rights });
@@ -14,24 +12,17 @@ function linksOf(rights: Permission[], year = {}, reports: Permission[] = [], mo
   return items.map(({ pid, title, link, custom }) => (pid ? `-${link}` : title || `custom ${custom}`)).join(' ');
 }
 
-it('offers the pages that exist, to those who may open them, under the headings that are left', () => {
-  page('contact/:id', null, none);
-  page('contacts', null, none);
-  page('document', [Permission.Document_View], none);
-  page('documents', [Permission.Document_View], none);
-  page('warehouses', null, none);
-  page('reports', null, none);
-  page('report/ledger', [Permission.Reports_12], none);
-
+it('offers pages to those who may open them, under the headings that are left', () => {
   const { Contact_Save, Document_View, Document_Save, Reports_11, Reports_12 } = Permission;
-  expect(linksOf([])).toBe('Contacts -contacts Reports -reports');
-  expect(linksOf([Contact_Save, Document_View], { useInventorySystem: true })).toBe(
-    'Contacts -contact -contacts Warehouse -warehouses Accounting -documents Reports -reports',
-  );
+  expect(linksOf([])).toMatch(/Contacts -contacts .* Reports -reports/);
+  expect(linksOf([])).not.toMatch(/Sales|Warehouse|-document|-setting-business/);
+  expect(linksOf([Contact_Save])).toContain('Contacts -contact -contacts');
+  expect(linksOf([Permission.Warehouse_View], { useInventorySystem: true })).toContain('Warehouse -warehouses');
+  expect(linksOf([Permission.Warehouse_View], { useInventorySystem: false })).not.toContain('Warehouse');
   expect(linksOf([Document_View, Document_Save])).toContain('Accounting -document -documents');
   expect(linksOf([Document_View, Document_Save], { closed: true })).toContain('Accounting -documents');
   expect(linksOf([Reports_12], {}, [Reports_12, Reports_11])).toContain('Reports -report/ledger -reports');
-  expect(linksOf([], {}, [Reports_12], true)).toBe('custom 1 Contacts -contacts Reports -reports custom 2');
+  expect(linksOf([], {}, [], true)).toMatch(/^custom 1 .* custom 2$/);
 });
 
 it.each([

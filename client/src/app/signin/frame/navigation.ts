@@ -4,7 +4,7 @@ import { maySendSms } from '@common/rights';
 import { ReportService } from '@core/api/report.service';
 import type { BusinessUser } from '@core/models/business-user';
 import type { FinancialYear } from '@core/models/financial-year';
-import { builtPages } from '@core/page';
+import { pageRights } from '@core/page';
 import { PageUrl } from '@core/page-url';
 import type { IconName } from '@kit/icons/icons';
 
@@ -44,7 +44,7 @@ interface Group {
   pages: Entry[];
 }
 
-/** The navigation in its order, without pages that don't exist yet, that the member may not see or that don't apply. */
+/** The navigation in its order, without pages that the member may not see or that don't apply. */
 export function createNavigationLinks(
   businessUser: BusinessUser,
   year: FinancialYear,
@@ -58,10 +58,7 @@ export function createNavigationLinks(
     items.push({ id: items.length + 1, ...item });
     return items.length;
   };
-  const shown = ([, page, right, offered = true]: Entry) => {
-    const rights = builtPages.get(page);
-    return offered && rights !== undefined && businessUser.hasPermission([rights, right]);
-  };
+  const shown = ([, page, right, offered = true]: Entry) => offered && businessUser.hasPermission([pageRights.get(page), right]);
 
   if (mobile || phoneShell) add({ pid: 0, title: '', custom: 1 });
   if (shown(['Dashboard', PageUrl.Dashboard])) {
