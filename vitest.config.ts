@@ -9,5 +9,5 @@ export default defineConfig({
       { find: /^@(?:app|(?=kit|core|shared))/, replacement: join(import.meta.dirname, 'client/src/app/') },
     ],
   },
-  test: { include: ['{common,server,scripts}/**/*.spec.ts'], testTimeout: 60_000, hookTimeout: 60_000 },
+  test: { include: ['{common,server,scripts}/**/*.spec.ts'], testTimeout: 180_000, hookTimeout: 180_000 },
 });

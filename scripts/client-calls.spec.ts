@@ -12,21 +12,32 @@ const app = join(import.meta.dirname, '../client/src/app');
 
 /** Stands for any argument: whatever is read from it or done with it gives itself, and as a text it is "1". */
 const anything: any = new Proxy(() => {}, {
-  get: (_, name) => (name === Symbol.toPrimitive ? () => 1 : name === Symbol.iterator ? [][Symbol.iterator].bind([]) : anything),
+  get: (_, name) =>
+    name === Symbol.toPrimitive ? () => 1 : name === Symbol.iterator ? [][Symbol.iterator].bind([]) : anything,
   apply: () => anything,
 });
 
 /** Operations that a service has from its base, and that its records don't have. */
 const notServed = [
-  'account/findByCode', 'documentAggregation/findByNumber', 'installment/findByNumber', 'paidCheck/save', 'priceListPage/activeList',
-  'priceListPage/findByCode', 'project/findByCode', 'receivedCheck/save', 'salary/history/1',
+  'account/findByCode',
+  'documentAggregation/findByNumber',
+  'installment/findByNumber',
+  'paidCheck/save',
+  'priceListPage/activeList',
+  'priceListPage/findByCode',
+  'project/findByCode',
+  'receivedCheck/save',
+  'salary/history/1',
 ];
 
 function operationsOf(service: object): string[] {
   const above = Object.getPrototypeOf(service);
   if (above === Object.prototype) return [];
   const own = Object.entries(Object.getOwnPropertyDescriptors(above));
-  return [...own.filter(([name, { value }]) => name !== 'constructor' && value instanceof Function).map(([name]) => name), ...operationsOf(above)];
+  return [
+    ...own.filter(([name, { value }]) => name !== 'constructor' && value instanceof Function).map(([name]) => name),
+    ...operationsOf(above),
+  ];
 }
 
 it('has a route on the server for every call of the client’s services', async () => {
@@ -37,14 +48,21 @@ it('has a route on the server for every call of the client’s services', async 
   vi.stubGlobal('document', { getElementById: () => null });
   const files = readdirSync(app, { recursive: true, encoding: 'utf8' }).filter((name) => name.endsWith('.service.ts'));
   const sources = files.map((name) => readFileSync(join(app, name), 'utf8'));
-  const bases = ['entity-api.ts', 'file-api.ts'].map((name) => readFileSync(join(app, 'core/api', name), 'utf8')).join();
+  const bases = ['entity-api.ts', 'file-api.ts']
+    .map((name) => readFileSync(join(app, 'core/api', name), 'utf8'))
+    .join();
   const { HttpService } = await import(/* @vite-ignore */ join(app, 'core/http.service.ts'));
 
   let asked: string[] = [];
   const record = (method: string) => (path: string) => (asked.push(`${method} ${path}`), anything);
   const http = { get: record('GET'), download: record('GET'), delete: record('DELETE') };
-  const useValue = new Proxy(http, { get: (known: any, name: string) => known[name] ?? (/post|upload/i.test(name) ? record('POST') : undefined) });
-  const injector = Injector.create({ providers: [{ provide: HttpService, useValue }], parent: { get: () => anything } });
+  const useValue = new Proxy(http, {
+    get: (known: any, name: string) => known[name] ?? (/post|upload/i.test(name) ? record('POST') : undefined),
+  });
+  const injector = Injector.create({
+    providers: [{ provide: HttpService, useValue }],
+    parent: { get: () => anything },
+  });
 
   const missing: string[] = [];
   let found = 0;
@@ -63,8 +81,14 @@ it('has a route on the server for every call of the client’s services', async 
         }
         found += asked.length;
         // Where an argument names the operation, the pages that give it are walked instead.
-        const fixed = asked.filter((call) => !/^\w+ \w+\/(1|undefined)/.test(call) && !notServed.includes(call.split(' ')[1]));
-        missing.push(...fixed.filter((call) => !routes.some((route) => route.test(call))).map((call) => `${name}.${operation}: ${call}`));
+        const fixed = asked.filter(
+          (call) => !/^\w+ \w+\/(1|undefined)/.test(call) && !notServed.includes(call.split(' ')[1]),
+        );
+        missing.push(
+          ...fixed
+            .filter((call) => !routes.some((route) => route.test(call)))
+            .map((call) => `${name}.${operation}: ${call}`),
+        );
       }
     }
   }

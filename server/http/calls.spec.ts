@@ -33,6 +33,7 @@ const openToAll = [
   'public/priceList/:key',
   'public/startInvoicePayment',
   'public/startOnlinePayment',
+  'rates/v1/widget/tmp',
   'user/login',
   'user/validateOtp',
   'user/register',

@@ -33,24 +33,28 @@ function memberAt({ accounts, business }: BusinessContext, address: string): num
 const range = { start: Type.String(), end: Type.String(), userId: Type.String({ maxLength: 200 }) };
 
 /** What the members did, in all years. */
-function readLog(context: BusinessContext, body: Record<keyof typeof range, string>, options: LoadOptions): Page<Record<string, any>> {
-    const [start, end] = [readDay(body.start), readDay(body.end)];
-    if (!start || !end) throw new Refusal('Invalid-Data');
-    const entries = {
-      text: `SELECT id, substr(log.dateTime, 1, 10) AS dateTime, log.dateTime AS logDateTime, action, user, description,
+function readLog(
+  context: BusinessContext,
+  body: Record<keyof typeof range, string>,
+  options: LoadOptions,
+): Page<Record<string, any>> {
+  const [start, end] = [readDay(body.start), readDay(body.end)];
+  if (!start || !end) throw new Refusal('Invalid-Data');
+  const entries = {
+    text: `SELECT id, substr(log.dateTime, 1, 10) AS dateTime, log.dateTime AS logDateTime, action, user, description,
           userFolded, titleFolded, descriptionFolded
         FROM actionLog AS log WHERE log.dateTime BETWEEN ? AND ? AND ? IN (0, userId)`,
-      values: [start, `${end}T24`, body.userId ? memberAt(context, body.userId) : 0],
-    };
-    const { data, totalCount } = pageOfQuery(context, fields, entries, options);
-    return {
-      data: data.map(({ logDateTime, ...entry }) => ({
-        ...entry,
-        ...partsOfEntry(entry['description']),
-        dateTime: logDateTime,
-      })),
-      totalCount,
-    };
+    values: [start, `${end}T24`, body.userId ? memberAt(context, body.userId) : 0],
+  };
+  const { data, totalCount } = pageOfQuery(context, fields, entries, options);
+  return {
+    data: data.map(({ logDateTime, ...entry }) => ({
+      ...entry,
+      ...partsOfEntry(entry['description']),
+      dateTime: logDateTime,
+    })),
+    totalCount,
+  };
 }
 
 const right = Permission.Reports_UserLog;
@@ -59,17 +63,21 @@ businessQuery('report/getUserLog', right, Type.Object({ ...range, loadOptions })
   readLog(context, body, body.loadOptions as LoadOptions),
 );
 
-defineTable('userLog', { right, body: { ...range, loadOptions: optional(loadOptions) }, print: false }, (context, body) => {
-  const { filter, sort } = (body.loadOptions ?? {}) as LoadOptions;
-  return table({
-    title: 'Users-Log',
-    rows: readLog(context, body, { filter, sort }).data,
-    columns: {
-      Date: { date: (row) => row['dateTime'] },
-      User: { text: (row) => row['user'] },
-      Action: { text: (row) => actionName(row['action'], translators[context.language]) },
-      Title: { text: (row) => row['title'] },
-      Description: { text: (row) => row['description'] },
-    },
-  });
-});
+defineTable(
+  'userLog',
+  { right, body: { ...range, loadOptions: optional(loadOptions) }, print: false },
+  (context, body) => {
+    const { filter, sort } = (body.loadOptions ?? {}) as LoadOptions;
+    return table({
+      title: 'Users-Log',
+      rows: readLog(context, body, { filter, sort }).data,
+      columns: {
+        Date: { date: (row) => row['dateTime'] },
+        User: { text: (row) => row['user'] },
+        Action: { text: (row) => actionName(row['action'], translators[context.language]) },
+        Title: { text: (row) => row['title'] },
+        Description: { text: (row) => row['description'] },
+      },
+    });
+  },
+);

@@ -1,7 +1,17 @@
 import type { EventEmitter, Type } from '@angular/core';
 
 /** What `ItemsViewService` gives each view as its inputs is told there. */
-export const viewNames = ['document', 'documentAggregation', 'transactions', 'invoice', 'receipt', 'warehouseReceipt', 'transfer', 'installmentAgreement', 'contact'] as const;
+export const viewNames = [
+  'document',
+  'documentAggregation',
+  'transactions',
+  'invoice',
+  'receipt',
+  'warehouseReceipt',
+  'transfer',
+  'installmentAgreement',
+  'contact',
+] as const;
 export type ViewName = (typeof viewNames)[number];
 
 export interface View {

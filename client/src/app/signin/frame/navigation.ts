@@ -58,7 +58,8 @@ export function createNavigationLinks(
     items.push({ id: items.length + 1, ...item });
     return items.length;
   };
-  const shown = ([, page, right, offered = true]: Entry) => offered && businessUser.hasPermission([pageRights.get(page), right]);
+  const shown = ([, page, right, offered = true]: Entry) =>
+    offered && businessUser.hasPermission([pageRights.get(page), right]);
 
   if (mobile || phoneShell) add({ pid: 0, title: '', custom: 1 });
   if (shown(['Dashboard', PageUrl.Dashboard])) {
