@@ -177,6 +177,17 @@ describe('what an invoice books', () => {
     });
     expect(booked(sale)).toMatchObject({ CostOfGoodsSold: 1000 });
   });
+
+  it('keeps the words of its documents, in whichever language a repair is asked for', async () => {
+    await buy(1, 100);
+    await owner.send('POST', 'sales/saveApproved', body(customer, [line(goods, 1, 1200)]), { language: 'en' });
+    const words = () => server.db.all('SELECT description FROM document ORDER BY id');
+    const before = words();
+    for (const language of ['en', 'fa']) {
+      expect((await owner.send('POST', 'updater/updateInvoiceDocument', {}, { language })).statusCode).toBe(200);
+      expect(words()).toEqual(before);
+    }
+  });
 });
 
 describe('saving', () => {

@@ -4,11 +4,12 @@ import { toLatinDigits } from '../../../common/localization/digits';
 import { isRate } from '../../../common/money';
 import { Permission } from '../../../common/permission';
 import type { YearContext } from '../../http/calls';
+import type { Language } from '../../http/calls';
 import { notAllowed, refuse } from '../../http/refusal';
 import { currenciesOf } from '../../ledger/document-lines';
 import { refuseOutsideYear } from '../../ledger/posting';
 import { yearReposting } from '../../ledger/year-events';
-import { fieldFault } from '../../records/faults';
+import { fieldFault, textOf } from '../../records/faults';
 import { bodyOf, idIn, readFields } from '../../records/read-fields';
 import { moveReferences } from '../../records/references';
 import type { StockBooks } from '../../stock/replay';
@@ -175,6 +176,13 @@ export function removeInvoices(context: YearContext, type: InvoiceType, ids: num
 yearReposting.listen((context) => {
   const sql = 'SELECT id FROM invoice WHERE year = ? AND status = ? ORDER BY dateTime, id';
   for (const { id } of context.db.all<{ id: number }>(sql, context.year.number, Approved)) {
-    postInvoice(context, invoice.get(context, id));
+    const row = invoice.get(context, id);
+    postInvoice({ ...context, language: bookedIn(context.db, row) }, row);
   }
 });
+
+/** The language in which an invoice's document was written: it stays, whoever has it booked anew. */
+function bookedIn(db: Database, { document, invoiceType }: Invoice): Language {
+  const written = db.get<{ description: string }>('SELECT description FROM document WHERE id = ?', document?.id ?? 0);
+  return written?.description.startsWith(textOf('en', invoiceKinds[invoiceType].title)) ? 'en' : 'fa';
+}
