@@ -115,6 +115,7 @@ function dueInstallment(books: YearContext, { installment }: Pick<Debt, 'install
 
 function askedPayment(context: OpenContext, key: string) {
   const { link, books } = openLink(context, key, 'payment');
+  if (link.installment) stillThere(agreement.rows(books, [link.installment.agreementId]));
   const owed = !link.installment || dueInstallment(books, link)?.item.amount === link.amount;
   const enablePayment = owed && takesPayments(books, books.business.currency);
   return { link, books, enablePayment, payer: stillThere(contact.rows(books, [link.contactId])) };

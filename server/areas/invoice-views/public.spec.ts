@@ -119,7 +119,7 @@ it('gives a statement by year, on paper too, with a link to pay', async () => {
   });
 });
 
-it('takes an instalment once, by the key that its agreement gives', async () => {
+async function lend() {
   const items = ['06', '07'].map((month, place) => ({
     number: place + 1,
     date: `2026-${month}-01T00:00:00`,
@@ -132,6 +132,15 @@ it('takes an instalment once, by the key that its agreement gives', async () => 
   await owner.post('installment/setInProgress', { id });
   const [first] = (await read(`installmentAgreement/${ofAgreement}`)).agreement.items;
   const { key } = await read(`getInstallmentPaymentKey/${ofAgreement}/${first.id}`);
+  return { id, ofAgreement, key };
+}
+
+it('takes an instalment once, by the key that its agreement gives, and that key goes with the agreement', async () => {
+  const [{ ofAgreement, key }, gone] = [await lend(), await lend()];
+  await owner.post('installment/setDraft', { id: gone.id });
+  await owner.post('installment/delete', [gone.id]);
+  expect(await read(`payment/${gone.key}`)).toBe('Invalid-Key');
+
   const start = () => read('startOnlinePayment', { key, amount: 1000, callbackUrl: page('payment', key) });
   await follow((await start()).url, 'paid');
   expect((await read(`installmentAgreement/${ofAgreement}`)).agreement).toMatchObject({

@@ -13,6 +13,7 @@ import type { Invoice } from '../invoices/invoice';
 import { goodsOf, outstanding, unitPriceOf, updateStatus } from './invoice-goods';
 import { numberIn } from './numbers';
 import { moveKinds, type ReceiptLine, receiptTypes, type WarehouseReceipt, warehouseReceipt } from './receipt';
+import { onFirstWarehouse } from './warehouse';
 
 /* Writes warehouse receipts for whoever has checked them: no rights, no limits, no log. */
 
@@ -127,6 +128,9 @@ export function writeOpeningReceipts({ db, business, year, user, language = 'fa'
     stored.filter(({ warehouse }) => !warehouseIds.has(warehouse!.id)).forEach((old) => eraseReceipt(books, old));
   });
 }
+
+// Until then the opening stock had nowhere to lie.
+onFirstWarehouse.push(writeOpeningReceipts);
 
 yearStartMoved.listen(({ db, year }) =>
   db.run(

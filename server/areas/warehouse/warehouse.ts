@@ -4,6 +4,10 @@ import { attachable } from '../../records/attachable';
 import { defineRecord } from '../../records/define-record';
 import { code, flag, text } from '../../records/fields';
 import { limitedTo } from '../../records/limits';
+import type { StockBooks } from '../../stock/replay';
+
+/** Told of a business's first warehouse, in the transaction that saves it. */
+export const onFirstWarehouse: ((books: StockBooks) => void)[] = [];
 
 export const warehouse = defineRecord('warehouse', {
   rights: { view: Permission.Warehouse_View, save: Permission.Warehouse_Save, delete: Permission.Warehouse_Delete },
@@ -20,6 +24,10 @@ export const warehouse = defineRecord('warehouse', {
   defaultAmong: [],
   limit: limitedTo(AccessLimitationType.Warehouse, Permission.Warehouse_Limit, 'code'),
   check: (_, { year }) => (year && !year.useInventorySystem ? 'Warehouses-Are-Off' : null),
+  saved: ({ id }, { year, ...scope }, old) => {
+    if (old || !year || scope.db.get('SELECT 1 FROM warehouse WHERE id <> ?', id)) return;
+    onFirstWarehouse.forEach((listener) => listener({ ...scope, year }));
+  },
   calls: { lists: 'whole' },
 });
 attachable(warehouse, { type: 'Warehouse', noteKey: 'warehouse-', by: 'code' });

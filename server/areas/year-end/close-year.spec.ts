@@ -136,6 +136,18 @@ it('lets an agreement run on by its carried cheques, which are not the opening b
   expect(everything(server.db)).toEqual(before);
 });
 
+it('puts the carried stock into the first warehouse, when the new year is the first to keep any', async () => {
+  const { on, goods, central, shop } = cast;
+  server.db.run('DELETE FROM warehouse WHERE id IN (?, ?)', central.id, shop.id);
+  updateYear(server.db, 1, { useInventorySystem: false });
+  await saveSection(owner, Section.Inventory, on(Inventory, 200, { product: goods, quantity: 2 }));
+  const next = owner.inYear((await owner.post(close, closingBody())).key);
+  const first = await next.post('warehouse/save', { name: 'First' });
+  expect(server.db.all('SELECT year, quantity FROM stockSum WHERE warehouseId = ?', first.id)).toEqual([
+    { year: 2, quantity: 2 },
+  ]);
+});
+
 it('tells all obstacles at once', async () => {
   const { on, write, bank, cash, goods, customer } = cast;
   updateBusiness(server.db, { accountingMethod: Perpetual });

@@ -133,6 +133,9 @@ function wholeOpening(context: YearContext) {
 
 yearRead('openingBalance/get', null, (context) => {
   if (!mayReadOpening(context.can)) throw notAllowed();
+  // Who reads it only as one of the documents is held to the limits on those.
+  const id = findOpening(context)?.id;
+  if (id && !context.can(Permission.OpeningBalance_Edit) && !document.seen(context, [id]).has(id)) throw notAllowed();
   return wholeOpening(context);
 });
 

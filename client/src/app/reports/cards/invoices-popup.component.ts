@@ -44,7 +44,6 @@ export interface LineOfInvoice {
     }
     b {
       padding-block: 4px;
-      color: var(--lg-blue);
       font-weight: 600;
     }
   `,
