@@ -42,10 +42,17 @@ test('a customer pays an invoice by its link, reads the statement and pays the r
   await expect(phone.locator('app-invoice-receipts')).toContainText('۲۵۰٬۰۰۰');
   await expect(phone.getByRole('button', { name: 'پرداخت فاکتور' })).toHaveCount(0);
 
+  const check = { number: '7', date: '2026-06-01T00:00:00', amount: 9000, payer: contact, payerBank: 'ملی' };
+  await ask('shareHolder/save', [{ contact, sharePercent: 100 }]);
+  await ask('openingBalance/update', { itemType: 6, items: [{ balance: 9000, currencyRate: 1, check }] });
   const { key } = await ask('contact/getContactCardKey', { contactId: contact.id, days: 1, showOtherAccounts: true });
   await phone.goto(`/public/contact-card/${key}`);
   const [sheet] = await Promise.all([phone.waitForEvent('download'), press(phone, 'خروجی اکسل')]);
   expect(sheet.suggestedFilename()).toBe('دیبا سازه.xlsx');
+  await phone.getByRole('tab', { name: /سایر/ }).click();
+  await phone.locator('.chooser').click();
+  await phone.getByRole('option', { name: 'اسناد دریافتنی' }).click();
+  await expect(phone.getByRole('row', { name: /اسناد دریافتنی/ })).toContainText('۹٬۰۰۰');
   await press(phone, 'پرداخت آنلاین');
   await expect(phone.getByLabel('مبلغ')).toHaveValue(/۴۰٬۰۰۰/);
   await press(phone, 'پرداخت آنلاین');

@@ -21,8 +21,9 @@ function openStatement(context: OpenContext, key: string) {
   return { link, linkKey, newest, books, person: stillThere(contact.rows(books, [link.contactId])) };
 }
 
-const ofDocument = (line: { document: { number: number; dateTime: string; description: string } }) =>
-  shown(line.document, 'number', 'dateTime', 'description');
+/** With its id: a ledger takes a line without one for a carried balance. */
+const ofDocument = (line: { document: { id: number; number: number; dateTime: string; description: string } }) =>
+  shown(line.document, 'id', 'number', 'dateTime', 'description');
 const figures = ['type', 'amount', 'currency', 'currencyAmount'] as const;
 
 function forItsContact(card: ReturnType<typeof contactCard>, showOtherAccounts = false) {
@@ -69,23 +70,13 @@ openRead('public/contact/:key', null, (context) => {
   const payment = { ...shown(link, 'businessKey', 'yearNumber', 'contactId', 'language'), kind: 'payment' as const };
   return {
     business: letterhead(business),
-    contact: shown(
-      person,
-      'code',
-      'displayName',
-      'country',
-      'state',
-      'city',
-      'address',
-      'postalCode',
-      'phone',
-      'mobile',
-      'fax',
-      'email',
-      'website',
-      'nationalCode',
-      'economicCode',
-    ),
+    contact: {
+      ...shown(person, 'code', 'displayName', 'company', 'title', 'firstName', 'lastName'),
+      ...shown(person, 'country', 'state', 'city', 'address', 'postalCode'),
+      ...shown(person, 'phone', 'phoneList', 'mobile', 'fax', 'email', 'website'),
+      ...shown(person, 'nationalCode', 'economicCode', 'registrationNumber'),
+      bankAccounts: person.bankAccounts.map((one) => shown(one, 'bank', 'accountNumber', 'cardNumber', 'iban')),
+    },
     card: forItsContact(contactCard(books, person.id), link.showOtherAccounts),
     language: books.language,
     years: readYears(db, business.key).map(({ number, name, closed }) => ({
@@ -104,7 +95,7 @@ openRead('public/contactTransactions/:key/:accountId', null, (context) => {
   const account = otherAccountsOf(books, person.id).find(({ id }) => id === Number(context.params['accountId']));
   if (!link.showOtherAccounts || !account) throw invalidKey();
   return linesOfRecord(books, person.id, account.id).map((line) => ({
-    ...shown(line, 'id', ...figures, 'description'),
+    ...shown(line, 'id', ...figures, 'description', 'name', 'parentName', 'level', 'detail'),
     document: ofDocument(line),
   }));
 });

@@ -28,7 +28,7 @@ export class ContactSummaryComponent implements OnChanges {
   @Input({ required: true }) business!: Business;
   @Input({ required: true }) contact: Contact | null = null;
   @Input({ required: true }) card!: ContactCard;
-  /** None for outsiders: they get no links, and are told neither bank accounts nor their credit. */
+  /** None for outsiders: they get no links, and are not told their credit. */
   @Input() financialYear: FinancialYear | null = null;
   /** The currency to which the lines are narrowed. */
   @Input() filterByCurrency = '';
