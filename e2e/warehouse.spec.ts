@@ -173,7 +173,9 @@ test.describe('on a phone', () => {
     await press(page, 'OK');
     await page.getByText('000001 - Nails').tap();
     await page.getByRole('textbox', { name: 'Final quantity' }).tap();
-    await page.keyboard.type('4\n');
+    const keypad = page.getByRole('dialog', { name: 'Quantity' });
+    for (const name of ['4', 'OK']) await keypad.getByRole('button', { name, exact: true }).tap();
+    await expect(keypad).toBeHidden();
     await press(page, 'OK');
     await expect(page.locator('app-warehouse-line-list-view')).toHaveText([/Final quantity: 4 box/, /Not counted/]);
     await press(page, 'Save');
