@@ -79,7 +79,7 @@ export type FoundRecord = { id: number } & (
   | { type: 'invoice'; invoiceType: InvoiceType }
   | { type: 'receipt'; receiptType: ReceiptKind; receiptType2: ReceiptType }
   | { type: 'check'; paid: boolean; number: string }
-  | { type: 'document' | 'transfer' | 'warehouseReceipt' | 'installmentAgreement' }
+  | { type: 'document' | 'transfer' | 'warehouseReceipt' | 'stockTaking' | 'salary' | 'installmentAgreement' }
   | { type: 'contact' | 'product' | 'service' | 'bank' | 'cash' | 'pettyCash' | 'project' | 'salesman' | 'warehouse' }
 );
 

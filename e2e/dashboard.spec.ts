@@ -58,6 +58,17 @@ test('the search finds a record by its words, shows them as text, and opens it',
   await expect(page).toHaveURL(/project\/\d+$/);
 });
 
+test('the search opens a payroll and a stock count', async ({ page }) => {
+  for (const kind of ['سند حقوق', 'انبارگردانی']) {
+    await openPage(page, 'dashboard');
+    const box = page.getByRole('textbox', { name: 'جست‌وجو' });
+    await box.fill(kind);
+    await box.press('Enter');
+    const hit = page.getByRole('article').filter({ has: page.locator('.lg-badge', { hasText: kind }) });
+    await Promise.all([page.waitForResponse(/(salary|stockTaking)\/get/), hit.first().getByRole('link').click()]);
+  }
+});
+
 test.describe('in a business of its own', () => {
   test.use({ storageState: signedOut });
 

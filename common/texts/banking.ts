@@ -32,6 +32,7 @@ export const banking = {
   ],
   'Bank-Login-Blocked': ['مرورگر پنجرهٔ بانک را باز نکرد.', 'The browser did not open the bank’s window.'],
   'Bank-Login-Open': ['باز کردن صفحهٔ بانک', 'Open bank page'],
+  'Bank-Other-Currency': ['حساب مقصد باید ریالی باشد.', 'The money can only go to a rial account.'],
   'Bank-Same-Account': ['حساب مقصد همان حساب مبدأ است.', 'The money would go to the account that it comes from.'],
   'Bank-Transfer-Successful': ['انتقال انجام شد.', 'The transfer was made.'],
   'Banking-Statement': ['صورت‌حساب بانکی', 'Bank statement'],

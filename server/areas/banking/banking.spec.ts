@@ -153,7 +153,10 @@ describe('with a connection', () => {
     const before = await bankBalance();
     const bill = await trade('bill', traders.vendor, 1500);
     const toCustomer = { saveDoc: true, dstContactId: traders.customer.id };
+    updateBusiness(server.db, { supportMultiCurrency: true, otherCurrencies: 'USD' });
+    const dollars = await owner.post('bank/save', { name: 'Saman', currency: 'USD' });
     const cases: [string, object, RegExp][] = [
+      ['paya', { saveDoc: true, dstBankId: dollars.id }, /only go to a rial account/],
       ['paya', { iban: '' }, /IBAN is required/],
       ['satna', { iban: iban.replace(/7$/, '8') }, /IBAN is not valid/],
       ['transfer', { accountNumber: '04410' }, /that it comes from/],

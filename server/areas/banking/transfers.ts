@@ -43,6 +43,7 @@ function transfer(context: YearContext, body: Order, title: string, destination:
   const toContact = dstContactId ? contact.get(context, dstContactId) : null;
   const iban = destination.startsWith('IR') ? destination : openBank.ibanAt(from, destination);
   if (toBank?.id === from.id || iban === openBank.deposit(db, from).iBan) throw new Declined('Bank-Same-Account');
+  if (toBank && toBank.currency !== from.currency) throw new Declined('Bank-Other-Currency');
   if (saveDoc && !toBank === !toContact) throw new Declined('Select-Bank-Contact');
   const paid = invoiceId ? invoiceToPay(context, invoiceId, dstContactId) : null;
 

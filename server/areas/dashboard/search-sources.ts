@@ -15,12 +15,14 @@ import { pettyCash } from '../masterdata/petty-cash';
 import { project } from '../masterdata/project';
 import { salesman } from '../masterdata/salesman';
 import { agreement } from '../payroll/agreement';
+import { salary, salaryRight } from '../payroll/salary';
 import { product } from '../products/product';
 import { check } from '../treasury/check';
 import { moneyTransfer } from '../treasury/money-transfer';
 import { receipt } from '../treasury/receipt';
 import { allowedReceipts } from '../treasury/receipt-access';
 import { warehouseReceipt } from '../warehouse/receipt';
+import { stockTaking } from '../warehouse/stock-taking';
 import { warehouse } from '../warehouse/warehouse';
 
 type WithoutId<T> = T extends unknown ? Omit<T, 'id'> : never;
@@ -146,6 +148,23 @@ function ofTheYear(context: YearContext): Source[] {
       figures: ['number'],
       date: 'dateTime',
       record: () => ({ type: 'warehouseReceipt' }),
+    }),
+    source(stockTaking, {
+      objectTitle: 'Stock-Taking',
+      among: can(Permission.StockTaking_View),
+      title: ['number', 'warehouse.name'],
+      texts: ['person', 'notes'],
+      figures: ['number'],
+      date: 'dateTime',
+      record: () => ({ type: 'stockTaking' }),
+    }),
+    source(salary, {
+      objectTitle: 'Salary-Document',
+      among: can(salaryRight),
+      title: ['description'],
+      texts: [],
+      date: 'dateTime',
+      record: () => ({ type: 'salary' }),
     }),
     source(agreement, {
       objectTitle: 'Installment-Agreement',

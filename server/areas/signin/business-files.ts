@@ -3,6 +3,7 @@ import { notFound } from '../../http/refusal';
 import { Type } from '../../http/schema';
 import { checkPassword } from '../../signin/users';
 import { BackupType, type Backup } from '../../store/businesses';
+import { stopNotices } from '../sms/automatic';
 
 // What the owner does with a business as a whole. Where it cannot be undone, the password is asked again.
 
@@ -65,6 +66,7 @@ businessAction(
     await checkPassword(context, password);
     const { accounts, businesses, business, user } = context;
     const copy = await businesses.copy(business.key, name, user.id);
+    stopNotices({ db: businesses.open(copy)!, business, year: null });
     if (!copyUsers) return;
     accounts.run(
       `INSERT OR IGNORE INTO membership (businessKey, userId, address, status, userType, permissions, limitations,

@@ -188,10 +188,19 @@ it('lets a program into the one business whose keys it has, until they change', 
 it('copies a business with its members, and deletes one from every list', async () => {
   const { owner } = server;
   const member = server.member(Permission.Bank_View);
+  await owner.post('setting/updateSmsSetting2', { autoSendInvoice: true, debtorsActive: true, debtorsTemplate: 'Pay' });
   await owner.post('business/makeCopy', { name: 'Copy', password, copyUsers: true });
   const copy = (await list(owner)).at(-1).business;
   expect(copy.name).toBe('Copy');
   expect((await list(member)).map(({ business }) => business.key)).toEqual([owner.business, copy.key]);
+  // Its customers hear from the original alone.
+  const notices = await owner.send('GET', 'setting/getSmsSetting2', undefined, { 'ledgora-business-key': copy.key });
+  expect(JSON.parse(notices.body)).toMatchObject({
+    autoSendInvoice: false,
+    debtorsActive: false,
+    debtorsTemplate: 'Pay',
+  });
+  expect(await owner.get('setting/getSmsSetting2')).toMatchObject({ autoSendInvoice: true, debtorsActive: true });
   // The copy's years are its own.
   const years = await owner.send('GET', 'business/loadBusinessAndYears', undefined, {
     'ledgora-business-key': `${copy.key}y1`,

@@ -3,6 +3,7 @@ import { parseTimeFormat, type TimedNotice, timedNotices } from '../../../common
 import { toDay, toWireDateTime } from '../../../common/wire-date';
 import type { Origin } from '../../http/own-address';
 import { addDays } from '../../ledger/periods';
+import type { ReadScope } from '../../records/fields';
 import type { Services } from '../../services';
 import { readBusiness, readYears } from '../../store/business';
 import { everyMinute } from '../../timers';
@@ -47,6 +48,12 @@ invoiceListeners.saved.push((context, { id, invoiceType, status }, old) => {
     }
   });
 });
+
+/** For a copy of a business, whose customers would else hear everything twice. Texts and times stay. */
+export function stopNotices(scope: ReadScope): void {
+  const off = Object.fromEntries(timedNotices.map((notice) => [`${notice}Active`, false]));
+  smsSetting.set(scope, { ...off, autoSendInvoice: false });
+}
 
 /** Up to which hour a business's notices have gone out. Beside its file: restoring a backup repeats none. */
 const rounds = `CREATE TABLE IF NOT EXISTS smsRound (

@@ -23,6 +23,7 @@ const pages = {
   document: PageUrl.Document,
   transfer: PageUrl.Transfer,
   warehouseReceipt: PageUrl.WarehouseReceipt,
+  stockTaking: PageUrl.StockTaking,
   installmentAgreement: PageUrl.InstallmentAgreementView,
 };
 
@@ -43,7 +44,7 @@ export class SearchResult {
 
   constructor(readonly hit: SearchHit) {
     this.dateTime = hit.dateTime ? fromWireDate(hit.dateTime) : null;
-    this.queryParams = hit.type === 'check' ? { n: hit.number } : null;
+    this.queryParams = hit.type === 'check' ? { n: hit.number } : hit.type === 'salary' ? { id: hit.id } : null;
     this.showView = withView.includes(hit.type);
   }
 
@@ -64,6 +65,8 @@ export class SearchResult {
           : null;
       case 'check':
         return PageUrl.getAppUrl(year, hit.paid ? PageUrl.PaidChecksList : PageUrl.ReceivedChecksList);
+      case 'salary':
+        return PageUrl.getAppUrl(year, PageUrl.Salary);
       default:
         return at(pages[hit.type]);
     }

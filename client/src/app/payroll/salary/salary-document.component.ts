@@ -89,6 +89,8 @@ export class SalaryDocumentComponent extends RecordEditor<SalaryDocument> {
   private readonly views = inject(ItemsViewService);
   private readonly questions = inject(Questions);
   private readonly beginsWithList: boolean = inject(ActivatedRoute).snapshot.data['showList'];
+  /** Of the stored payroll that the address names. */
+  private readonly askedId = Number(inject(ActivatedRoute).snapshot.queryParamMap.get('id'));
   private readonly books = [this.business, this.financialYear] as const;
 
   protected describe(): RecordEditorConfig<SalaryDocument> {
@@ -134,7 +136,8 @@ export class SalaryDocumentComponent extends RecordEditor<SalaryDocument> {
 
   protected override start(): void {
     this.begin();
-    if (this.beginsWithList) this.showList(true);
+    if (this.askedId) this.editSalary({ id: this.askedId }, false);
+    else if (this.beginsWithList) this.showList(true);
   }
 
   private createNew(): SalaryDocument {
@@ -192,7 +195,7 @@ export class SalaryDocumentComponent extends RecordEditor<SalaryDocument> {
     this.run(this.service.list(...this.books), (all) => (this.salaries = unlessEmpty && !all.length ? null : all));
   }
 
-  protected editSalary({ id }: SalaryDocument, asCopy: boolean): void {
+  protected editSalary({ id }: Pick<SalaryDocument, 'id'>, asCopy: boolean): void {
     this.tracker.requestLeave(this.messageBox).subscribe((leave) => {
       if (!leave) return;
       this.run(this.config.load(id), (salary) => {
