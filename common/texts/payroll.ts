@@ -103,6 +103,10 @@ export const payroll = {
     'دریافت ذخیره شد، اما به قسط وصل نشد. باید از شخص همین قرارداد و تنها برای این قسط باشد.',
     'The receipt is saved, but not linked to the installment. It must be from the agreement’s contact and for this installment alone.',
   ],
+  'Receipt-Pays-Installment': [
+    'این دریافت بابت یک قسط است و باید از شخص همان قرارداد بماند.',
+    'This receipt pays an installment, so it must stay a receipt from the agreement’s contact.',
+  ],
   Rounding: ['گرد کردن', 'Rounding'],
   'Salary-Add-Account': ['افزودن حساب', 'Add account'],
   'Salary-Deductions': ['کسورات', 'Deductions'],

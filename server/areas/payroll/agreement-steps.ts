@@ -9,7 +9,7 @@ import { settle } from '../invoices/invoice';
 import { checkMoved } from '../treasury/check';
 import { type BookScope, sentence } from '../treasury/money-lines';
 import type { Receipt } from '../treasury/receipt';
-import { receiptDeleting, saveReceipt } from '../treasury/receipt-save';
+import { receiptDeleting, receiptSaved, saveReceipt } from '../treasury/receipt-save';
 import { todayIn } from '../warehouse/today';
 import {
   agreement,
@@ -136,6 +136,9 @@ function record(scope: BookScope, row: Agreement, item: Installment, payment: Pa
   log(scope, row, `${sentence(scope, 'Installment')} ${item.number} ${sentence(scope, item.paid ? 'Paid' : 'Unpaid')}`);
 }
 
+const isFromContact = (row: Agreement, { items }: Receipt) =>
+  items.some(({ contact }) => contact?.id === row.contact!.id);
+
 /**
  * Records that an instalment is paid: by a receipt that was saved for it, or on a day without one. A draft whose
  * instalment is paid is in progress from then on.
@@ -146,8 +149,7 @@ export function payInstallment(scope: BookScope, row: Agreement, item: Installme
   if (receipt) {
     const sql = 'SELECT 1 FROM installment WHERE receiptId = ? AND id <> ?';
     const isFree = !receipt.invoice && !scope.db.get(sql, receipt.id, item.id);
-    const isOfContact = receipt.items.some(({ contact }) => contact?.id === row.contact!.id);
-    refuse(!(isFree && isOfContact) && 'Receipt-Does-Not-Fit-Installment');
+    refuse(!(isFree && isFromContact(row, receipt)) && 'Receipt-Does-Not-Fit-Installment');
   }
   if (row.status === Draft) putInProgress(scope, row);
   const payDate = typeof by === 'string' ? by : by.dateTime;
@@ -180,14 +182,43 @@ receiptDeleting.push((scope, { id }) => {
   }
 });
 
-checkMoved.push((scope, { agreementId, installmentNumber, status, clearDate }) => {
+/** An instalment is paid on the day of its receipt, or of the payment that spent its cheque. */
+function redate(scope: BookScope, row: Agreement, number: number, payDate: string | null): void {
+  const item = row.items[number - 1];
+  if (item.payDate === payDate) return;
+  installment.update(scope.db, item.id, { payDate });
+  item.payDate = payDate;
+  change(scope, row, stateAfter(scope, row, true));
+}
+
+receiptSaved.push((scope, receipt, old) => {
+  for (const paid of old ? installment.all(scope, ['receipt.id', '=', receipt.id]) : []) {
+    const row = findAgreement(scope, paid.agreement!.id);
+    refuse((receipt.invoice || !isFromContact(row, receipt)) && 'Receipt-Pays-Installment');
+    redate(scope, row, paid.number, receipt.dateTime);
+  }
+  for (const { check } of receipt.transactions) {
+    if (!check?.agreementId || check.status !== CheckStatus.Spent) continue;
+    const row = findAgreement(scope, check.agreementId);
+    if (row.items[check.installmentNumber - 1].paidByCheck)
+      redate(scope, row, check.installmentNumber, receipt.dateTime);
+  }
+});
+
+/** None while the payment that spends it is still being saved. */
+function spentOn(scope: BookScope, checkId: number): string | undefined {
+  const sql = `SELECT dateTime FROM receipt JOIN "receipt.transactions" line ON ownerId = receipt.id WHERE checkId = ?`;
+  return scope.db.get<{ dateTime: string }>(sql, checkId)?.dateTime;
+}
+
+checkMoved.push((scope, { id, agreementId, installmentNumber, status, clearDate }) => {
   if (!agreementId) return;
   const row = findAgreement(scope, agreementId);
   const item = row.items[installmentNumber - 1];
   const pays = status === CheckStatus.Cleared || status === CheckStatus.Spent;
   if (!pays && item.paidByCheck) record(scope, row, item, unpaid);
   if (!pays || item.receipt) return;
-  const payDate = status === CheckStatus.Cleared ? clearDate : todayIn(scope.year);
+  const payDate = status === CheckStatus.Cleared ? clearDate : (spentOn(scope, id) ?? todayIn(scope.year));
   record(scope, row, item, { paid: true, payDate, paidIn: scope.year.number, paidByCheck: true });
 });
 

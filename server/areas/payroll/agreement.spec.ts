@@ -1,5 +1,10 @@
 import { afterAll, beforeAll, expect, it } from 'vitest';
-import { CheckStatus, InstallmentAgreementStatus, InstallmentPaymentMethod } from '../../../common/enums';
+import {
+  CheckStatus,
+  InstallmentAgreementStatus,
+  InstallmentPaymentMethod,
+  ReceiptTransactionType,
+} from '../../../common/enums';
 import { Permission } from '../../../common/permission';
 import { PrintFormType } from '../../../common/print/form-type';
 import { defaultTableSetting } from '../../../common/print/table-columns';
@@ -13,6 +18,7 @@ import { addTreasury, booked, byBank, day, receiptBody, refusal } from '../treas
 import { closingBody } from '../year-end/testing';
 
 const { Draft, InProgress, Canceled, Settled } = InstallmentAgreementStatus;
+const later = '2026-06-20T00:00:00';
 let server: TestServer;
 let cast: Awaited<ReturnType<typeof addTreasury>> & Awaited<ReturnType<typeof addTraders>>;
 beforeAll(async () => {
@@ -164,6 +170,41 @@ it('takes a cheque for each instalment, which pays it while it is cleared', asyn
   await server.owner.post('receivedCheck/refund', { checkId, dateTime: day });
   expect((await get(row)).paidCount).toBe(0);
   expect(await refused('setDraft', row)).toMatch(/check of installment 1 has moved on/);
+});
+
+it('is paid on the day of the payment that spends its cheque, for as long as that holds', async () => {
+  const { owner } = server;
+  const row = await running({ paymentMethod: InstallmentPaymentMethod.Check });
+  const check = server.db.get<{ id: number }>('SELECT id FROM "check" WHERE agreementId = ? ORDER BY id', row.id)!;
+  const first = async () => (await get(row)).items[0];
+  const spending = [{ type: ReceiptTransactionType.SpendCheck, check }];
+  const paid = await owner.post('payment/save', receiptBody('payment', cast.vendor, 1300, spending));
+  expect(await first()).toMatchObject({ paid: true, payDate: day, checkStatus: CheckStatus.Spent });
+  await owner.post('payment/save', { ...paid, dateTime: later });
+  expect((await first()).payDate).toBe(later);
+
+  await owner.post('receivedCheck/refund', { checkId: check.id, dateTime: later, contactId: cast.vendor.id });
+  expect((await first()).paid).toBe(false);
+  await owner.delete(`receivedCheck/deleteDocuments/${check.id}`);
+  expect(await first()).toMatchObject({ paid: true, payDate: later });
+  await owner.post('payment/delete', [paid.id]);
+  expect(await first()).toMatchObject({ paid: false, checkStatus: CheckStatus.Normal });
+});
+
+it('follows its receipt when that is changed elsewhere, and keeps it for its contact', async () => {
+  const row = await running({ installmentCount: 1, items: [{ date: day }] });
+  const receipt = await receive();
+  await post('changeInstallmentStatus', payment(row, 1, true, receipt.id));
+  await server.owner.post('receipt/save', { ...receipt, dateTime: later });
+  expect(await get(row)).toMatchObject({ status: Settled, settledDate: later, items: [{ payDate: later }] });
+  const items = [{ contact: cast.sara, amount: 1300 }];
+  expect(await refusal(server.owner, 'receipt/save', { ...receipt, items })).toBe('400 Receipt-Pays-Installment');
+});
+
+it('books what a settlement asks beyond the unpaid instalments as revenue', async () => {
+  const row = await running();
+  await post('settle', { agreementId: row.id, amount: 4000, date: day });
+  expect(bookedFor(row)[1].sort()).toEqual(['AccountsReceivable 100', 'InstallmentRevenue -100']);
 });
 
 it('asks for the right to each way of paying and taking back', async () => {

@@ -83,6 +83,7 @@ export function storeReceipt(scope: BookScope, kind: ReceiptKind, request: unkno
     if (!receipt.seen(scope, [row.id]).has(row.id)) throw notAllowed();
     letGo(scope, [...carried]);
     settle(scope, row);
+    receiptSaved.forEach((listener) => listener(scope, row, old));
     log(scope, row, old ? 'Edit' : 'Save');
     return row;
   });
@@ -250,6 +251,9 @@ function log(scope: BookScope, row: Receipt, verb: 'Save' | 'Edit' | 'Delete'): 
     `${row.number} - ${row.description}`,
   );
 }
+
+/** Records that go by a receipt or payment follow it here, in the same transaction. */
+export const receiptSaved: ((scope: BookScope, row: Receipt, old: Receipt | null) => void)[] = [];
 
 /** Records that name a receipt, such as the instalment that it paid, let go of it here before it is deleted. */
 export const receiptDeleting: ((scope: BookScope, row: Receipt) => void)[] = [];
