@@ -97,9 +97,15 @@ export class IntroService {
       prevBtnText: translate('Previous'),
       doneBtnText: translate('Done'),
       closeBtnLabel: translate('Close'),
-      steps: steps.map(({ element, title, intro, beside }) => ({
+      steps: steps.map(({ element, title, intro, beside }, place) => ({
         element: element as string | (() => Element),
-        popover: { title: translate(title), description: translate(intro), ...(beside && { side }) },
+        popover: {
+          title: translate(title),
+          description: translate(intro),
+          ...(beside && { side }),
+          // The next step's element isn't drawn yet, so this one would pass for the last.
+          ...(steps[place + 1]?.before && { doneBtnText: translate('Next') }),
+        },
       })),
       onNextClick: () => go(1),
       onPrevClick: () => go(-1),
