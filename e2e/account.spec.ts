@@ -61,6 +61,8 @@ test('a new password signs out everywhere else', async ({ page, browser }) => {
   const left = await elsewhere.newPage();
   await left.goto('/profile');
   await expect(left).toHaveURL('/u/login');
+  // Or this page's captcha would be taken for that of the next.
+  await expect(left.locator('app-captcha img')).toHaveAttribute('src', /./);
   person.password = 'second-pass-2';
   await signIn(left, person);
   await expect(left).toHaveURL('/confirm-account');

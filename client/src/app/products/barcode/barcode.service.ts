@@ -7,6 +7,8 @@ import { Observable, type Subscriber, take } from 'rxjs';
 
 /** Milliseconds between two keys that only a scanner keeps up. */
 const burstGap = 200;
+/** Outside the fields nobody types, so a code may outlast a slow computer's drawing of the scan before it. */
+const burstGapOutside = 1000;
 const deliveryDelay = 100;
 const shortestCode = 3;
 
@@ -64,6 +66,7 @@ export class BarcodeService {
   }
 
   private startWeb(subscriber: Subscriber<string>, only?: (event: KeyboardEvent) => boolean): () => void {
+    const longestGap = only ? burstGapOutside : burstGap;
     let lastKey = Date.now();
     let buffer = '';
     let before: { field: TextField; text: string } | null = null;
@@ -87,9 +90,9 @@ export class BarcodeService {
       const now = Date.now();
       const gap = now - lastKey;
       if (key === 'Enter') {
-        if (gap < burstGap && buffer.length >= shortestCode) return complete(event);
+        if (gap < longestGap && buffer.length >= shortestCode) return complete(event);
         buffer = '';
-      } else if (gap > burstGap || !buffer) {
+      } else if (gap > longestGap || !buffer) {
         // The key's character is not in the field yet.
         before = isTextField(target) ? { field: target, text: target.value } : null;
         buffer = key;
