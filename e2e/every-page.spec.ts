@@ -1,0 +1,134 @@
+import { expect, test, type Page } from '@playwright/test';
+import { readdirSync, readFileSync } from 'node:fs';
+import { faults } from './gallery';
+import { call, ownBusiness } from './newcomer';
+import { demoYear, signedOut, speak } from './session';
+
+// Every address inside a business is opened; one without a page would show that it is not found.
+
+const [, inside] = readFileSync('client/src/app/core/page-url.ts', 'utf8').split(/\/\/ Inside a business(.*)/s);
+/** Views are opened only with their records. */
+const addresses = [...inside.matchAll(/static readonly \w+ = '(.+)(?<!-view)';/g)].map(([, address]) => address);
+const keys = readdirSync('common/texts').flatMap((file) =>
+  [...readFileSync(`common/texts/${file}`, 'utf8').matchAll(/^ {2}'(\w+(?:-\w+)+)':/gm)].map(([, key]) => key),
+);
+
+/** The pages that show a stored record, by the call that lists such records. */
+const records: Record<string, string[]> = {
+  'contact/list': ['contact', 'report/contact-card'],
+  'product/list': ['product', 'report/product-card'],
+  'salesman/list': ['salesman'],
+  'GET project/list': ['project', 'report/project-card'],
+  'GET bank/list': ['bank'],
+  'GET cash/list': ['cash'],
+  'GET pettyCash/list': ['petty-cash'],
+  'GET warehouse/list': ['warehouse'],
+  'document/list': ['document'],
+  'documentAggregation/list': ['document-aggregation'],
+  'moneyTransfer/list': ['transfer'],
+  'receipt/list': ['receive'],
+  'payment/list': ['pay'],
+  'sales/list': ['sales', 'sales-view'],
+  'bill/list': ['bill', 'bill-view'],
+  'salesReturn/list': ['sales-return', 'sales-return-view'],
+  'purchaseReturn/list': ['purchase-return', 'purchase-return-view'],
+  'wastage/list': ['wastage', 'wastage-view'],
+  'warehouseReceipt/list': ['warehouse-receipt'],
+  'stockTaking/list': ['stock-taking'],
+  'installment/list': ['installment-agreement', 'installment-agreement-view'],
+};
+
+async function storedPages(page: Page, year: string): Promise<string[]> {
+  const pages: string[] = [];
+  for (const [list, paths] of Object.entries(records)) {
+    const answer = await call(page, list.replace('GET ', ''), list.startsWith('GET') ? undefined : { take: 1 }, year);
+    const [first] = answer.data ?? answer;
+    expect.soft(first, `the demo company has something in ${list}`).toBeDefined();
+    if (first) pages.push(...paths.map((path) => `${path}/${first.id}`));
+  }
+  return pages;
+}
+
+/** Goes from page to page inside the running app, as its links do, and tells what is wrong with each. */
+async function walk(page: Page, year: string, paths: string[]): Promise<string[]> {
+  const found: string[] = [];
+  let at = 'start';
+  let running = 0;
+  const note = (text: string) => found.push(`${at}: ${text}`);
+  // A business without a logo is told so by the picture's own address.
+  const isLogo = (url: string) => url.includes('/logo?');
+  page.on(
+    'console',
+    (line) => line.type() === 'error' && !isLogo(line.location().url) && note(line.text().slice(0, 300)),
+  );
+  page.on('pageerror', (error) => note(String(error)));
+  page.on(
+    'response',
+    (answer) => answer.status() >= 400 && !isLogo(answer.url()) && note(`${answer.status()} ${answer.url()}`),
+  );
+  page
+    .on('request', () => running++)
+    .on('requestfinished', () => running--)
+    .on('requestfailed', () => running--);
+
+  async function rest(): Promise<void> {
+    for (let calm = 0; calm < 3; calm = running > 0 ? 0 : calm + 1) {
+      await page.evaluate(() => new Promise((drawn) => setTimeout(() => requestAnimationFrame(drawn), 50)));
+    }
+  }
+
+  await page.goto(`/app/${year}/reports`);
+  await expect(page.locator('app-app-header')).toBeVisible();
+  for (const path of [...paths, 'reports']) {
+    const address = `/app/${year}/${path}`;
+    await page.evaluate(
+      (to) => (history.pushState(null, '', to), dispatchEvent(new PopStateEvent('popstate'))),
+      address,
+    );
+    await rest();
+    const question = page.getByRole('dialog').filter({ has: page.getByRole('button', { name: /^(بله|Yes)$/ }) });
+    if (await question.first().isVisible()) {
+      note(`asks: ${await question.innerText()}`);
+      await question.getByRole('button').first().click();
+      await rest();
+    }
+    at = path;
+    if (await page.locator('.driver-popover').isVisible()) await page.keyboard.press('Escape');
+    if (!page.url().includes(address)) note(`leads to ${page.url()}`);
+    const { words, tooWide } = await page.evaluate(() => ({
+      words: document.body.innerText.split(/\s+/),
+      tooWide: document.documentElement.scrollWidth > innerWidth,
+    }));
+    if (tooWide) note('wider than the window');
+    keys.filter((key) => words.includes(key)).forEach((key) => note(`bare key ${key}`));
+    (await faults(page)).slice(0, 3).forEach(note);
+  }
+  return found;
+}
+
+for (const [language, device, viewport] of [
+  ['fa', 'desktop', { width: 1366, height: 768 }],
+  ['en', 'phone', { width: 390, height: 800 }],
+] as const) {
+  test.describe(`in ${language} on a ${device}`, () => {
+    test.describe.configure({ timeout: 900_000 });
+
+    test('every page of the demo company opens', async ({ page }) => {
+      await speak(page, language);
+      await page.setViewportSize(viewport);
+      const year = await demoYear(page);
+      expect(await walk(page, year, [...addresses, ...(await storedPages(page, year))])).toEqual([]);
+    });
+
+    test.describe(() => {
+      test.use({ storageState: signedOut });
+
+      test('every page of an empty business opens', async ({ page }) => {
+        const { year } = await ownBusiness(page);
+        await speak(page, language);
+        await page.setViewportSize(viewport);
+        expect(await walk(page, year, addresses)).toEqual([]);
+      });
+    });
+  });
+}
