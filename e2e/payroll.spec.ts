@@ -37,6 +37,11 @@ test('a payroll is typed, held back while a row is half filled, saved, copied an
   await openPage(page, 'salary');
   const cell = (row: number, column: number) => page.locator('tbody tr').nth(row).getByRole('gridcell').nth(column);
   await expect(button(page, 'Save')).toBeDisabled();
+  await button(page.locator('app-salary-document'), 'Settings').click();
+  await button(top(page).getByRole('listitem').last(), 'Delete').click();
+  await page.keyboard.press('F8');
+  await expect(page.getByRole('dialog')).toHaveCount(0);
+  await expect(cell(0, 13)).toHaveClass(/salary-employer/);
   await cell(0, 1).click();
   await pick(page, name);
   await page.keyboard.press('Enter');
@@ -99,7 +104,9 @@ test('an invoice is turned into instalments, which are received, taken back, mai
   await command(1, 'Receipt');
   await button(top(page), 'Add receipt').click();
   await button(top(page), 'Cash desk').click();
-  await expect(page.getByRole('group', { name: 'Cash desk' }).getByRole('combobox')).toBeFocused();
+  const desk = page.getByRole('group', { name: 'Cash desk' }).getByRole('combobox');
+  await expect(desk).toBeFocused();
+  await expect(desk).not.toHaveValue('');
   await page.keyboard.press('F8');
   await expect(page.locator('table app-status-mark').first()).toHaveText('Paid');
   await button(top(page), 'Back').click();

@@ -35,7 +35,8 @@ import { asLoanAccount } from './salary-accounts';
           (okClick)="confirm()"
           (backClick)="close.emit()"
         />
-        <div class="parts">
+        <!-- A picker that got the focus would open its list over the accounts. -->
+        <div class="parts" autofocus tabindex="-1">
           @for (list of lists; track list) {
             <section>
               <h2>{{ list.title | translate }}</h2>
@@ -81,6 +82,7 @@ import { asLoanAccount } from './salary-accounts';
       gap: var(--lg-pad) 24px;
       padding: var(--lg-pad);
       overflow: auto;
+      outline: none;
     }
     section {
       display: grid;
