@@ -104,9 +104,10 @@ test('an invoice is turned into instalments, which are received, taken back, mai
   await command(1, 'Receipt');
   await button(top(page), 'Add receipt').click();
   await button(top(page), 'Cash desk').click();
-  const desk = page.getByRole('group', { name: 'Cash desk' }).getByRole('combobox');
-  await expect(desk).toBeFocused();
-  await expect(desk).not.toHaveValue('');
+  const desk = page.getByRole('group', { name: 'Cash desk' });
+  await expect(desk.getByRole('combobox')).toBeFocused();
+  // The default one comes with the list.
+  await expect(desk.locator('.lg-choice-label')).toBeVisible();
   await page.keyboard.press('F8');
   await expect(page.locator('table app-status-mark').first()).toHaveText('Paid');
   await button(top(page), 'Back').click();
