@@ -28,7 +28,7 @@ import { ContactFragmentComponent } from './contact-fragment.component';
 })
 export class ContactEditViewComponent implements OnInit {
   @Input() contactId = 0;
-  // eslint-disable-next-line @angular-eslint/no-output-on-prefix
+  // eslint-disable-next-line @angular-eslint/no-output-on-prefix -- the name that hosts know
   @Output() readonly onSave = new EventEmitter<Contact>();
   @Output() readonly closeClick = new EventEmitter<void>();
 
