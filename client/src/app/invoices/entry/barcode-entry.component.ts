@@ -183,7 +183,8 @@ export class BarcodeEntryComponent implements OnInit, OnDestroy {
       this.box!.clear();
       this.barcodeScanned(text);
     } else if (this.product && key === 'Delete') this.remove.emit();
-    else if (this.product && step && this.quantity + step > 0) this.quantityChange.emit(this.quantity + step);
+    // Counted here too: the next key may come before the host's answer is drawn.
+    else if (this.product && step && this.quantity + step > 0) this.quantityChange.emit((this.quantity += step));
   }
 
   /** The next scan must find the box, unless somebody is typing the quantity. */

@@ -96,7 +96,7 @@ export class ShareHoldersComponent extends UnsavedChangesTracker implements OnDe
         this.loading = this.initializing = false;
         this.update();
         this.takeAsSaved();
-        if (!shareHolders.length && this.maySave) setTimeout(() => this.add());
+        if (!shareHolders.length && this.maySave) setTimeout(() => this.offerFirstRow());
         timer(1000)
           .pipe(takeUntilDestroyed(this.destroyRef))
           .subscribe(() => this.showIntro());
@@ -140,6 +140,12 @@ export class ShareHoldersComponent extends UnsavedChangesTracker implements OnDe
       },
       error: () => (this.loading = false),
     });
+  }
+
+  /** An empty row that the page has added itself is nobody's work. */
+  private offerFirstRow(): void {
+    this.add();
+    this.takeAsSaved();
   }
 
   private showIntro(): void {
