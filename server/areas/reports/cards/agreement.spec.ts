@@ -2,6 +2,7 @@ import { afterAll, beforeAll, describe, expect, it } from 'vitest';
 import { AccountType, TransactionType } from '../../../../common/enums';
 import { unpackBalances } from '../../../../common/reports/contact-balances';
 import { netFigures } from '../../../../common/reports/invoice-lines';
+import { unpackRows } from '../../../../common/reports/packed-rows';
 import { foundCompany } from '../../../demo/company';
 import { exported } from '../../../print/testing';
 import { readBusiness, readYears } from '../../../store/business';
@@ -12,6 +13,8 @@ let server: TestServer;
 let projectId: number;
 const read = (path: string, body: object): Promise<any[] & Record<string, any>> =>
   server.owner.post(`report/${path}`, body);
+const readLines = async (path: string, body: object) =>
+  unpackRows<any>(await server.owner.post(`report/${path}`, body));
 const balances = async (period: object) =>
   unpackBalances(await server.owner.post('report/getDebtorsCreditors', period));
 const total = <T>(rows: T[], of: (row: T) => number) => rows.reduce((sum, row) => sum + of(row), 0);
@@ -80,14 +83,14 @@ it.each([
   const stock = nodes(accounts[0]).find(({ account }) => account.accountType === AccountType.Inventory);
   expect(total(await read('getInventory', period), (row) => row.amount)).toBe(stock.totalBalance);
 
-  const taxed = await read('getTaxReport', period);
+  const taxed = await readLines('getTaxReport', period);
   const net = (lines: any[]) => total(lines, (line) => netFigures(line).netAmount);
   const [sold, bought] = [await read('getSalesByProduct', period), await read('getPurchaseByProduct', period)].map(
     (rows) => total(rows, (row) => row.amount - row.returnAmount),
   );
   expect(sold).toBeGreaterThan(0);
-  expect(net(await read('getInvoiceItems', { ...period, productId: 0, sales: true }))).toBe(sold);
-  expect(net(await read('getInvoiceItems', { ...period, productId: 0, sales: false }))).toBe(bought);
+  expect(net(await readLines('getInvoiceItems', { ...period, productId: 0, sales: true }))).toBe(sold);
+  expect(net(await readLines('getInvoiceItems', { ...period, productId: 0, sales: false }))).toBe(bought);
   expect(net(taxed)).toBe(sold + bought);
 
   const card = await read('getProjectCard', period);

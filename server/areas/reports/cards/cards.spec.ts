@@ -372,7 +372,7 @@ describe('members', () => {
   it('are kept to their contacts and banks', async () => {
     const member = server.member(...reports, Permission.Contact_Category_Limit, Permission.Bank_Limit);
     expect((await member.post('report/getDebtorsCreditors', everything())).rows).toEqual([]);
-    expect(await member.post('report/getTaxReport', everything())).toEqual([]);
+    expect((await member.post('report/getTaxReport', everything())).rows).toEqual([]);
     for (const path of ['getContactCard', 'getBankTransactions'])
       expect(await refusal(member, `report/${path}`, everything())).toMatch(/Not-Found/);
   });

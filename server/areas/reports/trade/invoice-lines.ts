@@ -1,6 +1,7 @@
 import { InvoiceType } from '../../../../common/enums';
 import { Permission } from '../../../../common/permission';
 import { netFigures } from '../../../../common/reports/invoice-lines';
+import { packRows } from '../../../../common/reports/packed-rows';
 import { type YearContext, yearQuery } from '../../../http/calls';
 import { notAllowed } from '../../../http/refusal';
 import { Type } from '../../../http/schema';
@@ -52,6 +53,9 @@ export function invoiceLines<K extends keyof typeof contact.fields = never>(
   }));
 }
 
+type Linked = Record<'invoice' | 'contact' | 'product', unknown>;
+export const packLines = (lines: Linked[]) => packRows(lines, 'invoice', 'contact', 'product');
+
 const sides = {
   sales: {
     title: 'Sales-By-Invoice',
@@ -72,7 +76,7 @@ function linesOfSide(context: YearContext, { right, types }: typeof sides.sales,
 }
 
 yearQuery('report/getInvoiceItems', null, Type.Object({ ...asked, sales: Type.Boolean() }), (context, body) =>
-  linesOfSide(context, body.sales ? sides.sales : sides.purchase, body),
+  packLines(linesOfSide(context, body.sales ? sides.sales : sides.purchase, body)),
 );
 
 for (const [name, side] of Object.entries(sides)) {

@@ -17,7 +17,7 @@ import { readYears } from '../../../store/business';
 import { project } from '../../masterdata/project';
 import type { CardReader, Period } from '../cards/card';
 import { periodBody, scopeOf } from '../report';
-import { invoiceLines } from './invoice-lines';
+import { invoiceLines, packLines } from './invoice-lines';
 
 const identifiers = [
   ...(['company', 'nationalCode', 'registrationNumber', 'economicCode'] as const),
@@ -71,7 +71,7 @@ const among = (minimum: number, maximum: number) => Type.Integer({ minimum, maxi
 const narrowing = { contactType: among(0, 2), taxType: among(0, 2) };
 
 yearQuery('report/getTaxReport', right, Type.Object(periodBody), (context, body) =>
-  taxLines(context, scopeOf(context, body)),
+  packLines(taxLines(context, scopeOf(context, body))),
 );
 
 defineTable(

@@ -1,5 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import type { LoadOptions, Page } from '@common/filter';
+import { unpackRows } from '@common/reports/packed-rows';
+import { map } from 'rxjs';
 import type { HttpRequest } from '../http-request';
 import { HttpService } from '../http.service';
 import type { Business } from '../models/business';
@@ -34,12 +36,15 @@ export class TradeReportService {
 
   /** The lines of sales or of purchases, with their returns. */
   getInvoiceItems(business: Business, year: Year, asked: ReportPeriod & { productId: number; sales: boolean }) {
-    return this.ask(business, year, 'getInvoiceItems', asked).pipe(toList(InvoiceItemReportRow));
+    return this.ask(business, year, 'getInvoiceItems', asked).pipe(map(unpackRows), toList(InvoiceItemReportRow));
   }
 
   /** The lines of both, with what the tax office asks of their contacts. */
   getTaxReport(business: Business, year: Year, start: Date, end: Date, projectId: number) {
-    return this.ask(business, year, 'getTaxReport', { start, end, projectId }).pipe(toList(InvoiceItemReportRow));
+    return this.ask(business, year, 'getTaxReport', { start, end, projectId }).pipe(
+      map(unpackRows),
+      toList(InvoiceItemReportRow),
+    );
   }
 
   getInvoiceProfit(business: Business, year: Year, asked: ReportPeriod & { contactId: number }) {
