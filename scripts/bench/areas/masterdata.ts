@@ -30,7 +30,7 @@ async function searchProducts({ open }: Bench) {
   for (let round = 0; round < rounds; round++) {
     // The select waits for further letters before it asks the server.
     const asked = page.waitForRequest('**/api/product/activeList*');
-    await page.locator('td input').fill(`مدل 1234${round}`);
+    await page.locator('tbody input').fill(`مدل 1234${round}`);
     await asked;
     const hit = `untilShown('[role=option]', '۱۲۳۴${'۰۱۲۳۴۵۶'[round]}', performance.now())`;
     times.push(await page.evaluate<number>(hit));

@@ -11,8 +11,7 @@ export default async function ({ call, browser, url }: Bench): Promise<void> {
   for (let round = 0; round < 5; round++) {
     const page = await newPage(browser, { baseURL: url });
     await page.goto(`/public/invoice/${link}`, { waitUntil: 'commit' });
-    const shown = await page.waitForFunction('document.querySelector("app-invoice-totals") && performance.now()');
-    times.push((await shown.jsonValue()) as number);
+    times.push(await page.evaluate<number>("untilShown('app-invoice-totals', '', 0)"));
     await page.waitForLoadState('networkidle');
     bytes = await page.evaluate<number>(
       'performance.getEntries().reduce((sum, one) => sum + (one.encodedBodySize ?? 0), 0)',
