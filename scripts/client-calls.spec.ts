@@ -17,26 +17,12 @@ const anything: any = new Proxy(() => {}, {
   apply: () => anything,
 });
 
-/** Operations that a service has from its base, and that its records don't have. */
-const notServed = [
-  'account/findByCode',
-  'documentAggregation/findByNumber',
-  'installment/findByNumber',
-  'paidCheck/save',
-  'priceListPage/activeList',
-  'priceListPage/findByCode',
-  'project/findByCode',
-  'receivedCheck/save',
-  'salary/history/1',
-];
-
 function operationsOf(service: object): string[] {
-  const above = Object.getPrototypeOf(service);
-  if (above === Object.prototype) return [];
-  const own = Object.entries(Object.getOwnPropertyDescriptors(above));
+  if (service === Object.prototype) return [];
+  const own = Object.entries(Object.getOwnPropertyDescriptors(service));
   return [
     ...own.filter(([name, { value }]) => name !== 'constructor' && value instanceof Function).map(([name]) => name),
-    ...operationsOf(above),
+    ...operationsOf(Object.getPrototypeOf(service)),
   ];
 }
 
@@ -81,9 +67,7 @@ it('has a route on the server for every call of the client’s services', async 
         }
         found += asked.length;
         // Where an argument names the operation, the pages that give it are walked instead.
-        const fixed = asked.filter(
-          (call) => !/^\w+ \w+\/(1|undefined)/.test(call) && !notServed.includes(call.split(' ')[1]),
-        );
+        const fixed = asked.filter((call) => !/^\w+ \w+\/(1|undefined)/.test(call));
         missing.push(
           ...fixed
             .filter((call) => !routes.some((route) => route.test(call)))

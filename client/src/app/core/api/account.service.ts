@@ -3,19 +3,13 @@ import type { HttpRequest } from '../http-request';
 import { Account } from '../models/account';
 import type { Business } from '../models/business';
 import type { FinancialYear } from '../models/financial-year';
-import { toList } from './answers';
-import { MasterDataApi } from './entity-api';
+import { ShortListApi } from './entity-api';
 
-/** The chart of accounts. */
+/** The chart of accounts: its list is the whole chart, flat. */
 @Injectable({ providedIn: 'root' })
-export class AccountService extends MasterDataApi<Account> {
+export class AccountService extends ShortListApi<Account> {
   protected readonly area = 'account/';
   protected readonly model = Account;
-
-  /** The whole chart, flat. */
-  list(business: Business, year: FinancialYear): HttpRequest<Account[]> {
-    return this.read(business, year, 'list').pipe(toList(Account));
-  }
 
   /** What was booked on the second account goes to the main one. */
   merge(business: Business, year: FinancialYear, mainId: number, accountId: number): HttpRequest<unknown> {

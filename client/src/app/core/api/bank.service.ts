@@ -1,9 +1,9 @@
 import { Injectable } from '@angular/core';
 import { Bank } from '../models/bank';
-import { ShortListApi } from './entity-api';
+import { ActiveListApi } from './entity-api';
 
 @Injectable({ providedIn: 'root' })
-export class BankService extends ShortListApi<Bank> {
+export class BankService extends ActiveListApi<Bank> {
   protected readonly area = 'bank/';
   protected readonly model = Bank;
 }

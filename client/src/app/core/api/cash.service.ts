@@ -1,9 +1,9 @@
 import { Injectable } from '@angular/core';
 import { Cash } from '../models/cash';
-import { ShortListApi } from './entity-api';
+import { ActiveListApi } from './entity-api';
 
 @Injectable({ providedIn: 'root' })
-export class CashService extends ShortListApi<Cash> {
+export class CashService extends ActiveListApi<Cash> {
   protected readonly area = 'cash/';
   protected readonly model = Cash;
 }

@@ -6,7 +6,7 @@ import type { Business } from '../models/business';
 import { Document } from '../models/document';
 import type { FinancialYear } from '../models/financial-year';
 import { toList, toPage } from './answers';
-import { RecordApi } from './entity-api';
+import { NumberedApi } from './entity-api';
 
 /** The record that a document was made from. */
 export interface ReferenceObject {
@@ -18,7 +18,7 @@ export interface ReferenceObject {
 }
 
 @Injectable({ providedIn: 'root' })
-export class DocumentService extends RecordApi<Document> {
+export class DocumentService extends NumberedApi<Document> {
   protected readonly area = 'document/';
   protected readonly model = Document;
 

@@ -10,7 +10,7 @@ import { toList, toModel, toPage, toSaved } from './answers';
 import { BusinessService } from './business.service';
 
 /** A year's calls about one kind of record. */
-export abstract class EntityApi<T> {
+export abstract class YearApi<T> {
   protected readonly http = inject(HttpService);
   /** The first part of its calls' paths, with "/" behind it. */
   protected abstract readonly area: string;
@@ -18,14 +18,6 @@ export abstract class EntityApi<T> {
 
   get(business: Business, year: FinancialYear, id: number): HttpRequest<T> {
     return this.read(business, year, `get/${id}`).pipe(toModel(this.model));
-  }
-
-  save(business: Business, year: FinancialYear, record: object): HttpRequest<T> {
-    return this.send(business, year, 'save', record).pipe(toSaved(this.model));
-  }
-
-  history(business: Business, year: FinancialYear, id: number): HttpRequest<ActionLog[]> {
-    return this.read(business, year, `history/${id}`).pipe(toList(ActionLog));
   }
 
   protected read(business: Business, year: FinancialYear, path: string): HttpRequest<any> {
@@ -36,9 +28,24 @@ export abstract class EntityApi<T> {
     return this.http.post2(this.area + path, body, BusinessService.getHeader(business, year));
   }
 
+  protected one(business: Business, year: FinancialYear, path: string, by: object): HttpRequest<T> {
+    return this.send(business, year, path, by).pipe(toModel(this.model));
+  }
+
   /** For the data sources of lists. */
   protected page<R>(business: Business, year: FinancialYear, path: string, options: object, model: Model<R>) {
     return this.send(business, year, path, options).pipe(toPage(model)).toPromise() as Promise<Page<R>>;
+  }
+}
+
+/** Records that are saved by themselves, with a history. */
+export abstract class EntityApi<T> extends YearApi<T> {
+  save(business: Business, year: FinancialYear, record: object): HttpRequest<T> {
+    return this.send(business, year, 'save', record).pipe(toSaved(this.model));
+  }
+
+  history(business: Business, year: FinancialYear, id: number): HttpRequest<ActionLog[]> {
+    return this.read(business, year, `history/${id}`).pipe(toList(ActionLog));
   }
 }
 
@@ -47,10 +54,6 @@ export abstract class MasterDataApi<T> extends EntityApi<T> {
   delete(business: Business, year: FinancialYear, id: number): HttpRequest<unknown> {
     return this.http.delete(`${this.area}delete/${id}`, BusinessService.getHeader(business, year));
   }
-
-  findByCode(business: Business, year: FinancialYear, code: string): HttpRequest<T> {
-    return this.send(business, year, 'findByCode', { code }).pipe(toModel(this.model));
-  }
 }
 
 /** Master data of which a business has few: a list is all of them. */
@@ -58,9 +61,16 @@ export abstract class ShortListApi<T> extends MasterDataApi<T> {
   list(business: Business, year: FinancialYear): HttpRequest<T[]> {
     return this.read(business, year, 'list').pipe(toList(this.model));
   }
+}
 
+/** Those with a code, that can be put out of use. */
+export abstract class ActiveListApi<T> extends ShortListApi<T> {
   activeList(business: Business, year: FinancialYear): HttpRequest<T[]> {
     return this.read(business, year, 'activeList').pipe(toList(this.model));
+  }
+
+  findByCode(business: Business, year: FinancialYear, code: string): HttpRequest<T> {
+    return this.one(business, year, 'findByCode', { code });
   }
 }
 
@@ -74,25 +84,29 @@ export abstract class PagedListApi<T> extends MasterDataApi<T> {
     return this.page(business, year, 'activeList', options, this.model);
   }
 
+  findByCode(business: Business, year: FinancialYear, code: string): HttpRequest<T> {
+    return this.one(business, year, 'findByCode', { code });
+  }
+
   deleteList(business: Business, year: FinancialYear, ids: number[]): HttpRequest<unknown> {
     return this.send(business, year, 'delete', ids);
   }
 }
 
-/** What is written in the course of a year. `N` is the type of its numbers: those of invoices are texts. */
-export abstract class NumberedApi<T, N = number> extends EntityApi<T> {
+/** What is written in the course of a year. */
+export abstract class RecordApi<T> extends EntityApi<T> {
   list(business: Business, year: FinancialYear, options: LoadOptions): Promise<Page<T>> {
     return this.page(business, year, 'list', options, this.model);
   }
 
-  findByNumber(business: Business, year: FinancialYear, number: N): HttpRequest<T> {
-    return this.send(business, year, 'findByNumber', { number }).pipe(toModel(this.model));
+  delete(business: Business, year: FinancialYear, ids: number[]): HttpRequest<unknown> {
+    return this.send(business, year, 'delete', ids);
   }
 }
 
-/** Numbered records that are deleted by lists. */
-export abstract class RecordApi<T, N = number> extends NumberedApi<T, N> {
-  delete(business: Business, year: FinancialYear, ids: number[]): HttpRequest<unknown> {
-    return this.send(business, year, 'delete', ids);
+/** Records that are looked up by their numbers: `N` is their type, for those of invoices are texts. */
+export abstract class NumberedApi<T, N = number> extends RecordApi<T> {
+  findByNumber(business: Business, year: FinancialYear, number: N): HttpRequest<T> {
+    return this.one(business, year, 'findByNumber', { number });
   }
 }

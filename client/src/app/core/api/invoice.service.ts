@@ -9,7 +9,7 @@ import type { FinancialYear } from '../models/financial-year';
 import { Invoice, InvoiceStats, InvoiceStatusStats } from '../models/invoice';
 import { toList, toModel, toSaved } from './answers';
 import { BusinessService } from './business.service';
-import { RecordApi } from './entity-api';
+import { NumberedApi } from './entity-api';
 
 const areas = {
   [InvoiceType.Sales]: 'sales/',
@@ -20,7 +20,7 @@ const areas = {
 };
 
 /** The invoices of one type. */
-export class InvoiceApi extends RecordApi<Invoice, string> {
+export class InvoiceApi extends NumberedApi<Invoice, string> {
   protected readonly model = Invoice;
 
   constructor(protected readonly area: string) {

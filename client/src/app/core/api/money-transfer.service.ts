@@ -1,9 +1,9 @@
 import { Injectable } from '@angular/core';
 import { MoneyTransfer } from '../models/money-transfer';
-import { RecordApi } from './entity-api';
+import { NumberedApi } from './entity-api';
 
 @Injectable({ providedIn: 'root' })
-export class MoneyTransferService extends RecordApi<MoneyTransfer> {
+export class MoneyTransferService extends NumberedApi<MoneyTransfer> {
   protected readonly area = 'moneyTransfer/';
   protected readonly model = MoneyTransfer;
 }

@@ -1,9 +1,9 @@
 import { Injectable } from '@angular/core';
 import { PettyCash } from '../models/petty-cash';
-import { ShortListApi } from './entity-api';
+import { ActiveListApi } from './entity-api';
 
 @Injectable({ providedIn: 'root' })
-export class PettyCashService extends ShortListApi<PettyCash> {
+export class PettyCashService extends ActiveListApi<PettyCash> {
   protected readonly area = 'pettyCash/';
   protected readonly model = PettyCash;
 }

@@ -3,13 +3,17 @@ import type { HttpRequest } from '../http-request';
 import type { Business } from '../models/business';
 import type { FinancialYear } from '../models/financial-year';
 import { Project } from '../models/project';
-import { toModel } from './answers';
+import { toList, toModel } from './answers';
 import { ShortListApi } from './entity-api';
 
 @Injectable({ providedIn: 'root' })
 export class ProjectService extends ShortListApi<Project> {
   protected readonly area = 'project/';
   protected readonly model = Project;
+
+  activeList(business: Business, year: FinancialYear): HttpRequest<Project[]> {
+    return this.read(business, year, 'activeList').pipe(toList(Project));
+  }
 
   /** For whoever may see a project's figures on the dashboard, but not open the project. */
   get2(business: Business, year: FinancialYear, id: number): HttpRequest<Project> {

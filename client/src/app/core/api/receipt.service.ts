@@ -5,10 +5,10 @@ import type { Business } from '../models/business';
 import type { FinancialYear } from '../models/financial-year';
 import { Receipt, ReceiptItemListRow } from '../models/receipt';
 import { toList } from './answers';
-import { RecordApi } from './entity-api';
+import { NumberedApi } from './entity-api';
 
 /** What receipts and payments answer alike. */
-export abstract class ReceiptApi extends RecordApi<Receipt> {
+export abstract class ReceiptApi extends NumberedApi<Receipt> {
   protected readonly model = Receipt;
 
   itemsList(business: Business, year: FinancialYear, options: LoadOptions): Promise<Page<ReceiptItemListRow>> {

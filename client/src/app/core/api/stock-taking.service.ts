@@ -1,14 +1,15 @@
 import { Injectable } from '@angular/core';
+import type { LoadOptions, Page } from '@common/filter';
 import type { HttpRequest } from '../http-request';
 import type { Business } from '../models/business';
 import type { FinancialYear } from '../models/financial-year';
 import { StockTaking } from '../models/stock-taking';
 import { toModel, toSaved } from './answers';
 import { BusinessService } from './business.service';
-import { NumberedApi } from './entity-api';
+import { EntityApi } from './entity-api';
 
 @Injectable({ providedIn: 'root' })
-export class StockTakingService extends NumberedApi<StockTaking> {
+export class StockTakingService extends EntityApi<StockTaking> {
   protected readonly area = 'stockTaking/';
   protected readonly model = StockTaking;
 
@@ -25,6 +26,14 @@ export class StockTakingService extends NumberedApi<StockTaking> {
   /** Opens a finished count again. */
   start(business: Business, year: FinancialYear, id: number): HttpRequest<StockTaking> {
     return this.send(business, year, `start/${id}`, null).pipe(toSaved(StockTaking));
+  }
+
+  list(business: Business, year: FinancialYear, options: LoadOptions): Promise<Page<StockTaking>> {
+    return this.page(business, year, 'list', options, StockTaking);
+  }
+
+  findByNumber(business: Business, year: FinancialYear, number: number): HttpRequest<StockTaking> {
+    return this.one(business, year, 'findByNumber', { number });
   }
 
   delete(business: Business, year: FinancialYear, id: number): HttpRequest<unknown> {

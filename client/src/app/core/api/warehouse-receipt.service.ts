@@ -5,10 +5,10 @@ import type { Business } from '../models/business';
 import type { FinancialYear } from '../models/financial-year';
 import { IncompleteReceiptItem, WarehouseReceipt } from '../models/warehouse-receipt';
 import { toList, toModel } from './answers';
-import { RecordApi } from './entity-api';
+import { NumberedApi } from './entity-api';
 
 @Injectable({ providedIn: 'root' })
-export class WarehouseReceiptService extends RecordApi<WarehouseReceipt> {
+export class WarehouseReceiptService extends NumberedApi<WarehouseReceipt> {
   protected readonly area = 'warehouseReceipt/';
   protected readonly model = WarehouseReceipt;
 

@@ -7,7 +7,7 @@ import { AllInventoryItem, WarehouseInventoryItem } from '../models/inventory';
 import { Product } from '../models/product';
 import { Warehouse } from '../models/warehouse';
 import { toList, toModel } from './answers';
-import { ShortListApi } from './entity-api';
+import { ActiveListApi } from './entity-api';
 
 /** What the goods of a warehouse are worth. */
 export interface InventoryAmount {
@@ -17,7 +17,7 @@ export interface InventoryAmount {
 }
 
 @Injectable({ providedIn: 'root' })
-export class WarehouseService extends ShortListApi<Warehouse> {
+export class WarehouseService extends ActiveListApi<Warehouse> {
   protected readonly area = 'warehouse/';
   protected readonly model = Warehouse;
 

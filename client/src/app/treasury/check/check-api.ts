@@ -1,8 +1,9 @@
 import type { LoadOptions, Page } from '@common/filter';
 import { toList, toPage, toSaved } from '@core/api/answers';
 import { BusinessService } from '@core/api/business.service';
-import { EntityApi } from '@core/api/entity-api';
+import { YearApi } from '@core/api/entity-api';
 import type { HttpRequest } from '@core/http-request';
+import { ActionLog } from '@core/models/action-log';
 import type { Business } from '@core/models/business';
 import { Check } from '@core/models/check';
 import { Document } from '@core/models/document';
@@ -18,7 +19,7 @@ export interface ReceiptLink {
 }
 
 /** What received and paid cheques answer alike. They are made by saving a receipt or a payment. */
-export abstract class CheckApi extends EntityApi<Check> {
+export abstract class CheckApi extends YearApi<Check> {
   protected readonly model = Check;
 
   list(business: Business, year: FinancialYear, options: LoadOptions): Promise<Page<Check>> {
@@ -32,6 +33,10 @@ export abstract class CheckApi extends EntityApi<Check> {
   /** All cheques of the year. */
   list2(business: Business, year: FinancialYear): HttpRequest<Check[]> {
     return this.read(business, year, 'list2').pipe(toList(Check));
+  }
+
+  history(business: Business, year: FinancialYear, id: number): HttpRequest<ActionLog[]> {
+    return this.read(business, year, `history/${id}`).pipe(toList(ActionLog));
   }
 
   /** Takes back all that was done with the cheque. */
