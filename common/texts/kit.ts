@@ -9,7 +9,6 @@ export const kit = {
   Except: ['به‌جز', 'Except'],
   'Filtered-Sum': ['جمع این فیلتر', 'Total of this filter'],
   'Filter-Row': ['فیلتر', 'Filter'],
-  'Found-Count': ['{0} مورد پیدا شد', '{0} found'],
   'Hide-Column': ['پنهان کردن ستون', 'Hide column'],
   Italic: ['مورب', 'Italic'],
   'Load-Failed': ['اطلاعات دریافت نشد.', 'The data could not be loaded.'],

@@ -112,7 +112,6 @@ export const signin = {
   ],
   'Mobile-Required-Later': ['بعداً', 'Later'],
   'Mobile-Required-Title': ['شمارهٔ موبایل لازم است', 'A mobile number is needed'],
-  'New-Code': ['کد تازه', 'New code'],
   Nickname: ['نام نمایشی', 'Nickname'],
   'No-Backups': ['نسخهٔ پشتیبانی نیست.', 'There are no backups.'],
   'No-Business-Message': [

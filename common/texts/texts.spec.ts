@@ -26,7 +26,7 @@ const others =
   /^(X-|Content-|Cache-Control|Set-Cookie|Retry-After|XSRF-TOKEN|LEDGORA-|(?:Show|Hide|Start|End)-(?:Privacy|SideBar)|Privacy-Pin-Ok|Scroll-To-|Open-Help-Menu|Update-Reports-Menu|Show-\w+-Notifications|Object-Access-Denied|Not-Signed-In|Non-Governmental|\w+-(?:Template|Paper-Size|Show-Date-Time)$|IranSans-|Vazirmatn-|Repetitive-Description|(?:Sales|Purchase)Return-Invoice)/;
 
 /** The keys that a source text names: all with a hyphen, and single words where only a key can stand. */
-function keysIn(source: string): Set<string> {
+function keysIn(code: string): Set<string> {
   const places = [
     /(?<!\bfault\()['"`]([A-Z]\w*(?:-\w+)+)['"`]/g, // what follows a row's number is the rest of a key
     /'([A-Z]\w*)' *\| *translate\b/g,
@@ -35,25 +35,42 @@ function keysIn(source: string): Set<string> {
     /\b(?:caption|title|text|hint|label|objectTitle): '([A-Z]\w*)'/g,
     /[\s](?:caption|title|text|hint|label|placeholder)="([A-Z]\w*)"/g,
   ];
-  const code = source.replace(/\/\*\*[^]*?\*\/|\/\/ .*/g, '');
   return new Set(places.flatMap((place) => [...code.matchAll(place)].map((match) => match[1])));
 }
 
-it('has every text that code and templates name, where it is loaded', () => {
-  const missing = ['client/src', 'server', 'common']
+/** The code without its comments, by path. */
+const sources = new Map(
+  ['client/src', 'server', 'common']
     .flatMap((folder) =>
       readdirSync(join(root, folder), { recursive: true, encoding: 'utf8' }).map((path) => join(folder, path)),
     )
-    .filter(
-      (path) =>
-        /\.(ts|html)$/.test(path) && !/\.spec\.ts$|^common\/(texts|setting-keys)|^client\/src\/gallery/.test(path),
-    )
-    .flatMap((path) =>
-      [...keysIn(readFileSync(join(root, path), 'utf8'))]
+    .filter((path) => /\.(ts|html)$/.test(path) && !/\.spec\.ts$|^common\/texts|^client\/src\/gallery/.test(path))
+    .map((path) => [path, readFileSync(join(root, path), 'utf8').replace(/\/\*\*[^]*?\*\/|\/\/ .*/g, '')]),
+);
+
+it('has every text that code and templates name, where it is loaded', () => {
+  const missing = [...sources]
+    .filter(([path]) => path !== 'common/setting-keys.ts')
+    .flatMap(([path, code]) =>
+      [...keysIn(code)]
         .filter((key) => !others.test(key) && !areasFor(path).some((area) => key in areas.get(area)!))
         .map((key) => `${path}: ${key}`),
     );
   expect(missing).toEqual([]);
+});
+
+it('has no text that nothing shows', () => {
+  const code = [...sources.values()].join('\n');
+  const words = new Set(code.match(/[\w-]+/g));
+  const all = (pattern: RegExp) => [...new Set([...code.matchAll(pattern)].map((match) => match[1]))];
+  // Keys put together at run time: `Wizard-Title-${n}`, `${key}-M`, and: type + '-Name'.
+  const [beginnings, ends] = [all(/`([A-Z]\w*-[\w-]*)\$\{/g), all(/(?:\}|\+ ')(-[A-Z][\w-]*)['`]/g)];
+  const isNamed = (key: string) =>
+    words.has(key) ||
+    code.includes(`'${key}'`) ||
+    beginnings.some((start) => key.startsWith(start)) ||
+    ends.some((end) => key.endsWith(end) && words.has(key.slice(0, -end.length)));
+  expect([...areas.values()].flatMap((texts) => Object.keys(texts).filter((key) => !isNamed(key)))).toEqual([]);
 });
 
 it('has each key once, with the same placeholders in both languages', () => {
