@@ -8,8 +8,10 @@ import type { Services } from '../services';
 import { hashPassword } from '../signin/passwords';
 import { emptyBusiness, readBusiness, readYears, type FirstYear, type NewBusiness } from '../store/business';
 import { foundCompany } from './company';
+import { addHistory } from './history';
 
 const email = 'demo@ledgora.example';
+const userName = 'کاربر نمونه';
 
 /** The account with which one looks around. Its password is made at the first start and lies in the data folder. */
 export async function demoAccount(services: Services): Promise<{ username: string; password: string }> {
@@ -23,7 +25,7 @@ export async function demoAccount(services: Services): Promise<{ username: strin
     email,
     // No such number is given out. Who has none is asked for one.
     '09000000000',
-    'کاربر نمونه',
+    userName,
     await hashPassword(password),
     new Date().toISOString(),
   )!;
@@ -39,7 +41,9 @@ function foundDemoBusiness({ businesses }: Services, userId: number): void {
   const key = businesses.create(userId, business, yearAround(today), 'fa');
   const db = businesses.open(key)!;
   const [year] = readYears(db, key);
-  foundCompany({ db, business: readBusiness(db, key), year, user: { id: userId } }, toDay(today));
+  const books = { db, business: readBusiness(db, key), year, user: { id: userId } };
+  foundCompany(books, toDay(today));
+  addHistory(books, { id: userId, name: userName });
 }
 
 const business: NewBusiness = {

@@ -50,6 +50,7 @@ export function writeLog(
   action: ActionType,
   recordId: number,
   description: string,
+  at = toWireDateTime(new Date()),
 ): void {
   db.run(
     `INSERT INTO actionLog (recordId, action, userId, user, description, dateTime, ${searched})
@@ -59,7 +60,7 @@ export function writeLog(
     user.id,
     user.name,
     description,
-    toWireDateTime(new Date()),
+    at,
     ...foldedOf(user.name, description),
   );
 }
