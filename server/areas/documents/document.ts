@@ -124,7 +124,7 @@ yearRead('document/getUnbalancedDocuments', Permission.Document_View, (context) 
 
 /** The record for which a document was written, as the client opens it. */
 export interface ReferenceObject {
-  type: 'invoice' | 'receipt' | 'transfer' | 'installment';
+  type: 'invoice' | 'receipt' | 'transfer' | 'installment' | 'salary' | 'stockTaking' | 'openingBalance';
   id: number;
   invoiceType?: InvoiceType;
   receiptType?: ReceiptKind;
@@ -138,10 +138,14 @@ export function addOrigin(type: DocumentType, origin: Origin): void {
   origins.set(type, origin);
 }
 
+export function originOf(context: YearContext, type: DocumentType, sourceId: number): ReferenceObject | null {
+  return origins.get(type)?.(context, sourceId) ?? null;
+}
+
 yearRead('document/getReferenceObject/:id', Permission.Document_View, (context) => {
-  const { id, type } = find(context, idOf(context));
+  const { id, type, isManual } = find(context, idOf(context));
   const { sourceId } = context.db.get<{ sourceId: number }>('SELECT sourceId FROM document WHERE id = ?', id)!;
-  return sourceId ? (origins.get(type)?.(context, sourceId) ?? null) : null;
+  return isManual ? null : originOf(context, type, sourceId);
 });
 
 const currencyCode = Type.String({ maxLength: 3 });

@@ -14,7 +14,7 @@ import { day, flag, lines, link, list, number, type Row, text } from '../../reco
 import { bodyOf, idIn, readFields } from '../../records/read-fields';
 import { RecordKind } from '../../records/record-kind';
 import { nextId } from '../../store/book';
-import { document, projectLimit } from '../documents/document';
+import { addOrigin, document, projectLimit } from '../documents/document';
 import { contact } from '../masterdata/contact';
 import { project } from '../masterdata/project';
 import type { BookScope } from '../treasury/money-lines';
@@ -189,6 +189,7 @@ function shown(payroll: Salary) {
 }
 
 addBookedRecords('salary', [DocumentType.Salary]);
+addOrigin(DocumentType.Salary, ({ can }, id) => (can(salaryRight) ? { type: 'salary', id } : null));
 attachable(salary, { type: 'Salary', noteKey: 'salary-', by: 'id', mayView: ({ can }) => can(salaryRight) });
 
 yearRead('salary/get/:id', salaryRight, (context) => shown(salary.get(context, Number(context.params['id']))));

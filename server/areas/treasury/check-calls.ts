@@ -6,7 +6,7 @@ import { notAllowed } from '../../http/refusal';
 import { Type } from '../../http/schema';
 import { anyRecord, loadOptions } from '../../records/define-record';
 import { historyOf } from '../../store/action-log';
-import { document } from '../documents/document';
+import { addOrigin, document, originOf } from '../documents/document';
 import { check } from './check';
 import { carriersOf, deleteCheck, findCheck, paidSteps, receivedSteps, takeStep, undoSteps } from './check-steps';
 import { receipt } from './receipt';
@@ -15,6 +15,14 @@ import { allowedReceipts } from './receipt-access';
 /** The year's cheques of one side, those due first at the top. */
 export function checksOf(context: YearContext, paid: boolean) {
   return check.all(context, ['paidCheck', '=', paid], [{ selector: 'date' }]);
+}
+
+// What a cheque went through leads to the record that brought it.
+for (const { type } of [...Object.values(receivedSteps), ...Object.values(paidSteps)]) {
+  addOrigin(type, (context, id) => {
+    const { sourceType, sourceId } = check.rows(context, [id]).get(id)!;
+    return originOf(context, sourceType, sourceId);
+  });
 }
 
 for (const paid of [false, true]) {

@@ -21,7 +21,7 @@ import { moveInWarehouses, postWithStock, unpostWithStock } from '../../stock/st
 import { isTracked } from '../../stock/tracking';
 import { historyOf } from '../../store/action-log';
 import { nextId } from '../../store/book';
-import { document } from '../documents/document';
+import { addOrigin, document } from '../documents/document';
 import { project } from '../masterdata/project';
 import { product } from '../products/product';
 import { idOf, warehouseAction, warehouseQuery, warehouseRead, warehouseRemove } from './calls';
@@ -77,6 +77,7 @@ export const stockTaking = new RecordKind('stockTaking', {
 });
 attachable(stockTaking, { type: 'StockTaking', noteKey: 'stock-taking-', by: 'id', mayView: ({ can }) => can(view) });
 addBookedRecords('stockTaking', [DocumentType.StockTaking], 'finished');
+addOrigin(DocumentType.StockTaking, ({ can }, id) => (can(view) ? { type: 'stockTaking', id } : null));
 
 /** How many more were found than expected; null while the line is not counted. */
 export function differenceOf({ finalQuantity, initialQuantity }: Line): number | null {

@@ -1,4 +1,4 @@
-import { TransactionType } from '../../../common/enums';
+import { DocumentType, TransactionType } from '../../../common/enums';
 import { isRate } from '../../../common/money';
 import { mayReadOpening, OpeningBalanceItemType, sectionOf } from '../../../common/opening-balance';
 import { Permission } from '../../../common/permission';
@@ -13,7 +13,7 @@ import { MoveKind } from '../../stock/moves';
 import { serialsOf } from '../../stock/serials';
 import type { Move } from '../../stock/stock';
 import { isTracked } from '../../stock/tracking';
-import { document } from '../documents/document';
+import { addOrigin, document } from '../documents/document';
 import { product } from '../products/product';
 import type { Check } from '../treasury/check';
 import { type BookScope, sentence } from '../treasury/money-lines';
@@ -130,6 +130,8 @@ function wholeOpening(context: YearContext) {
     currencyConversionTable: opening.rates,
   };
 }
+
+addOrigin(DocumentType.Opening, () => ({ type: 'openingBalance', id: 0 }));
 
 yearRead('openingBalance/get', null, (context) => {
   if (!mayReadOpening(context.can)) throw notAllowed();

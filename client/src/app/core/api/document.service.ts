@@ -10,7 +10,7 @@ import { NumberedApi } from './entity-api';
 
 /** The record that a document was made from. */
 export interface ReferenceObject {
-  type: 'invoice' | 'receipt' | 'transfer' | 'installment';
+  type: 'invoice' | 'receipt' | 'transfer' | 'installment' | 'salary' | 'stockTaking' | 'openingBalance';
   id: number;
   invoiceType?: InvoiceType;
   receiptType?: ReceiptKind;

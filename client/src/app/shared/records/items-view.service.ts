@@ -9,6 +9,8 @@ import type { DocumentRange } from '@core/models/document-range';
 import type { FinancialYear } from '@core/models/financial-year';
 import type { Project } from '@core/models/project';
 import type { Detail } from '@core/models/transaction-line';
+import { PageUrl } from '@core/page-url';
+import { SessionService } from '@core/session.service';
 import { notifyError } from '@kit/layers/notify';
 import { filter, merge, type Observable, Subject, take } from 'rxjs';
 import { Gallery } from '../attachments/gallery';
@@ -33,6 +35,7 @@ export interface TransactionsScope {
 export class ItemsViewService {
   private readonly app = inject(ApplicationRef);
   private readonly router = inject(Router);
+  private readonly session = inject(SessionService);
   private readonly gallery = inject(Gallery);
   /** A second click while a view's code is on its way opens no second one. */
   private readonly opening = new Set<ViewName>();
@@ -53,7 +56,18 @@ export class ItemsViewService {
         return this.showTransfer(source.id);
       case 'installment':
         return this.showInstallmentAgreement(source.id, false);
+      // These have no view, only their page.
+      case 'salary':
+        return this.openPage(`${PageUrl.Salary}?id=${source.id}`);
+      case 'stockTaking':
+        return this.openPage(`${PageUrl.StockTaking}/${source.id}`);
+      case 'openingBalance':
+        return this.openPage(PageUrl.OpeningBalance);
     }
+  }
+
+  private openPage(page: string): void {
+    void this.router.navigateByUrl(PageUrl.getAppUrl(this.session.getCurrentFinancialYear().value!, page));
   }
 
   showDocumentAggregation(documentId: number, highlight = 0): void {
