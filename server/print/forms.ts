@@ -129,7 +129,7 @@ export async function formPdf(scope: PrintScope, forms: (Form | Slip)[], asked: 
     refuse(pages.length > mostPages && 'Too-Much-To-Print');
     await setImmediate();
   }
-  return painter.pdf(print.t.translate(forms[0]?.title), pages);
+  return painter.pdf(print.t.translate(forms[0]?.title), pages, print.setting);
 }
 
 export const formBody = {

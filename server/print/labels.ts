@@ -102,5 +102,5 @@ export async function labelsPdf(
     }
     await setImmediate();
   }
-  return painter.pdf(print.t.translate(title), pages);
+  return painter.pdf(print.t.translate(title), pages, print.setting);
 }

@@ -30,7 +30,10 @@ export function canvasLibrary() {
 export const cssFont = (font: Font, size: number, italic = false) =>
   `${italic ? 'italic ' : ''}${size}px "Print ${font}", "Print regular"`;
 
-/** Alternate letters have no text in a PDF: it could be neither searched nor copied. */
+/**
+ * Alternate letters have no text in a PDF: it could be neither searched nor copied. So they are drawn only where the
+ * business wants complex script; words are always measured without them, which is hardly wider.
+ */
 export const fontFeatures = '"calt" 0, "liga" 0';
 
 export const barcodeLibrary = () => load('bwip-js') as typeof import('bwip-js/node');

@@ -24,14 +24,14 @@ export const nothing = () => new FileAnswer(Buffer.alloc(0), 'application/octet-
 
 /** An object, so that tests can read the pages on their way. */
 export const painter = {
-  async pdf(title: string, pages: Page[]): Promise<FileAnswer> {
+  async pdf(title: string, pages: Page[], { complexScript }: { complexScript: boolean }): Promise<FileAnswer> {
     if (pages.length === 0) return nothing();
     const pdf = new (canvasLibrary().PDFDocument)({ title, creator: 'Ledgora' });
     const pictures = new Pictures();
     for (const page of pages) {
       await pictures.load(page.marks);
       const context = pdf.beginPage(page.width * pt, page.height * pt) as SKRSContext2D;
-      context.fontFeatureSettings = fontFeatures;
+      context.fontFeatureSettings = complexScript ? 'normal' : fontFeatures;
       new Pen(context, page.mirrored, pictures).draw(page.marks, page.mirrored ? -page.width : 0, 0);
       pdf.endPage();
       // Other calls are answered between two pages.

@@ -11,6 +11,7 @@ import { type TestClient, type TestServer, testServer } from '../testing';
 import { barsOf } from './barcodes';
 import { labelsPdf } from './labels';
 import { flatten, point } from './marks';
+import { painter } from './painter';
 import { text } from './pieces';
 import { Printing } from './printing';
 import { exported, printed } from './testing';
@@ -220,6 +221,16 @@ describe('a form', () => {
     );
     expect(lowest).toBeLessThan(210 - 14);
   });
+});
+
+it('draws several letters as one sign only where the business wants complex script', async () => {
+  const mark = { kind: 'text', x: 1, y: 9, font: 'regular', size: 12, align: 'left', rtl: true } as const;
+  const bytes = async (text: string, complexScript: boolean) => {
+    const page = { width: 50, height: 20, mirrored: false, marks: [{ ...mark, text }] };
+    return ((await painter.pdf('', [page], { complexScript })).content as Buffer).length;
+  };
+  expect(await bytes('ABC', true)).toBe(await bytes('ABC', false));
+  expect(await bytes('الله', true)).not.toBe(await bytes('الله', false));
 });
 
 it.each([

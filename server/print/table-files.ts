@@ -84,7 +84,7 @@ export async function tablePdf(
   const pages = await pagesOf(print, sheet, (width) =>
     new TableLayout(print, table, chosen, width, { size, padding: 0.7 }).items(),
   );
-  return painter.pdf(print.t.translate(table.title), pages);
+  return painter.pdf(print.t.translate(table.title), pages, print.setting);
 }
 
 /** Numbers as numbers, codes as text, digits Latin: a spreadsheet is worked with. */

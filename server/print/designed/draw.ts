@@ -185,7 +185,8 @@ export async function designedPdf(
   );
   refuse(runs.reduce((sum, run) => sum + run.length, 0) > mostPages && 'Too-Much-To-Print');
 
-  const drawing = new Drawing(new Printing(scope), template);
+  const print = new Printing(scope);
+  const drawing = new Drawing(print, template);
   const pages: Page[] = [];
   for (const run of runs) {
     for (const [index, page] of run.entries()) {
@@ -193,5 +194,5 @@ export async function designedPdf(
       await setImmediate();
     }
   }
-  return painter.pdf(template.name, pages);
+  return painter.pdf(template.name, pages, print.setting);
 }
