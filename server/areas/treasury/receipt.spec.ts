@@ -123,6 +123,32 @@ describe('receipts and payments', () => {
     expect(await owner.get(`sales/get/${sale.id}`)).toMatchObject({ paidAmount: 0, remaining: 1000, paid: false });
   });
 
+  it('settle on the accounts that the business has chosen for each purpose', async () => {
+    const { customer, service } = await addTraders(owner);
+    const [receivable, payable] = [AccountType.AccountsReceivable, AccountType.AccountsPayable];
+    const usual = await owner.get('setting/getDefaultAccountSettings');
+    await owner.post('setting/updateAccountSettings', {
+      ...{ salesReceipt: payable, salesReturnPayment: payable, contactReceipt: payable },
+      ...{ billPayment: receivable, purchaseReturnReceipt: receivable, contactPayment: receivable },
+    });
+    const settled = async (area: 'receipt' | 'payment', invoiceArea: string) => {
+      const invoice = await owner.post(
+        `${invoiceArea}/saveApproved`,
+        invoiceBody(customer, [invoiceLine(service, 1, 9)]),
+      );
+      const body = receiptBody(area, customer, 9, [byBank(cast.bank, 9)], { invoice, items: [] });
+      return booked(server, (await owner.post(`${area}/save`, body)).document);
+    };
+    expect(await settled('receipt', 'sales')).toContain('AccountsPayable -9');
+    expect(await settled('payment', 'salesReturn')).toContain('AccountsPayable 9');
+    expect(await settled('payment', 'bill')).toContain('AccountsReceivable 9');
+    expect(await settled('receipt', 'purchaseReturn')).toContain('AccountsReceivable -9');
+    const byContact = [{ type: ReceiptTransactionType.Contact, contact: cast.sara, amount: 9 }];
+    const passedOn = await owner.post('receipt/save', receiptBody('receipt', cast.ali, 9, byContact));
+    expect(booked(server, passedOn.document)).toEqual(['AccountsReceivable 9', 'AccountsPayable -9']);
+    await owner.post('setting/updateAccountSettings', usual);
+  });
+
   it('keep a member to the types that are his, and to his own where he is limited', async () => {
     const { Payment_View, Payment_Save, Payment_Delete, Payment_Expense, Payment_Expense_Limit } = Permission;
     const clerk = server.member(Payment_View, Payment_Save, Payment_Delete, Payment_Expense, Payment_Expense_Limit);
