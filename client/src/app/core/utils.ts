@@ -2,6 +2,7 @@ import { fieldValue, joinFilters, type Filter, type FilterOperation } from '@com
 import { translator, type NumberFormat } from '@common/localization/translator';
 import type { FilterTarget } from '@kit/types';
 import { concatMap, defer, EMPTY, from, merge, Subject, takeUntil, type Observable } from 'rxjs';
+import { DateHelper } from './date-helper';
 import { getGridLoadOptions } from './grid-load-options';
 import * as headerFilters from './header-filters';
 import type { Business } from './models/business';
@@ -73,6 +74,14 @@ export class Utils {
 
   static parseEndDateRange(range: string | null | undefined, otherwise: Date): Date {
     return rangeDate(range, 2) ?? otherwise;
+  }
+
+  /** From today through the number of days that a daily notice gives its list in the address. */
+  static parseDueDays(days: string | null | undefined): [Date, Date] | null {
+    if (!/^\d{1,4}$/.test(days ?? '')) return null;
+    const last = DateHelper.today();
+    last.setDate(last.getDate() + Number(days));
+    return [DateHelper.today(), last];
   }
 
   /**

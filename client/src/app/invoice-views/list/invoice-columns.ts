@@ -19,7 +19,6 @@ export function invoiceColumns(
   kind: InvoiceKind,
   { business, allowTaxDataCollection }: BusinessUser,
   year: FinancialYear,
-  due: [Date, Date] | null,
 ): Column<Invoice>[] {
   const traded = kind.type !== InvoiceType.Wastage;
   const date = (field: string, caption: string) => ({ ...dateColumn(field, caption, business, year), width: 104 });
@@ -61,12 +60,7 @@ export function invoiceColumns(
       available: kind.withCustomer,
     },
     ...ofTrade(
-      {
-        ...date('dueDate', 'Due-Date'),
-        width: 122,
-        cellTemplate: 'dueDate',
-        ...(due && { selectedFilterOperation: 'between', filterValue: due }),
-      },
+      { ...date('dueDate', 'Due-Date'), width: 122, cellTemplate: 'dueDate' },
       choice('status', 'Status', { [InvoiceStatus.Draft]: 'Draft', [InvoiceStatus.Approved]: 'Approved' }),
       flag('sent', 'Send'),
     ),

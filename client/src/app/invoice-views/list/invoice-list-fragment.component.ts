@@ -31,7 +31,7 @@ import { explainInvoiceRefusal } from '../invoice-refusals';
 import { AddressLabelsComponent } from './address-labels.component';
 import { invoiceColumns } from './invoice-columns';
 import { InvoiceProductCountFragmentComponent } from './invoice-product-count-fragment.component';
-import { addressFilter, dueDays, type InvoiceTab, settledTitle, statusTabs } from './invoice-tabs';
+import { addressFilter, type InvoiceTab, settledTitle, statusTabs } from './invoice-tabs';
 import { MoreButtonComponent } from './more-button.component';
 import { RowDetailsComponent } from './row-details.component';
 
@@ -103,7 +103,7 @@ export class InvoiceListFragmentComponent {
         : []),
     ],
     tabs: this.tabs,
-    gridColumns: invoiceColumns(this.kind, this.businessUser, this.year, dueDays(this.route.queryParamMap)),
+    gridColumns: invoiceColumns(this.kind, this.businessUser, this.year),
     commands: [...this.statusCommands(), ...this.editCommands(), ...this.printCommands(), ...this.sumCommands()],
   });
 

@@ -1,6 +1,7 @@
 import { convertToParamMap } from '@angular/router';
 import { InvoiceStatus } from '@common/enums';
 import { filterTest } from '@common/filter';
+import { DateHelper } from '@core/date-helper';
 import { expect, it } from 'vitest';
 import { addressFilter } from './invoice-tabs';
 
@@ -23,4 +24,16 @@ it.each([
 ])('the address %j shows the invoices %j', (query, ids) => {
   const filter = addressFilter(convertToParamMap(query), year);
   expect(invoices.filter(filterTest(filter)).map(({ id }) => id)).toEqual(ids);
+});
+
+it('shows the unpaid invoices that a daily notice has counted', () => {
+  const due = (days: number, more = {}) => {
+    const dueDate = DateHelper.today();
+    dueDate.setDate(dueDate.getDate() + days);
+    return { status: Approved, paid: false, returned: false, dueDate, days, ...more };
+  };
+  const others = [due(1, { paid: true }), due(1, { returned: true }), due(1, { status: Draft })];
+  const filter = addressFilter(convertToParamMap({ 'due-date-range': '2' }), year);
+  const shown = [...[-1, 0, 2, 3].map((days) => due(days)), ...others].filter(filterTest(filter));
+  expect(shown.map(({ days }) => days)).toEqual([0, 2]);
 });

@@ -47,14 +47,12 @@ export function addressFilter(query: ParamMap, year: Pick<FinancialYear, 'startD
       : [['dateTime', '>=', DateHelper.cutDate(start)], 'and', ['dateTime', '<=', DateHelper.cutDate(end)]],
     query.get('status') === 'approved' ? approved : null,
     query.get('status') === 'unpaid' ? standing(0) : null,
+    dueSoon(query),
   );
 }
 
-/** The days in which the invoices of a daily notice fall due. */
-export function dueDays(query: ParamMap): [Date, Date] | null {
-  const days = query.get('due-date-range') ?? '';
-  if (!/^\d{1,4}$/.test(days)) return null;
-  const end = DateHelper.today();
-  end.setDate(end.getDate() + Number(days) + 1);
-  return [DateHelper.today(), end];
+/** The invoices that a daily notice has counted. */
+function dueSoon(query: ParamMap): Filter | null {
+  const days = Utils.parseDueDays(query.get('due-date-range'));
+  return days && [['dueDate', 'between', days], 'and', standing(0)];
 }

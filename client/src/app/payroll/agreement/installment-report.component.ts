@@ -4,12 +4,12 @@ import { ReportGridComponent } from '@app/reports/frame/report-grid.component';
 import { type ReportConfig, ReportPage } from '@app/reports/frame/report-page';
 import { ReportComponent } from '@app/reports/frame/report.component';
 import { choiceColumn } from '@app/treasury/columns';
-import { InstallmentAgreementStatus } from '@common/enums';
+import { InstallmentAgreementStatus, InstallmentStatus } from '@common/enums';
 import { type AgreementLine, agreementLines, agreementStatusTexts, installmentStatusTexts } from '@common/installments';
 import { InstallmentService } from '@core/api/installment.service';
-import { DateHelper } from '@core/date-helper';
 import type { InstallmentAgreement, InstallmentReportRow } from '@core/models/installment-agreement';
 import { PageUrl } from '@core/page-url';
+import { Utils } from '@core/utils';
 import { CellTemplateDirective } from '@kit/grid/cell-template.directive';
 import { TabsComponent } from '@kit/layers/tabs.component';
 import { StatusMarkComponent } from '../status-mark.component';
@@ -77,16 +77,10 @@ export class InstallmentReportComponent extends ReportPage<Row, InstallmentRepor
     this.updateReport();
   }
 
-  /** From today through the days that the daily notice names. */
-  private get dueSoon(): [Date, Date] | null {
-    if (this.mobile || !/^\d{1,4}$/.test(this.query('date-range'))) return null;
-    const last = DateHelper.today();
-    last.setDate(last.getDate() + this.idInQuery('date-range'));
-    return [DateHelper.today(), last];
-  }
-
   private installmentColumns(): ReportColumn<Row>[] {
-    const { column, dueSoon } = this;
+    const { column } = this;
+    // What the daily notice has counted.
+    const dueSoon = Utils.parseDueDays(this.query('date-range'));
     return [
       ...this.naming(dueSoon ? { filterValue: InstallmentAgreementStatus.InProgress } : {}),
       column.number('installment.number', 'Installment'),
@@ -100,6 +94,7 @@ export class InstallmentReportComponent extends ReportPage<Row, InstallmentRepor
         ...choiceColumn('installment.status', 'Status', installmentStatusTexts),
         width: 150,
         cellTemplate: 'installment',
+        ...(dueSoon && { filterValue: InstallmentStatus.Unpaid }),
       },
       ...this.reaching(),
       ...this.progress(false),

@@ -3,6 +3,7 @@ import { ActivatedRoute } from '@angular/router';
 import { PrintSettingService } from '@app/printing/tables/print-setting.service';
 import { type CheckTab, checkTabs } from '@common/checks';
 import { CheckStatus, ReceiptKind } from '@common/enums';
+import { type ExportCondition, exportFilter } from '@common/list-export';
 import type { Permission } from '@common/permission';
 import { receiptRights } from '@common/receipt-rights';
 import { ExportService } from '@core/api/export.service';
@@ -82,6 +83,8 @@ export abstract class CheckList implements OnInit {
   list!: ObjectListConfig<Check>;
   tabs: CheckTab[] = [];
   selectedTab = 0;
+  /** What the tab of a daily notice, the last one, shows. */
+  private due: ExportCondition[] = [];
   loading = false;
   /** Those that are chosen in the grid: one, or for the average due date several. */
   selectedChecks: Check[] = [];
@@ -104,6 +107,7 @@ export abstract class CheckList implements OnInit {
     const { paid, title, stateKey, columns, searchColumns, sortColumns } = this.config;
     this.selects.resetCache();
     this.tabs = checkTabs(paid, DateHelper.today());
+    this.openDueTab();
     this.list = {
       title,
       stateKey,
@@ -136,18 +140,26 @@ export abstract class CheckList implements OnInit {
     this.view.objectList.reload();
   }
 
+  /** The cheques that a daily notice has counted stand on a tab of their own, which prints know as its conditions. */
+  private openDueTab(): void {
+    const days = Utils.parseDueDays(this.query.get('date-range'));
+    if (!days) return;
+    this.due = [
+      { field: 'date', operation: 'between', value: days },
+      { field: 'status', operation: 'include', value: [CheckStatus.Normal, CheckStatus.Deposited] },
+    ];
+    this.selectedTab = this.tabs.push({ text: 'Filter', filter: exportFilter(this.due) }) - 1;
+    this.dataSource.filter(this.tabs[this.selectedTab].filter);
+  }
+
   private shows({ status }: CheckColumn): boolean {
     return status === undefined || status === this.tabStatus;
   }
 
-  /** Other pages lead here with the number of a cheque, or with the days within which cheques fall due. */
+  /** Other pages lead here with the number of a cheque. */
   private askedFilter({ dataField }: Column): Partial<Column> {
-    const [number, days] = [this.query.get('n'), Number(this.query.get('date-range') ?? NaN)];
-    if (dataField === 'number' && number) return { filterValue: number };
-    if (dataField !== 'date' || !Number.isInteger(days)) return {};
-    const end = DateHelper.today();
-    end.setDate(end.getDate() + days + 1);
-    return { selectedFilterOperation: 'between', filterValue: [DateHelper.today(), end] };
+    const number = this.query.get('n');
+    return dataField === 'number' && number ? { filterValue: number } : {};
   }
 
   // ------------------------------------------------------------------------------------ Commands
@@ -248,7 +260,9 @@ export abstract class CheckList implements OnInit {
   print(target: 'print' | 'pdf'): void {
     const { paid, tableId, fileName } = this.config;
     const { grid } = this.view.objectList;
-    const options = grid ? Utils.getGridLoadOptions(grid) : {};
+    const { filter, sort } = grid ? Utils.getGridLoadOptions(grid) : { filter: [], sort: [] };
+    const onTab = this.due.length > 0 && this.selectedTab === this.tabs.length - 1 ? this.due : [];
+    const options = { filter: [...onTab, ...filter], sort };
     this.printSettingService.show(tableId).subscribe((setting) => {
       const asked = [this.business, this.financialYear, this.selectedTab, options, setting] as const;
       const request = this.printService[paid ? 'paidChecksList' : 'receivedChecksList'](...asked, []);
