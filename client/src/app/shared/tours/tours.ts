@@ -1,3 +1,4 @@
+import { isReachable } from '@core/closable-window';
 import type { Tour, TourStep } from './intro.service';
 
 /** Points at an element by its id; its text has the key of the title and "-M" behind it. */
@@ -10,8 +11,11 @@ const about = (kind: string, id: string, key: string, ...more: string[]): TourSt
   intro: [`${key}-M`, kind, ...more],
 });
 
+/** An editor may stand in a popup: the header of the page beneath is not its own. */
 const headerButton = (icon: string) => () =>
-  document.querySelector(`app-app-header [data-mat-icon-name="${icon}"]`)?.closest('button');
+  [...document.querySelectorAll(`app-app-header [data-mat-icon-name="${icon}"]`)]
+    .map((drawing) => drawing.closest('button')!)
+    .find(isReachable);
 const save: TourStep = { element: headerButton('save'), title: 'I-Save', intro: 'I-Save-M', beside: true };
 const create = (kind: string): TourStep => ({
   element: headerButton('doc-new'),
