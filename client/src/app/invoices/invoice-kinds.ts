@@ -2,6 +2,7 @@ import { InvoiceType } from '@common/enums';
 import { invoiceRight, Permission } from '@common/permission';
 import { invoiceTitles } from '@core/models/invoice';
 import { PageUrl } from '@core/page-url';
+import type { HistoryType } from '@shared/app-header/history-areas';
 
 /** All in which the five types of invoice differ. Titles are message keys. */
 export interface InvoiceKind {
@@ -20,7 +21,7 @@ export interface InvoiceKind {
   listUrl: string;
   viewUrl: string;
   /** Its type in the history. */
-  historyType: string;
+  historyType: HistoryType;
   /** The id of its list's printed table; "-inv" follows in years with warehouses. */
   printTable: `${'sales' | 'bill' | 'salesReturn' | 'purchaseReturn' | 'wastage'}List`;
   /** The type that takes an invoice of this one back, and the type that this one takes back. */

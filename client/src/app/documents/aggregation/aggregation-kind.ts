@@ -12,7 +12,7 @@ export function aggregationKind(business: Business, year: FinancialYear) {
   const exportService = inject(ExportService);
   return {
     title: 'Document-Aggregation-Title',
-    historyType: 'DocumentAggregation',
+    historyType: 'DocumentAggregation' as const,
     archiveType: 'DocumentAggregation',
     notePrefix: 'document-aggregation-',
     viewPermission: Permission.Document_Aggregation_View,

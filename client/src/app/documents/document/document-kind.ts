@@ -12,7 +12,7 @@ export function documentKind(business: Business, year: FinancialYear) {
   const exportService = inject(ExportService);
   return {
     title: 'Document-Title',
-    historyType: 'Document',
+    historyType: 'Document' as const,
     archiveType: 'Document',
     notePrefix: 'document-',
     viewPermission: Permission.Document_View,

@@ -11,7 +11,7 @@ export function agreementConfig(business: Business, year: FinancialYear) {
   const service = inject(InstallmentService);
   return {
     title: 'Installment-Agreement',
-    historyType: 'InstallmentAgreement',
+    historyType: 'InstallmentAgreement' as const,
     archiveType: 'InstallmentAgreement',
     notePrefix: 'installment-agreement-',
     viewPermission: Permission.Installment_View,

@@ -29,6 +29,7 @@ import { ProgressComponent } from '@kit/layers/progress.component';
 import { CurrencyTableFragmentComponent } from '../currency-table/currency-table-fragment.component';
 import { ArchiveButtonComponent } from '../attachments/archive-button.component';
 import { NotesComponent } from '../notes/notes.component';
+import type { HistoryType } from './history-areas';
 import { HistoryFragmentComponent } from './history-fragment.component';
 
 /** What the currency table is opened with. */
@@ -116,7 +117,7 @@ export class AppHeaderComponent implements OnChanges, OnDestroy {
   @Input({ transform: booleanAttribute }) disableOK = false;
   @Input({ transform: booleanAttribute }) disableArchive = false;
 
-  @Input() historyObjectType = '';
+  @Input() historyObjectType: HistoryType | null = null;
   @Input() historyObjectId = 0;
   /** The record whose files hang on the screen: "Bank" and its id. */
   @Input() archiveObjectType = '';

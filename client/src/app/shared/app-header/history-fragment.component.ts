@@ -11,33 +11,7 @@ import { StateComponent } from '@kit/layers/state.component';
 import { switchMap } from 'rxjs';
 import { AdaptiveFragmentContainerComponent } from '../popup/adaptive-fragment-container.component';
 import { AppHeaderComponent } from './app-header.component';
-
-/** The area of the API that keeps the history of each type of record. */
-const areas = new Map(
-  Object.entries({
-    Contact: 'contact',
-    Product: 'product',
-    Bank: 'bank',
-    Cash: 'cash',
-    PettyCash: 'pettyCash',
-    'Sales-Invoice': 'sales',
-    'Bill-Invoice': 'bill',
-    'SalesReturn-Invoice': 'salesReturn',
-    'PurchaseReturn-Invoice': 'purchaseReturn',
-    'Wastage-Invoice': 'wastage',
-    Receipt: 'receipt',
-    Payment: 'payment',
-    Document: 'document',
-    MoneyTransfer: 'moneyTransfer',
-    Warehouse: 'warehouse',
-    WarehouseReceipt: 'warehouseReceipt',
-    StockTaking: 'stockTaking',
-    Project: 'project',
-    Salesman: 'salesman',
-    InstallmentAgreement: 'installment',
-    DocumentAggregation: 'documentAggregation',
-  }),
-);
+import { historyAreas, type HistoryType } from './history-areas';
 
 /** Who did what to a record, as the server keeps it. */
 @Component({
@@ -100,7 +74,7 @@ const areas = new Map(
   `,
 })
 export class HistoryFragmentComponent implements OnInit {
-  @Input() objectType = '';
+  @Input({ required: true }) objectType!: HistoryType;
   @Input() objectId = 0;
   @Output() readonly close = new EventEmitter<void>();
   protected initializing = true;
@@ -109,17 +83,12 @@ export class HistoryFragmentComponent implements OnInit {
   private readonly sessionService = inject(SessionService);
 
   ngOnInit(): void {
-    const area = areas.get(this.objectType);
-    if (!area) {
-      queueMicrotask(() => this.close.emit());
-      return;
-    }
     this.sessionService
       .context()
       .pipe(
         switchMap(({ businessUser, financialYear }) =>
           this.http.get(
-            `${area}/history/${this.objectId}`,
+            `${historyAreas[this.objectType]}/history/${this.objectId}`,
             BusinessService.getHeader(businessUser.business, financialYear),
           ),
         ),

@@ -11,6 +11,7 @@ import { SessionService } from '@core/session.service';
 import { UiHelperService } from '@core/ui-helper.service';
 import { MessageBoxService } from '@kit/layers/message-box.service';
 import { notifySuccess } from '@kit/layers/notify';
+import type { HistoryType } from '../app-header/history-areas';
 import { IntroService, type Tour } from '../tours/intro.service';
 import { UnsavedChangesTracker } from '../unsaved-changes/unsaved-changes-tracker';
 
@@ -19,7 +20,7 @@ export interface EntityEditorConfig<T> {
   title: string;
   api: MasterDataApi<T>;
   /** The record's type in its history and among attached files. */
-  objectType: string;
+  objectType: HistoryType;
   /** Under which its notes lie; without it the record takes neither notes nor files. */
   noteKey?(record: T): string;
   savePermission: Permission;

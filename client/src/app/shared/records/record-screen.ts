@@ -10,6 +10,7 @@ import { UiHelperService } from '@core/ui-helper.service';
 import type { MenuItem } from '@kit/layers/menu-item';
 import { type Observable, toArray } from 'rxjs';
 import type { CurrencySetting } from '../app-header/app-header.component';
+import type { HistoryType } from '../app-header/history-areas';
 
 /** A file that the server makes, and the name under which it is saved, with its ending. */
 export interface RecordFile {
@@ -21,7 +22,7 @@ export interface RecordFile {
 export interface RecordConfig<T> {
   title: string;
   /** Its type in the history, where it has one. */
-  historyType?: string;
+  historyType?: HistoryType;
   /** Its type among attached files. */
   archiveType: string;
   /** Its notes lie under this and its id: "document-". */

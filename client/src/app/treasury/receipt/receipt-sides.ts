@@ -21,7 +21,7 @@ export class ReceiptSides {
   /** What editor and view say alike. Files and notes of payments lie among those of receipts. */
   describe(kind: ReceiptKind, business: Business, year: FinancialYear) {
     return {
-      historyType: ReceiptKind[kind],
+      historyType: ReceiptKind[kind] as 'Receipt' | 'Payment',
       archiveType: 'Receipt',
       notePrefix: 'receipt-',
       load: (id: number) => this.api(kind).get(business, year, id),

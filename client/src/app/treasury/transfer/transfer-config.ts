@@ -12,7 +12,7 @@ export function transferConfig(business: Business, year: FinancialYear) {
   const printService = inject(PrintService);
   return {
     title: 'Transfer',
-    historyType: 'MoneyTransfer',
+    historyType: 'MoneyTransfer' as const,
     archiveType: 'MoneyTransfer',
     notePrefix: 'money-transfer-',
     printPermission: Permission.Transfer_Print,

@@ -11,7 +11,7 @@ export function receiptKind(business: Business, year: FinancialYear) {
   const [service, exportService] = [inject(WarehouseReceiptService), inject(ExportService)];
   return {
     title: 'Warehouse-Receipt',
-    historyType: 'WarehouseReceipt',
+    historyType: 'WarehouseReceipt' as const,
     archiveType: 'WarehouseReceipt',
     notePrefix: 'warehouse-receipt-',
     viewPermission: Permission.WarehouseReceipt_View,

@@ -1,0 +1,25 @@
+/** The area of the API that keeps the history of each type of record. */
+export const historyAreas = {
+  Contact: 'contact',
+  Product: 'product',
+  Bank: 'bank',
+  Cash: 'cash',
+  PettyCash: 'pettyCash',
+  'Sales-Invoice': 'sales',
+  'Bill-Invoice': 'bill',
+  'SalesReturn-Invoice': 'salesReturn',
+  'PurchaseReturn-Invoice': 'purchaseReturn',
+  'Wastage-Invoice': 'wastage',
+  Receipt: 'receipt',
+  Payment: 'payment',
+  Document: 'document',
+  MoneyTransfer: 'moneyTransfer',
+  Warehouse: 'warehouse',
+  WarehouseReceipt: 'warehouseReceipt',
+  StockTaking: 'stockTaking',
+  Project: 'project',
+  Salesman: 'salesman',
+  InstallmentAgreement: 'installment',
+  DocumentAggregation: 'documentAggregation',
+};
+export type HistoryType = keyof typeof historyAreas;
