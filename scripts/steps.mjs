@@ -99,21 +99,22 @@ function onPath(names) {
 }
 
 /**
- * A Chromium for the browser tests: the setting LEDGORA_CHROMIUM, one on the PATH, the browser runner's own download,
- * or, for root on Debian, the system's package. Answers undefined for the runner's own.
+ * A Chromium for the browser tests: the setting LEDGORA_CHROMIUM, one on the PATH, for root on Debian the system's
+ * package, or the browser runner's own download, for which it answers undefined.
  */
 export function findBrowser() {
-  const found = () =>
-    process.env.LEDGORA_CHROMIUM || onPath(['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable']);
+  // The one without windows comes first: it needs half the processor time.
+  const names = ['chromium-headless-shell', 'chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable'];
+  const found = () => process.env.LEDGORA_CHROMIUM || onPath(names);
   if (found()) return found();
   console.log('Fetching a browser for the tests …');
   const quiet = { cwd: root, stdio: 'ignore', shell: windows };
-  if (spawnSync(bin('playwright'), ['install', 'chromium'], quiet).status === 0) return undefined;
   if (process.getuid?.() === 0 && onPath(['apt-get'])) {
     spawnSync('apt-get', ['update'], quiet);
-    spawnSync('apt-get', ['install', '-y', '--no-install-recommends', 'chromium'], quiet);
+    spawnSync('apt-get', ['install', '-y', '--no-install-recommends', names[0]], quiet);
     if (found()) return found();
   }
+  if (spawnSync(bin('playwright'), ['install', 'chromium'], quiet).status === 0) return undefined;
   console.error('The browser tests need Chromium: install it, or name its file in LEDGORA_CHROMIUM.');
   process.exit(1);
 }
