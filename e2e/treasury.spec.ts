@@ -112,7 +112,7 @@ test('an expense is found item by item, viewed, copied and deleted', async ({ pa
   await openPage(page, 'expense');
   await type(page.getByLabel('Description').first(), mark);
   for (const [place, account] of ['اجاره', 'تلفن و اینترنت'].entries()) {
-    if (place) await button(page, 'Add line').click();
+    if (place) await button(page, 'Add row').click();
     await type(group(page, `Row ${place + 1}`).getByRole('combobox'), account);
     await type(amountIn(group(page, `Row ${place + 1}`)), '700');
   }

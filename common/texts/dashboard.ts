@@ -40,10 +40,13 @@ export const dashboard = {
   'Last-Quarter': ['فصل گذشته', 'Last quarter'],
   'Last-Year': ['سال گذشته', 'Last year'],
   'Last-Year-Bill-Notification': [
-    '{0} فاکتور خرید سال قبل تسویه نشده است',
+    '{0} فاکتور خرید سال قبل پرداخت نشده است',
     'Unpaid purchase invoices of last year: {0}',
   ],
-  'Last-Year-Sales-Notification': ['{0} فاکتور فروش سال قبل تسویه نشده است', 'Unpaid sales invoices of last year: {0}'],
+  'Last-Year-Sales-Notification': [
+    '{0} فاکتور فروش سال قبل پرداخت نشده است',
+    'Unpaid sales invoices of last year: {0}',
+  ],
   'Lets-Start': ['شروع کنیم', 'Let’s start'],
   'No-Rate-Service': ['سرویس نرخ‌ها تنظیم نشده است.', 'No rate service is set up.'],
   'Nothing-Due': ['در این روزها سررسیدی نیست.', 'Nothing is due in these days.'],

@@ -3,7 +3,10 @@ import type { Texts } from './texts';
 /** Texts of the area documents. */
 export const documents = {
   'Account-Are-You-Sure': ['این حساب حذف شود؟', 'Delete this account?'],
-  'Account-Below-Itself': ['حساب را نمی‌توان زیر خودش برد.', 'An account cannot stand below itself.'],
+  'Account-Below-Itself': [
+    'حساب را نمی‌توان زیر خودش برد. حساب کل دیگری انتخاب کنید.',
+    'An account cannot stand below itself. Select another parent account.',
+  ],
   'Account-Delete-Title': ['حذف حساب', 'Delete account'],
   'Account-Edit-Title': ['ویرایش حساب', 'Edit account'],
   'Account-Group': ['گروه حساب', 'Account group'],
@@ -24,8 +27,8 @@ export const documents = {
     'The kind of sub-account can no longer change: the account is used in documents or by the system.',
   ],
   'Account-Kinds-Differ': [
-    'نوع تفصیلی دو حساب یکسان نیست.',
-    'The two accounts ask for different kinds of sub-account.',
+    'نوع تفصیلی دو حساب یکسان نیست. حساب دیگری انتخاب کنید.',
+    'The two accounts ask for different kinds of sub-account. Select another one.',
   ],
   'Account-Merge-Are-You-Sure': [
     'همهٔ گردش و زیرمجموعه‌های «{0}» به «{1}» می‌رود و خود آن حذف می‌شود. این کار برگشت ندارد. ادغام شود؟',
@@ -36,7 +39,10 @@ export const documents = {
     'An account cannot be merged into itself. Select another one.',
   ],
   'Account-New-Title': ['حساب جدید', 'New account'],
-  'Account-Takes-No-Entries': ['روی این حساب سندی ثبت نمی‌شود.', 'This account takes no entries.'],
+  'Account-Takes-No-Entries': [
+    'روی این حساب سندی ثبت نمی‌شود. حساب دیگری انتخاب کنید.',
+    'This account takes no entries. Select another one.',
+  ],
   'Account-With-Transaction': ['حساب‌های دارای گردش', 'Accounts with transactions'],
   'Accounts-Merged': ['حساب‌ها ادغام شدند.', 'The accounts were merged.'],
   'Aggregate-Whole': ['کل بازه', 'Whole range'],
@@ -58,11 +64,14 @@ export const documents = {
     'این سند را سیستم نوشته است. فاکتور یا دریافت و پرداخت آن را ویرایش کنید.',
     'The system wrote this document. Change its invoice, receipt or payment instead.',
   ],
-  'Document-Number-Is-Taken': ['سند دیگری این شماره را دارد.', 'Another document has this number.'],
+  'Document-Number-Is-Taken': [
+    'سند دیگری این شماره را دارد. شمارهٔ دیگری وارد کنید.',
+    'Another document has this number. Enter another one.',
+  ],
   'Except-These-Documents': ['به‌جز این اسناد', 'Except these documents'],
   'Lines-Follow-Check-Or-Stock': [
     'ردیف‌های چک و موجودی کالا به حساب دیگر منتقل نمی‌شوند.',
-    'Lines of checks and of inventory can’t move to another account.',
+    'Lines of checks and of inventory cannot move to another account.',
   ],
   'Lock-Documents': ['قفل کردن اسناد', 'Lock documents'],
   'Lock-Filter': ['فیلتر بر اساس قفل', 'Filter by lock'],

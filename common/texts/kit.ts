@@ -3,7 +3,7 @@ import type { Texts } from './texts';
 /** Texts of the control kit. */
 export const kit = {
   Bold: ['پررنگ', 'Bold'],
-  'Choose-Columns': ['انتخاب ستون‌ها', 'Choose columns'],
+  'Choose-Columns': ['انتخاب ستون‌ها', 'Select columns'],
   'Clear-Filters': ['پاک کردن فیلترها', 'Clear filters'],
   Contains: ['شامل', 'Contains'],
   Except: ['به‌جز', 'Except'],

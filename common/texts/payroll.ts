@@ -6,7 +6,7 @@ export const payroll = {
   'Agreement-Borrower': ['وام‌گیرنده', 'Borrower'],
   'Agreement-Ended-In-Closed-Year': [
     'این قرارداد در سال مالی بسته‌شده تسویه یا لغو شده است و دوباره به جریان نمی‌افتد.',
-    'This agreement was settled or canceled in a closed fiscal year and can’t be reopened.',
+    'This agreement was settled or canceled in a closed fiscal year and cannot be reopened.',
   ],
   'Agreement-Follows-Invoices': [
     'ماندهٔ فاکتورها تغییر کرده است و اقساط دوباره محاسبه شد. قرارداد را ذخیره کنید.',
@@ -29,10 +29,13 @@ export const payroll = {
     'فاکتور {0} فاکتور فروش تأییدشده و پرداخت‌نشده نیست. آن را از قرارداد بردارید.',
     'Invoice {0} is not an approved, unpaid sales invoice. Take it out of the agreement.',
   ],
-  'Agreement-Not-Found': ['قرارداد پیدا نشد.', 'The agreement was not found.'],
+  'Agreement-Not-Found': [
+    'این قرارداد پیدا نشد. شاید حذف شده باشد.',
+    'This agreement was not found. It may have been deleted.',
+  ],
   'Agreement-Of-Closed-Year': [
     'این قرارداد در سال مالی بسته‌شده نوشته شده است و حذف یا پیش‌نویس نمی‌شود.',
-    'This agreement was made in a closed fiscal year. It can’t be deleted or made a draft.',
+    'This agreement was made in a closed fiscal year. It cannot be deleted or made a draft.',
   ],
   'Agreement-State-Has-Changed': [
     'وضعیت قرارداد تغییر کرده است. آن را دوباره باز کنید.',
@@ -66,19 +69,22 @@ export const payroll = {
     'روی چک قسط {0} عملیاتی ثبت شده است. ابتدا آن را در فهرست چک‌ها برگردانید.',
     'The check of installment {0} has moved on. Take that back in the list of checks first.',
   ],
-  'Installment-Is-Paid': ['این قسط پیش‌تر دریافت شده است.', 'This installment is paid already.'],
+  'Installment-Is-Paid': ['این قسط قبلاً دریافت شده است.', 'This installment has already been paid.'],
   'Installment-Needs-Check-Number': [
     'قسط {0} شمارهٔ چک ندارد. آن را در ویرایش قرارداد وارد کنید.',
     'Installment {0} has no check number. Enter it in the agreement’s editor.',
   ],
-  'Installment-Not-Found': ['قسط پیدا نشد.', 'The installment was not found.'],
+  'Installment-Not-Found': [
+    'این قسط پیدا نشد. شاید حذف شده باشد.',
+    'This installment was not found. It may have been deleted.',
+  ],
   'Installment-Paid-By-Check': [
     'این قسط با وصول یا خرج چک پرداخت شده است. آن را در فهرست چک‌ها برگردانید.',
     'This installment was paid by its check. Take that back in the list of checks.',
   ],
   'Installment-Receipt-In-Closed-Year': [
     'دریافت این قسط در سال مالی بسته‌شده ثبت شده است و حذف نمی‌شود.',
-    'The receipt of this installment lies in a closed fiscal year and can’t be deleted.',
+    'The receipt of this installment lies in a closed fiscal year and cannot be deleted.',
   ],
   InsurancePayable: ['بیمهٔ پرداختنی', 'Insurance payable'],
   'Invoice-In-Other-Agreement': [
@@ -125,8 +131,7 @@ export const payroll = {
   SeveranceCompensation: ['سنوات', 'Severance pay'],
   ShiftWorkAllowance: ['نوبت‌کاری', 'Shift allowance'],
   'Tax-Acceptor-Number': ['شمارهٔ پذیرنده', 'Merchant number'],
-  'Tax-Additional-Data': ['اطلاعات اضافی صورتحساب', 'Additional invoice data'],
-  'Tax-Collect': ['سامانهٔ مودیان', 'Tax invoices'],
+  'Tax-Additional-Data': ['اطلاعات اضافی صورت‌حساب', 'Additional invoice data'],
   'Tax-Contract-Id': ['شناسهٔ یکتای ثبت قرارداد فروشنده', 'Seller’s contract registration ID'],
   'Tax-Errors': ['{0} خطا', 'Errors: {0}'],
   'Tax-Fault-Buyer': [
@@ -138,7 +143,7 @@ export const payroll = {
     'A contracting invoice needs the contract’s registration ID.',
   ],
   'Tax-Fault-Duplicate': [
-    'این فاکتور پیش‌تر پذیرفته شده است. آن را اصلاحی یا ابطالی بفرستید.',
+    'این فاکتور قبلاً پذیرفته شده است. آن را اصلاحی یا ابطالی بفرستید.',
     'This invoice was accepted before. Send it as a correction or a cancellation.',
   ],
   'Tax-Fault-Memory': [
@@ -157,15 +162,15 @@ export const payroll = {
     'کد اقتصادی یا شناسهٔ ملی کسب‌وکار وارد نشده است.',
     'The business has no economic code or national ID.',
   ],
-  'Tax-Fault-Serial': ['این سریال پیش‌تر به کار رفته است.', 'This serial was used before.'],
+  'Tax-Fault-Serial': ['این سریال قبلاً به کار رفته است.', 'This serial has already been used.'],
   'Tax-Inquiry': ['استعلام نتیجه', 'Check result'],
   'Tax-Invoice-Is-Locked': [
     'فاکتور {0} به سامانهٔ مودیان ارسال شده است و تغییر، حذف یا ارسال دوباره ندارد.',
-    'Invoice {0} is with the tax office. It can’t be changed, deleted or sent again.',
+    'Invoice {0} is with the tax office. It cannot be changed, deleted or sent again.',
   ],
   'Tax-Needs-Approved-Sale': [
     'فاکتور {0} فروش یا برگشت از فروش تأییدشده نیست و ارسال نمی‌شود.',
-    'Invoice {0} is not an approved sale or sales return, so it can’t be sent.',
+    'Invoice {0} is not an approved sale or sales return, so it cannot be sent.',
   ],
   'Tax-Nothing-To-Inquire': [
     'استعلام تنها برای فاکتورهای ارسال‌شده است.',

@@ -35,11 +35,11 @@ export const products = {
   'Product-Name-Field': ['نام کالا از روی', 'Product name from'],
   Quantity2: ['مقدار', 'Quantity'],
   'Serial-Number-Has-Left': [
-    'شمارهٔ سریال {0} پیش‌تر از موجودی خارج شده است.',
+    'شمارهٔ سریال {0} قبلاً از موجودی خارج شده است.',
     'Serial number {0} has already left the inventory.',
   ],
   'Serial-Number-Is-In-Stock': [
-    'شمارهٔ سریال {0} پیش‌تر وارد موجودی شده است.',
+    'شمارهٔ سریال {0} قبلاً وارد موجودی شده است.',
     'Serial number {0} is already in the inventory.',
   ],
   'Service-Info': ['مشخصات خدمت', 'Service details'],
@@ -59,6 +59,6 @@ export const products = {
   ],
   'Track-Quantity-Is-Fixed': [
     'این کالا در سال مالی جاری گردش دارد و کنترل موجودی آن تغییر نمی‌کند.',
-    'This product has moved in the current fiscal year, so its inventory tracking can’t change.',
+    'This product has moved in the current fiscal year, so its inventory tracking cannot change.',
   ],
 } satisfies Texts;

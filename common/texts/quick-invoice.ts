@@ -12,7 +12,10 @@ export const quickInvoice = {
     'Beside a percent, the amount is the most that is given.',
   ],
   'Discount-Ends-Before-Start': ['پایان تخفیف پیش از آغاز آن است.', 'The discount ends before it begins.'],
-  'Discount-Item-Not-Found': ['این تخفیف پیدا نشد.', 'This discount was not found.'],
+  'Discount-Item-Not-Found': [
+    'این تخفیف پیدا نشد. شاید حذف شده باشد.',
+    'This discount was not found. It may have been deleted.',
+  ],
   'Enter-Folder': ['نام پوشه', 'Folder name'],
   Folder: ['پوشه', 'Folder'],
   'Line-Needs-Warehouse': ['انبار این ردیف را انتخاب کنید.', 'Select a warehouse for this line.'],

@@ -23,7 +23,7 @@ export const sms = {
   Paste: ['چسباندن', 'Paste'],
   'Received-Check': ['چک دریافتی', 'Received check'],
   'Selected-Contacts': ['اشخاص انتخاب‌شده', 'Selected contacts'],
-  'Selected-Contacts-From-List': ['انتخاب از فهرست اشخاص', 'Choose from the contact list'],
+  'Selected-Contacts-From-List': ['انتخاب از فهرست اشخاص', 'Select from the contact list'],
   'Selected-Numbers': ['شماره‌های دلخواه', 'Chosen numbers'],
   'Sms-Black-Listed': ['در فهرست سیاه', 'Blocked number'],
   'Sms-Clipboard-Empty': ['شماره‌ای برای چسباندن پیدا نشد.', 'No number was found to paste.'],

@@ -8,7 +8,7 @@ export const start = {
   Cancel: ['انصراف', 'Cancel'],
   Captcha: ['کد تصویر', 'Picture code'],
   Close: ['بستن', 'Close'],
-  'Code-Expired': ['مهلت این کد گذشته است. کد تازه بگیرید.', 'This code has expired. Ask for a new one.'],
+  'Code-Expired': ['مهلت این کد گذشته است. کد جدید بگیرید.', 'This code has expired. Ask for a new one.'],
   'Confirm-Password': ['تکرار رمز عبور', 'Repeat password'],
   'Connection-Error': [
     'ارتباط با سرور برقرار نشد. اینترنت خود را بررسی کنید.',
@@ -45,11 +45,14 @@ export const start = {
     'اطلاعات کامل یا درست نیست. کادرهای قرمز را اصلاح کنید.',
     'Something is missing or wrong. Correct the fields in red.',
   ],
-  'Invalid-Key': ['این پیوند دیگر معتبر نیست.', 'This link is no longer valid.'],
+  'Invalid-Key': [
+    'این پیوند دیگر معتبر نیست. پیوند جدیدی بخواهید.',
+    'This link is no longer valid. Ask for a new one.',
+  ],
   Language: ['زبان', 'Language'],
   'Ios-Guide': [
     'برای دسترسی سریع، در سافاری دکمهٔ اشتراک‌گذاری و سپس «Add to Home Screen» را بزنید.',
-    'For quick access, tap Share in Safari, then "Add to Home Screen".',
+    'For quick access, tap Share in Safari, then “Add to Home Screen”.',
   ],
   LastName: ['نام خانوادگی', 'Last name'],
   Ledgora: ['Ledgora', 'Ledgora'],
@@ -86,11 +89,11 @@ export const start = {
     'You are not allowed to do this. Ask the owner of the business for access.',
   ],
   'Update-To-New-Version-Mobile': [
-    'نسخهٔ تازه‌ای آماده است. برنامه را به‌روز کنید.',
+    'نسخهٔ جدیدی آماده است. برنامه را به‌روز کنید.',
     'A new version is available. Update the app.',
   ],
   'Update-To-New-Version-Web': [
-    'نسخهٔ تازه‌ای آماده است. صفحه را دوباره باز کنید.',
+    'نسخهٔ جدیدی آماده است. صفحه را دوباره باز کنید.',
     'A new version is available. Reload the page.',
   ],
   'User-Already-Exists': [

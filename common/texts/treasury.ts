@@ -4,12 +4,12 @@ import type { Texts } from './texts';
 export const treasury = {
   'Account-Does-Not-Fit': [
     'حساب «{0}» را نمی‌توان اینجا به کار برد. حساب دیگری انتخاب کنید.',
-    'The account “{0}” cannot be used here. Choose another one.',
+    'The account “{0}” cannot be used here. Select another one.',
   ],
-  'Add-Item': ['افزودن ردیف', 'Add line'],
+  'Add-Item': ['افزودن ردیف', 'Add row'],
   'Add-Payment-Item': ['افزودن پرداخت', 'Add payment'],
-  'Amount-Must-Be-Above-Zero': ['هر مبلغ باید بیشتر از صفر باشد.', 'Every amount must be above zero.'],
-  'Average-Due-Date-Message': ['سررسید میانگین، از تاریخ شروع:', 'Average due date, from the start date:'],
+  'Amount-Must-Be-Above-Zero': ['هر مبلغ باید بیشتر از صفر باشد.', 'Every amount must be more than 0.'],
+  'Average-Due-Date-Message': ['میانگین سررسید، از تاریخ شروع:', 'Average due date, from the start date:'],
   'Balance-After-Receipt': ['ماندهٔ حساب پس از این رسید', 'Balance after this record'],
   'Bank-Of-Check': ['بانک چک', 'Check’s bank'],
   'Check-Delete-Documents-Confirm': [
@@ -22,14 +22,14 @@ export const treasury = {
   ],
   'Check-Is-Not-In-Hand': [
     'چک {0} دیگر نزد شما نیست. چک دیگری انتخاب کنید.',
-    'Check {0} is no longer in hand. Choose another one.',
+    'Check {0} is no longer in hand. Select another one.',
   ],
   'Check-Named': ['چک {0}', 'Check {0}'],
   'Check-State-Has-Changed': [
     'این کار در وضعیت کنونی چک ممکن نیست. فهرست را به‌روزرسانی کنید.',
     'This cannot be done in the check’s present state. Refresh the list.',
   ],
-  'Choose-One-Holder': ['یک بانک، صندوق یا تنخواه انتخاب کنید.', 'Choose one bank account, cash desk or petty cash.'],
+  'Choose-One-Holder': ['یک بانک، صندوق یا تنخواه انتخاب کنید.', 'Select one bank account, cash desk or petty cash.'],
   'Clear-Date': ['تاریخ وصول', 'Clearing date'],
   'Contact-Card2': ['کارت حساب', 'Statement'],
   'Currency-Differs': ['واحد پول «{0}» {1} است، نه {2}.', '“{0}” is in {1}, not in {2}.'],
@@ -55,8 +55,8 @@ export const treasury = {
     'Enter at least one line and one means of payment.',
   ],
   'Receipt-Sums-Differ': [
-    'جمع اقلام با جمع دریافت یا پرداخت برابر نیست.',
-    'The lines and the means of payment do not add up to the same sum.',
+    'جمع اقلام با جمع دریافت یا پرداخت برابر نیست. یکی را اصلاح کنید.',
+    'The lines and the means of payment do not add up to the same sum. Correct one of them.',
   ],
   'Receipt-Voucher': ['رسید دریافت', 'Receipt voucher'],
   'Received-For': ['دریافت بابت {0}', 'Received for {0}'],

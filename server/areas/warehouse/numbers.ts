@@ -14,6 +14,6 @@ export function numberIn(
     )!.next;
   }
   const taken = db.get(`SELECT 1 FROM ${table} WHERE year = ? AND number = ? AND id <> ?`, year.number, number, id);
-  refuse(!!taken && 'Number-Is-Taken');
+  refuse(!!taken && 'Number-Already-Exists');
   return number;
 }

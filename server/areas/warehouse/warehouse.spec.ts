@@ -138,7 +138,7 @@ describe('warehouse receipts', () => {
       [transfer(goods, 4), 'Not-Enough-Quantity-Warehouse-Items-0'],
       [transfer(goods, 1, { destinationWarehouse: central }), 'DestinationWarehouse-Must-Be-Different'],
       [transfer(goods, 1, { items: [] }), 'Warehouse-Receipt-Has-No-Lines'],
-      [transfer(goods, 1, { number: 1 }), 'Number-Is-Taken'],
+      [transfer(goods, 1, { number: 1 }), 'Number-Already-Exists'],
       [transfer(traders.service, 1), 'Repair'],
       [transfer(screws, 1, { invoice }), 'Screws'],
       [transfer(goods, 1, { invoice: draft }), 'Invoice-Is-Not-Approved'],

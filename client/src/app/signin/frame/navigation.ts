@@ -151,7 +151,7 @@ function groups(businessUser: BusinessUser, year: FinancialYear, favReports: Per
         ['Sales-Return-List', PageUrl.SalesReturnList],
         ['Discount-Items', PageUrl.DiscountItems],
         ['Installment-Agreement-List', PageUrl.InstallmentAgreements, null, businessUser.allowInstallment],
-        ['Tax-Office', PageUrl.TaxCollect, null, isIran && businessUser.allowTaxDataCollection],
+        ['Tax-Collect', PageUrl.TaxCollect, null, isIran && businessUser.allowTaxDataCollection],
       ],
     },
     {
