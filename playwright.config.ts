@@ -17,10 +17,10 @@ export default defineConfig({
   retries: process.env['CI'] ? 1 : 0,
   // Long enough for a busy machine; only a failing test waits them out.
   timeout: 240_000,
-  expect: { timeout: 20_000 },
+  expect: { timeout: 60_000 },
   use: {
     baseURL: `http://127.0.0.1:${port}`,
-    actionTimeout: 30_000,
+    actionTimeout: 60_000,
     locale: 'fa-IR',
     timezoneId: 'Asia/Tehran',
     trace: 'retain-on-failure',

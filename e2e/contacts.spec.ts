@@ -1,41 +1,37 @@
 import { devices, expect, type Page, test } from '@playwright/test';
 import { call, ownBusiness } from './newcomer';
-import { openPage, post, signedOut, speak } from './session';
+import { openPage, ownWord, post, signedOut, speak } from './session';
 
-/** Two customers without transactions, whose names nobody else has. */
-async function newCustomers(page: Page): Promise<[string, string]> {
+/** Two customers without transactions, and the word that only their names have. */
+async function newCustomers(page: Page): Promise<[string, string, string]> {
   const [{ category }] = (await post(page, 'contact/list', { take: 1 })).data;
-  const letters = () =>
-    Math.random()
-      .toString(36)
-      .replace(/[^a-z]/g, '');
-  const names: [string, string] = [`مهرداد a${letters()}`, `مهرداد b${letters()}`];
+  const word = ownWord();
+  const names = [`مهرداد ${word}x`, `مهرداد ${word}y`];
   for (const displayName of names) {
     await post(page, 'contact/save', { displayName, isCustomer: true, category: { id: category.id } });
   }
-  return names;
+  return [names[0], names[1], word];
 }
 
 test('contacts are sought by the words of their name, sorted, and narrowed by role', async ({ page }) => {
-  const [first, second] = await newCustomers(page);
+  const [first, second, word] = await newCustomers(page);
   await openPage(page, 'contacts');
   const names = page.locator('td a[href*=contact-card]');
   const filter = page.getByRole('textbox', { name: /نام نمایشی/ });
   await filter.fill(first.split(' ').reverse().join(' '));
   await expect(names).toHaveText([first]);
 
-  await filter.fill('مهرداد');
+  await filter.fill(word);
   const head = page.getByRole('columnheader', { name: 'نام نمایشی' });
-  const order = async () => (await names.allTextContents()).filter((name) => name === first || name === second);
   await head.click();
-  await expect.poll(order).toEqual([first, second]);
+  await expect(names).toHaveText([first, second]);
   await head.click();
-  await expect.poll(order).toEqual([second, first]);
+  await expect(names).toHaveText([second, first]);
 
   await page.getByRole('tab', { name: 'تأمین‌کنندگان' }).click();
-  await expect.poll(order).toEqual([]);
+  await expect(names).toHaveCount(0);
   await page.getByRole('tab', { name: 'بدون گردش' }).click();
-  await expect.poll(order).toEqual([second, first]);
+  await expect(names).toHaveText([second, first]);
 });
 
 test('a contact with transactions is kept', async ({ page }) => {
@@ -84,7 +80,7 @@ test.describe('on a phone', () => {
   test.use({ viewport, hasTouch, isMobile });
 
   test('contacts are sought and sorted, and the order is kept', async ({ page }) => {
-    const [first, second] = await newCustomers(page);
+    const [first, second, word] = await newCustomers(page);
     await openPage(page, 'contacts');
     const items = page.getByRole('listitem');
     const search = page.getByPlaceholder('جست‌وجو');
@@ -96,8 +92,7 @@ test.describe('on a phone', () => {
     await byCode.click();
     await byCode.click();
     await page.reload();
-    await search.fill('مهرداد');
-    const found = items.filter({ hasText: new RegExp(`${first}|${second}`) });
-    await expect(found).toHaveText([new RegExp(second), new RegExp(first)]);
+    await search.fill(word);
+    await expect(items).toHaveText([new RegExp(second), new RegExp(first)]);
   });
 });

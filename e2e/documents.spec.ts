@@ -1,7 +1,7 @@
 import { expect, type Page, test } from '@playwright/test';
-import { openPage, post, speak } from './session';
+import { openPage, ownWord, post, speak } from './session';
 
-const unique = (name: string) => `${name} ${Math.random().toString(36).slice(2, 8).replace(/\d/g, 'x')}`;
+const unique = (name: string) => `${name} ${ownWord()}`;
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
 
 /** In an open cell: the first thing that the text finds, and on to the next cell. */

@@ -75,6 +75,8 @@ test('a refusal names the row on the screen, and the next save asks again how to
   await pick(page, contact.displayName);
   await cell(page, 2, 1).focus();
   await pick(page, products[0].name);
+  // By now the line has its unit.
+  await expect(page.getByRole('textbox', { name: 'Description' })).toBeFocused();
   await post(page, 'product/save', { ...products[0], mainUnit: 'crate' });
 
   await saveAs(page, 'Approved');

@@ -42,6 +42,8 @@ test('a sale is paid in two goes, and then not deleted', async ({ page }) => {
   await button(page, 'Invoice receipt').press('Enter');
   await button(page, 'Add receipt').click();
   await button(page, 'Cash desk').click();
+  // The default one comes with the list.
+  await expect(page.getByRole('group', { name: 'Cash desk' }).locator('.lg-choice-label')).toBeVisible();
   await pay('700');
   await expect(rest).toHaveText('1,500');
   await button(page, 'Back').last().click();

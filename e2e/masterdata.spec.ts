@@ -1,11 +1,7 @@
 import { devices, expect, type Page, test } from '@playwright/test';
 import writeXlsx from 'write-excel-file/node';
-import { openPage, post, sentTo, speak } from './session';
+import { openPage, ownWord, post, sentTo, speak } from './session';
 
-const word = () =>
-  `w${Math.random()
-    .toString(36)
-    .replace(/[^a-z]/g, '')}`;
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
 const combo = (page: Page, name: string) => page.getByRole('combobox', { name, exact: true });
 
@@ -24,7 +20,7 @@ async function command(page: Page, name: string) {
 test.beforeEach(({ page }) => speak(page, 'en'));
 
 test('a contact takes a suggested name and a category that is made on the way', async ({ page }) => {
-  const [name, category] = [word(), word()];
+  const [name, category] = [ownWord(), ownWord()];
   await openPage(page, 'contact');
   await expect(combo(page, 'Category')).toHaveValue('اشخاص');
   // The category that came by itself is no change.
@@ -55,7 +51,7 @@ test('a contact takes a suggested name and a category that is made on the way', 
 });
 
 test('contacts are imported, merged, sent their statement, and printed as their tab shows them', async ({ page }) => {
-  const name = word();
+  const name = ownWord();
   const rows = [
     ['', `${name} one`],
     ['', '', 'no name'],
@@ -99,7 +95,7 @@ test('contacts are imported, merged, sent their statement, and printed as their 
 
 test('a salesman gets percentages by product and category, and an account by its typed name', async ({ page }) => {
   const [{ category }] = (await post(page, 'contact/list', { take: 1 })).data;
-  const name = word();
+  const name = ownWord();
   await post(page, 'contact/save', { displayName: name, category });
   await openPage(page, 'salesman');
   await page.getByRole('textbox', { name: 'Name' }).fill(name);
@@ -143,7 +139,7 @@ test('a salesman gets percentages by product and category, and an account by its
 });
 
 test('a product is copied, its prices are changed, and its labels are counted', async ({ page }) => {
-  const name = word();
+  const name = ownWord();
   await openPage(page, 'product');
   await page.getByLabel('Product name').fill(name);
   await page.getByLabel('Product code').fill(name);
@@ -189,7 +185,7 @@ test('a product is copied, its prices are changed, and its labels are counted', 
 });
 
 test('a price-list page gets its link when it is saved, and its copy another', async ({ page }) => {
-  const name = word();
+  const name = ownWord();
   const dates = { startDate: '2026-04-01T00:00:00', endDate: '2026-05-01T00:00:00' };
   const { key } = await post(page, 'priceListPage/save', { name, title: name, ...dates, products: [] });
   await openPage(page, 'price-lists');
@@ -215,7 +211,7 @@ test.describe('on a phone', () => {
   test('a select forgets its search when it is opened again, and makes the contact that is missing', async ({
     page,
   }) => {
-    const name = word();
+    const name = ownWord();
     await openPage(page, 'salesman');
     await page.getByRole('switch', { name: /in documents/ }).click();
     const rows = page.locator('app-contact-list-view');

@@ -1,7 +1,8 @@
 import { expect, test } from '@playwright/test';
-import { openPage, speak } from './session';
+import { openPage, ownWord, speak } from './session';
 
 test('a bank account is added, changed and deleted by keyboard', async ({ page }) => {
+  const name = `سامان ${ownWord()}`;
   await openPage(page, 'banks');
   const list = page.getByRole('grid', { name: 'حساب‌های بانکی' });
   await expect(list.getByRole('row').first()).toBeFocused();
@@ -10,14 +11,15 @@ test('a bank account is added, changed and deleted by keyboard', async ({ page }
   await expect(page.getByRole('combobox', { name: 'نام', exact: true })).toBeFocused();
   await page.keyboard.press('F8');
   await expect(page.getByRole('alert')).toHaveText(/نام/);
-  await page.keyboard.type('سامان');
+  await page.keyboard.type(name);
   await page.getByLabel('شمارهٔ حساب').fill('۸۲۰-۱۱۷۷');
   await page.keyboard.press('F8');
   await expect(page.getByText('حساب بانکی ذخیره شد.')).toBeVisible();
   await expect(page.getByLabel('کد حسابداری')).toHaveValue(/^۰۰/);
 
   await page.keyboard.press('F10');
-  const saved = list.getByRole('row', { name: '(۸۲۰-۱۱۷۷)' });
+  const saved = list.getByRole('row', { name });
+  await expect(saved).toContainText('(۸۲۰-۱۱۷۷)');
   await saved.click();
   await page.keyboard.press('F2');
   await page.getByLabel('شعبه').fill('ونک');

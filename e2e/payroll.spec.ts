@@ -1,5 +1,5 @@
 import { devices, expect, type Locator, type Page, test } from '@playwright/test';
-import { openPage, post, sentTo, speak } from './session';
+import { openPage, ownWord, post, sentTo, speak } from './session';
 
 const button = (place: Page | Locator, name: string) => place.getByRole('button', { name, exact: true });
 const top = (page: Page) => page.locator('.lg-layer').last();
@@ -9,7 +9,7 @@ const menuItem = (page: Page, name: string) => page.getByRole('menuitem', { name
 async function stranger(page: Page, more = {}) {
   await speak(page, 'en');
   await openPage(page, 'banks');
-  const name = `Person ${Math.random().toString(36).slice(2, 9).replace(/\d/g, 'x')}`;
+  const name = `Person ${ownWord()}`;
   const [{ category }] = (await post(page, 'contact/activeList', { take: 1 })).data;
   return { name, contact: await post(page, 'contact/save', { displayName: name, category, active: true, ...more }) };
 }

@@ -1,5 +1,6 @@
 import { DatabaseSync } from '@photostructure/sqlite';
 import { expect, type Page } from '@playwright/test';
+import { randomInt, randomUUID } from 'node:crypto';
 
 /** For tests that begin signed out: `test.use({ storageState: signedOut })`. All others are signed in already. */
 export const signedOut = { cookies: [], origins: [] };
@@ -34,6 +35,12 @@ export async function signIn(page: Page, person?: Pick<Newcomer, 'email' | 'pass
   if (!person) await expect(page).toHaveURL('/');
 }
 
+/** Letters that nobody else has: the demo company is everybody's, also that of a walk's earlier try. */
+export const ownWord = (): string =>
+  randomUUID()
+    .slice(0, 8)
+    .replace(/\d/g, (digit) => 'ghijklmnop'[+digit]);
+
 export interface Newcomer {
   email: string;
   phone: string;
@@ -42,7 +49,7 @@ export interface Newcomer {
 
 /** An account that nobody has yet; every test makes its own. */
 export function newcomer(): Newcomer {
-  const number = String(Date.now() + Math.floor(Math.random() * 1000)).slice(-9);
+  const number = String(randomInt(1e8, 1e9));
   return { email: `new-${number}@ledgora.example`, phone: `09${number}`, password: 'first-pass-1' };
 }
 

@@ -1,24 +1,23 @@
 import { expect, test } from '@playwright/test';
+import { call, ownBusiness } from './newcomer';
+import { signedOut } from './session';
+
+test.use({ storageState: signedOut });
 
 test('the owner pays into the wallet and sees the money arrive', async ({ page }) => {
-  const [{ business }] = await (await page.request.get('/api/business/list')).json();
+  const { key } = await ownBusiness(page);
   const openWallet = async () => {
-    await page.goto(`/open/${business.key}`);
+    await page.goto(`/open/${key}`);
     await page.getByRole('button', { name: 'کیف پول' }).click();
     return page.getByRole('dialog', { name: 'کیف پول' });
   };
-  const balance = async () => {
-    const answer = await page.request.get('/api/wallet/get', { headers: { 'LEDGORA-BUSINESS-KEY': business.key } });
-    return (await answer.json()).debit;
-  };
-  const before = await balance();
   const wallet = await openWallet();
   await wallet.getByRole('button', { name: 'افزایش موجودی' }).click();
   await page.getByRole('button', { name: '۲۰۰٬۰۰۰' }).click();
   await page.getByRole('button', { name: 'پرداخت آنلاین' }).click();
   await page.getByRole('button', { name: 'پرداخت' }).click();
   await expect(page.getByText('پرداخت انجام شد')).toBeVisible();
-  expect(await balance()).toBe(before + 200_000);
+  expect(await call(page, 'wallet/get', undefined, key)).toMatchObject({ debit: 200_000 });
 
   await openWallet();
   // A lock that did not reach the server is not shown as set.
@@ -29,5 +28,5 @@ test('the owner pays into the wallet and sees the money arrive', async ({ page }
   await expect(lock).not.toBeChecked();
 
   await wallet.getByRole('button', { name: 'گردش' }).click();
-  await expect(page.getByRole('row', { name: /۲۰۰٬۰۰۰/ }).first()).toContainText('افزایش موجودی کیف پول');
+  await expect(page.getByRole('row', { name: /۲۰۰٬۰۰۰/ })).toContainText('افزایش موجودی کیف پول');
 });

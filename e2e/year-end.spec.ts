@@ -72,8 +72,9 @@ test('an opening balance is typed, revalued, and carried into the next year', as
   await pick(page, 'Central');
   await enter(page, '2');
   await button(top(page), '#').click();
-  await top(page).getByRole('textbox').fill('SN-1');
-  await button(top(page), 'OK').click();
+  const serials = page.getByRole('dialog', { name: 'Enter serial numbers' });
+  await serials.getByRole('textbox').fill('SN-1');
+  await button(serials, 'OK').click();
   await expect(button(page, '#')).toBeFocused();
   await save(page, 'Inventory', '1,000');
 
