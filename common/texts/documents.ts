@@ -10,6 +10,10 @@ export const documents = {
   'Account-Delete-Title': ['حذف حساب', 'Delete account'],
   'Account-Edit-Title': ['ویرایش حساب', 'Edit account'],
   'Account-Group': ['گروه حساب', 'Account group'],
+  'Account-Group-Is-Fixed': [
+    'این حساب، یا حسابی زیر آن، حساب سیستم است و در گروه خودش می‌ماند.',
+    'The system books on this account, or on one below it, so it stays in its main group.',
+  ],
   'Account-Has-Children': [
     'این حساب زیرمجموعه دارد. ابتدا آن‌ها را حذف یا جابه‌جا کنید.',
     'This account has others below it. Delete or move them first.',

@@ -27,6 +27,12 @@ it('the chart grows, moves and merges, and its paths and balances follow', async
     mainAccountType: MainAccountType.Liabilities,
   });
 
+  const receivables = byName('دارایی‌های جاری');
+  for (const account of [chart.find(({ accountType }) => accountType === AccountType.Inventory)!, receivables]) {
+    const moved = await owner.send('POST', 'account/save', { ...account, parentId: byName('هزینه‌ها').id });
+    expect(moved.body).toBe('Account-Group-Is-Fixed');
+  }
+
   const { id: category } = (await owner.get('category/list/3'))[0];
   const contact = await owner.post('contact/save', { displayName: 'Ali', category: { id: category } });
   const lines = [

@@ -28,6 +28,18 @@ function pathTo(context: YearContext, id: number): number[] {
 const isBooked = (db: Database, id: number) =>
   db.get('SELECT 1 FROM journalLine WHERE accountId = ? LIMIT 1', id) !== undefined;
 
+/** The system looks for its accounts in their main groups, so none leaves it, by itself or with what it stands below. */
+function refuseOtherGroup(db: Database, id: number, parentId: number): void {
+  const leaving = db.get(
+    `WITH RECURSIVE moved (id) AS (SELECT ?1 UNION SELECT account.id FROM account JOIN moved ON parentId = moved.id)
+     SELECT 1 FROM account WHERE id IN moved AND accountType > 0
+       AND mainAccountType <> (SELECT mainAccountType FROM account WHERE id = ?2)`,
+    id,
+    parentId,
+  );
+  refuse(!!leaving && 'Account-Group-Is-Fixed');
+}
+
 // Every screen that books has an account picker, whatever its member may do with accounts.
 yearRead('account/list', null, ({ db }) => readChart(db));
 yearRead('account/get/:id', null, (context) => find(context, idOf(context)));
@@ -44,6 +56,7 @@ yearAction(
     const { db } = context;
     const old = id > 0 ? find(context, id) : null;
     refuse(accountFault(old, body, pathTo(context, body.parentId), !!old && isBooked(db, old.id)));
+    if (old) refuseOtherGroup(db, old.id, body.parentId);
     return db.transaction(() => {
       const saved = account.save(context, { id, ...body });
       arrange(db);
@@ -74,6 +87,7 @@ yearAction(
   (context, { mainId, accountId }) => {
     const [main, merged] = [find(context, mainId), find(context, accountId)];
     refuse(accountMergeFault(merged, main, pathTo(context, mainId)));
+    refuseOtherGroup(context.db, merged.id, main.id);
     context.db.transaction(() => {
       moveAccountSums(context.db, merged, main);
       moveReferences(context.db, 'account', [accountId], mainId);

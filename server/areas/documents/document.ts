@@ -247,10 +247,11 @@ yearAction(
     documentReferences: numbers,
   }),
   (context, body) => {
+    const { year } = context;
     const named = context.db.all<{ id: number }>(
       `SELECT id FROM document WHERE year = ? AND (
          number IN (SELECT value FROM json_each(?)) OR reference IN (SELECT value FROM json_each(?)))`,
-      context.year.number,
+      year.number,
       JSON.stringify(body.documentNumbers),
       JSON.stringify(body.documentReferences),
     );
@@ -258,8 +259,23 @@ yearAction(
       context,
       named.map(({ id }) => id),
     );
+    const opening = openingOn(context, body.srcAccountId);
+    const changesOpening = !!opening && documents.has(opening.id);
+    refuse(changesOpening && !year.firstYear && !year.allowEditOpeningBalance && 'Opening-Balance-Is-Fixed');
     const from = { accountId: body.srcAccountId, detailId: body.srcSubAccountId };
     const to = { accountId: body.dstAccountId, detailId: body.dstSubAccountId };
-    moveLines(context, [...documents], from, to);
+    context.db.transaction(() => {
+      moveLines(context, [...documents], from, to);
+      if (changesOpening) context.log(ActionType.OpeningBalanceEdit, opening.id, opening.description);
+    });
   },
 );
+
+/** The year's opening document, if it has a line on the account. */
+const openingOn = ({ db, year }: YearContext, accountId: number) =>
+  db.get<{ id: number; description: string }>(
+    `SELECT id, description FROM document WHERE year = ? AND type = ${DocumentType.Opening}
+       AND EXISTS (SELECT 1 FROM journalLine WHERE documentId = document.id AND accountId = ?)`,
+    year.number,
+    accountId,
+  );

@@ -110,8 +110,9 @@ it('refuses what a section cannot hold, and stores nothing of it', async () => {
 });
 
 it('is changed only with the right, and in a later year only when allowed: then the change alone is divided', async () => {
-  const { on, bank, ali } = cast;
+  const { on, bank, ali, accountId } = cast;
   const body = { itemType: Section.Bank, items: [on(Bank, 1100, { bank })] };
+  await save(Section.OtherEquity, on(LegalReserve, -10));
   await save(Section.Bank, on(Bank, 1000, { bank }));
   const reader = server.member(Permission.Document_View);
   expect((await reader.get('openingBalance/get')).debit).toBe(1000);
@@ -124,10 +125,15 @@ it('is changed only with the right, and in a later year only when allowed: then 
   const next = owner.inYear(year.key);
   expect(await refusal(owner, 'openingBalance/update', body)).toBe('400 Financial-Year-Is-Closed');
   expect(await refusal(next, 'openingBalance/update', body)).toBe('400 Opening-Balance-Is-Fixed');
+  // Nor do its lines move to another account.
+  const to = { dstAccountId: accountId('زمین'), dstSubAccountId: 0, documentNumbers: [1], documentReferences: [] };
+  const land = { srcAccountId: accountId(LegalReserve), srcSubAccountId: 0, ...to };
+  expect(await refusal(next, 'document/changeTransactionsAccount', land)).toBe('400 Opening-Balance-Is-Fixed');
   await next.post('financialYear/updateSetting', { ...year, allowEditOpeningBalance: true });
   expect(told(await next.post('openingBalance/update', body))).toEqual([
-    ...['Bank 1100', 'OpeningCapital Ali -700', 'OpeningCapital Sara -400'],
+    ...['Bank 1100', 'LegalReserve -10', 'OpeningCapital Ali -694', 'OpeningCapital Sara -396'],
   ]);
+  await next.post('document/changeTransactionsAccount', land);
 });
 
 it('leaves the year’s end to the owner and the admins', async () => {
