@@ -1,3 +1,4 @@
+import { refuse } from '../http/refusal';
 import { documentsOf, restate } from '../ledger/posting';
 import type { BusinessInfo, YearInfo } from '../store/book';
 import type { Database } from '../store/database';
@@ -35,6 +36,9 @@ export function replay({ db, year }: StockBooks, shelf: Shelf, from: Place) {
   moves.forEach((move, place) => {
     const costed = costMove(moves[place - 1] ?? before ?? emptyShelf, move, year.inventoryMethod, following);
     if (costedAlike(costed, move)) return;
+    // Beyond this no database answers them as numbers. A dear piece is enough, once many are sold before they come.
+    const values = [costed.cost, costed.correction, costed.valueAfter];
+    refuse(!values.every(Number.isSafeInteger) && 'Amounts-Too-Large');
     if (costed.cost !== move.cost || costed.correction !== move.correction) recosted.push(move);
     // At once: later moves find their layers in the table.
     writeCosted(db, move.id, Object.assign(move, costed));

@@ -118,6 +118,11 @@ describe('costing', () => {
     await expect(setMethods(Periodic, FIFO)).rejects.toThrow('Document-Is-Locked');
   });
 
+  it('refuses a sale that would cost more than numbers hold', () => {
+    book(1, nails(Bill, 0.001, 9e12));
+    expect(() => book(2, nails(Sale, 5))).toThrow('Amounts-Too-Large');
+  });
+
   /** A product's moves costed from the year's start, over plain lists of layers. */
   function plainly(moves: Move[], method: InventoryMethod) {
     let layers: { quantity: number; value: number }[] = [];
