@@ -1,4 +1,5 @@
 import { ProductType } from '../../common/enums';
+import { yearDeleting } from '../ledger/year-events';
 import { shownYear } from '../records/balances';
 import { figure } from '../records/fields';
 import type { Database } from '../store/database';
@@ -39,3 +40,19 @@ export function trackingFault(db: Database, product: Tracked & { id: number }, o
   const isFixed = open.some(({ number }) => reliances.some((relies) => relies(db, number, product.id)));
   return isFixed ? 'Track-Quantity-Is-Fixed' : null;
 }
+
+// What was switched since goes back with the year: the records of the one before count on how it was.
+yearDeleting.listen(({ db, year }) => {
+  const before = db.get<{ number: number }>(
+    'SELECT number FROM financialYear WHERE startDate < ? ORDER BY startDate DESC LIMIT 1',
+    year.startDate,
+  )!.number;
+  const moved = 'id IN (SELECT productId FROM stockMove WHERE year = ?)';
+  db.run(`UPDATE product SET trackQuantity = 1 WHERE NOT trackQuantity AND ${moved}`, before);
+  const unmoved = db.all<{ id: number }>(`SELECT id FROM product WHERE trackQuantity AND NOT ${moved}`, before);
+  for (const { id } of unmoved) {
+    if (reliances.some((relies) => relies(db, before, id))) {
+      db.run('UPDATE product SET trackQuantity = 0 WHERE id = ?', id);
+    }
+  }
+});

@@ -148,6 +148,16 @@ it('puts the carried stock into the first warehouse, when the new year is the fi
   ]);
 });
 
+it('tracks a product again as it was, when the year in which that was changed goes', async () => {
+  const { goods, customer } = cast;
+  await owner.post('product/save', { id: goods.id, trackQuantity: false });
+  await owner.post('sales/saveApproved', invoiceBody(customer, [invoiceLine(goods, 1, 500)]));
+  const next = owner.inYear((await owner.post(close, closingBody())).key);
+  await next.post('product/save', { id: goods.id, trackQuantity: true });
+  await next.post('financialYear/deleteYear');
+  expect((await owner.get(`product/get/${goods.id}`)).trackQuantity).toBe(false);
+});
+
 it('tells all obstacles at once', async () => {
   const { on, write, bank, cash, goods, customer } = cast;
   updateBusiness(server.db, { accountingMethod: Perpetual });
