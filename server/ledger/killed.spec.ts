@@ -3,88 +3,100 @@ import { cpSync, mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, it, vi } from 'vitest';
-import { AccountType, DocumentStatus, TransactionType } from '../../common/enums';
-import { buildApp } from '../app';
-import { yearAround } from '../demo/account';
-import { openServices } from '../services';
-import { readSettings } from '../settings';
+import { addTraders, invoiceBody, invoiceLine } from '../areas/invoices/testing';
+import { addTreasury, byBank, byCheck, bySpending, day, receiptBody } from '../areas/treasury/testing';
 import { openBook } from '../store/book';
-import { emptyBusiness } from '../store/business';
-import type { Database } from '../store/database';
-import { accountOf } from './accounts';
-import { rebuildSums } from './sums';
+import { testServer } from '../testing';
+import { faults } from './faults';
 
 /** So many books side by side, each with a server that dies so many times under so many clients. */
-const [books, deaths, clients] = [3, 2, 4];
-const year = yearAround(new Date());
+const [books, deaths, clients] = [2, 2, 4];
 let folder: string;
 let file: string;
 let headers: Record<string, string>;
-let accounts: { fees: number; vat: number };
+let cast: Awaited<ReturnType<typeof addTraders>> & Awaited<ReturnType<typeof addTreasury>> & { warehouse: any };
 
 beforeAll(async () => {
   folder = mkdtempSync(join(tmpdir(), 'ledgora-killed-'));
-  const first = join(folder, '0');
-  const settings = { ...readSettings({ LEDGORA_DATA: first }), clientFolder: '' };
-  const services = openServices(settings);
-  const app = await buildApp(settings, services);
-  const sql = `INSERT INTO user (email, emailConfirmed, name, createdAt) VALUES ('a@b.example', 1, 'A', '') RETURNING id`;
-  const { id } = services.accounts.get<{ id: number }>(sql)!;
-  const key = services.businesses.create(id, emptyBusiness, year, 'en');
-  const authorization = `basic ${services.sessions.create(id)}`;
-  headers = { authorization, 'ledgora-business-key': `${key}y1`, 'content-type': 'application/json' };
-  const db = services.businesses.open(key)!;
-  accounts = { fees: accountOf(db, AccountType.BankFees), vat: accountOf(db, AccountType.SalesVat) };
-  file = join('businesses', `${key}.db`);
-  await app.close();
-  for (let book = 1; book < books; book++) cpSync(first, join(folder, String(book)), { recursive: true });
+  const server = await testServer({ dataFolder: join(folder, '0') });
+  const { owner } = server;
+  const warehouse = await owner.post('warehouse/save', { name: 'Central' });
+  cast = { ...(await addTreasury(server)), ...(await addTraders(owner)), warehouse };
+  headers = { ...owner.headers, 'content-type': 'application/json' };
+  file = join('businesses', `${owner.business}.db`);
+  await server.close();
+  for (let book = 1; book < books; book++) cpSync(join(folder, '0'), join(folder, String(book)), { recursive: true });
 });
 afterAll(() => rmSync(folder, { recursive: true, force: true }));
 
-/** Starts the server as people do; answers it with its address. */
-async function start(dataFolder: string): Promise<{ server: ChildProcess; url: string }> {
+/** Starts the server as people do; answers it with a way to call it. */
+async function start(dataFolder: string) {
   const server = spawn(process.execPath, ['--import', 'tsx', 'server/main.ts'], {
     env: { ...process.env, LEDGORA_DATA: dataFolder, LEDGORA_PORT: '0', LEDGORA_FOR_TESTS: '1' },
     stdio: ['ignore', 'pipe', 'inherit'],
   });
   const url = await new Promise<string>((ready) =>
-    server.stdout!.on('data', (text) => ready(/http:\S+/.exec(String(text))![0])),
+    server.stdout.on('data', (text) => ready(/http:\S+/.exec(String(text))![0])),
   );
-  return { server, url };
+  const call: Caller = async (path, body) => {
+    const request = body === undefined ? { headers } : { method: 'POST', headers, body: JSON.stringify(body) };
+    const answer = await fetch(`${url}/api/${path}`, request);
+    if (!answer.ok) throw new Error(`${path}: ${await answer.text()}`);
+    return answer.json();
+  };
+  return { server, call };
+}
+type Caller = (path: string, body?: unknown) => Promise<any>;
+
+async function kill(server: ChildProcess): Promise<void> {
+  const ended = new Promise((end) => server.once('exit', end));
+  server.kill('SIGKILL');
+  await ended;
 }
 
-/** The amounts of the documents whose saves were confirmed, by id. */
-type Confirmed = Map<number, number>;
+/** What the server has confirmed, by the path that reads it. */
+type Confirmed = Map<string, unknown>;
+const told = ({ number, dateTime, amount, totalAmount, status }: any) => [
+  number,
+  dateTime,
+  amount,
+  totalAmount,
+  status,
+];
 
-/** Writes, changes and deletes documents until the server is gone. */
-async function work(url: string, confirmed: Confirmed): Promise<void> {
-  const post = async (path: string, body: unknown) => {
-    const answer = await fetch(`${url}/api/${path}`, { method: 'POST', headers, body: JSON.stringify(body) });
-    if (!answer.ok) throw new Error(`${path}: ${await answer.text()}`);
-    return (await answer.json()) as { id: number };
+/** Buys, sells and is paid, by cheques that go on their way, until the server is gone. */
+async function work(call: Caller, confirmed: Confirmed): Promise<void> {
+  const { vendor, customer, goods, bank, warehouse } = cast;
+  const save = async (path: string, body: object, area = path.split('/')[0]) => {
+    const record = await call(path, body);
+    confirmed.set(`${area}/get/${record.id}`, told(record));
+    return record;
   };
-  const document = (id: number, amount: number) => ({
-    id,
-    dateTime: `${year.startDate}T00:00:00`,
-    status: DocumentStatus.Approved,
-    transactions: [accounts.fees, accounts.vat].map((account, place) => ({
-      account: { id: account },
-      type: place ? TransactionType.Credit : TransactionType.Debit,
-      currencyAmount: amount,
-    })),
-  });
+  /** Until the answer comes, the record may be either way. */
+  const change = (area: string, id: number) => confirmed.delete(`${area}/get/${id}`);
   try {
-    for (let amount = 1; ; amount++) {
-      const { id } = await post('document/save', document(0, amount));
-      confirmed.set(id, amount);
-      if (amount % 3 === 0) {
-        confirmed.delete(id); // either amount will do until the answer comes
-        await post('document/save', document(id, amount * 10));
-        confirmed.set(id, amount * 10);
-      } else if (amount % 5 === 0) {
-        confirmed.delete(id);
-        await post('document/delete', [id]);
+    for (let price = 100; ; price++) {
+      const bill = await save('bill/saveApproved', invoiceBody(vendor, [invoiceLine(goods, 3, price)]));
+      const { id: invoiceId, invoiceType } = bill;
+      await save(
+        'warehouseReceipt/save',
+        await call('warehouseReceipt/create', { warehouseId: warehouse.id, invoiceId, invoiceType }),
+      );
+      const sale = await save('sales/saveApproved', invoiceBody(customer, [invoiceLine(goods, 2, price * 2)]));
+      const payment = { dateTime: day, invoice: sale, transactions: [byCheck(price, { payer: customer })] };
+      const [{ check }] = (await save('receipt/save', payment)).transactions;
+      if (price % 2) {
+        await save('payment/save', receiptBody('payment', vendor, price, [bySpending(check)]));
+      } else {
+        for (const step of ['deposit', 'clearDeposit']) {
+          change('receivedCheck', check.id);
+          await save(`receivedCheck/${step}`, { checkId: check.id, dateTime: day, bank });
+        }
       }
+      const spare = await save('receipt/save', receiptBody('receipt', customer, price, [byBank(bank, price)]));
+      change('receipt', spare.id);
+      if (price % 3) await call('receipt/delete', [spare.id]);
+      else await save('receipt/save', receiptBody('receipt', vendor, 1, [byBank(bank, 1)], { id: spare.id }));
     }
   } catch (error) {
     // The server was killed: fetch says so in a TypeError. Everything else is a fault.
@@ -92,37 +104,29 @@ async function work(url: string, confirmed: Confirmed): Promise<void> {
   }
 }
 
-function check(db: Database, confirmed: Confirmed): void {
-  expect(db.get('PRAGMA integrity_check')).toEqual({ integrity_check: 'ok' });
-  expect(rebuildSums(db)).toBe(0);
-  const halves = db.all(
-    `SELECT document.id FROM document LEFT JOIN journalLine AS line ON line.documentId = document.id
-     GROUP BY document.id HAVING count(line.id) <> 2 OR sum(iif(line.type = 0, amount, -amount)) <> 0
-       OR max(amount) <> document.debit OR NOT EXISTS (SELECT 1 FROM actionLog WHERE recordId = document.id)`,
-  );
-  expect(halves).toEqual([]);
-  const stored = new Map(
-    db.all<{ id: number; debit: number }>('SELECT id, debit FROM document').map(({ id, debit }) => [id, debit]),
-  );
-  for (const [id, amount] of confirmed) expect(stored.get(id)).toBe(amount);
-}
-
-it('a server killed in the middle of saves leaves a book that balances and all that it confirmed', async () => {
+it('a server killed in the middle of trading leaves sound books and all that it confirmed', async () => {
   const live = async (_: unknown, book: number) => {
     const dataFolder = join(folder, String(book));
     const confirmed: Confirmed = new Map();
-    for (let death = 0; death < deaths; death++) {
-      const { server, url } = await start(dataFolder);
+    for (let death = 0; death <= deaths; death++) {
+      const { server, call } = await start(dataFolder);
+      for (const [path, record] of confirmed) expect(told(await call(path)), path).toEqual(record);
       const before = confirmed.size;
-      const working = Promise.all(Array.from({ length: clients }, () => work(url, confirmed)));
-      await vi.waitUntil(() => confirmed.size > before, { timeout: 30_000, interval: 1 });
+      // The last one is only asked what is left.
+      const working = death < deaths ? Array.from({ length: clients }, () => work(call, confirmed)) : [];
+      if (death < deaths) await vi.waitUntil(() => confirmed.size > before + 4, { timeout: 30_000, interval: 1 });
       await new Promise((later) => setTimeout(later, 13 * book + 51 * death));
-      server.kill('SIGKILL');
-      await working;
+      await kill(server);
+      await Promise.all(working);
+
       const db = openBook(join(dataFolder, file));
-      check(db, confirmed);
+      expect(db.get('PRAGMA integrity_check')).toEqual({ integrity_check: 'ok' });
+      expect(db.all('PRAGMA foreign_key_check')).toEqual([]);
+      expect(faults(db)).toEqual([]);
+      const unlogged = 'SELECT id FROM invoice WHERE id NOT IN (SELECT recordId FROM actionLog)';
+      expect(db.all(unlogged)).toEqual([]);
       db.close();
     }
   };
   await Promise.all(Array.from({ length: books }, live));
-}, 120_000);
+});
