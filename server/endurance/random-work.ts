@@ -1,0 +1,140 @@
+import { EntryType } from '../../common/enums';
+import { type OpeningBalanceItemType, sectionOf } from '../../common/opening-balance';
+import { Random } from '../demo/random';
+import { readChart } from '../ledger/accounts';
+import { addDays } from '../ledger/periods';
+import { detailKinds } from '../ledger/rules';
+import { readBusiness, readYears } from '../store/business';
+import type { TestClient, TestServer } from '../testing';
+
+export type Linked = { id: number };
+export type Body = Record<string, unknown>;
+/** A call that changes something; without a body it is a DELETE. */
+export type Call = [path: string, body?: unknown];
+export type Task = (work: RandomWork) => Call | null | Promise<Call | null>;
+
+/** Somebody who does all that an owner can do in a business, in any order and often wrongly; the same for a seed. */
+export class RandomWork {
+  readonly random: Random;
+  /** What was asked and answered, the latest last. */
+  readonly told: string[] = [];
+  /** The latest body that each call has taken. */
+  readonly accepted = new Map<string, unknown>();
+  private names = 0;
+
+  constructor(
+    private readonly server: TestServer,
+    /** Each with how often it is done. */
+    private readonly tasks: [name: string, weight: number, task: Task][],
+    seed: number,
+  ) {
+    this.random = new Random(seed);
+  }
+
+  get db() {
+    return this.server.db;
+  }
+  get years() {
+    return readYears(this.db, this.server.owner.business);
+  }
+  get business() {
+    return readBusiness(this.db, this.server.owner.business);
+  }
+  /** Works in the newest year, but for a few slips. */
+  get client(): TestClient {
+    const { years, random } = this;
+    return this.server.owner.inYear((random.chance(2) ? random.one(years) : years[0]).key);
+  }
+
+  /** Does one thing. A refusal is fine; a failure of the server, or books that don't hold, are not. */
+  async step(): Promise<void> {
+    let place = this.random.next() * this.tasks.reduce((sum, [, weight]) => sum + weight, 0);
+    const [name, , task] = this.tasks.find(([, weight]) => (place -= weight) < 0)!;
+    const call = await task(this);
+    if (call) await this.send(call, name);
+  }
+
+  async send([path, body]: Call, name = path): Promise<{ statusCode: number; body: string }> {
+    const method = body === undefined ? 'DELETE' : 'POST';
+    this.told.push(`${name}: ${method} ${path} ${JSON.stringify(body)}`);
+    const answer = await this.client.send(method, path, body as object, { language: 'en' });
+    this.told.push(`  ${answer.statusCode} ${answer.body.slice(0, 200)}`);
+    if (![200, 400, 404].includes(answer.statusCode)) throw new Error(`${path}: ${answer.statusCode} ${answer.body}`);
+    if (answer.statusCode === 200) this.accepted.set(path, body);
+    return answer;
+  }
+
+  /** Some record of a table, if there is one. */
+  some(table: string, where = '1'): Linked | null {
+    const rows = this.db.all<Linked>(`SELECT id FROM "${table}" WHERE ${where} ORDER BY id`);
+    return rows.length > 0 ? { id: this.random.one(rows).id } : null;
+  }
+
+  /** The same of those that were booked in the newest year. */
+  booked(table: string, where = '1'): Linked | null {
+    return this.some(table, `year = ${this.years[0].number} AND ${where}`);
+  }
+
+  perhaps<T>(value: T, percent = 30): T | null {
+    return this.random.chance(percent) ? value : null;
+  }
+
+  name(): string {
+    return `Name ${++this.names}`;
+  }
+
+  amount(): number {
+    const { random } = this;
+    return random.one([
+      () => random.whole(1, 20) * 100,
+      () => random.whole(1, 20) * 100,
+      () => random.whole(1, 99_999),
+      () => random.whole(1, 99_999) / 100,
+      () => random.whole(1, 9) / 3,
+      () => (random.chance(30) ? random.one([0, -5, 0.004, 1e9, 1e15]) : 50),
+    ])();
+  }
+
+  quantity(): number {
+    return this.random.chance(3) ? this.random.one([0, -1, 1e12]) : this.random.one([1, 1, 2, 3, 5, 7, 12, 0.5, 1 / 3]);
+  }
+
+  /** Mostly of the year's first weeks, so that much falls on one day. */
+  day(): string {
+    const { startDate, endDate } = this.years[0];
+    const { random } = this;
+    const day = random.chance(3)
+      ? random.one([endDate, addDays(startDate, -1)])
+      : addDays(startDate, random.whole(0, 30));
+    return `${day}T00:00:00`;
+  }
+
+  money() {
+    const { currency, otherCurrencies } = this.business;
+    const chosen = this.random.chance(80) ? currency : this.random.one(otherCurrencies.split(','));
+    return { currency: chosen, currencyRate: this.random.one([1, 42.5, 0.013, 700, 1 / 3]) };
+  }
+
+  /** An account that takes entries, with what it asks for. */
+  account(section: OpeningBalanceItemType | null = null): Body {
+    const chart = readChart(this.db).filter(
+      (one) => one.entryType !== EntryType.None && one.parentId !== 0 && (!section || sectionOf(one) === section),
+    );
+    const account = this.random.one(chart);
+    const kind = detailKinds.find(({ detailType }) => detailType === account?.detailType);
+    return { account, ...(kind && { [kind.member]: this.some(kind.member) }) };
+  }
+
+  /** A stored record, some of whose members are new; those that belong together are changed together. */
+  async edited(path: string, record: Linked | null, fresh: Body, together: string[] = []): Promise<Body> {
+    if (!record || this.random.chance(50)) return fresh;
+    const { statusCode, body } = await this.client.send('GET', `${path}/${record.id}`);
+    if (statusCode !== 200) return { ...fresh, ...record };
+    const stored = JSON.parse(body) as Body;
+    const withAll = this.random.chance(50);
+    const changed = Object.entries(fresh).filter(([key]) =>
+      together.includes(key) ? withAll : this.random.chance(40),
+    );
+    return { ...stored, ...Object.fromEntries(changed) };
+  }
+}
