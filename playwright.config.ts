@@ -23,8 +23,10 @@ export default defineConfig({
     actionTimeout: 60_000,
     locale: 'fa-IR',
     timezoneId: 'Asia/Tehran',
-    trace: 'retain-on-failure',
-    launchOptions: { executablePath: process.env['LEDGORA_CHROMIUM'] || undefined },
+    // A film of every walk would take longer than the walks.
+    trace: { mode: 'retain-on-failure', screenshots: false },
+    screenshot: 'only-on-failure',
+    launchOptions: { args: ['--disable-gpu'], executablePath: process.env['LEDGORA_CHROMIUM'] || undefined },
   },
   projects: [
     { name: 'session', testMatch: '*.setup.ts' },
