@@ -38,6 +38,11 @@ export function readUser(accounts: Database, id: number): User {
   return accounts.get<User>('SELECT * FROM user WHERE id = ?', id)!;
 }
 
+/** Where the user's codes go: the phone, unless only the mail address is confirmed. */
+export function ownAddress({ email, phone, phoneConfirmed, emailConfirmed }: User): string {
+  return (phone && (phoneConfirmed || !emailConfirmed || !email) ? phone : email)!;
+}
+
 /** Refuses an address that another account has. */
 export function refuseTaken(accounts: Database, userId: number, ...addresses: (string | null)[]): void {
   for (const address of addresses) {

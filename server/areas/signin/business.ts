@@ -13,6 +13,7 @@ import { FileAnswer } from '../../http/file-answer';
 import { readJpeg } from '../../http/jpeg';
 import { notFound, refuse } from '../../http/refusal';
 import { Type } from '../../http/schema';
+import { Line } from '../../signin/fields';
 import { invitationsOf } from '../../signin/members';
 import { repostYear } from '../../stock/stock';
 import { writeLog } from '../../store/action-log';
@@ -101,7 +102,6 @@ businessRead('business/loginToBusiness', null, ({ accounts, business, member, lo
   log(ActionType.Login, 0, '');
 });
 
-const Line = (maxLength: number, minLength = 0) => Type.String({ maxLength, minLength });
 const Calendar = Type.Union([Type.Literal('Persian'), Type.Literal('Gregorian')]);
 const TaxRate = Type.Number({ minimum: 0, maximum: 100 });
 const OtherCurrencies = Type.String({ pattern: '^([A-Z]{3}(,[A-Z]{3})*)?$', maxLength: 1000 });

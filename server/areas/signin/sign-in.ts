@@ -1,0 +1,182 @@
+import { toWireDateTime } from '../../../common/wire-date';
+import { openAction, userAction, type OpenContext } from '../../http/calls';
+import { refuse, Refusal } from '../../http/refusal';
+import { Type } from '../../http/schema';
+import type { GoogleUser } from '../../outside/google';
+import { codeSeconds, countMessage, randomDigits, randomKey, sendCode } from '../../signin/codes';
+import { Code, Email, Line, Password, Phone } from '../../signin/fields';
+import { hashPassword, passwordFits } from '../../signin/passwords';
+import { addressOf, findUser, knownAgent, ownAddress, readUser, refuseTaken, refuseWeak } from '../../signin/users';
+import type { Database } from '../../store/database';
+
+const Captcha = { captcha: Line(10), captchaKey: Line(50) };
+const Campaign = Line(2000);
+
+/** Seconds for which the code of the second step works, and for which the client counts down. */
+const otpSeconds = 120;
+
+/** For calls behind a captcha that tell whether a guess was right. */
+function countGuess({ attempts, request }: OpenContext, account: string): void {
+  attempts.count(`from ${request.ip}`, 50);
+  attempts.count(`account ${addressOf(account)}`, 10);
+}
+
+function signIn({ accounts, sessions, request, reply }: OpenContext, userId: number) {
+  accounts.run('UPDATE user SET lastLoginAt = ? WHERE id = ?', toWireDateTime(new Date()), userId);
+  return sessions.start(userId, request, reply);
+}
+
+openAction(
+  'user/login',
+  null,
+  Type.Object({ username: Line(200), password: Password, ...Captcha }),
+  async (context, body) => {
+    const { accounts, attempts, captchas, codes } = context;
+    captchas.check(body);
+    countGuess(context, body.username);
+    const user = findUser(accounts, body.username);
+    const fits = await passwordFits(user?.passwordHash, body.password);
+    if (!user || !fits) throw new Refusal('Wrong-User-Or-Password');
+    attempts.forget(`account ${addressOf(body.username)}`);
+    if (!user.useOtp) return signIn(context, user.id);
+
+    // Each code brings new tries, so who has the password alone gets few of them.
+    countMessage(context, ownAddress(user));
+    const [otpKey, code] = [randomKey(), randomDigits(5)];
+    // A little longer than the countdown shows, for the way there and back.
+    codes.login.put(otpKey, code, otpSeconds + 10, { userId: user.id, passwordHash: user.passwordHash });
+    sendCode(context, ownAddress(user), code);
+    return { otpKey };
+  },
+);
+
+openAction('user/validateOtp', null, Type.Object({ otpKey: Line(50), otp: Code }), (context, { otpKey, otp }) => {
+  const { userId, passwordHash } = context.codes.login.use(otpKey, otp);
+  // A new password also ends the sign-ins that were begun with the old one.
+  refuse(readUser(context.accounts, userId).passwordHash !== passwordHash && 'Code-Expired');
+  return signIn(context, userId);
+});
+
+openAction(
+  'user/register',
+  null,
+  Type.Object({
+    name: Line(30, 3),
+    lastName: Line(50, 3),
+    email: Email,
+    phone: Phone,
+    password: Password,
+    agentCode: Line(6),
+    queryString: Campaign,
+    ...Captcha,
+  }),
+  async (context, body) => {
+    const { accounts, captchas, attempts, request } = context;
+    captchas.check(body);
+    refuseWeak(body.password, context);
+    // Whether an address is taken must be told here; how many can be tried is limited.
+    attempts.count(`from ${request.ip}`, 50);
+    const email = addressOf(body.email) || null;
+    const passwordHash = await hashPassword(body.password);
+    refuseTaken(accounts, 0, email, body.phone);
+    const { id } = accounts.get<{ id: number }>(
+      `INSERT INTO user (email, phone, name, firstName, lastName, passwordHash, agentCode, campaign, createdAt)
+        VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?) RETURNING id`,
+      email,
+      body.phone,
+      `${body.name} ${body.lastName}`.slice(0, 30).trim(),
+      body.name,
+      body.lastName,
+      passwordHash,
+      // It may come from an old link: that keeps nobody out.
+      knownAgent(accounts, body.agentCode),
+      body.queryString,
+      new Date().toISOString(),
+    )!;
+    return signIn(context, id);
+  },
+);
+
+userAction('user/logout', null, null, ({ sessions, session, reply }) => sessions.end(session.id, reply));
+
+openAction(
+  'user/googleSignInWithIdToken',
+  null,
+  Type.Object({ idToken: Line(5000), queryString: Campaign }),
+  async (context, body) => signInByGoogle(context, await context.google.byIdToken(body.idToken), body.queryString),
+);
+
+openAction(
+  'user/googleSignInWithAccessToken',
+  null,
+  Type.Object({ accessToken: Line(5000), queryString: Campaign }),
+  async (context, body) =>
+    signInByGoogle(context, await context.google.byAccessToken(body.accessToken), body.queryString),
+);
+
+function signInByGoogle(context: OpenContext, google: GoogleUser | null, campaign: string) {
+  if (!google) throw new Refusal('Can-Not-Sign-In-Google');
+  const email = addressOf(google.email);
+  const user = findUser(context.accounts, email);
+  // Somebody may have signed up with an address that is not his or hers, and would then share the account.
+  refuse(user && !user.emailConfirmed && 'User-Already-Exists');
+  const id =
+    user?.id ??
+    context.accounts.get<{ id: number }>(
+      'INSERT INTO user (email, emailConfirmed, name, campaign, createdAt) VALUES (?, 1, ?, ?, ?) RETURNING id',
+      email,
+      google.name.slice(0, 30),
+      campaign,
+      new Date().toISOString(),
+    )!.id;
+  return signIn(context, id);
+}
+
+/** Once an account has a confirmed address, the other one doesn't count: it may be mistyped, or a stranger's. */
+function userToReset(accounts: Database, address: string): number | undefined {
+  const user = findUser(accounts, address);
+  if (!user) return undefined;
+  const confirmed = [user.emailConfirmed && user.email, user.phoneConfirmed && user.phone].filter(Boolean);
+  return confirmed.length === 0 || confirmed.includes(address) ? user.id : undefined;
+}
+
+openAction(
+  'user/sendResetPasswordCode',
+  null,
+  Type.Object({ emailOrPhone: Line(200, 1), ...Captcha }),
+  (context, body) => {
+    const { accounts, captchas, codes } = context;
+    captchas.check(body);
+    const address = addressOf(body.emailOrPhone);
+    countMessage(context, address);
+    const userId = userToReset(accounts, address);
+    const code = randomDigits(6);
+    // The same for an unknown address, but nothing is sent: nobody learns here who has an account.
+    codes.reset.put(address, code, codeSeconds, { userId });
+    if (userId) sendCode(context, address, code);
+    return codeSeconds;
+  },
+);
+
+openAction(
+  'user/resetPassword',
+  null,
+  Type.Object({ emailOrPhone: Line(200), code: Code, password: Password, ...Captcha }),
+  async (context, body) => {
+    const { accounts, captchas, codes, sessions } = context;
+    captchas.check(body);
+    refuseWeak(body.password, context);
+    const address = addressOf(body.emailOrPhone);
+    const { userId } = codes.reset.use(address, body.code);
+    if (!userId || userToReset(accounts, address) !== userId) throw new Refusal('Wrong-Code');
+    // Who has the code reads the address's messages: it is confirmed as well.
+    accounts.run(
+      `UPDATE user SET passwordHash = ?1, emailConfirmed = emailConfirmed OR email IS ?2,
+        phoneConfirmed = phoneConfirmed OR phone IS ?2 WHERE id = ?3`,
+      await hashPassword(body.password),
+      address,
+      userId,
+    );
+    sessions.endOthers(userId, null);
+  },
+);
