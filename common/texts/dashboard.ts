@@ -55,7 +55,6 @@ export const dashboard = {
   'Paid-Check-Notification': ['سررسید {0} چک پرداختی نزدیک است', 'Paid checks due soon: {0}'],
   'Paid-Checks': ['چک‌های پرداختی', 'Paid checks'],
   Pause: ['توقف', 'Pause'],
-  'Period-From-To': ['{0} تا {1}', '{0} to {1}'],
   Play: ['پخش', 'Play'],
   'Press-Enter-To-Search': ['برای جست‌وجو کلید Enter را بزنید.', 'Press Enter to search.'],
   'Product-Register': ['ثبت کالا', 'Add a product'],

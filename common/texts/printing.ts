@@ -21,7 +21,6 @@ export const printing = {
   'Amount-In-Words': ['مبلغ به حروف', 'Amount in words'],
   'Amounts-In-x': ['مبلغ‌ها به {0}', 'Amounts in {0}'],
   'Approved-By': ['تأییدکننده', 'Approved by'],
-  'Background-Color': ['رنگ زمینه', 'Background color'],
   'Barcode-Symbology': ['نوع بارکد', 'Barcode type'],
   Border: ['کادر', 'Border'],
   'Border-Color': ['رنگ کادر', 'Border color'],

@@ -39,6 +39,5 @@ export const quickInvoice = {
   'Up-To': ['تا سقف', 'up to'],
   'Use-Count': ['دفعات استفاده', 'Times used'],
   'Use-Date': ['تاریخ استفاده', 'Date used'],
-  'X-Percent': ['{0}٪', '{0}%'],
   'X-Selected': ['{0} مورد انتخاب شده', '{0} selected'],
 } satisfies Texts;

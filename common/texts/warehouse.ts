@@ -37,10 +37,7 @@ export const warehouse = {
   ],
   Person: ['مسئول شمارش', 'Counted by'],
   'Print-Warehouse-Receipt': ['چاپ رسید انبار', 'Print warehouse receipts'],
-  'Product-Has-No-Stock': [
-    'موجودی «{0}» کنترل نمی‌شود. ردیف آن را حذف کنید.',
-    'The inventory of “{0}” is not tracked. Delete its row.',
-  ],
+  'Product-Has-No-Stock': ['موجودی «{0}» کنترل نمی‌شود.', 'The inventory of “{0}” is not tracked.'],
   'Product-Is-Not-In-Warehouse': ['این کالا در این انبار نیست.', 'This product is not in this warehouse.'],
   'Product-Is-Not-On-Invoice': ['«{0}» در این فاکتور نیست.', '“{0}” is not on this invoice.'],
   Production: ['تولید', 'Production'],

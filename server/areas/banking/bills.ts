@@ -32,7 +32,7 @@ yearAction(
     const text = (key: string) => textOf(language, key);
     const info = [
       ...(subscriber === bill.billId ? [] : [[text(billTitles[type].label), subscriber]]),
-      [text('Status'), text(bill.amount ? 'Bill-Unpaid' : 'Bill-Paid')],
+      [text('Status'), text(bill.amount ? 'Unpaid' : 'Paid')],
       [text('Inquiry-Source'), text('Test-Bank')],
     ];
     return { ...bill, info: info.map(([item1, item2]) => ({ item1, item2 })) };

@@ -120,7 +120,7 @@ const inquiries: Record<InquiryName, Inquiry> = {
     ask: (context, asked) => verdict(context, owns(ofIban(context, asked.iban), asked)),
   },
   iban: {
-    title: 'Inquiry-Iban',
+    title: 'IBan-Service',
     token: 1,
     ask: (context, { iban }) => accountFacts(context, ofIban(context, iban), 'IBAN', 'Account-Number'),
   },

@@ -22,9 +22,7 @@ import type { Period } from './periods';
       }
     </div>
     <small>
-      {{
-        'Period-From-To' | translate: (period.start | localDate: 'mediumdate') : (period.end | localDate: 'mediumdate')
-      }}
+      {{ 'Between' | translate: (period.start | localDate: 'mediumdate') : (period.end | localDate: 'mediumdate') }}
     </small>
   `,
   styles: `

@@ -8,7 +8,7 @@ import type { DiscountItem } from '@core/models/discount-item';
   imports: [LocalCurrencyPipe, LocalNumberPipe, TranslatePipe],
   template: `
     @if (item.percent) {
-      <b>{{ 'X-Percent' | translate: (item.percent | localNumber: '#,##0.##') }}</b>
+      <b>{{ 'x-Percent' | translate: (item.percent | localNumber: '#,##0.##') }}</b>
     }
     @if (item.percent && item.amount) {
       <span>{{ 'Up-To' | translate }}</span>

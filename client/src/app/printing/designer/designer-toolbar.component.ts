@@ -121,7 +121,7 @@ export class DesignerToolbarComponent implements OnInit {
       ],
       [
         color('foreColor', 'Text-Color'),
-        color('backColor', 'Background-Color'),
+        color('backColor', 'Back-Color'),
         color('borderColor', 'Border-Color'),
         { icon: 'border', hint: 'Border', run: () => (this.borderSettingVisible = true) },
       ],
