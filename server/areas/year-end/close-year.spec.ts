@@ -7,8 +7,10 @@ import {
   DocumentType,
   InstallmentPaymentMethod,
   InventoryMethod,
+  UserType,
 } from '../../../common/enums';
 import { DivisionAccount, OpeningBalanceItemType as Section } from '../../../common/opening-balance';
+import { Permission } from '../../../common/permission';
 import { foundCompany } from '../../demo/company';
 import { faults } from '../../ledger/faults';
 import { profitOf } from '../../ledger/statements';
@@ -178,6 +180,10 @@ it('tells all obstacles at once', async () => {
 it('divides a loss as asked, and refuses a division or a new year that cannot be', async () => {
   const { on, write, vendor, accountId } = cast;
   await write([on(BankFees, 1000), on(AccountsPayable, -1000, { contact: vendor })]);
+  // An admin who reads the documents of some projects only closes, and is told, the whole.
+  const admin = server.member(Permission.Project_Documents_Limit);
+  server.services.accounts.run('UPDATE membership SET userType = ? WHERE userId = ?', UserType.Admin, admin.userId);
+  expect(await admin.get('closeFinancialYear/getResult')).toEqual({ profitOrLoss: -1000 });
   const before = everything(server.db);
   const cases: [object, string][] = [
     [{ profitDivision: 1 }, 'Division-Exceeds-Result'],

@@ -10,12 +10,12 @@ import {
 } from '../../../common/enums';
 import { DivisionAccount } from '../../../common/opening-balance';
 import { readYearDay } from '../../../common/wire-date';
-import { yearAction } from '../../http/calls';
+import { yearAction, yearRead } from '../../http/calls';
 import { refuse } from '../../http/refusal';
 import { type Static, Type } from '../../http/schema';
 import { accountOf, readChart } from '../../ledger/accounts';
 import { type Entry, post, unpost } from '../../ledger/posting';
-import { resultGroups } from '../../ledger/statements';
+import { profitAndLoss, resultGroups } from '../../ledger/statements';
 import { Stage } from '../../ledger/sums';
 import { unitsOf } from '../../ledger/units';
 import { yearDeleting } from '../../ledger/year-events';
@@ -51,6 +51,11 @@ const closing = Type.Object({
 });
 type Closing = Static<typeof closing>;
 
+/** All of the year's result, which is what closing divides, also for an admin who reads some projects only. */
+yearRead('closeFinancialYear/getResult', 'admin', (context) => {
+  const { profitOrLoss } = profitAndLoss(context);
+  return { profitOrLoss };
+});
 yearAction('closeFinancialYear/close', 'admin', closing, (context, body) => yearAnswer(closeYear(context, body)));
 
 /** Closes the scope's year and opens the next one, or does nothing at all. */

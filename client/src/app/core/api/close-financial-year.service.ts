@@ -25,6 +25,11 @@ export interface Closing {
 export class CloseFinancialYearService {
   private readonly http = inject(HttpService);
 
+  /** Below zero for a loss. */
+  getResult(business: Business, year: FinancialYear): HttpRequest<{ profitOrLoss: number }> {
+    return this.http.get('closeFinancialYear/getResult', BusinessService.getHeader(business, year));
+  }
+
   /** Answers the new year. */
   close(business: Business, year: FinancialYear, closing: Closing): HttpRequest<FinancialYear> {
     return this.http

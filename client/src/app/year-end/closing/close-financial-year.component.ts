@@ -5,7 +5,6 @@ import { DetailType, MainAccountType } from '@common/enums';
 import { anyFilter } from '@common/filter';
 import { DivisionAccount } from '@common/opening-balance';
 import { CloseFinancialYearService } from '@core/api/close-financial-year.service';
-import { ReportService } from '@core/api/report.service';
 import type { HttpFailure } from '@core/http-request';
 import { HttpService } from '@core/http.service';
 import { LocalDigitsPipe, LocalNumberPipe, TranslatePipe } from '@core/localization/pipes';
@@ -34,6 +33,7 @@ import { map, switchMap, throwError } from 'rxjs';
 import { YearEndPage } from '../year-end-page';
 import { closingRefusal } from './closing-refusal';
 import { ResultSplit } from './result-split';
+import { yearAfter } from './year-after';
 
 /** The choice that names an account of its own. */
 const other = 0;
@@ -76,7 +76,9 @@ export class CloseFinancialYearComponent extends YearEndPage {
   protected selectedAccountType: number = DivisionAccount.ProfitAndLoss;
   protected selectedAccount: Account | null = null;
   protected createContactBalance = true;
-  protected readonly newYear = this.financialYear.closed ? new FinancialYear() : yearAfter(this.financialYear);
+  protected readonly newYear = this.financialYear.closed
+    ? new FinancialYear()
+    : yearAfter(this.business, this.financialYear);
   protected readonly minDate = this.newYear.startDate;
 
   protected readonly other = other;
@@ -92,12 +94,12 @@ export class CloseFinancialYearComponent extends YearEndPage {
 
   constructor() {
     super();
-    const { business, financialYear: year } = this;
-    const statement = inject(ReportService).profitAnsLossStatement(business, year, year.startDate, year.endDate, 0);
+    const { business } = this;
+    const result = this.closeFinancialYearService.getResult(business, this.financialYear);
     this.loadShareHolders()
       .pipe(
         switchMap((holders) =>
-          statement
+          result
             .asObservable()
             .pipe(map(({ profitOrLoss }) => new ResultSplit(profitOrLoss, holders, business.currency))),
         ),
@@ -150,11 +152,4 @@ export class CloseFinancialYearComponent extends YearEndPage {
     this.messageBox.show({ title: 'Error', text: closingRefusal(failure.error), width: this.mobile ? 360 : 500 });
     return throwError(() => failure);
   }
-}
-
-/** It begins on the next day, runs to that day's anniversary, and keeps its stock in the same way. */
-function yearAfter({ endDate: last, inventoryMethod, useInventorySystem }: FinancialYear): FinancialYear {
-  const startDate = new Date(last.getFullYear(), last.getMonth(), last.getDate() + 1);
-  const endDate = new Date(startDate.getFullYear() + 1, startDate.getMonth(), startDate.getDate());
-  return new FinancialYear({ name: yearName(endDate), startDate, endDate, inventoryMethod, useInventorySystem });
 }

@@ -1,7 +1,13 @@
+import { calendars } from '@common/localization/calendar';
+import '@common/localization/locale';
+import type { CalendarName } from '@common/localization/translator';
 import { translator } from '@common/localization/translator';
+import { Business } from '@core/models/business';
+import { FinancialYear } from '@core/models/financial-year';
 import { ShareHolder } from '@core/models/share-holder';
 import { closingRefusal } from './closing-refusal';
 import { ResultSplit } from './result-split';
+import { yearAfter } from './year-after';
 
 const holders = [33.33, 33.33, 33.34].map((sharePercent) => new ShareHolder({ contact: {}, sharePercent }));
 
@@ -32,4 +38,16 @@ it('tells each reason for not closing on a line of its own', () => {
     ['Closing-Documents-Exist-7, 8', [say('Closing-Documents-Exist', '7, 8')]],
   ];
   for (const [text, lines] of cases) expect(closingRefusal(text).split('\n').slice(2)).toEqual(lines);
+});
+
+it.each<[CalendarName, number[], number[], number[]]>([
+  ['Persian', [1405, 12, 29], [1406, 1, 1], [1406, 12, 29]],
+  ['Persian', [1407, 12, 29], [1408, 1, 1], [1408, 12, 30]], // a leap year
+  ['Gregorian', [2027, 6, 30], [2027, 7, 1], [2028, 6, 30]],
+])('proposes a whole year of the %s calendar after %j', (name, last, ...next) => {
+  const calendar = calendars[name];
+  const read = (date: Date) => Object.values(calendar.read(date)).map((part, place) => part + (place === 1 ? 1 : 0));
+  const endDate = calendar.date(last[0], last[1] - 1, last[2]);
+  const { startDate, endDate: end } = yearAfter(new Business({ calendar: name }), new FinancialYear({ endDate }));
+  expect([startDate, end].map(read)).toEqual(next);
 });
