@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import { InstallmentStatus } from './enums';
-import { agreementLines, dueDate, InstallmentCalculator, installmentStatus } from './installments';
+import { agreementLines, dueDate, InstallmentCalculator, installmentStatus, usualRounding } from './installments';
 import { calendars } from './localization/calendar';
 
 const terms = {
@@ -16,13 +16,21 @@ const free = { annualInterestRate: 0, installmentCount: 3 };
 it.each([
   [{}, 2, 111_400, 114_000, [20080, 18252, 16387, 14486, 12546, 10567, 8549, 6490, 4390, 2253]],
   [{ formula: 2 }, 2, 120_000, 200_000, Array(10).fill(20_000)],
-  [free, 2, 333_400, 200, [67, 67, 66]],
-  [free, -1, 333_334, 2, [1, 1, 0]],
-  [{ ...free, loan: 100.01, currency: 'USD' }, -1, 33.34, 0.01, [0, 0, 0.01]],
 ])('works out %j with rounding %i', (more, rounding, installmentAmount, interest, interestArray) => {
   const schedule = InstallmentCalculator.calculate({ ...terms, ...more }, rounding);
   expect(schedule).toMatchObject({ installmentAmount, interest, interestArray });
   expect(InstallmentCalculator.recalculate({ ...terms, ...more, installmentAmount })).toEqual(schedule);
+});
+
+it.each([
+  ['IRR', 1_000_000, 2, [333_400, 333_400, 333_200]],
+  ['IRR', 1_000_000, -1, [333_334, 333_334, 333_332]],
+  ['IRR', 1000, 5, [333, 334, 333]], // so coarse that the first would pay it all
+  ['USD', 1000.55, usualRounding('USD'), [333.52, 333.52, 333.51]],
+  ['USD', 100, -1, [33.34, 33.34, 33.32]],
+])('lends %s %d without interest, rounded by %i', (currency, loan, rounding, amounts) => {
+  const schedule = InstallmentCalculator.calculate({ ...terms, ...free, currency, loan }, rounding);
+  expect(schedule).toMatchObject({ amounts, interest: 0, total: loan, interestArray: [0, 0, 0] });
 });
 
 it('shares out exactly the interest at the highest rate too', () => {

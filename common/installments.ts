@@ -18,6 +18,8 @@ export interface Terms {
 
 export interface Schedule {
   installmentAmount: number;
+  /** Of each instalment. Only an interest-free loan has others than the first: they end with what is left of it. */
+  amounts: number[];
   interest: number;
   total: number;
   /** The interest within each instalment, the first one first. */
@@ -26,6 +28,12 @@ export interface Schedule {
 
 /** The powers of ten to which an instalment may be raised; -1 leaves it. */
 export const roundings = [-1, 0, 1, 2, 3, 4, 5];
+
+/** Hundreds are small change only where the currency has no smaller parts. */
+export const usualRounding = (currency: string) => (currencyPrecision(currency) === 0 ? 2 : -1);
+
+/** What a stored agreement says of its interest. */
+type Agreed = Terms & Pick<Schedule, 'installmentAmount' | 'interest'>;
 
 export class InstallmentCalculator {
   static calculate(terms: Terms, rounding: number): Schedule {
@@ -37,10 +45,12 @@ export class InstallmentCalculator {
     let amount = round(exact, precision);
     if (rounding >= 0) amount = Math.ceil(amount / 10 ** rounding) * 10 ** rounding;
     // Together they are never less than the loan.
-    if (round(amount * count, precision) < loan) amount = round(amount + 1, precision);
+    if (round(amount * count, precision) < loan) amount = round(amount + 10 ** -precision, precision);
+    if (rate === 0) return withoutInterest(terms, amount);
     const total = round(amount * count, precision);
     const interest = sum([total, -loan], precision);
-    return { installmentAmount: amount, interest, total, interestArray: sharesOf(terms, amount, interest) };
+    const interestArray = sharesOf(terms, amount, interest);
+    return { installmentAmount: amount, amounts: Array<number>(count).fill(amount), interest, total, interestArray };
   }
 
   /** The rounding with which a stored agreement was made. */
@@ -50,11 +60,24 @@ export class InstallmentCalculator {
     return roundings.find(fits) ?? -1;
   }
 
-  /** The schedule of a stored agreement. */
+  /** The schedule of an agreement that was worked out before. */
   static recalculate(agreement: Terms & Pick<Schedule, 'installmentAmount'>): Schedule {
     return this.calculate(agreement, this.findRounding(agreement));
   }
 }
+
+/** The last instalment is smaller by what the others were rounded up. */
+function withoutInterest({ loan, installmentCount: count, currency }: Terms, amount: number): Schedule {
+  const precision = currencyPrecision(currency);
+  const equal = Array<number>(count).fill(amount);
+  const last = sum([loan, -amount * (count - 1)], precision);
+  const amounts = last > 0 ? [...equal.slice(1), last] : spread(loan, equal, precision);
+  return { installmentAmount: amounts[0], amounts, interest: 0, total: loan, interestArray: equal.fill(0) };
+}
+
+/** The interest within each instalment of a stored agreement. */
+export const interestShares = (agreement: Agreed) =>
+  sharesOf(agreement, agreement.installmentAmount, agreement.interest);
 
 const rateOf = ({ annualInterestRate, installmentPeriod }: Terms) =>
   (annualInterestRate / 100 / 360) * installmentPeriod;
@@ -98,12 +121,13 @@ export function installmentStatus<Day extends Date | string>(
 
 /** The interest that nobody owes when an agreement ends on a day: that of the unpaid instalments which are due later. */
 export function unearnedInterest<Day extends Date | string>(
-  agreement: Terms & Pick<Schedule, 'installmentAmount'>,
+  agreement: Agreed,
   items: readonly { paid: boolean; date: Day | null }[],
   day: Day,
 ): number {
-  const { interestArray } = InstallmentCalculator.recalculate(agreement);
-  const later = interestArray.filter((_, place) => items[place] && !items[place].paid && items[place].date! > day);
+  const later = interestShares(agreement).filter(
+    (_, place) => items[place] && !items[place].paid && items[place].date! > day,
+  );
   return sum(later, currencyPrecision(agreement.currency));
 }
 

@@ -4,7 +4,7 @@ import {
   agreementStatusTexts,
   agreementTitle,
   formulaText,
-  InstallmentCalculator,
+  interestShares,
   installmentStatusTexts,
   paymentMethodTexts,
 } from '../../../common/installments';
@@ -51,13 +51,13 @@ const debtOf = (row: Whole): Fact[] =>
   ]);
 
 function itemColumns(row: Whole): Columns<Item> {
-  const { interestArray } = InstallmentCalculator.recalculate(row);
+  const interest = interestShares(row);
   const byCheck = row.paymentMethod === InstallmentPaymentMethod.Check;
   return {
     Installment: { code: (item) => item.number, width: 12 },
     'Due-Date': { date: (item) => item.date, width: 20 },
     Amount: { amount: (item) => item.amount, sum: true, width: 26 },
-    Interest: { amount: (item) => interestArray[item.number - 1], sum: true, width: 22, onlyWide: true },
+    Interest: { amount: (item) => interest[item.number - 1], sum: true, width: 22, onlyWide: true },
     'Bank-Check': byCheck && { text: checkOf, below: (item) => item.checkSayyad, width: 36 },
     Status: { message: (item) => installmentStatusTexts[item.status], width: 24 },
     'Receipt-Date': { date: (item) => item.payDate, width: 20 },

@@ -28,7 +28,8 @@ export function saveAgreement(scope: BookScope, request: unknown): Agreement {
     const isOpen = !old || (old.status === InstallmentAgreementStatus.Draft && isOfOpenYear(scope, old));
     const row = isOpen ? readWhole(scope, body, old) : { ...old, ...readFields(headFields, [body], scope, old)[0] };
     row.number = numberOf(scope, agreement, row, old);
-    row.items = readItems(scope, row, body);
+    const amounts = isOpen ? InstallmentCalculator.recalculate(row).amounts : row.items.map(({ amount }) => amount);
+    row.items = readItems(scope, row, body, amounts);
 
     agreement.write(db, row, scope.user.id);
     db.run('DELETE FROM installment WHERE agreementId = ? AND number > ?', row.id, row.installmentCount);
@@ -96,14 +97,15 @@ export function refuseUnfitInvoices(scope: BookScope, row: Agreement): void {
 }
 
 /** Of an unpaid instalment its day, note and cheque are taken; a paid one stays as it is. */
-function readItems(scope: BookScope, row: Agreement, { items }: Body): Agreement['items'] {
+function readItems(scope: BookScope, row: Agreement, { items }: Body, amounts: number[]): Agreement['items'] {
   refuse(!(Array.isArray(items) && items.length === row.installmentCount) && 'Invalid-Data');
   return (items as unknown[]).map((sent, place) => {
     const old = row.items.at(place);
     if (old?.paid) return old;
     const [item] = readFields(installment.fields, [bodyOf(sent)], scope, old);
-    const { year, paymentMethod, installmentAmount: amount } = row;
-    return { ...item, id: old?.id ?? nextId(scope.db), agreement: row, number: place + 1, year, paymentMethod, amount };
+    const { year, paymentMethod } = row;
+    const fixed = { agreement: row, number: place + 1, year, paymentMethod, amount: amounts[place] };
+    return { ...item, id: old?.id ?? nextId(scope.db), ...fixed };
   });
 }
 

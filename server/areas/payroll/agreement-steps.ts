@@ -1,15 +1,17 @@
 import { ActionType, CheckStatus, InstallmentAgreementStatus, ReceiptKind, ReceiptType } from '../../../common/enums';
 import { agreementStatusTexts, unearnedInterest } from '../../../common/installments';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
-import { sum } from '../../../common/money';
+import { round, sum } from '../../../common/money';
 import { refuse } from '../../http/refusal';
 import { refuseOutsideYear } from '../../ledger/posting';
 import { yearDeleting } from '../../ledger/year-events';
+import { textOf } from '../../records/faults';
 import { settle } from '../invoices/invoice';
 import { checkMoved } from '../treasury/check';
 import { type BookScope, sentence } from '../treasury/money-lines';
 import type { Receipt } from '../treasury/receipt';
 import { receiptDeleting, receiptSaved, saveReceipt } from '../treasury/receipt-save';
+import { translators } from '../../texts';
 import { todayIn } from '../warehouse/today';
 import {
   agreement,
@@ -139,6 +141,17 @@ function record(scope: BookScope, row: Agreement, item: Installment, payment: Pa
 const isFromContact = (row: Agreement, { items }: Receipt) =>
   items.some(({ contact }) => contact?.id === row.contact!.id);
 
+/** More than the instalment may come at once: the rest stands on the contact. */
+function isEnough(row: Agreement, item: Installment, { items, currency, currencyRate }: Receipt): boolean {
+  const precision = currencyPrecision(currency);
+  const paid = items.flatMap(({ contact, amount }) => (contact?.id === row.contact!.id ? amount : []));
+  return sum(paid, precision) >= round(item.amount / currencyRate, precision);
+}
+
+function refuseTooLittle({ language }: BookScope, key: string, { amount }: Installment, { currency }: Agreement) {
+  refuse(textOf(language, key, translators[language].formatCurrency(amount, { currency })));
+}
+
 /**
  * Records that an instalment is paid: by a receipt that was saved for it, or on a day without one. A draft whose
  * instalment is paid is in progress from then on.
@@ -150,6 +163,7 @@ export function payInstallment(scope: BookScope, row: Agreement, item: Installme
     const sql = 'SELECT 1 FROM installment WHERE receiptId = ? AND id <> ?';
     const isFree = !receipt.invoice && !scope.db.get(sql, receipt.id, item.id);
     refuse(!(isFree && isFromContact(row, receipt)) && 'Receipt-Does-Not-Fit-Installment');
+    if (!isEnough(row, item, receipt)) refuseTooLittle(scope, 'Receipt-Below-Installment', item, row);
   }
   if (row.status === Draft) putInProgress(scope, row);
   const payDate = typeof by === 'string' ? by : by.dateTime;
@@ -195,6 +209,8 @@ receiptSaved.push((scope, receipt, old) => {
   for (const paid of old ? installment.all(scope, ['receipt.id', '=', receipt.id]) : []) {
     const row = findAgreement(scope, paid.agreement!.id);
     refuse((receipt.invoice || !isFromContact(row, receipt)) && 'Receipt-Pays-Installment');
+    const isLess = isEnough(row, paid, old!) && !isEnough(row, paid, receipt);
+    if (isLess) refuseTooLittle(scope, 'Receipt-Pays-Installment-Amount', paid, row);
     redate(scope, row, paid.number, receipt.dateTime);
   }
   for (const { check } of receipt.transactions) {

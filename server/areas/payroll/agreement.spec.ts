@@ -49,8 +49,8 @@ async function running(more = {}): Promise<Stored> {
 const payment = ({ id, items }: Stored, number: number, paid = true, receiptId = 0) => ({
   ...{ agreementId: id, installmentId: items[number - 1].id, receiptId, paid, payDate: day },
 });
-const receive = (contact: { id: number } = cast.ali) =>
-  server.owner.post('receipt/save', receiptBody('receipt', contact, 1300, [byBank(cast.bank, 1300)]));
+const receive = (contact: { id: number } = cast.ali, amount = 1300) =>
+  server.owner.post('receipt/save', receiptBody('receipt', contact, amount, [byBank(cast.bank, amount)]));
 
 it('works out the sums itself, and books and covers only while it is in progress', async () => {
   const invoices = [await sell(cast.ali, 2500), await sell(cast.ali, 1000)];
@@ -123,6 +123,10 @@ it('is settled by its last payment, and runs again when a receipt goes', async (
   for (const unfit of [first, await receive(cast.sara)]) {
     expect(await refused('changeInstallmentStatus', payment(row, 2, true, unfit.id))).toMatch(/Does-Not-Fit/);
   }
+  const small = await receive(cast.ali, 1299);
+  expect(await refused('changeInstallmentStatus', payment(row, 2, true, small.id))).toMatch(/less than the 1,300 due/);
+  const lowered = { ...receiptBody('receipt', cast.ali, 1299, [byBank(cast.bank, 1299)]), id: first.id };
+  expect(await refusal(server.owner, 'receipt/save', lowered)).toMatch(/pays an installment of 1,300/);
   await post('changeInstallmentStatus', payment(row, 2, true, second.id));
   await post('changeInstallmentStatus', payment(row, 3));
   expect(await get(row)).toMatchObject({ status: Settled, settledDate: day });
@@ -193,11 +197,11 @@ it('is paid on the day of the payment that spends its cheque, for as long as tha
 
 it('follows its receipt when that is changed elsewhere, and keeps it for its contact', async () => {
   const row = await running({ installmentCount: 1, items: [{ date: day }] });
-  const receipt = await receive();
+  const receipt = await receive(cast.ali, 3300);
   await post('changeInstallmentStatus', payment(row, 1, true, receipt.id));
   await server.owner.post('receipt/save', { ...receipt, dateTime: later });
   expect(await get(row)).toMatchObject({ status: Settled, settledDate: later, items: [{ payDate: later }] });
-  const items = [{ contact: cast.sara, amount: 1300 }];
+  const items = [{ contact: cast.sara, amount: 3300 }];
   expect(await refusal(server.owner, 'receipt/save', { ...receipt, items })).toBe('400 Receipt-Pays-Installment');
 });
 

@@ -63,7 +63,7 @@ export class Installment {
   }
 }
 
-/** Unpaid sales invoices of one contact, or a loan, as a schedule of equal instalments. */
+/** Unpaid sales invoices of one contact, or a loan, as a schedule of instalments. */
 export class InstallmentAgreement {
   id = 0;
   number = 0;
@@ -150,8 +150,8 @@ export class InstallmentAgreement {
   /** What settles it on a day: the unpaid instalments, those that are due later without their interest. */
   calcSettleAmount(date: Date): number {
     const items = this.items ?? [];
-    const unpaid = items.filter(({ paid }) => !paid).length;
-    return this.fix(unpaid * this.installmentAmount - unearnedInterest(this, items, date));
+    const unpaid = items.reduce((all, { paid, amount }) => (paid ? all : all + amount), 0);
+    return this.fix(unpaid - unearnedInterest(this, items, date));
   }
 
   private fix(amount: number): number {

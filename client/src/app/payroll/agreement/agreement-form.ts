@@ -1,4 +1,4 @@
-import { InstallmentCalculator, dueDate } from '@common/installments';
+import { dueDate, InstallmentCalculator, interestShares, usualRounding } from '@common/installments';
 import { calendars } from '@common/localization/calendar';
 import { sum } from '@common/money';
 import type { Business } from '@core/models/business';
@@ -12,7 +12,7 @@ export enum AgreementKind {
 /** An agreement while it is written: its sums and its schedule follow what is typed. */
 export class AgreementForm {
   /** Not stored: it is found again from the instalments' amount. */
-  rounding = 2;
+  rounding: number;
   interestArray: number[] = [];
 
   constructor(
@@ -22,11 +22,9 @@ export class AgreementForm {
     /** The terms may be changed. */
     readonly allowModify: boolean,
   ) {
-    if (!agreement.id) this.calc();
-    else {
-      this.rounding = InstallmentCalculator.findRounding(agreement);
-      this.interestArray = InstallmentCalculator.calculate(agreement, this.rounding).interestArray;
-    }
+    this.rounding = agreement.id ? InstallmentCalculator.findRounding(agreement) : usualRounding(business.currency);
+    if (agreement.id) this.interestArray = interestShares(agreement);
+    else this.calc();
   }
 
   /** After the invoices or the kind have changed. Answers how many were dropped for another contact or currency. */
@@ -59,12 +57,10 @@ export class AgreementForm {
   calc(): void {
     const { agreement } = this;
     if (!this.allowModify || !agreement.installmentCount) return;
-    const { installmentAmount, interest, total, interestArray } = InstallmentCalculator.calculate(
-      agreement,
-      this.rounding,
-    );
-    Object.assign(agreement, { installmentAmount, interest, totalAmount: total });
-    this.interestArray = interestArray;
+    const schedule = InstallmentCalculator.calculate(agreement, this.rounding);
+    const { installmentAmount, interest, total: totalAmount } = schedule;
+    Object.assign(agreement, { installmentAmount, interest, totalAmount });
+    this.interestArray = schedule.interestArray;
     if (agreement.items?.length !== agreement.installmentCount) {
       agreement.items = Array.from({ length: agreement.installmentCount }, () => new Installment());
     }
@@ -73,7 +69,7 @@ export class AgreementForm {
       Object.assign(item, {
         number: place + 1,
         date,
-        amount: installmentAmount,
+        amount: schedule.amounts[place],
         paymentMethod: agreement.paymentMethod,
       });
     });

@@ -3,7 +3,7 @@ import { FormPopupComponent } from '@app/invoices/popups/form-popup.component';
 import { RpFragmentComponent } from '@app/treasury/receipt/rp-fragment.component';
 import { checkStatusTitle } from '@common/checks';
 import { InstallmentAgreementStatus, InstallmentPaymentMethod, InvoiceType, ReceiptType } from '@common/enums';
-import { agreementStatusTexts, formulaText, InstallmentCalculator, paymentMethodTexts } from '@common/installments';
+import { agreementStatusTexts, formulaText, interestShares, paymentMethodTexts } from '@common/installments';
 import { translator } from '@common/localization/translator';
 import { Permission } from '@common/permission';
 import { ExportService } from '@core/api/export.service';
@@ -142,7 +142,7 @@ export class InstallmentAgreementFragmentComponent extends RecordView<Installmen
 
   protected override initUI(): void {
     const { record } = this;
-    this.interestArray = InstallmentCalculator.recalculate(record).interestArray;
+    this.interestArray = interestShares(record);
     this.statusCommands = findStatuses(record).map((status) => ({
       text: agreementStatusTexts[status],
       action: () => this.changeStatus(status),
