@@ -1,5 +1,11 @@
 import { randomInt } from 'node:crypto';
-import { InstallmentAgreementStatus, ReceiptKind, ReceiptTransactionType, ReceiptType } from '../../../common/enums';
+import {
+  CategoryType,
+  InstallmentAgreementStatus,
+  ReceiptKind,
+  ReceiptTransactionType,
+  ReceiptType,
+} from '../../../common/enums';
 import { toDay } from '../../../common/wire-date';
 import { type Language, type OpenContext, type YearContext, openAction, openRead } from '../../http/calls';
 import { FileAnswer } from '../../http/file-answer';
@@ -11,6 +17,8 @@ import { findPicture } from '../../pictures/stored';
 import { bookTables } from '../../store/book';
 import { translators } from '../../texts';
 import { invoice } from '../invoices/invoice';
+import { bank } from '../masterdata/bank';
+import { category } from '../masterdata/category';
 import { contact } from '../masterdata/contact';
 import { project } from '../masterdata/project';
 import { agreement, findAgreement } from '../payroll/agreement';
@@ -28,7 +36,14 @@ export interface Debt {
   invoiceId?: number;
   installment?: { agreementId: number; number: number };
 }
-type Order = Debt & { businessKey: string; language: Language; reference: string };
+type Order = Debt & {
+  businessKey: string;
+  language: Language;
+  reference: string;
+  /** Where the money goes, and from whom it comes, whatever becomes of the settings and records until then. */
+  bank?: { id: number; name: string };
+  payer?: string;
+};
 
 /** The gateway's references that are in the books, kept beside their receipts so that both are stored or neither. */
 bookTables('CREATE TABLE IF NOT EXISTS onlinePayment (reference TEXT PRIMARY KEY) STRICT, WITHOUT ROWID');
@@ -53,8 +68,11 @@ export function startPayment(books: YearContext, debt: Debt, page: string, callb
   // What is booked is what the gateway takes: whole tomans.
   const tomans = Math.ceil(debt.amount / perToman[debt.currency]);
   const reference = String(randomInt(1e11, 1e12));
+  const { id, name } = invoiceSetting.read(books).onlineInvoiceBank!;
   const order: Order = {
     ...debt,
+    bank: { id, name },
+    payer: contact.rows(books, [debt.contactId]).get(debt.contactId)!.displayName,
     amount: tomans * perToman[debt.currency],
     businessKey: business.key,
     language,
@@ -82,13 +100,30 @@ receivePayments(purpose, (context, { reference }) => {
   });
 });
 
+/** Where an order's money goes, and whose it is. One that was deleted meanwhile is made anew, once, under its name. */
+function partiesOf(books: YearContext, { contactId, currency, ...order }: Order) {
+  // Orders from before these were remembered.
+  const nameless = { id: 0, name: books.user.name };
+  const { id, name } = order.bank ?? invoiceSetting.read(books).onlineInvoiceBank ?? nameless;
+  const displayName = order.payer ?? books.user.name;
+  const [first] = category.all(books, ['type', '=', CategoryType.Contact], [{ selector: 'id' }]);
+  return {
+    bank:
+      bank.rows(books, [id]).get(id) ??
+      bank.all(books, [['name', '=', name], 'and', ['currency', '=', currency]])[0] ??
+      bank.save(books, { name, currency }),
+    payer:
+      contact.rows(books, [contactId]).get(contactId) ??
+      contact.all(books, ['displayName', '=', displayName])[0] ??
+      contact.save(books, { displayName, category: first }),
+  };
+}
+
 /** Money that has come is booked, also when what it was for has gone meanwhile: then on the contact's account. */
-function book(
-  books: YearContext,
-  { contactId, amount, currency, projectId = 0, invoiceId = 0, reference, ...order }: Order,
-): void {
+function book(books: YearContext, order: Order): void {
+  const { amount, currency, projectId = 0, invoiceId = 0, reference } = order;
   const { startDate, endDate } = books.year;
-  const bank = invoiceSetting.read(books).onlineInvoiceBank;
+  const { bank, payer } = partiesOf(books, order);
   const paid = invoice.rows(books, [invoiceId]).get(invoiceId);
   const body = {
     dateTime: `${[startDate, toDay(new Date()), endDate].sort()[1]}T00:00:00`,
@@ -98,11 +133,11 @@ function book(
     project: paid?.project ?? project.rows(books, [projectId]).get(projectId) ?? null,
     transactions: [{ type: ReceiptTransactionType.Bank, bank, amount, reference }],
   };
-  const onAccount = { receiptType2: ReceiptType.Receive, items: [{ contact: { id: contactId }, amount }] };
+  const onAccount = { receiptType2: ReceiptType.Receive, items: [{ contact: payer, amount }] };
   const ofInvoice = paid?.year === books.year.number && paid.currency === currency;
   const receipt = saveReceipt(books, ReceiptKind.Receipt, { ...body, ...(ofInvoice ? { invoice: paid } : onAccount) });
   const due = dueInstallment(books, order);
-  if (due) payInstallment(books, due.row, due.item, receipt);
+  if (due && due.item.amount <= amount) payInstallment(books, due.row, due.item, receipt);
 }
 
 /** The instalment that is asked for, while it is still owed. */

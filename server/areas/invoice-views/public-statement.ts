@@ -1,5 +1,5 @@
 import { ContactCardTab } from '../../../common/reports/contact-card';
-import { type OpenContext, openQuery, openRead } from '../../http/calls';
+import { type OpenContext, openQuery, openRead, type YearContext } from '../../http/calls';
 import { publicAddress } from '../../http/own-address';
 import { Type } from '../../http/schema';
 import { gridOptions, optional, tableSetting } from '../../print/define-table';
@@ -7,11 +7,12 @@ import { tablePdf, tableSheet } from '../../print/table-files';
 import { readYears } from '../../store/business';
 import { addLinkFrom } from '../../store/public-links';
 import { contact } from '../masterdata/contact';
-import { linesOfRecord } from '../reports/cards/card';
+import { linesOfRecord, wholeYear } from '../reports/cards/card';
 import { contactCard, otherAccountsOf } from '../reports/cards/contact-card';
 import { ContactCardTables } from '../reports/cards/contact-card-print';
 import { takesPayments } from './online-payment';
 import { booksOf, invalidKey, letterhead, openLink, shown, stillThere } from './outsider';
+import { retell } from './retold-lines';
 
 /** The link's key opens the newest year, which is the open one; with "~" and a number behind it, that year. */
 function openStatement(context: OpenContext, key: string) {
@@ -26,7 +27,11 @@ const ofDocument = (line: { document: { id: number; number: number; dateTime: st
   shown(line.document, 'id', 'number', 'dateTime', 'description');
 const figures = ['type', 'amount', 'currency', 'currencyAmount'] as const;
 
-function forItsContact(card: ReturnType<typeof contactCard>, showOtherAccounts = false) {
+const tablesOf = (books: YearContext, contactId: number) =>
+  new ContactCardTables(books, contactId, wholeYear(books), (lines) => retell(books, contactId, lines));
+
+function forItsContact(books: YearContext, contactId: number, showOtherAccounts = false) {
+  const card = contactCard(books, contactId);
   return {
     ...shown(
       card,
@@ -37,7 +42,7 @@ function forItsContact(card: ReturnType<typeof contactCard>, showOtherAccounts =
       'dueDateSalesInvoiceSum',
     ),
     ...shown(card, 'billInvoiceCount', 'billInvoiceSum', 'dueDateBillInvoiceCount', 'dueDateBillInvoiceSum'),
-    transactions: card.transactions.map((line) => ({
+    transactions: retell(books, contactId, card.transactions).map((line) => ({
       ...shown(line, 'id', ...figures, 'balance', 'balanceType', 'invoiceType', 'receiptType'),
       document: ofDocument(line),
       invoice: shown(line.invoice, 'number', 'reference'),
@@ -77,7 +82,7 @@ openRead('public/contact/:key', null, (context) => {
       ...shown(person, 'nationalCode', 'economicCode', 'registrationNumber'),
       bankAccounts: person.bankAccounts.map((one) => shown(one, 'bank', 'accountNumber', 'cardNumber', 'iban')),
     },
-    card: forItsContact(contactCard(books, person.id), link.showOtherAccounts),
+    card: forItsContact(books, person.id, link.showOtherAccounts),
     language: books.language,
     years: readYears(db, business.key).map(({ number, name, closed }) => ({
       key: `${linkKey}~${number}`,
@@ -94,7 +99,7 @@ openRead('public/contactTransactions/:key/:accountId', null, (context) => {
   const { link, books, person } = openStatement(context, context.params['key']);
   const account = otherAccountsOf(books, person.id).find(({ id }) => id === Number(context.params['accountId']));
   if (!link.showOtherAccounts || !account) throw invalidKey();
-  return linesOfRecord(books, person.id, account.id).map((line) => ({
+  return retell(books, person.id, linesOfRecord(books, person.id, account.id)).map((line) => ({
     ...shown(line, 'id', ...figures, 'description', 'name', 'parentName', 'level', 'detail'),
     document: ofDocument(line),
   }));
@@ -116,11 +121,7 @@ openQuery(
   (context, body) => {
     const { link, books, person } = openStatement(context, body.key);
     if (body.type >= ContactCardTab.Other && !link.showOtherAccounts) throw invalidKey();
-    const table = new ContactCardTables(books, person.id).statement(
-      body.type,
-      body.loadOptions,
-      body.filterByCurrency ?? '',
-    );
+    const table = tablesOf(books, person.id).statement(body.type, body.loadOptions, body.filterByCurrency ?? '');
     return tablePdf(books, table, body.tableSetting);
   },
   sparingly,
@@ -132,7 +133,7 @@ openQuery(
   Type.Object(printed),
   (context, body) => {
     const { books, person } = openStatement(context, body.key);
-    return tablePdf(books, new ContactCardTables(books, person.id).checks(body.loadOptions), body.tableSetting);
+    return tablePdf(books, tablesOf(books, person.id).checks(body.loadOptions), body.tableSetting);
   },
   sparingly,
 );
@@ -143,7 +144,7 @@ openQuery(
   Type.Object({ key }),
   (context, body) => {
     const { books, person } = openStatement(context, body.key);
-    return tableSheet(books, new ContactCardTables(books, person.id).transactions());
+    return tableSheet(books, tablesOf(books, person.id).transactions());
   },
   sparingly,
 );

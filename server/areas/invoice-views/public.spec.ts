@@ -1,4 +1,5 @@
 import { afterAll, expect, it } from 'vitest';
+import { ReceiptTransactionType, ReceiptType } from '../../../common/enums';
 import { testServer } from '../../testing';
 import { addTraders, invoiceBody, invoiceLine } from '../invoices/testing';
 
@@ -69,6 +70,31 @@ it('keeps money for an invoice that has gone meanwhile, and books none when the 
   expect(await read(`invoice/${key}`)).toBe('Invalid-Key');
 });
 
+it('books money whose bank left the settings, or whose bank and payer were deleted, while it was on its way', async () => {
+  const [category] = await owner.get('category/list/3');
+  const payer = await owner.post('contact/save', { displayName: 'Passing by', category });
+  const wallet = await owner.post('bank/save', { name: 'Wallet', currency: 'IRR' });
+  const collect = (onlineInvoiceBank: object | null) =>
+    owner.post('setting/updateInvoiceSetting', { enableOnlineInvoice: true, onlineInvoiceBank });
+  const start = async () => {
+    const { key } = await owner.post('receipt/getOnlinePaymentKey', {
+      ...{ contactId: payer.id, amount: 5000, projectId: 0, days: 1 },
+    });
+    return (await read('startOnlinePayment', { key, amount: 0, callbackUrl: page('payment', key) })).url as string;
+  };
+  await collect(wallet);
+  const urls = [await start(), await start()];
+  await collect(bank);
+  await owner.post('contact/delete', [payer.id]);
+  await owner.delete(`bank/delete/${wallet.id}`);
+  for (const url of urls) expect((await follow(url, 'paid')).headers.location).toContain('?success=');
+  const [payers, banks] = [(await owner.post('contact/list', {})).data, await owner.get('bank/list')];
+  const balances = [...payers, ...banks]
+    .filter(({ displayName, name }) => displayName === 'Passing by' || name === 'Wallet')
+    .map(({ balance }) => Math.abs(balance));
+  expect(balances).toEqual([10_000, 10_000]);
+});
+
 it('takes the amount from the link where it is fixed, and leads back to its own page only', async () => {
   const [fixed, free, { key: toRead }] = [await paymentKey(50_000), await paymentKey(0), await sell(false)];
   const start = (key: string, amount: number, callbackUrl = page('payment', key)) =>
@@ -104,6 +130,36 @@ it('opens by a key its own record and nothing else', async () => {
     expect(await read(path), path).toBe('Invalid-Key');
   }
   expect(await read('contactPrint', { key: statement, type: 3 })).toBe('Invalid-Key');
+});
+
+it('names nobody else on a statement, though the books do, and keeps the words for its own contact', async () => {
+  const [category] = await owner.get('category/list/3');
+  const person = (displayName: string) => owner.post('contact/save', { displayName, category });
+  const [agent, buyer] = [await person('Agent'), await person('Secret buyer')];
+  const sale = await owner.post(
+    'sales/saveApproved',
+    invoiceBody(buyer, [invoiceLine(service, 1, 900)], { freight: 70, freightContact: agent }),
+  );
+  const received = (contact: object, description: string, transaction: object) =>
+    owner.post('receipt/save', {
+      ...{ dateTime: '2026-05-01T00:00:00', receiptType2: ReceiptType.Receive, description },
+      ...{ items: [{ contact, amount: 10 }], transactions: [{ amount: 10, ...transaction }] },
+    });
+  await received(agent, 'Thanks for Monday', { type: ReceiptTransactionType.Bank, bank });
+  const last = await received(buyer, 'From the secret buyer', { type: ReceiptTransactionType.Contact, contact: agent });
+  const { key } = await owner.post('contact/getContactCardKey', {
+    contactId: agent.id,
+    days: 1,
+    showOtherAccounts: true,
+  });
+  const { card } = await read(`contact/${key}`);
+  const words = card.transactions.map(({ document }: any) => document.description);
+  expect(words).toEqual([
+    expect.stringContaining(sale.number),
+    'Thanks for Monday',
+    expect.stringContaining(String(last.number)),
+  ]);
+  expect(JSON.stringify(card)).not.toMatch(/secret/i);
 });
 
 it('gives a statement by year, on paper too, with a link to pay', async () => {

@@ -18,6 +18,12 @@ import { scopeOf } from '../report';
 import { type CardReader, linesOfRecord, printedLedger, wholeYear } from './card';
 import { contactCard, contactCardBody } from './contact-card';
 
+/** A line with the words that its record has written. */
+export interface CardWords {
+  document: { id: number; description: string };
+  description?: string;
+}
+
 /** The tabs of a contact's card as tables. `options` are the filters and order of a tab's grid. */
 export class ContactCardTables {
   readonly card: ReturnType<typeof contactCard>;
@@ -27,9 +33,12 @@ export class ContactCardTables {
     private readonly reader: CardReader,
     private readonly contactId: number,
     private readonly period = wholeYear(reader),
+    /** What outsiders read in place of words that are not for them. */
+    private readonly retell: <L extends CardWords>(lines: L[]) => L[] = (lines) => lines,
   ) {
     const { code, displayName } = contact.get(reader, contactId);
-    this.card = contactCard(reader, contactId, period);
+    const card = contactCard(reader, contactId, period);
+    this.card = { ...card, transactions: retell(card.transactions) };
     this.about = [`${code} - ${displayName}`, ...periodOf(reader, period)];
   }
 
@@ -119,11 +128,12 @@ export class ContactCardTables {
   otherAccount({ id, name }: { id: number; name: string }, options?: unknown, currency = ''): Table {
     const { reader, period } = this;
     const foreign = currency === reader.business.currency ? '' : currency;
+    const lines = this.retell(linesOfRecord(reader, this.contactId, id, period));
     return table({
       title: name,
       about: this.about,
       currency: foreign || undefined,
-      rows: printedLedger(reader, linesOfRecord(reader, this.contactId, id, period), period.start, foreign, options),
+      rows: printedLedger(reader, lines, period.start, foreign, options),
       columns: ledgerColumns,
       carry: true,
     });
