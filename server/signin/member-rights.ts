@@ -1,6 +1,7 @@
 import { AccessLimitationType as Limit, type UserType } from '../../common/enums';
 import { Permission } from '../../common/permission';
 import type { Member } from '../http/calls';
+import type { SaveScope } from '../records/record-kind';
 import type { Database } from '../store/database';
 
 export interface Granted {
@@ -36,7 +37,14 @@ export function grantsTooMuch(giver: Member, after: Granted, before: Granted | n
   });
 }
 
-/** Limitations name projects by their titles and categories by their paths: they follow when those change. */
+/** Limits and defaults name records by their codes, projects by their titles: saving one takes them along. */
+export function followedBy<K extends string>(field: K, ...types: Limit[]) {
+  return (row: Record<K, string>, { accounts, business }: SaveScope, old: Record<K, string> | null): void => {
+    if (!accounts || !old || old[field] === row[field]) return;
+    renameInLimitations(accounts, business.key, types, (code) => (code === old[field] ? row[field] : code));
+  };
+}
+
 export function renameInLimitations(
   accounts: Database,
   businessKey: string,

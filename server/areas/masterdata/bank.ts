@@ -6,6 +6,7 @@ import { defineRecord } from '../../records/define-record';
 import { text } from '../../records/fields';
 import { currencyFault, holderFields, terminalFields } from '../../records/holders';
 import { limitedTo } from '../../records/limits';
+import { followedBy } from '../../signin/member-rights';
 
 /** The business's own bank accounts. */
 export const bank = defineRecord('bank', {
@@ -28,6 +29,7 @@ export const bank = defineRecord('bank', {
   defaultAmong: ['currency'],
   limit: limitedTo(AccessLimitationType.Bank, Permission.Bank_Limit, 'code'),
   check: currencyFault,
+  saved: followedBy('code', AccessLimitationType.Bank, AccessLimitationType.DefaultBank),
   calls: { lists: 'whole' },
 });
 attachable(bank, { type: 'Bank', noteKey: 'bank-', by: 'code' });

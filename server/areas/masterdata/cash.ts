@@ -4,6 +4,7 @@ import { attachable } from '../../records/attachable';
 import { defineRecord } from '../../records/define-record';
 import { currencyFault, holderFields, terminalFields } from '../../records/holders';
 import { limitedTo } from '../../records/limits';
+import { followedBy } from '../../signin/member-rights';
 
 export const cash = defineRecord('cash', {
   rights: { view: Permission.Cash_View, save: Permission.Cash_Save, delete: Permission.Cash_Delete },
@@ -12,6 +13,7 @@ export const cash = defineRecord('cash', {
   defaultAmong: ['currency'],
   limit: limitedTo(AccessLimitationType.Cash, Permission.Cash_Limit, 'code'),
   check: currencyFault,
+  saved: followedBy('code', AccessLimitationType.Cash, AccessLimitationType.DefaultCash),
   calls: { lists: 'whole' },
 });
 attachable(cash, { type: 'Cash', noteKey: 'cash-', by: 'code' });

@@ -4,6 +4,7 @@ import { attachable } from '../../records/attachable';
 import { defineRecord } from '../../records/define-record';
 import { currencyFault, holderFields } from '../../records/holders';
 import { limitedTo } from '../../records/limits';
+import { followedBy } from '../../signin/member-rights';
 
 export const pettyCash = defineRecord('pettyCash', {
   rights: { view: Permission.PettyCash_View, save: Permission.PettyCash_Save, delete: Permission.PettyCash_Delete },
@@ -12,6 +13,7 @@ export const pettyCash = defineRecord('pettyCash', {
   defaultAmong: ['currency'],
   limit: limitedTo(AccessLimitationType.PettyCash, Permission.PettyCash_Limit, 'code'),
   check: currencyFault,
+  saved: followedBy('code', AccessLimitationType.PettyCash, AccessLimitationType.DefaultPettyCash),
   calls: { lists: 'whole' },
 });
 attachable(pettyCash, { type: 'PettyCash', noteKey: 'pettyCash-', by: 'code' });

@@ -5,7 +5,7 @@ import { attachable } from '../../records/attachable';
 import { defineRecord } from '../../records/define-record';
 import { flag, type ReadScope, text } from '../../records/fields';
 import { limitedTo } from '../../records/limits';
-import { renameInLimitations } from '../../signin/member-rights';
+import { followedBy } from '../../signin/member-rights';
 
 export const project = defineRecord('project', {
   rights: { view: Permission.Project_View, save: Permission.Project_Save, delete: Permission.Project_Delete },
@@ -13,11 +13,7 @@ export const project = defineRecord('project', {
   fields: { title: text(100, { required: true }), active: flag(true), isDefault: flag() },
   defaultAmong: [],
   limit: limitedTo(AccessLimitationType.Project, Permission.Project_Limit, 'title'),
-  saved: ({ title }, { accounts, business }, old) => {
-    if (!accounts || !old || old.title === title) return;
-    const types = [AccessLimitationType.Project, AccessLimitationType.DefaultProject];
-    renameInLimitations(accounts, business.key, types, (code) => (code === old.title ? title : code));
-  },
+  saved: followedBy('title', AccessLimitationType.Project, AccessLimitationType.DefaultProject),
   calls: { lists: 'whole', order: 'title' },
 });
 attachable(project, { type: 'Project', noteKey: 'project-', by: 'id' });

@@ -1,3 +1,4 @@
+import { AccessLimitationType } from '../../../common/enums';
 import { Permission } from '../../../common/permission';
 import { businessAction } from '../../http/calls';
 import { Type } from '../../http/schema';
@@ -6,7 +7,10 @@ import { attachable } from '../../records/attachable';
 import { anyRecord, defineRecord, inClosedYear } from '../../records/define-record';
 import { fieldFault } from '../../records/faults';
 import { code, flag, lines, link, number, reference, text, type ReadScope } from '../../records/fields';
+import { followedBy } from '../../signin/member-rights';
 import { contact } from './contact';
+
+const takeDefaultsAlong = followedBy('code', AccessLimitationType.DefaultSalesman);
 
 const percent = () => number(0, { range: [0, 100], label: 'Percent' });
 /** -1 where the salesman's own percentage holds. */
@@ -40,6 +44,12 @@ export const salesman = defineRecord('salesman', {
   check: ({ addJournalRecord, contact, expenseAccount }, { language }) => {
     if (!addJournalRecord || (contact && expenseAccount)) return null;
     return fieldFault(language, 'Validation-Required-Select', contact ? 'Expense-Account' : 'Contact').text;
+  },
+  saved: (row, scope, old) => {
+    takeDefaultsAlong(row, scope, old);
+    if (!old || old.code === row.code) return;
+    const sql = 'UPDATE membership SET salesmanCode = ? WHERE businessKey = ? AND salesmanCode = ?';
+    scope.accounts?.run(sql, row.code, scope.business.key, old.code);
   },
   calls: { lists: 'paged' },
 });

@@ -87,6 +87,27 @@ it('follows a renamed project and a renamed category in what members are limited
   expect((await owner.get('business/users')).at(-1).limitations).toEqual(limitations('Bridge', 'People'));
 });
 
+it('follows the changed codes of holders, warehouses and salesmen, too', async () => {
+  const places = [
+    ['bank', Limit.Bank, Limit.DefaultBank],
+    ['cash', Limit.Cash, Limit.DefaultCash],
+    ['pettyCash', Limit.PettyCash, Limit.DefaultPettyCash],
+    ['warehouse', Limit.Warehouse, Limit.DefaultWarehouse],
+    ['salesman', Limit.DefaultSalesman],
+  ] as const;
+  const named = (code: string) => places.flatMap(([, ...types]) => types.map((type) => ({ type, codes: [code, '1'] })));
+  const rows = [];
+  for (const [area] of places)
+    rows.push(await owner.post(`${area}/save`, { code: '7000', name: 'A', currency: 'IRR' }));
+  await owner.post(
+    'business/inviteUser',
+    member('c@example.com', { limitations: named('7000'), salesmanCode: '7000' }),
+  );
+  for (const [place, [area]] of places.entries()) await owner.post(`${area}/save`, { ...rows[place], code: '7001' });
+  const { limitations, salesman } = (await owner.get('business/users')).at(-1);
+  expect([limitations, salesman.code]).toEqual([named('7001'), '7001']);
+});
+
 it('keeps a currency in which an account is held', async () => {
   const basis = {
     calendar: 'Persian',

@@ -4,7 +4,10 @@ import { attachable } from '../../records/attachable';
 import { defineRecord } from '../../records/define-record';
 import { code, flag, text } from '../../records/fields';
 import { limitedTo } from '../../records/limits';
+import { followedBy } from '../../signin/member-rights';
 import type { StockBooks } from '../../stock/replay';
+
+const takeLimitsAlong = followedBy('code', AccessLimitationType.Warehouse, AccessLimitationType.DefaultWarehouse);
 
 /** Told of a business's first warehouse, in the transaction that saves it. */
 export const onFirstWarehouse: ((books: StockBooks) => void)[] = [];
@@ -24,8 +27,9 @@ export const warehouse = defineRecord('warehouse', {
   defaultAmong: [],
   limit: limitedTo(AccessLimitationType.Warehouse, Permission.Warehouse_Limit, 'code'),
   check: (_, { year }) => (year && !year.useInventorySystem ? 'Warehouses-Are-Off' : null),
-  saved: ({ id }, { year, ...scope }, old) => {
-    if (old || !year || scope.db.get('SELECT 1 FROM warehouse WHERE id <> ?', id)) return;
+  saved: (row, { year, ...scope }, old) => {
+    takeLimitsAlong(row, scope, old);
+    if (old || !year || scope.db.get('SELECT 1 FROM warehouse WHERE id <> ?', row.id)) return;
     onFirstWarehouse.forEach((listener) => listener({ ...scope, year }));
   },
   calls: { lists: 'whole' },
