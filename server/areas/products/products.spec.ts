@@ -28,6 +28,32 @@ it('stores the price lists that come with new prices, and leaves the others as t
   ]);
 });
 
+it('takes prices, contacts and pages along when price lists change their titles', async () => {
+  const { owner } = server;
+  const both = (first: string, second: string) => [
+    { title: first, price: 7, currency: 'IRR' },
+    { title: second, price: 5, currency: 'IRR' },
+  ];
+  const tea = await save('Green tea', { priceList: both('Trade', 'Staff') });
+  const [category] = await owner.get('category/list/3');
+  const shop = await owner.post('contact/save', { displayName: 'Shop', category, priceList: 'Trade' });
+  const days = { startDate: '2026-04-01T00:00:00', endDate: '2026-05-01T00:00:00' };
+  const page = await owner.post('priceListPage/save', {
+    name: 'A',
+    title: 'A',
+    ...days,
+    priceList: 'Staff',
+    products: [],
+  });
+  // Each takes the other's name.
+  const priceList = both('Staff', 'Trade').map((list, place) => ({ ...list, was: ['Trade', 'Staff'][place] }));
+  await owner.post('setting/updateProductSetting', { priceList });
+  expect((await owner.get(`product/get/${tea.id}`)).priceList).toEqual(both('Staff', 'Trade'));
+  expect((await owner.get(`contact/get/${shop.id}`)).priceList).toBe('Staff');
+  expect((await owner.get(`priceListPage/get/${page.id}`)).priceList).toBe('Trade');
+  await owner.delete(`priceListPage/delete/${page.id}`);
+});
+
 describe('price-list pages', () => {
   const fields = { name: 'Shop', title: 'Prices', startDate: '2026-04-01T00:00:00', endDate: '2026-05-01T00:00:00' };
 

@@ -111,7 +111,7 @@ export const productSetting = defineSetting('productSetting', {
   priceList: list({ title: text(100), currency: text(3) }, 100),
   barcodeTemplates: texts(100, 100),
 });
-settingCalls(productSetting, 'getProductSetting', 'updateProductSetting');
+businessRead('setting/getProductSetting', null, (context) => productSetting.read(context));
 businessAction(
   'setting/updateBarcodeTemplates',
   'admin',

@@ -78,7 +78,12 @@ export interface WarehouseSetting {
 
 export interface ProductSetting {
   /** The business's price lists beside the sales price. */
-  priceList: { title: string; currency: string }[];
+  priceList: {
+    title: string;
+    currency: string;
+    /** While it is edited: the title by which prices and contacts know it. */
+    was?: string;
+  }[];
   barcodeTemplates: string[];
 }
 

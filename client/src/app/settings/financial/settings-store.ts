@@ -69,6 +69,7 @@ export class SettingsStore extends UnsavedChangesTracker {
     }).subscribe({
       next: (loaded) => {
         Object.assign(this, loaded);
+        this.rememberTitles();
         this.yearData.allowEditOpeningBalance = loaded.documents.allowEditOpeningBalance;
         this.resetSnapshot(this.basis, this.yearData, ...Object.values(loaded));
         this.initializing = false;
@@ -153,7 +154,14 @@ export class SettingsStore extends UnsavedChangesTracker {
       settingService.updateInvoiceSetting(business, invoiceSetting),
       settingService.updateProductSetting(business, productSetting),
     ];
-    this.run(forkJoin(requests), () => this.saved(warehouseSetting, invoiceSetting, productSetting));
+    this.run(forkJoin(requests), () => {
+      this.rememberTitles();
+      this.saved(warehouseSetting, invoiceSetting, productSetting);
+    });
+  }
+
+  private rememberTitles(): void {
+    for (const list of this.productSetting.priceList) list.was = list.title;
   }
 
   saveTaxCollect(): void {

@@ -1,0 +1,42 @@
+import { businessAction, type BusinessContext } from '../../http/calls';
+import { Type } from '../../http/schema';
+import { inClosedYear } from '../../records/define-record';
+import type { RecordKind } from '../../records/record-kind';
+import { contact } from '../masterdata/contact';
+import { productSetting } from '../settings/setting';
+import { priceListPage } from './price-list-page';
+import { product } from './product';
+
+const title = Type.String({ maxLength: 100 });
+/** `was` is the title before the change; a new list has none. */
+const priceList = Type.Array(Type.Object({ title, was: Type.Optional(title) }));
+
+/** Prices, contacts and pages name a price list by its title: they follow when it gets another. */
+businessAction(
+  'setting/updateProductSetting',
+  'admin',
+  Type.Object({ priceList: Type.Optional(priceList) }),
+  (context, body) =>
+    context.db.transaction(() => {
+      productSetting.update(context, body);
+      const named = (body.priceList ?? []).filter(({ was, title }) => was && was !== title);
+      if (named.length > 0) rename(context, new Map(named.map(({ was, title }) => [was!, title])));
+    }),
+  inClosedYear,
+);
+
+type Named = { id: number; priceList: string };
+
+function rename({ db }: BusinessContext, titles: Map<string, string>): void {
+  for (const { id, priceList } of db.all<Named>(`SELECT id, priceList FROM product WHERE priceList <> '[]'`)) {
+    const prices = JSON.parse(priceList) as { title: string; price: number; currency: string }[];
+    if (!prices.some(({ title }) => titles.has(title))) continue;
+    for (const price of prices) price.title = titles.get(price.title) ?? price.title;
+    product.update(db, id, { priceList: prices });
+  }
+  for (const kind of [contact, priceListPage] as RecordKind[]) {
+    for (const { id, priceList } of db.all<Named>(`SELECT id, priceList FROM "${kind.name}" WHERE priceList <> ''`)) {
+      if (titles.has(priceList)) kind.update(db, id, { priceList: titles.get(priceList) });
+    }
+  }
+}
