@@ -12,6 +12,10 @@ export const treasury = {
   'Average-Due-Date-Message': ['میانگین سررسید، از تاریخ شروع:', 'Average due date, from the start date:'],
   'Balance-After-Receipt': ['ماندهٔ حساب پس از این رسید', 'Balance after this record'],
   'Bank-Of-Check': ['بانک چک', 'Check’s bank'],
+  'Check-Arrives-Too-Late': [
+    'عملیات چک {0} در {1} ثبت شده است. همان روز یا روزی پیش از آن را انتخاب کنید.',
+    'Check {0} moved on on {1}. Select that day or an earlier one.',
+  ],
   'Check-Delete-Documents-Confirm': [
     'سندهای وصول، واگذاری یا برگشت این چک حذف می‌شود و چک به حالت عادی برمی‌گردد. ادامه می‌دهید؟',
     'The documents for clearing, depositing or returning this check will be deleted, and the check will be open again. Do you want to go on?',
@@ -28,6 +32,10 @@ export const treasury = {
   'Check-State-Has-Changed': [
     'این کار در وضعیت کنونی چک ممکن نیست. فهرست را به‌روزرسانی کنید.',
     'This cannot be done in the check’s present state. Refresh the list.',
+  ],
+  'Check-Step-Too-Early': [
+    'آخرین ثبت چک {0} به تاریخ {1} است. همان روز یا روزی پس از آن را انتخاب کنید.',
+    'The latest entry for check {0} is of {1}. Select that day or a later one.',
   ],
   'Choose-One-Holder': ['یک بانک، صندوق یا تنخواه انتخاب کنید.', 'Select one bank account, cash desk or petty cash.'],
   'Clear-Date': ['تاریخ وصول', 'Clearing date'],

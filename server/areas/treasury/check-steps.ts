@@ -29,6 +29,7 @@ import {
   never,
   type Standing,
 } from './check';
+import { refuseEarlyStep } from './check-days';
 import {
   type BookScope,
   feeLines,
@@ -214,6 +215,7 @@ export function takeStep(scope: BookScope, step: Step, request: unknown): Check 
     const row = findCheck(scope, Object.values<Step>(paidSteps).includes(step), told.checkId);
     const book = step.from[row.status];
     if (!book) throw new Refusal('Check-State-Has-Changed');
+    refuseEarlyStep(scope, row, told.dateTime!.slice(0, 10));
     const name = nameOf(scope, row);
     post(scope, {
       type: step.type,

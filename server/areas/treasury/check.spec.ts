@@ -173,6 +173,20 @@ describe('a cheque', () => {
     expect(await statusOf(check)).toBe(Deposited);
   });
 
+  it('moves in the order of its days', async () => {
+    const [april, june] = ['2026-04-20T00:00:00', '2026-06-10T00:00:00'];
+    const { record, check } = await bring('receivedCheck');
+    const early = /latest entry for check 100 is of/;
+    expect(await refusal(owner, 'receivedCheck/deposit', told(check.id, { dateTime: april }))).toMatch(early);
+    const spending = receiptBody('payment', cast.sara, 100, [bySpending(check)], { dateTime: april });
+    expect(await refusal(owner, 'payment/save', spending)).toMatch(early);
+    await owner.post('receivedCheck/deposit', told(check.id, { dateTime: june }));
+    expect(await refusal(owner, 'receivedCheck/clearDeposit', told(check.id))).toMatch(early);
+    const dated = (dateTime: string) => ({ ...record, dateTime });
+    expect(await refusal(owner, 'receipt/save', dated('2026-06-11T00:00:00'))).toMatch(/moved on on/);
+    await owner.post('receipt/save', dated(june));
+  });
+
   it('is spent once, and is in hand again when its payment drops it', async () => {
     const { record, check } = await bring('receivedCheck');
     const twice = receiptBody('payment', cast.sara, 200, [bySpending(check), bySpending(check)]);

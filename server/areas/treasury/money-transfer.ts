@@ -2,6 +2,7 @@ import { DocumentType, TransactionType } from '../../../common/enums';
 import { joinFilters, type LoadOptions } from '../../../common/filter';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
 import { round } from '../../../common/money';
+import { describeRecord, transferWords } from '../../../common/own-words';
 import { Permission } from '../../../common/permission';
 import { yearAction, type YearContext, yearQuery, yearRead } from '../../http/calls';
 import { Type } from '../../http/schema';
@@ -17,16 +18,7 @@ import { bank } from '../masterdata/bank';
 import { cash } from '../masterdata/cash';
 import { pettyCash } from '../masterdata/petty-cash';
 import { project } from '../masterdata/project';
-import {
-  amountIn,
-  type BookScope,
-  feeLines,
-  holderOf,
-  moneyLine,
-  moneyOf,
-  sentence,
-  withExchangeGap,
-} from './money-lines';
+import { amountIn, type BookScope, feeLines, holderOf, moneyLine, moneyOf, withExchangeGap } from './money-lines';
 import { idByNumber, numberOf, recordNumber } from './numbering';
 
 const fee = () => number(0, { range: [0, 1e15], label: 'BankFees' });
@@ -87,7 +79,7 @@ export const moneyTransfer: RecordKind<typeof fields> = new RecordKind('moneyTra
       return holder;
     });
     row.number = numberOf(scope, moneyTransfer, row, old);
-    row.description ||= sentence(scope, 'Transfer-From-To', from.name, to.name);
+    row.description = describeRecord(scope.language, row, old, transferWords);
     if (from.id === to.id) return 'Transfer-Sides-Are-The-Same';
     if (from.currency === to.currency) return row.fromAmount === row.toAmount ? null : 'Transfer-Amounts-Differ';
     return [from.currency, to.currency].includes(scope.business.currency)

@@ -1,6 +1,7 @@
 import { AccountType, ReceiptKind, ReceiptTransactionType, ReceiptType } from '../../../common/enums';
 import { type Filter, joinFilters, type LoadOptions } from '../../../common/filter';
 import { currencyName } from '../../../common/localization/currency-name';
+import { partiesOf } from '../../../common/own-words';
 import { Permission } from '../../../common/permission';
 import { receiptRights } from '../../../common/receipt-rights';
 import { type YearContext, yearQuery, yearRead } from '../../http/calls';
@@ -19,7 +20,6 @@ import { printSetting } from '../settings/setting';
 import { receipt, type Receipt, type ReceiptItem, type ReceiptTransaction } from './receipt';
 import { allowedReceipt, receiptsToShow } from './receipt-access';
 import { type ItemRow, itemsPage } from './receipt-items';
-import { partiesOf } from './receipt-save';
 
 export const ways: Record<ReceiptTransactionType, string> = {
   [ReceiptTransactionType.Cash]: 'Cash',

@@ -11,6 +11,7 @@ import {
 } from '../../../common/enums';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
 import { round, sum } from '../../../common/money';
+import { describeRecord, moneyWords } from '../../../common/own-words';
 import { receiptTypes, settledBy } from '../../../common/receipt-rights';
 import { notAllowed, Refusal, refuse } from '../../http/refusal';
 import { account } from '../../ledger/accounts';
@@ -23,6 +24,7 @@ import { isUsed } from '../../records/references';
 import { nextId } from '../../store/book';
 import { setPaid } from '../invoices/invoice';
 import { type Check, dropCheck, hasMovedOn, moveCheck, writeCheck } from './check';
+import { refuseEarlySpending, refuseLateArrival } from './check-days';
 import { findCheck } from './check-steps';
 import { amountIn, type BookScope, moneyOf, refuseOtherCurrency, sentence } from './money-lines';
 import { numberOf } from './numbering';
@@ -75,7 +77,7 @@ export function storeReceipt(scope: BookScope, kind: ReceiptKind, request: unkno
     });
     row.amount = totalOf(row.transactions, row);
     takeItems(scope, row);
-    row.description ||= describe(scope, row);
+    row.description = describeRecord(scope.language, row, old, moneyWords(row.isPayment));
 
     row.document = { id: post(scope, receiptEntry(scope, row), old?.document?.id) } as Receipt['document'];
     receipt.write(db, row, scope.user.id);
@@ -123,14 +125,18 @@ function takeCheck(
 ): void {
   const before = [...carried].find(({ type, check }) => type === transaction.type && check!.id === idIn(sent));
   if (before) carried.delete(before);
+  const day = row.dateTime!.slice(0, 10);
+  const isMoved = row.dateTime !== old?.dateTime;
   let check: Check;
   if (transaction.type === SpendCheck) {
     refuse(!row.isPayment && 'Invalid-Data');
     check = before?.check ?? spend(scope, idIn(sent));
+    if (isMoved || !before) refuseEarlySpending(scope, check, day);
   } else {
     // What was booked of it since went by its value.
     const revalued = before && row.currencyRate !== old!.currencyRate;
     refuse(revalued && hasMovedOn(scope.db, before.check!) && 'Unable-To-Delete-Receipt');
+    if (before && isMoved) refuseLateArrival(scope, before.check!, day);
     const source = { sourceType: row.isPayment ? DocumentType.Payment : DocumentType.Receipt, sourceId: row.id };
     const head = {
       paidCheck: row.isPayment,
@@ -216,19 +222,6 @@ function takeItems(scope: BookScope, row: Receipt): void {
     item.amount = amountIn(item.amount, row.currency);
   }
   refuse(totalOf(row.items, row) !== row.amount && 'Receipt-Sums-Differ');
-}
-
-/** Whom, or what, the money is from or for. */
-export function partiesOf({ items }: Receipt): string[] {
-  return [...new Set(items.map(({ contact, account }) => contact?.displayName ?? account!.name))];
-}
-
-function describe(scope: BookScope, row: Receipt): string {
-  const { isPayment, invoice, items } = row;
-  const [party, ...others] = partiesOf(row);
-  const key = items[0].contact ? (isPayment ? 'Paid-To' : 'Received-From') : isPayment ? 'Paid-For' : 'Received-For';
-  const text = sentence(scope, key, others.length ? `${party} …` : party);
-  return invoice ? `${text} - ${sentence(scope, 'Invoice')} ${invoice.number}` : text;
 }
 
 function settle(scope: BookScope, { invoice }: Receipt): void {

@@ -68,6 +68,17 @@ describe('receipts and payments', () => {
     expect((await owner.get(`bank/get/${bank.id}`)).balance).toBe(-20);
   });
 
+  it('renew the words that nobody wrote, in their language, and keep a person’s own', async () => {
+    const save = async (body: object) =>
+      JSON.parse((await owner.send('POST', 'receipt/save', body, { language: 'en' })).body) as Record<string, any>;
+    const first = await owner.post('receipt/save', received(50));
+    const items = [{ contact: cast.sara, amount: 50 }];
+    const moved = await save({ ...first, items });
+    expect([first, moved].map(({ description }) => description)).toEqual(['دریافت از Ali', 'دریافت از Sara']);
+    const named = await save({ ...moved, description: 'Rent' });
+    expect(await save({ ...named, items: first.items })).toMatchObject({ description: 'Rent' });
+  });
+
   it('let the items of a foreign record share what its transactions are worth', async () => {
     const items = [cast.ali, cast.sara, cast.ali].map((contact) => ({ contact, amount: 0.01 }));
     const body = receiptBody('receipt', cast.ali, 0, [byBank(cast.dollars, 0.03)], {

@@ -2,6 +2,7 @@ import { Component, inject, Input, type OnChanges, type SimpleChanges, ViewChild
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ReceiptItemType, ReceiptKind, ReceiptTransactionType, ReceiptType } from '@common/enums';
 import { isRate } from '@common/money';
+import { moneyWords, ownWordsOf } from '@common/own-words';
 import { ContactService } from '@core/api/contact.service';
 import { CurrencyHelper } from '@core/currency-helper';
 import { DateHelper } from '@core/date-helper';
@@ -99,6 +100,8 @@ export class RpFragmentComponent extends RecordEditor<Receipt> implements OnChan
       create: (previous) => this.create(previous),
       copy: (receipt) => {
         Object.assign(receipt, { number: 0, dateTime: DateHelper.today() });
+        // The copy may be for somebody else, and gets words of its own.
+        if (ownWordsOf(receipt, moneyWords(this.payment))) receipt.description = '';
         receipt.transactions = copyTransactions(receipt.transactions ?? []);
       },
       save: (receipt) => {

@@ -1,4 +1,5 @@
 import { Component, inject } from '@angular/core';
+import { ownWordsOf, transferWords } from '@common/own-words';
 import { Permission } from '@common/permission';
 import { MoneyTransferService } from '@core/api/money-transfer.service';
 import { DateHelper } from '@core/date-helper';
@@ -121,7 +122,11 @@ export class MoneyTransferFragmentComponent extends RecordEditor<MoneyTransfer> 
       currency: () =>
         business.supportMultiCurrency ? { local: false, currency: '', currencyRate: 1, table: this.rates.table } : null,
       create: (previous) => Object.assign(new MoneyTransfer(), previous && { dateTime: previous.dateTime }),
-      copy: (transfer) => Object.assign(transfer, { number: 0, dateTime: DateHelper.today() }),
+      copy: (transfer) => {
+        // Its sides may change, and with them the words that nobody wrote.
+        const description = ownWordsOf(transfer, transferWords) ? '' : transfer.description;
+        Object.assign(transfer, { number: 0, dateTime: DateHelper.today(), description });
+      },
       save: (transfer) => this.transferService.save(business, financialYear, transfer),
       saved: 'Transfer-Saved',
     };

@@ -1,0 +1,55 @@
+import { toLatinDigits } from './localization/digits';
+import type { Language } from './localization/texts';
+import { Translator } from './localization/translator';
+
+/* The descriptions that records get when nobody writes one. They follow the record; a person's own words stay. */
+
+type Words<R> = (t: Translator, record: R) => string;
+type Described = { description: string };
+type Named = { name: string } | null;
+
+const languages: Language[] = ['fa', 'en'];
+
+/** Like all data they hold Latin digits. */
+const say = <R>(language: Language, record: R, words: Words<R>) =>
+  toLatinDigits(words(new Translator(language), record));
+
+/** The language in which the system wrote a record's description; none where a person did. */
+export const ownWordsOf = <R extends Described>(record: R, words: Words<R>): Language | undefined =>
+  languages.find((language) => say(language, record, words) === record.description);
+
+/** The description of a record that is about to be saved. */
+export function describeRecord<R extends Described>(language: Language, record: R, old: R | null, words: Words<R>): string {
+  const own = old && record.description === old.description ? ownWordsOf(old, words) : undefined;
+  return record.description && !own ? record.description : say(own ?? language, record, words);
+}
+
+interface Money extends Described {
+  invoice: { number: string } | null;
+  items: { contact: { displayName: string } | null; account: Named }[] | null;
+}
+
+/** Whom, or what, the money is from or for. */
+export const partiesOf = ({ items }: Money): string[] => [
+  ...new Set((items ?? []).map(({ contact, account }) => contact?.displayName ?? account?.name ?? '')),
+];
+
+/** Of a receipt or a payment. */
+export const moneyWords =
+  (isPayment: boolean): Words<Money> =>
+  (t, record) => {
+    const [party, ...others] = partiesOf(record);
+    const isPerson = !!record.items?.[0]?.contact;
+    const key = isPerson ? (isPayment ? 'Paid-To' : 'Received-From') : isPayment ? 'Paid-For' : 'Received-For';
+    const text = t.translate(key, others.length ? `${party} …` : party);
+    return record.invoice ? `${text} - ${t.translate('Invoice')} ${record.invoice.number}` : text;
+  };
+
+type Sides = Record<`${'from' | 'to'}${'Bank' | 'Cash' | 'PettyCash'}`, Named>;
+
+export const transferWords: Words<Sides & Described> = (t, record) => {
+  const [from, to] = (['from', 'to'] as const).map(
+    (side) => (record[`${side}Bank`] ?? record[`${side}Cash`] ?? record[`${side}PettyCash`])?.name,
+  );
+  return t.translate('Transfer-From-To', from, to);
+};
