@@ -46,13 +46,19 @@ export function currenciesOf({ currency, supportMultiCurrency, otherCurrencies }
   return supportMultiCurrency ? [currency, ...otherCurrencies.split(',')] : [currency];
 }
 
-/** Reads the lines that a person wrote; refuses the first that its account does not take. */
+/**
+ * Reads the lines that a person wrote; refuses the first that its account does not take. In place of a line that stands
+ * as it was, `kept` holds the stored one, which is beyond question.
+ */
 export function readWrittenLines(
   scope: ReadScope & { language: Language },
   bodies: Record<string, unknown>[],
+  kept: (EntryLine | undefined)[] = [],
 ): EntryLine[] {
   const home = scope.business.currency;
   return readFields(fields, bodies, scope).map((line: Line, row) => {
+    const stored = kept[row];
+    if (stored) return { ...stored, description: line.description };
     const details = detailKinds.filter(({ member }) => line[member]);
     const holder = line.bank ?? line.cash ?? line.pettyCash;
     const currency = line.currency || home;

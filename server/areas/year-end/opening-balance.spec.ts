@@ -136,6 +136,28 @@ it('is changed only with the right, and in a later year only when allowed: then 
   await next.post('document/changeTransactionsAccount', land);
 });
 
+it('takes back as it stands what the year before has left, also stock and foreign money that nobody could type', async () => {
+  const { on, write, bank, dollars, goods, vendor } = cast;
+  await save(Section.Bank, on(Bank, 2, { bank: dollars, currency: 'USD', currencyRate: 100 }), on(Bank, 70, { bank }));
+  // What is left of the dollars is worth 20, without a dollar.
+  const out = on(Bank, -2, { bank: dollars, currency: 'USD', currencyRate: 90 });
+  await write([out, on(AccountsPayable, 180, { contact: vendor })]);
+  await owner.post('bill/saveApproved', invoiceBody(vendor, [invoiceLine(goods, 3, 0)]));
+  const year = await owner.post('closeFinancialYear/close', closingBody());
+  const next = owner.inYear(year.key);
+  await next.post('financialYear/updateSetting', { ...year, allowEditOpeningBalance: true });
+  const opening = await next.get('openingBalance/get');
+  const resent = (kind: 'bank' | 'product') =>
+    opening.transactions
+      .filter((line: any) => line[kind])
+      .map((line: any) => ({ ...line, balance: line.currencyAmount, currencyRate: 95, description: '' }));
+  expect(resent('product')).toMatchObject([{ quantity: 3, amount: 0 }]);
+  await saveSection(next, Section.Inventory, ...resent('product'));
+  const last = await saveSection(next, Section.Bank, ...resent('bank'));
+  expect(told(last)).toEqual(told(opening));
+  expect(told(last)).toEqual(expect.arrayContaining(['Bank 20', 'Bank 70', 'Inventory 0']));
+});
+
 it('leaves the year’s end to the owner and the admins', async () => {
   const member = server.member(...Object.values(Permission).filter((right) => typeof right === 'number'));
   const calls: [string, object?][] = [

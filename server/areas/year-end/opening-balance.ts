@@ -1,5 +1,6 @@
 import { DocumentType, TransactionType } from '../../../common/enums';
-import { isRate } from '../../../common/money';
+import { currencyPrecision } from '../../../common/localization/currency-precision';
+import { isRate, round } from '../../../common/money';
 import { mayReadOpening, OpeningBalanceItemType, sectionOf } from '../../../common/opening-balance';
 import { Permission } from '../../../common/permission';
 import { yearAction, type YearContext, yearRead } from '../../http/calls';
@@ -8,7 +9,9 @@ import { type Static, Type } from '../../http/schema';
 import { readChart } from '../../ledger/accounts';
 import { linesOf, readWrittenLines } from '../../ledger/document-lines';
 import type { EntryLine } from '../../ledger/posting';
+import { detailKinds } from '../../ledger/rules';
 import { textOf } from '../../records/faults';
+import { bodyOf, idIn } from '../../records/read-fields';
 import { MoveKind } from '../../stock/moves';
 import { serialsOf } from '../../stock/serials';
 import type { Move } from '../../stock/stock';
@@ -67,7 +70,7 @@ export function saveSection(scope: BookScope, { itemType, items, currencyTable }
     const { own, others } = openingLines(scope, itemType);
     const lines = checkSections.includes(itemType)
       ? replaceChecks(scope, itemType, items, own)
-      : readItems(scope, itemType, items);
+      : readItems(scope, itemType, items, own);
     const opening =
       itemType === OpeningBalanceItemType.Inventory
         ? { lines: others, moves: movesOf(scope, lines, items) }
@@ -76,13 +79,45 @@ export function saveSection(scope: BookScope, { itemType, items, currencyTable }
   });
 }
 
-function readItems(scope: BookScope, section: OpeningBalanceItemType, items: Item[]): EntryLine[] {
+/**
+ * The stored lines that are sent as they stand, by their places. The year before may have left what nobody could type:
+ * stock that is worth nothing, or a value without an amount in its own currency. Other foreign amounts are valued anew.
+ */
+function unchangedLines({ business }: BookScope, items: Item[], own: EntryLine[]): (EntryLine | undefined)[] {
+  const home = business.currency;
+  const key = (
+    line: Pick<EntryLine, 'accountId' | 'detailId' | 'warehouseId' | 'projectId' | 'quantity'>,
+    more: unknown[],
+  ) =>
+    [line.accountId, line.detailId, line.warehouseId, line.projectId, line.quantity, ...more]
+      .map((one) => one || 0)
+      .join();
+  const stored = new Map(
+    own
+      .filter(({ currency, currencyAmount }) => currency === home || !(currencyAmount! > 0))
+      .map((line) => [key(line, [line.type, line.currency, line.currencyAmount]), line]),
+  );
+  return items.map((sent) => {
+    const id = (name: string) => idIn(bodyOf(sent[name] ?? {}));
+    const named = {
+      accountId: id('account'),
+      detailId: detailKinds.map(({ member }) => id(member)).find((one) => one > 0),
+      warehouseId: id('warehouse'),
+      projectId: id('project'),
+      quantity: Number(sent['quantity'] ?? 0),
+    };
+    const currency = sent.currency || home;
+    return stored.get(key(named, [sent['type'], currency, round(sent.balance, currencyPrecision(currency))]));
+  });
+}
+
+function readItems(scope: BookScope, section: OpeningBalanceItemType, items: Item[], own: EntryLine[]): EntryLine[] {
   const bodies = items.map((sent) => ({
     ...sent,
     currencyAmount: sent.balance,
     amount: sent.balance * sent.currencyRate,
   }));
-  const lines = readWrittenLines(scope, bodies);
+  const lines = readWrittenLines(scope, bodies, unchangedLines(scope, items, own));
   const sections = new Map(readChart(scope.db).map((account) => [account.id, sectionOf(account)]));
   const stray = lines.findIndex(({ accountId }) => sections.get(accountId) !== section);
   refuse(stray >= 0 && `Transaction-${stray}-Invalid-Account`);

@@ -202,6 +202,8 @@ export class OpeningBalanceContactItem {
   project: Project | null = null;
   account: Account | null = null;
   type = TransactionType.Debit;
+  /** A value that the year before has left without an amount in its own currency. */
+  private readonly carried: Transaction | null;
 
   constructor(
     readonly business: Business,
@@ -209,6 +211,7 @@ export class OpeningBalanceContactItem {
     readonly currencyTable: CurrencyConversionTable | null,
   ) {
     this.currency = line?.currency || business.currency;
+    this.carried = line?.currencyAmount === 0 ? line : null;
     if (!line) return;
     const { contact, currencyAmount, project, account, type } = line;
     Object.assign(this, { contact, currencyAmount, project, account, type });
@@ -216,7 +219,8 @@ export class OpeningBalanceContactItem {
 
   /** In the business's currency. */
   get amount(): number {
-    const { business, currencyAmount, currency, currencyTable } = this;
+    const { business, currencyAmount, currency, currencyTable, carried } = this;
+    if (currencyAmount === 0 && carried?.currency === currency) return carried.amount;
     return CurrencyHelper.convert(business, currencyAmount, currency, business.currency, currencyTable);
   }
 

@@ -131,8 +131,12 @@ export class OpeningSectionComponent implements OnInit {
   private opened = '';
   private readonly setLoading = (on: boolean) => (this.loading = on);
 
-  /** A locked row is the server's: nobody here could put it right. */
-  protected readonly isValid = (row: object) => !!this.section.isLocked?.(row) || !this.section.faults?.(row);
+  /** The rows with which it was opened, as a save sends them. */
+  private stored = new Set<string>();
+
+  /** What stands as it was stored is the server's, like a locked row: nobody here could put it right. */
+  protected readonly isValid = (row: object) =>
+    !!this.section.isLocked?.(row) || !this.section.faults?.(row) || this.stored.has(this.textOf(row));
 
   ngOnInit(): void {
     const { title, itemType, columns } = this.section;
@@ -145,6 +149,7 @@ export class OpeningSectionComponent implements OnInit {
       this.serialCommand = { hint: 'Serial-Number', text: '#', cssClass: 'lg-tone-blue', onClick };
     }
     this.opened = this.snapshot();
+    if (itemType) this.stored = new Set(this.filledRows().map((row) => this.textOf(row)));
   }
 
   protected columnOf(field: string): SectionColumn {
@@ -216,15 +221,18 @@ export class OpeningSectionComponent implements OnInit {
     return this.section.rows.filter((row) => !this.section.isEmpty?.(row));
   }
 
-  private items(): OpeningBalanceItem[] {
+  private itemOf(row: object, serialNumbers = this.serialNumbers): OpeningBalanceItem {
     const { itemType, lineOf } = this.section;
-    const record = {
-      currencyConversionTable: this.document.currencyConversionTable,
-      serialNumbers: this.serialNumbers,
-    };
-    return this.filledRows().map(
-      (row) => new OpeningBalanceItem(lineOf!(row), this.businessUser.business, record, itemType!),
-    );
+    const record = { currencyConversionTable: this.document.currencyConversionTable, serialNumbers };
+    return new OpeningBalanceItem(lineOf!(row), this.businessUser.business, record, itemType!);
+  }
+
+  private items(): OpeningBalanceItem[] {
+    return this.filledRows().map((row) => this.itemOf(row));
+  }
+
+  private textOf(row: object): string {
+    return JSON.stringify(this.itemOf(row, []).toSmallObject());
   }
 
   private snapshot(): string {
