@@ -2,9 +2,11 @@ import { newReceipt, receiptPermissions } from '@app/invoice-views/view/invoice-
 import { defaultHolder, type HolderKind } from '@app/treasury/fields/holders';
 import { InvoiceStatus, InvoiceType, ReceiptTransactionType, SmsFilterType } from '@common/enums';
 import { translator } from '@common/localization/translator';
+import { Permission } from '@common/permission';
 import type { ReceiptService } from '@core/api/receipt.service';
 import type { SmsService } from '@core/api/sms.service';
 import type { WarehouseReceiptService } from '@core/api/warehouse-receipt.service';
+import type { ErrorHandler } from '@core/http-request';
 import type { HttpService } from '@core/http.service';
 import type { MoneyHolder } from '@core/models/money-holder';
 import { QuickWarehouseReceipt, QuickWarehouseReceiptItem } from '@core/models/quick-warehouse-receipt';
@@ -12,10 +14,11 @@ import { type Receipt, ReceiptTransaction } from '@core/models/receipt';
 import { SmsAccountStatus } from '@core/models/sms';
 import type { WarehouseReceipt } from '@core/models/warehouse-receipt';
 import { explainRefusal } from '@core/server-message-translator';
-import { notifySuccess } from '@kit/layers/notify';
+import { notifySuccess, notifyWarning } from '@kit/layers/notify';
 import type { Observable } from 'rxjs';
 import type { QuickInvoiceForm } from './quick-invoice-form';
 
+const noticeTime = 10_000;
 const wayKey = 'quick-invoice-receipt-transaction-type';
 const ways: Record<HolderKind, ReceiptTransactionType> = {
   bank: ReceiptTransactionType.Bank,
@@ -44,6 +47,8 @@ export interface CheckoutHost {
  */
 export class Checkout {
   warehouseReceipts: WarehouseReceipt[] = [];
+  /** The goods that they move. */
+  private moved = '';
   /** Prepared by each save of the invoice; it has an id once the money is recorded. */
   receipt: Receipt | null = null;
   saveReceiptVisible = false;
@@ -92,14 +97,38 @@ export class Checkout {
     // Made now: the lines may change while the earlier receipts are deleted.
     const move = this.prepareMove();
     if (!earlier.length) return move();
-    this.host.run(this.calls.warehouseReceipts.delete(...this.books, earlier), () => {
+    if (!this.form.businessUser.hasPermission(Permission.WarehouseReceipt_Delete)) {
+      if (this.goods !== this.moved) notifyWarning('Sale-Keeps-Earlier-Receipt', noticeTime);
+      return;
+    }
+    const request = this.calls.warehouseReceipts.delete(...this.books, earlier);
+    request.handleError(this.afterSale(this.calls.http.defaultErrorHandler));
+    this.host.run(request, () => {
       this.warehouseReceipts = [];
       move();
     });
   }
 
+  private get goods(): string {
+    const moves = this.form.stocked.map(({ product, warehouse, mainQuantity }) => [
+      product!.id,
+      warehouse?.id,
+      mainQuantity,
+    ]);
+    return JSON.stringify(moves);
+  }
+
+  /** The sale itself was saved: a failure says first what it is about. */
+  private afterSale(explain: ErrorHandler): ErrorHandler {
+    return (failure) => {
+      notifyWarning('Sale-Saved-Without-Receipt', noticeTime);
+      return explain(failure);
+    };
+  }
+
   private prepareMove(): () => void {
     const { invoice, stocked, lines } = this.form;
+    const { goods } = this;
     const rowNumbers = stocked.map((row) => lines.items.indexOf(row) + 1);
     const receipt = Object.assign(new QuickWarehouseReceipt(), {
       ...{ invoice, dateTime: invoice.dateTime, project: invoice.project },
@@ -111,8 +140,11 @@ export class Checkout {
     return () => {
       if (!stocked.length) return;
       const request = this.calls.warehouseReceipts.quick(...this.books, receipt);
-      request.handleError(explainRefusal(this.calls.http, (item) => rowNumbers[item]));
-      this.host.run(request, (receipts) => (this.warehouseReceipts = receipts));
+      request.handleError(this.afterSale(explainRefusal(this.calls.http, (item) => rowNumbers[item])));
+      this.host.run(request, (receipts) => {
+        this.warehouseReceipts = receipts;
+        this.moved = goods;
+      });
     };
   }
 

@@ -1,6 +1,8 @@
 import { business, cup, tea } from '@app/invoices/testing';
 import { DiscountItemType } from '@common/discount-scope';
 import { InvoiceStatus, ProductType, ReceiptTransactionType } from '@common/enums';
+import { translator } from '@common/localization/translator';
+import { Permission } from '@common/permission';
 import { HttpFailure, HttpRequest } from '@core/http-request';
 import { BusinessUser } from '@core/models/business-user';
 import { Cash } from '@core/models/cash';
@@ -92,6 +94,7 @@ function checkoutOf(form: QuickInvoiceForm) {
       throwError(() => fault),
     );
   const calls = {
+    http: { defaultErrorHandler: (fault: unknown) => throwError(() => fault) },
     warehouseReceipts: { quick: call('quick'), delete: call('delete') },
     receipts: { save: call('receipt') },
     sms: { status: () => EMPTY },
@@ -140,6 +143,24 @@ describe('what follows a saved sale', () => {
       ['quick', 'delete', 'delete', 'quick'],
       [],
     ]);
+  });
+
+  it('says what was saved when a cashier may not replace the earlier receipt, and nothing while the goods are the same', () => {
+    const rights = [Permission.SaleInvoice_Save, Permission.WarehouseReceipt_Save];
+    const form = counter({ owner: false, permissions: rights });
+    const { sent, save, last } = checkoutOf(form);
+    document.querySelector('.lg-notices')?.remove();
+    const notices = () => [...document.querySelectorAll('.lg-notice span')].map(({ textContent }) => textContent);
+    form.selectDefaultWarehouse([main]);
+    const row = form.productSelected({ product: cup });
+    save();
+    last().answer.next([{ id: 21 }]);
+    save();
+    expect(notices()).toEqual([]);
+    row.quantity = 2;
+    save();
+    expect(notices()).toEqual([translator().translate('Sale-Keeps-Earlier-Receipt')]);
+    expect(sent.map(({ path }) => path)).toEqual(['quick']);
   });
 
   it('records the server’s total once, and after a further save in the same receipt', () => {
