@@ -474,6 +474,10 @@ export const general = {
     'Row {0}: the product does not have this unit.',
   ],
   'InvoiceItem--Invalid-UnitPrice': ['ردیف {0}: قیمت واحد درست نیست.', 'Row {0}: the unit price is not valid.'],
+  'InvoiceItem--Too-Many-Serial-Numbers': [
+    'ردیف {0}: شماره‌سریال‌ها بیشتر از تعداد کالاست.',
+    'Row {0}: there are more serial numbers than pieces.',
+  ],
   InvoiceOnly: ['فقط فاکتور', 'Invoices only'],
   Invoices: ['فاکتورها', 'Invoices'],
   'I-Save-M': ['برای ذخیره این دکمه یا کلید F8 را بزنید.', 'Press this button or F8 to save.'],

@@ -21,5 +21,8 @@ export const yearReposting = new YearEvent();
 /** The year is about to go with all its rows: records that outlive it take back what happened to them in it. */
 export const yearDeleting = new YearEvent();
 
+/** The year keeps warehouses from now on, or again: what they missed is made up. */
+export const warehousesStarted = new YearEvent();
+
 /** The year has another first day: what is dated by its opening follows. */
 export const yearStartMoved = new YearEvent();

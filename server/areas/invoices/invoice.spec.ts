@@ -200,6 +200,7 @@ describe('saving', () => {
       [{ items: [line(goods, 1, 1, { unit: 'ton' })] }, 'InvoiceItem-0-Invalid-Unit'],
       [{ items: [fine, line(goods, 0, 1)] }, 'Transaction-1-Quantity-Must-Be-Greater-Than-0'],
       [{ items: [line(service, 1, 10, { discount: 11 })] }, 'InvoiceItem-0-Invalid-UnitPrice'],
+      [{ items: [line(goods, 1.5, 1, { serialNumbers: ['1', '2', '3'] })] }, 'InvoiceItem-0-Too-Many-Serial-Numbers'],
       [{ items: [line(service, 1e6, 1e15)] }, 'Amounts-Too-Large'],
       [{ items: [fine], others: [{ amount: 11, add: false }] }, 'Invoice-Deductions-Too-Large'],
       [{ items: [line(goods, 1, 1), fine, line(goods, 1, 1)] }, 'Not-Enough-Quantity-Invoice-Items-0-2'],

@@ -27,6 +27,9 @@ export function lineFault(line: InvoiceLine, row: number, currency: string): str
   if (!line.unitFactor) return `InvoiceItem-${row}-Invalid-Unit`;
   if (settled(line.quantity / line.unitFactor) <= 0) return fault('Quantity-Must-Be-Greater-Than-0');
   if (Math.max(line.quantity, line.quantity / line.unitFactor) >= 1e12) return 'Amounts-Too-Large';
+  // Pieces without one may remain, but a number without a piece would stay in stock for ever.
+  const pieces = Math.ceil(settled(line.quantity / line.unitFactor));
+  if (new Set(line.serialNumbers).size > pieces) return `InvoiceItem-${row}-Too-Many-Serial-Numbers`;
   const { net } = lineAmounts(line, currencyPrecision(currency));
   const isPriced = [line.unitPrice, line.discount, line.tax, net].every((amount) => amount >= 0);
   return isPriced ? null : `InvoiceItem-${row}-Invalid-UnitPrice`;

@@ -13,6 +13,7 @@ import { FileAnswer } from '../../http/file-answer';
 import { readJpeg } from '../../http/jpeg';
 import { notFound, refuse } from '../../http/refusal';
 import { Type } from '../../http/schema';
+import { warehousesStarted } from '../../ledger/year-events';
 import { Line } from '../../signin/fields';
 import { invitationsOf } from '../../signin/members';
 import { repostYear } from '../../stock/stock';
@@ -249,6 +250,9 @@ yearAction(
       if (methodsChange) {
         repostYear({ ...context, business: changed, year: { ...year, useInventorySystem, inventoryMethod } });
       }
+      const startsWarehouses = useInventorySystem && !year.useInventorySystem && !year.closed;
+      if (startsWarehouses)
+        warehousesStarted.tell({ ...context, business: changed, year: { ...year, useInventorySystem } });
       log(ActionType.BusinessSetting, 0, '');
       return changed;
     });

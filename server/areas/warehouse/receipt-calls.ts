@@ -47,8 +47,9 @@ function withStock(context: YearContext, receipt: WarehouseReceipt, apart = [rec
   const { db, year } = context;
   const warehouseId = receipt.warehouse!.id;
   const productIds = receipt.items.map((line) => line.product!.id);
-  const stock = quantitiesIn(context, warehouseId, productIds);
-  for (const move of apart.flatMap((id) => movesOf(db, year.number, id))) {
+  const isOwn = warehouse.seen(context, [warehouseId]).has(warehouseId);
+  const stock = isOwn ? quantitiesIn(context, warehouseId, productIds) : new Map<number, number>();
+  for (const move of isOwn ? apart.flatMap((id) => movesOf(db, year.number, id)) : []) {
     if (move.warehouseId === warehouseId) stock.set(move.productId, (stock.get(move.productId) ?? 0) - move.quantity);
   }
   const goods = receipt.invoice && goodsOf(db, receipt.invoice.id, apart);

@@ -15,11 +15,17 @@ import { warehouse } from './warehouse';
 
 const { OpeningBalance, Transfer } = WarehouseReceiptType;
 
+/** Whoever only sees what arrives in his or her warehouse leaves it to the one from which it comes. */
+function refuseForeign(context: YearContext, { warehouse: place }: WarehouseReceipt): void {
+  if (!warehouse.seen(context, [place!.id]).has(place!.id)) throw notAllowed();
+}
+
 /** Saves what the editor sent; answers the receipt's id. */
 export function saveReceipt(context: YearContext, request: unknown): number {
   const { db, language } = context;
   const body = bodyOf(request);
   const old = idIn(body) > 0 ? warehouseReceipt.get(context, idIn(body)) : null;
+  if (old) refuseForeign(context, old);
   const [sent] = readFields(warehouseReceipt.fields, [body], context, old);
   const receiptType = sent.invoice ? receiptTypes[sent.invoice.invoiceType] : sent.receiptType;
   refuse(receiptType === OpeningBalance && 'Opening-Receipt-Is-Fixed');
@@ -124,6 +130,7 @@ export function removeReceipts(context: YearContext, ids: number[]): void {
   receipts.sort((a, b) => Number(a.isReceiving) - Number(b.isReceiving) || b.id - a.id);
   context.db.transaction(() => {
     for (const receipt of receipts) {
+      refuseForeign(context, receipt);
       refuse(receipt.receiptType === OpeningBalance && 'Opening-Receipt-Is-Fixed');
       eraseReceipt(context, receipt);
       context.log(ActionType.WarehouseReceiptDelete, receipt.id, String(receipt.number));

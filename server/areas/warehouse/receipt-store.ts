@@ -3,7 +3,7 @@ import { currencyPrecision } from '../../../common/localization/currency-precisi
 import { round } from '../../../common/money';
 import { addInvariant, breaches } from '../../ledger/faults';
 import { amountOf } from '../../ledger/units';
-import { yearStartMoved } from '../../ledger/year-events';
+import { warehousesStarted, yearStartMoved } from '../../ledger/year-events';
 import { textOf } from '../../records/faults';
 import { comesIn, MoveKind, theBooks } from '../../stock/moves';
 import type { StockBooks } from '../../stock/replay';
@@ -131,6 +131,7 @@ export function writeOpeningReceipts({ db, business, year, user, language = 'fa'
 
 // Until then the opening stock had nowhere to lie.
 onFirstWarehouse.push(writeOpeningReceipts);
+warehousesStarted.listen(writeOpeningReceipts);
 
 yearStartMoved.listen(({ db, year }) =>
   db.run(

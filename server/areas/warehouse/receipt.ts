@@ -1,5 +1,5 @@
 import { AccessLimitationType, InvoiceType, WarehouseReceiptType } from '../../../common/enums';
-import { joinFilters } from '../../../common/filter';
+import { anyFilter, joinFilters } from '../../../common/filter';
 import { Permission } from '../../../common/permission';
 import { attachable } from '../../records/attachable';
 import { choice, day, flag, lines, link, number, type Row, text } from '../../records/fields';
@@ -70,6 +70,11 @@ export type ReceiptLine = WarehouseReceipt['items'][number];
 
 /** For records that belong to a warehouse: only those of the member's own. */
 export const warehouseLimit = limitedTo(AccessLimitationType.Warehouse, Permission.Warehouse_Limit, 'warehouse.code');
+const destinationLimit = limitedTo(
+  AccessLimitationType.Warehouse,
+  Permission.Warehouse_Limit,
+  'destinationWarehouse.code',
+);
 
 /** Goods that come into a warehouse or leave it. It books nothing; `receipt-store.ts` writes it with its moves. */
 export const warehouseReceipt = new RecordKind('warehouseReceipt', {
@@ -83,7 +88,10 @@ export const warehouseReceipt = new RecordKind('warehouseReceipt', {
   yearly: true,
   limit: (member) =>
     joinFilters(
-      warehouseLimit(member),
+      // Transfers from elsewhere are seen where they arrive, and changed where they come from.
+      anyFilter(
+        [warehouseLimit, destinationLimit].flatMap((limit) => [limit(member) ?? []].filter((one) => one.length)),
+      ),
       projectLimit(member),
       member.permissions.has(Permission.WarehouseReceipt_Limit) ? ['createdBy', '=', member.userId] : null,
     ),

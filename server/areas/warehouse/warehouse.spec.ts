@@ -162,7 +162,7 @@ describe('warehouse receipts', () => {
     expect(blind).toMatchObject({ invoice: { totalAmount: 0 }, items: [{ unitPrice: 0 }] });
     const { id } = await keeper.post('warehouseReceipt/save', blind);
     expect((await owner.get(`warehouseReceipt/get/${id}`)).items[0].amount).toBe(3000);
-    await owner.post('warehouseReceipt/save', transfer(goods, 1));
+    const moved = await owner.post('warehouseReceipt/save', transfer(goods, 1));
     const list = async (client: TestClient, options = {}) => (await client.post('warehouseReceipt/list', options)).data;
     expect(await list(keeper)).toMatchObject([{ id, invoice: { totalAmount: 0 } }]);
     expect(await list(keeper, { filter: ['invoice.totalAmount', '>', 1] })).toEqual([]);
@@ -170,7 +170,10 @@ describe('warehouse receipts', () => {
     const local = server.member(view, save, Permission.Warehouse_Inventory_List, Permission.Warehouse_Limit);
     const limitations = JSON.stringify([{ type: AccessLimitationType.Warehouse, codes: [shop.code] }]);
     server.services.accounts.run('UPDATE membership SET limitations = ? WHERE userId = ?', limitations, local.userId);
-    expect(await list(local)).toEqual([]);
+    // What arrives is seen, without the other warehouse's stock, and left to whoever sent it.
+    expect(await list(local)).toMatchObject([{ id: moved.id }]);
+    expect((await local.get(`warehouseReceipt/get/${moved.id}`)).items).toMatchObject([{ quantity: 1, available: 0 }]);
+    expect(await refusal('warehouseReceipt/save', { ...moved, notes: 'mine' }, local)).toBe('Object-Access-Denied');
     expect(await refusal(`warehouse/inventoryList/${central.id}`, {}, local)).toBe('Warehouse-Not-Found');
     expect(await refusal('warehouseReceipt/save', transfer(goods, 1), local)).toBe('Warehouse-Not-Found');
     expect((await local.get('warehouse/allInventoryList'))[0].warehouseQuantity).toEqual({ [shop.id]: 1 });
@@ -191,8 +194,15 @@ describe('warehouse receipts', () => {
     const opening = open(shop.id);
     await owner.post('warehouseReceipt/updateOpeningBalanceReceipts', {});
     expect([await stockOf(central), await stockOf(shop)]).toEqual([{ Nails: 5 }, { Screws: 10 }]);
+    // What changes while the warehouses are switched off is made up when they are back.
+    const switchTo = (useInventorySystem: boolean) =>
+      owner.post('business/updateSetting', {
+        ...{ calendar: 'Persian', tax: 10, useInventorySystem, supportMultiCurrency: false, otherCurrencies: '' },
+        ...{ inventoryMethod: books.year.inventoryMethod, accountingMethod: books.business.accountingMethod },
+      });
+    await switchTo(false);
     open(central.id, opening);
-    await owner.post('warehouseReceipt/updateOpeningBalanceReceipts', {});
+    await switchTo(true);
     expect([await stockOf(central), await stockOf(shop)]).toEqual([{ Nails: 5, Screws: 10 }, {}]);
 
     await forbidNegative();
