@@ -147,8 +147,9 @@ export function isInInventoryView(
   }: { product: { active: boolean; trackQuantity: boolean; reorderPoint: number }; quantity: number },
   view: number,
 ): boolean {
-  const isLow = product.reorderPoint !== 0 && quantity <= product.reorderPoint;
-  return (
-    product.active && product.trackQuantity && ([true, quantity < 0, quantity > 0, quantity === 0, isLow][view] ?? true)
-  );
+  const { active, trackQuantity, reorderPoint } = product;
+  const isLow = active && reorderPoint !== 0 && quantity <= reorderPoint;
+  // What is out of use still counts while there is some of it.
+  const isKept = trackQuantity && (active || quantity !== 0);
+  return isKept && ([true, quantity < 0, quantity > 0, quantity === 0, isLow][view] ?? true);
 }

@@ -12,7 +12,7 @@ import { ReportComponent } from '../frame/report.component';
 
 type Row = InventoryReportItem;
 
-/** The stock of every product in use, and what it is worth. */
+/** The stock of every product that is in use or still there, and what it is worth. */
 @Component({
   selector: 'app-inventory-report',
   imports: [ReportComponent],
