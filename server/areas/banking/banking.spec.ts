@@ -1,8 +1,9 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { ibanOf } from '../../../common/banks';
-import { MainAccountType } from '../../../common/enums';
+import { AccountType, MainAccountType } from '../../../common/enums';
 import { billTypes } from '../../../common/open-banking';
 import { Permission } from '../../../common/permission';
+import { accountOf, type Role } from '../../ledger/accounts';
 import { updateBusiness } from '../../store/business';
 import { type TestClient, testServer, type TestServer } from '../../testing';
 import { addTraders, invoiceBody, invoiceLine } from '../invoices/testing';
@@ -105,6 +106,16 @@ it('matches the statement with the books, and a line once it is recorded', async
     ['Check', cheque.transactions[0].check.id],
   ]);
   expect(lines[4].suggestions).toEqual([]);
+  // What somebody has written by hand is recorded, too.
+  const account = (role: Role) => ({ account: { id: accountOf(server.db, role) } });
+  const written = await owner.post('document/save', {
+    ...{ id: 0, dateTime: lines[4].dateTime, status: 1, description: 'Rent' },
+    transactions: [
+      { ...account(AccountType.BankFees), type: 0, amount: 120_000, currencyAmount: 120_000 },
+      { ...account(AccountType.Bank), bank, type: 1, currencyAmount: 120_000, info: lines[4].reference },
+    ],
+  });
+  expect((await statement())[4].exactMatch).toMatchObject({ type: 'Document', item: { id: written.id } });
   expect(await statement({ asc: false, offset: 1, length: 2 })).toEqual([lines[3], lines[2]]);
   expect(await statement({ from: '2026-05-09T00:00:00', to: '2026-05-09T00:00:00' })).toEqual(lines.slice(1, 3));
 

@@ -5,6 +5,7 @@ import type { YearContext } from '../../http/calls';
 import type { StatementLine } from '../../outside/bank';
 import type { ReadScope } from '../../records/fields';
 import type { RecordKind } from '../../records/record-kind';
+import { document } from '../documents/document';
 import { invoice, type Invoice } from '../invoices/invoice';
 import { check, type Check } from '../treasury/check';
 import { moneyTransfer } from '../treasury/money-transfer';
@@ -46,6 +47,8 @@ function suggestionsOf(scope: ReadScope, ids: number[]): Map<number, object> {
       item: { id, number, description },
     })),
     ...seen(check).map(checkSuggestion),
+    // Written by hand, and as much in the books as the others.
+    ...seen(document).map(({ id, number, description }) => ({ type: 'Document', item: { id, number, description } })),
   ];
   return new Map(suggestions.map((one) => [one.item.id, one]));
 }
@@ -58,10 +61,10 @@ function bookedNear(context: YearContext, account: BankAccount, lines: Statement
   const days = lines.map(dayOf).sort();
   type Booked = { sourceId: number; year: number; day: string; amount: number; reference: string };
   const booked = context.db.all<Booked>(
-    `SELECT DISTINCT sourceId, year, dateTime AS day, info AS reference,
+    `SELECT DISTINCT iif(isManual, document.id, sourceId) AS sourceId, year, dateTime AS day, info AS reference,
         iif(line.type = ${TransactionType.Debit}, currencyAmount, -currencyAmount) AS amount
       FROM document CROSS JOIN journalLine AS line ON line.documentId = document.id
-      WHERE year IN (SELECT number FROM financialYear) AND sourceId > 0 AND +line.detailId = ?
+      WHERE year IN (SELECT number FROM financialYear) AND (sourceId > 0 OR isManual) AND +line.detailId = ?
         AND dateTime BETWEEN date(?, '-${nearDays} days') AND date(?, '+${nearDays} days')
         AND currencyAmount IN (SELECT abs(value) FROM json_each(?))`,
     ...[account.id, days[0], days.at(-1)!, JSON.stringify(lines.map(({ amount }) => amount))],

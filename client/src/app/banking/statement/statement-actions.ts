@@ -17,7 +17,7 @@ interface Target {
 
 /** Where a record of the books is looked at or settled; null for a kind that isn't known. */
 export function targetOf(suggestion: StatementSuggestion): Target | null {
-  const { invoice, receipt, transfer, bankCheck } = suggestion;
+  const { invoice, receipt, transfer, bankCheck, document } = suggestion;
   if (invoice) {
     const { viewUrl, rights } = invoiceKinds[suggestion.invoiceType];
     return { page: `${viewUrl}/${invoice.id}`, rights: [rights.view] };
@@ -27,6 +27,7 @@ export function targetOf(suggestion: StatementSuggestion): Target | null {
     return { page: `${editUrl}/${receipt.id}`, rights: receiptRights(kind, type, 'View') };
   }
   if (transfer) return { page: `${PageUrl.Transfer}/${transfer.id}`, rights: [Permission.Transfer_View] };
+  if (document) return { page: `${PageUrl.Document}/${document.id}`, rights: [Permission.Document_View] };
   if (!bankCheck) return null;
   const query = `?n=${encodeURIComponent(bankCheck.number)}`;
   return bankCheck.paidCheck

@@ -102,10 +102,11 @@ export class StatementLineComponent implements OnChanges {
   protected show(match: StatementSuggestion): void {
     const target = targetOf(match);
     if (!target || !this.businessUser.hasPermission(target.rights)) return;
-    const { invoice, receipt, transfer } = match;
+    const { invoice, receipt, transfer, document } = match;
     if (invoice) this.views.showInvoice(invoice.id, match.invoiceType);
     else if (receipt) this.views.showReceipt(receipt.id, match.receiptType, receipt.receiptType2);
     else if (transfer) this.views.showTransfer(transfer.id);
+    else if (document) this.views.showDocument(document.id);
     else this.open(target.page);
   }
 

@@ -3,6 +3,7 @@ import { translator } from '@common/localization/translator';
 import { DateHelper } from '../date-helper';
 import { Bank } from './bank';
 import { Check } from './check';
+import { Document } from './document';
 import { Invoice } from './invoice';
 import { fill, type Json } from './model';
 import { MoneyTransfer } from './money-transfer';
@@ -17,8 +18,8 @@ const receiptTitles = {
 
 /** A record of the books that may be what a row of a bank statement tells of. */
 export class StatementSuggestion {
-  type: 'Invoice' | 'Receipt' | 'Transfer' | 'Check' | '' = '';
-  /** The record as it came; `type` says which of the four below is made of it. */
+  type: 'Invoice' | 'Receipt' | 'Transfer' | 'Check' | 'Document' | '' = '';
+  /** The record as it came; `type` says which of those below is made of it. */
   item?: Json;
   invoiceType = InvoiceType.Sales;
   receiptType = ReceiptKind.Receipt;
@@ -26,6 +27,7 @@ export class StatementSuggestion {
   receipt: Receipt | null = null;
   transfer: MoneyTransfer | null = null;
   bankCheck: Check | null = null;
+  document: Document | null = null;
 
   constructor(json?: Json) {
     fill(this, json);
@@ -33,10 +35,11 @@ export class StatementSuggestion {
     if (this.type === 'Receipt') this.receipt = new Receipt(this.item);
     if (this.type === 'Transfer') this.transfer = new MoneyTransfer(this.item);
     if (this.type === 'Check') this.bankCheck = new Check(this.item);
+    if (this.type === 'Document') this.document = new Document(this.item);
   }
 
   get displayText(): string {
-    const { invoice, receipt, transfer, bankCheck: check } = this;
+    const { invoice, receipt, transfer, bankCheck: check, document } = this;
     const titled = (key: string, text: string) => `${translator().translate(key)}: ${text}`;
     if (invoice) return `${invoice.displayName(this.invoiceType)} - ${invoice.contactTitle}`;
     if (receipt) {
@@ -45,6 +48,7 @@ export class StatementSuggestion {
       return titled(type === ReceiptType.Unknown ? other : receiptTitles[type], description);
     }
     if (transfer) return titled('Transfer', transfer.description);
+    if (document) return titled('Document', `#${document.number} - ${document.description}`);
     if (!check) return '';
     const [party, name, branch] = check.paidCheck
       ? [check.payee, check.payBank?.name, check.payBank?.branch]
