@@ -6,6 +6,7 @@ import type { Transaction } from '@core/models/transaction';
 import { TransactionLine } from '@core/models/transaction-line';
 import { PageUrl } from '@core/page-url';
 import type { MenuItem } from '@kit/layers/menu-item';
+import { notifyWarning } from '@kit/layers/notify';
 import type { RecordEditorConfig } from '@shared/records/record-editor';
 import { isForeign } from '../entry/entry';
 import { EntryEditor, entryEditorImports } from '../entry/entry-editor';
@@ -44,7 +45,7 @@ export class DocumentEditorComponent extends EntryEditor<Document, TransactionLi
   }
 
   override get allowModify(): boolean {
-    return super.allowModify && this.record.isManual;
+    return super.allowModify && this.record.isManual && !this.record.locked;
   }
 
   override get showHistory(): boolean {
@@ -53,6 +54,7 @@ export class DocumentEditorComponent extends EntryEditor<Document, TransactionLi
 
   /** The document keeps the rates with which it was written, whatever the business's become. */
   protected override initUI(): void {
+    if (this.record.locked) notifyWarning('Document-Is-Locked');
     const { supportMultiCurrency, currencyConversionTable } = this.business;
     if (supportMultiCurrency) this.record.currencyConversionTable ??= currencyConversionTable?.clone() ?? null;
     super.initUI();

@@ -120,6 +120,14 @@ export class InvoiceViewFragmentComponent extends InvoiceScreen {
     return enableOnlineInvoice && payPingAttached && payable && this.isOpen;
   }
 
+  /** The return's editor opens only for who may see and save returns. */
+  protected get mayReturn(): boolean {
+    const { returnedBy } = this.kind;
+    return (
+      returnedBy !== null && this.may([invoiceKinds[returnedBy].rights.view, invoiceKinds[returnedBy].rights.save])
+    );
+  }
+
   private get isOpen(): boolean {
     return this.record.status === InvoiceStatus.Approved && this.record.remaining > 0;
   }
