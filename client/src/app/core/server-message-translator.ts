@@ -1,5 +1,5 @@
 import { translator } from '@common/localization/translator';
-import { notifyError } from '@kit/layers/notify';
+import { notifyError, notifyWarning } from '@kit/layers/notify';
 import { throwError } from 'rxjs';
 import { type ErrorHandler, HttpFailure } from './http-request';
 import type { HttpService } from './http.service';
@@ -29,12 +29,19 @@ export class ServerMessageTranslator {
   }
 }
 
-/** The error handler of a save: the refusal stays on the screen long enough to mend the rows that it names. */
-export function explainRefusal(http: HttpService, rowOf?: RowOf): ErrorHandler {
+/**
+ * The error handler of a save: the refusal stays on the screen long enough to mend the rows that it names. Where only a
+ * part of the work failed, `saved` says first what was done.
+ */
+export function explainRefusal(http: HttpService, rowOf?: RowOf, saved = ''): ErrorHandler {
   return (failure) => {
     const refused = failure instanceof HttpFailure && [400, 404].includes(failure.status) && failure.error;
-    if (!refused) return http.defaultErrorHandler(failure);
-    notifyError(ServerMessageTranslator.translate(failure.error, rowOf), 60_000);
+    if (!refused) {
+      notifyWarning(saved, 10_000);
+      return http.defaultErrorHandler(failure);
+    }
+    const text = translator().translate(ServerMessageTranslator.translate(failure.error, rowOf));
+    notifyError(saved ? `${translator().translate(saved)}\n${text}` : text, 60_000);
     return throwError(() => failure);
   };
 }

@@ -6,7 +6,6 @@ import { Permission } from '@common/permission';
 import type { ReceiptService } from '@core/api/receipt.service';
 import type { SmsService } from '@core/api/sms.service';
 import type { WarehouseReceiptService } from '@core/api/warehouse-receipt.service';
-import type { ErrorHandler } from '@core/http-request';
 import type { HttpService } from '@core/http.service';
 import type { MoneyHolder } from '@core/models/money-holder';
 import { QuickWarehouseReceipt, QuickWarehouseReceiptItem } from '@core/models/quick-warehouse-receipt';
@@ -18,7 +17,6 @@ import { notifySuccess, notifyWarning } from '@kit/layers/notify';
 import type { Observable } from 'rxjs';
 import type { QuickInvoiceForm } from './quick-invoice-form';
 
-const noticeTime = 10_000;
 const wayKey = 'quick-invoice-receipt-transaction-type';
 const ways: Record<HolderKind, ReceiptTransactionType> = {
   bank: ReceiptTransactionType.Bank,
@@ -98,11 +96,11 @@ export class Checkout {
     const move = this.prepareMove();
     if (!earlier.length) return move();
     if (!this.form.businessUser.hasPermission(Permission.WarehouseReceipt_Delete)) {
-      if (this.goods !== this.moved) notifyWarning('Sale-Keeps-Earlier-Receipt', noticeTime);
+      if (this.goods !== this.moved) notifyWarning('Sale-Keeps-Earlier-Receipt', 10_000);
       return;
     }
     const request = this.calls.warehouseReceipts.delete(...this.books, earlier);
-    request.handleError(this.afterSale(this.calls.http.defaultErrorHandler));
+    request.handleError(explainRefusal(this.calls.http, undefined, 'Sale-Saved-Without-Receipt'));
     this.host.run(request, () => {
       this.warehouseReceipts = [];
       move();
@@ -116,14 +114,6 @@ export class Checkout {
       mainQuantity,
     ]);
     return JSON.stringify(moves);
-  }
-
-  /** The sale itself was saved: a failure says first what it is about. */
-  private afterSale(explain: ErrorHandler): ErrorHandler {
-    return (failure) => {
-      notifyWarning('Sale-Saved-Without-Receipt', noticeTime);
-      return explain(failure);
-    };
   }
 
   private prepareMove(): () => void {
@@ -140,7 +130,7 @@ export class Checkout {
     return () => {
       if (!stocked.length) return;
       const request = this.calls.warehouseReceipts.quick(...this.books, receipt);
-      request.handleError(this.afterSale(explainRefusal(this.calls.http, (item) => rowNumbers[item])));
+      request.handleError(explainRefusal(this.calls.http, (item) => rowNumbers[item], 'Sale-Saved-Without-Receipt'));
       this.host.run(request, (receipts) => {
         this.warehouseReceipts = receipts;
         this.moved = goods;
