@@ -19,7 +19,12 @@ export const ownWordsOf = <R extends Described>(record: R, words: Words<R>): Lan
   languages.find((language) => say(language, record, words) === record.description);
 
 /** The description of a record that is about to be saved. */
-export function describeRecord<R extends Described>(language: Language, record: R, old: R | null, words: Words<R>): string {
+export function describeRecord<R extends Described>(
+  language: Language,
+  record: R,
+  old: R | null,
+  words: Words<R>,
+): string {
   const own = old && record.description === old.description ? ownWordsOf(old, words) : undefined;
   return record.description && !own ? record.description : say(own ?? language, record, words);
 }
