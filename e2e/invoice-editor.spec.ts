@@ -29,8 +29,9 @@ test('a sale is typed and scanned without the mouse, approved, and taken back', 
   await expect(page.getByRole('combobox', { name: 'Customer' })).toBeFocused();
   await pick(page, contact.displayName);
 
-  // More lines than the grid began with.
-  await cell(page, 0, 1).focus();
+  // More lines than the grid began with. Enter leads to the first.
+  await keyboard.press('Enter');
+  await expect(page.getByRole('combobox', { name: 'Product' })).toBeFocused();
   for (const { name } of products.slice(0, 6)) {
     await pick(page, name);
     await expect(page.getByRole('textbox', { name: 'Description' })).toBeFocused();
@@ -55,6 +56,11 @@ test('a sale is typed and scanned without the mouse, approved, and taken back', 
   await expect(total(page)).toHaveText('15,200');
   await expect(page.getByText('Fifteen thousand two hundred rials')).toBeVisible();
 
+  await keyboard.press('F8');
+  await expect(page.getByRole('button', { name: 'Draft' })).toBeFocused();
+  await keyboard.press('ArrowUp');
+  await expect(page.getByRole('button', { name: 'Approve and start next' })).toBeFocused();
+  await keyboard.press('Escape');
   const sale = await saveAs(page, 'Approve and start next');
   expect(sale).toMatchObject({ status: 1, totalAmount: 15_200, items: { length: 7 } });
   await expect(total(page)).toHaveText('0');

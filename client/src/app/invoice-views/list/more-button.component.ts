@@ -8,7 +8,13 @@ import { TooltipDirective } from '@kit/layers/tooltip.directive';
   selector: 'app-more-button',
   imports: [MatIcon, TooltipDirective, TranslatePipe],
   template: `
-    <button type="button" tabindex="-1" aria-haspopup="dialog" lgTooltip="More" [attr.aria-label]="'More' | translate">
+    <button
+      type="button"
+      tabindex="-1"
+      aria-haspopup="dialog"
+      [lgTooltip]="'More' | translate"
+      [attr.aria-label]="'More' | translate"
+    >
       <mat-icon svgIcon="more" />
     </button>
   `,

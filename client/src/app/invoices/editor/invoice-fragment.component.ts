@@ -30,8 +30,10 @@ import { InvoiceItemsComponent } from './invoice-items.component';
           [(automaticCode)]="automaticCode"
           (projectsLoaded)="selectDefaultProject($event)"
           (salesmenLoaded)="selectDefaultSalesman($event)"
+          (entered)="items.grid.writeOn()"
         />
         <app-invoice-items
+          #items
           [form]="form"
           [financialYear]="financialYear"
           [barcodeTemplates]="barcodeTemplates"

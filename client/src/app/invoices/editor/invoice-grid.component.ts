@@ -124,6 +124,13 @@ export class InvoiceGridComponent implements DoCheck {
     this.grid.add();
   }
 
+  /** Leads the keyboard to the next line that waits for its product. */
+  writeOn(): void {
+    const place = this.form.lines.items.findIndex((row) => row.isEmpty());
+    if (place < 0) this.addRow();
+    else this.grid.grid?.editCell(place, 'product');
+  }
+
   remove(row: InvoiceItemRow): void {
     this.grid.removeFromList({ itemData: row });
   }
@@ -201,8 +208,8 @@ export class InvoiceGridComponent implements DoCheck {
         calculateDisplayValue: (row) => translator().convertDigits(row.product?.displayName ?? ''),
         searchColumns: ['product.name', 'product.code', 'product.productCode'],
       },
-      !picked && { dataField: 'description', caption: 'Description', width: 200, minWidth: 150, allowEditing: true },
-      { dataField: 'unit', caption: 'Unit', width: 100, allowEditing: true },
+      !picked && { dataField: 'description', caption: 'Description', width: 150, allowEditing: true },
+      { dataField: 'unit', caption: 'Unit', width: 80, allowEditing: true },
       this.showWarehouse && {
         dataField: 'warehouse',
         caption: 'Warehouse',

@@ -52,6 +52,8 @@ export class InvoiceHeadComponent implements OnInit {
   @Output() readonly automaticCodeChange = new EventEmitter<boolean>();
   @Output() readonly projectsLoaded = new EventEmitter<Project[] | undefined>();
   @Output() readonly salesmenLoaded = new EventEmitter<Salesman[] | undefined>();
+  /** Enter in a field that has no use for it itself: the head is done. */
+  @Output() readonly entered = new EventEmitter<void>();
 
   @ViewChild('first') private readonly first?: { focus(): void };
   protected readonly mobile = inject(UiHelperService).isMobileVersion();
@@ -73,6 +75,12 @@ export class InvoiceHeadComponent implements OnInit {
 
   unfold(): void {
     this.folded = false;
+  }
+
+  protected enter(event: Event): void {
+    if (this.mobile || event.defaultPrevented || !(event.target as Element).matches('input')) return;
+    event.preventDefault();
+    this.entered.emit();
   }
 
   protected contactSelect(contact: Contact | null): void {

@@ -63,7 +63,7 @@ export class InvoiceItemsComponent implements OnInit {
   @Input() loading = false;
   @Output() readonly loadingChange = new EventEmitter<boolean>();
 
-  @ViewChild(InvoiceGridComponent, { static: true }) protected readonly grid!: InvoiceGridComponent;
+  @ViewChild(InvoiceGridComponent, { static: true }) readonly grid!: InvoiceGridComponent;
   protected readonly mobile = inject(UiHelperService).isMobileVersion();
   protected readonly inPhoneShell = environment.phoneShell;
   protected popup: Popup | null = null;

@@ -31,18 +31,20 @@ import type { LineTotals } from './invoice-lines';
     dd {
       margin: 0;
     }
+    // One column for all amounts: the longest widens it for the others too.
+    dl {
+      display: grid;
+      grid-template-columns: 1fr minmax(var(--amount-width, 0), max-content);
+      column-gap: 24px;
+    }
     div {
-      display: flex;
-      gap: 24px;
-      justify-content: space-between;
+      display: grid;
+      grid-column: 1 / -1;
+      grid-template-columns: subgrid;
       line-height: 23px;
     }
     dt {
       color: var(--lg-ink-2);
-    }
-    dd {
-      flex: none;
-      min-width: var(--amount-width, 0);
     }
     .less {
       color: var(--lg-red);

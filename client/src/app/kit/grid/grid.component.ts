@@ -192,7 +192,10 @@ export class GridComponent<R = any> implements GridApi<R>, AfterContentInit, OnC
   protected readonly entered = signal(false);
   protected readonly currentColumn = computed(() => {
     const { column } = this.current();
-    return this.layout.shown().some(({ id }) => id === column) ? column : (this.layout.leading()?.id ?? '');
+    const shown = this.layout.shown();
+    if (shown.some(({ id }) => id === column)) return column;
+    // Where something can be typed: not on a row's number or handle.
+    return (shown.find(this.edits.allows) ?? this.layout.leading())?.id ?? '';
   });
 
   private readonly readyListeners = new Set<() => void>();

@@ -54,6 +54,7 @@ import { PopoverComponent } from './popover.component';
     </ng-template>
   `,
   styleUrl: './action-sheet.component.scss',
+  host: { '(keydown.arrowdown)': 'step($event, 1)', '(keydown.arrowup)': 'step($event, -1)' },
 })
 export class ActionSheetComponent {
   @Input({ required: true }) items: MenuItem[] = [];
@@ -77,6 +78,14 @@ export class ActionSheetComponent {
 
   protected outside(event: Event) {
     if (event.target === event.currentTarget) this.close.emit();
+  }
+
+  /** The arrows go from command to command, and round at the ends. */
+  protected step(event: Event, by: 1 | -1) {
+    event.preventDefault();
+    const buttons = [...this.list!.nativeElement.querySelectorAll<HTMLButtonElement>('button:enabled')];
+    const place = buttons.indexOf(document.activeElement as HTMLButtonElement);
+    buttons.at(place < 0 && by < 0 ? -1 : (place + by) % buttons.length)?.focus();
   }
 
   protected choose(item: MenuItem) {

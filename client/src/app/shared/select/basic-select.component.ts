@@ -19,6 +19,7 @@ import { Utils } from '@core/utils';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { isArrayStore } from '@kit/data/stores';
 import type { EditorButton } from '@kit/editors/box.component';
+import { FieldComponent } from '@kit/editors/field.component';
 import { ListComponent } from '@kit/list/list.component';
 import { DropDownBoxComponent } from '@kit/select/drop-down-box.component';
 import { SelectBoxComponent } from '@kit/select/select-box.component';
@@ -131,7 +132,7 @@ export class BasicSelectComponent<T extends object = any> implements OnChanges, 
   @Input() label = '';
   /** Of the full-page list on phones. */
   @Input() title = 'Select';
-  /** The entity's name in the message about a missing value. */
+  /** The entity's name in the message about a missing value, where no label names it. */
   @Input() objectTitle = 'Select';
   @Input() dataSource: DataSource<T> | null = null;
   @Input() calcDisplayValue: (record: T) => string = () => '';
@@ -166,13 +167,17 @@ export class BasicSelectComponent<T extends object = any> implements OnChanges, 
     { icon: 'plus', hint: 'New', tone: 'success', click: () => this.newItemClick() },
   ];
   private readonly fragments = inject(Fragments);
+  private readonly field = inject(FieldComponent, { optional: true });
   private closeEditor = () => {};
   private stopSearch = () => {};
 
   protected readonly display = (record: T) => this.calcDisplayValue(record);
 
   ngOnChanges(changes: SimpleChanges): void {
-    if (changes['required'] || changes['objectTitle']) this.rules = requiredSelect(this.required, this.objectTitle);
+    if (changes['required'] || changes['objectTitle'] || changes['label']) {
+      // As the form calls it: a customer, not a contact.
+      this.rules = requiredSelect(this.required, this.label || this.field?.label || this.objectTitle);
+    }
     if (changes['dataSource'] || changes['mainSearchField']) {
       this.stopSearch();
       const store = this.dataSource?.store();
