@@ -22,6 +22,16 @@ it('converts the price with the unit, and loses nothing on the way back', () => 
   expect(row.unitPrice).toBe(1000);
 });
 
+it.each([
+  [{}, 'piece'],
+  [dollars, 'box'],
+])('marks a price only when it is not worth the same as the product’s: %j, by the %s', (invoice, unit) => {
+  const row = Object.assign(linesOf(invoice).newRow(), { product: tea, unit });
+  expect(row.isPriceChanged()).toBe(false);
+  row.unitPrice += 1;
+  expect(row.isPriceChanged()).toBe(true);
+});
+
 it('taxes what the discount leaves, until a tax is typed or another product comes', () => {
   const row = Object.assign(linesOf().newRow(), { product: tea, quantity: 3, discountFormula: '10%' });
   expect(row.createInvoiceItem()).toMatchObject({ amount: 3000, discount: 300, tax: 270, totalAmount: 2970 });

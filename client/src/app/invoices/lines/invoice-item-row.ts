@@ -107,11 +107,11 @@ export class InvoiceItemRow {
     if (!this.ownPrice) this.takePrice();
   }
 
-  /** A draft sells or buys at another price than the product's own. */
+  /** A draft sells or buys at another price than the product's own, which is worth the same in any unit and currency. */
   isPriceChanged(): boolean {
     if (!this.product || this.invoice?.status !== InvoiceStatus.Draft) return false;
-    if (this.type === InvoiceType.Sales) return this.unitPrice !== this.product.salesPrice;
-    return this.type === InvoiceType.Bill && this.unitPrice !== this.product.purchaseCost;
+    if (this.type !== InvoiceType.Sales && this.type !== InvoiceType.Bill) return false;
+    return this.unitPrice !== round(this.productPrice / this.getConvertFactor(), this.precision);
   }
 
   get gross(): number {
@@ -215,14 +215,20 @@ export class InvoiceItemRow {
     this.units = product ? [...new Set([product.mainUnit, product.subUnit || product.mainUnit])] : [];
   }
 
+  /** The product's own price for a main unit, in the invoice's currency and not rounded. */
+  private get productPrice(): number {
+    const { product, invoice } = this;
+    const price = invoiceKinds[this.type].withCustomer ? product?.salesPrice : product?.purchaseCost;
+    const rate = invoice?.currencyRate;
+    return (price ?? 0) / (isRate(rate) ? rate : 1);
+  }
+
   private takePrice(): void {
     const { product } = this;
     const listed = product?.priceList.find(
       ({ title, currency }) => title === this.priceList && currency === this.currency,
     );
-    const own = invoiceKinds[this.type].withCustomer ? product?.salesPrice : product?.purchaseCost;
-    const rate = this.invoice?.currencyRate;
-    this.mainPrice = listed?.price || (own ?? 0) / (isRate(rate) ? rate : 1);
+    this.mainPrice = listed?.price || this.productPrice;
     this.price = round(this.mainPrice / this.getConvertFactor(), this.precision);
     this.ownPrice = false;
   }

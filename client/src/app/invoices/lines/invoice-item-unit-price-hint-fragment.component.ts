@@ -69,14 +69,16 @@ export class InvoiceItemUnitPriceHintFragmentComponent {
     if (!product || (!sold && type !== InvoiceType.Bill)) return [];
     const { salesPrice, purchaseCost, lastSalesPrice, lastPurchaseCost } = product;
     const costs = this.businessUser.hasPermission(Permission.PurchaseInvoice_View);
+    // 0 stands for a product that has not been traded yet.
+    const isNews = (last: number, own: number) => last !== 0 && last !== own;
     return [
       { title: 'Sales-Price', amount: salesPrice, shown: sold },
       { title: 'Purchase-Cost', amount: purchaseCost, shown: costs },
-      { title: 'Last-Sales-Price', amount: lastSalesPrice, shown: sold && lastSalesPrice !== salesPrice },
+      { title: 'Last-Sales-Price', amount: lastSalesPrice, shown: sold && isNews(lastSalesPrice, salesPrice) },
       {
         title: 'Last-Purchase-Cost',
         amount: lastPurchaseCost,
-        shown: !sold && costs && lastPurchaseCost !== purchaseCost,
+        shown: !sold && costs && isNews(lastPurchaseCost, purchaseCost),
       },
     ].filter(({ shown }) => shown);
   }

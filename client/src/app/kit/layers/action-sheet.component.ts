@@ -54,7 +54,6 @@ import { PopoverComponent } from './popover.component';
     </ng-template>
   `,
   styleUrl: './action-sheet.component.scss',
-  host: { '(keydown.arrowdown)': 'step($event, 1)', '(keydown.arrowup)': 'step($event, -1)' },
 })
 export class ActionSheetComponent {
   @Input({ required: true }) items: MenuItem[] = [];
@@ -69,7 +68,12 @@ export class ActionSheetComponent {
   protected readonly visibleItems = visibleItems;
 
   constructor() {
-    afterNextRender(() => this.focusFirst && this.list?.nativeElement.querySelector('button')?.focus());
+    afterNextRender(() => {
+      const list = this.list?.nativeElement;
+      if (this.focusFirst) list?.querySelector('button')?.focus();
+      // Unless a command has the focus, the layer around them has it.
+      list?.closest<HTMLElement>('.lg-layer')?.addEventListener('keydown', (event) => this.step(event));
+    });
   }
 
   protected get name() {
@@ -81,10 +85,12 @@ export class ActionSheetComponent {
   }
 
   /** The arrows go from command to command, and round at the ends. */
-  protected step(event: Event, by: 1 | -1) {
+  private step(event: KeyboardEvent) {
+    const by = { ArrowDown: 1, ArrowUp: -1 }[event.key];
+    if (!by) return;
     event.preventDefault();
-    const buttons = [...this.list!.nativeElement.querySelectorAll<HTMLButtonElement>('button:enabled')];
-    const place = buttons.indexOf(document.activeElement as HTMLButtonElement);
+    const buttons = [...this.list!.nativeElement.querySelectorAll<HTMLElement>('button:enabled')];
+    const place = buttons.findIndex((button) => button === document.activeElement);
     buttons.at(place < 0 && by < 0 ? -1 : (place + by) % buttons.length)?.focus();
   }
 
