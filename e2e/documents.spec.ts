@@ -33,7 +33,7 @@ test('a document is written by keyboard, approved, locked and copied', async ({ 
   await openPage(page, 'document');
   await expect(page.getByLabel('Description', { exact: true })).toBeFocused();
   await page.keyboard.type(description);
-  await press(page, 'Tab', 'Tab', 'Tab', 'ArrowRight', 'Enter');
+  await press(page, 'Tab', 'Tab', 'Tab', 'Enter');
   await pickAccount(page, 'بانک');
   await pickDetail(page, '0001');
   await press(page, 'Enter', '7000', 'Enter', 'Enter');
@@ -83,7 +83,10 @@ test('a document is written by keyboard, approved, locked and copied', async ({ 
 test('there is always a line to go on typing in', async ({ page }) => {
   await openPage(page, 'document');
   await page.getByRole('row').nth(5).getByRole('gridcell').nth(1).click();
-  await pickAccount(page, 'درآمد اجاره');
+  await page.keyboard.insertText('آمد اجارهه');
+  await press(page, 'Enter'); // finds nothing, so the slip can be mended
+  await press(page, 'Backspace', 'Enter');
+  await expect(page.getByRole('row').nth(5)).toContainText('درآمد اجاره');
   await press(page, 'Enter', '500', 'Enter', 'Enter');
   await expect(page.getByRole('row').nth(6).getByRole('combobox')).toBeFocused();
 });

@@ -18,6 +18,8 @@ import {
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { EntryType } from '@common/enums';
 import type { Filter } from '@common/filter';
+import { fold } from '@common/fold';
+import { groupBy } from '@common/group-by';
 import { translator } from '@common/localization/translator';
 import { AccountService } from '@core/api/account.service';
 import { LocalDigitsPipe } from '@core/localization/pipes';
@@ -41,6 +43,8 @@ interface AccountNode {
   parentId: number;
   expanded: boolean;
   account: Account;
+  /** Folded, for searching. */
+  name: string;
 }
 
 /** Picks an account from the chart, which narrows as its name is typed. */
@@ -152,8 +156,9 @@ export class AccountSelectComponent implements OnChanges, OnInit {
     return this.gridCellInfo ? this.gridCellInfo.value : this.value;
   }
 
-  protected get chosenNode(): AccountNode | null {
-    return this.nodes.find(({ id }) => id === this.chosen?.id) ?? null;
+  /** Marked in the tree: what the typed text finds first, or else what is chosen. */
+  protected get markedNode(): AccountNode | null {
+    return (!this.mobile && this.found) || (this.nodes.find(({ id }) => id === this.chosen?.id) ?? null);
   }
 
   protected take(account: Account | null): void {
@@ -186,11 +191,17 @@ export class AccountSelectComponent implements OnChanges, OnInit {
   }
 
   protected keyDown(event: KeyboardEvent): void {
-    if (event.key === 'Enter' && this.opened) tellEntered(this.host);
     if (event.key === 'ArrowDown' && this.opened && !event.defaultPrevented) {
       event.preventDefault();
-      this.firstStop()?.focus();
-    } else if (/^(Enter|Tab|F\d+)$/.test(event.key)) this.settle();
+      this.tree?.nativeElement.querySelector<HTMLElement>('[role=treeitem][tabindex="0"]')?.focus();
+    }
+    if (!/^(Enter|Tab|F\d+)$/.test(event.key)) return;
+    const { found, opened } = this;
+    if (found && opened) this.box.pick(found.account);
+    // A slip can be mended where it stands.
+    else if (event.key === 'Enter' && opened && this.isSeeking) return event.preventDefault();
+    if (event.key === 'Enter' && opened) tellEntered(this.host);
+    this.settle();
   }
 
   /** The tree has kept the keys by which it is walked; typing goes on in the box. */
@@ -214,11 +225,18 @@ export class AccountSelectComponent implements OnChanges, OnInit {
     this.box.pick(named?.account ?? null);
   }
 
-  /** Where the arrow leads from the box: in a narrowed tree past the groups, to what was looked for. */
-  private firstStop(): HTMLElement | undefined {
-    const rows = [...(this.tree?.nativeElement.querySelectorAll<HTMLElement>('[role=treeitem]') ?? [])];
-    const found = this.searchValue ? rows.find((row) => !row.hasAttribute('aria-expanded')) : undefined;
-    return found ?? rows.find(({ tabIndex }) => tabIndex === 0);
+  /** Whether the box holds something else than the name of what is chosen. */
+  private get isSeeking(): boolean {
+    const text = this.box?.text.trim();
+    return !!text && text !== translator().convertDigits(this.chosen?.name.trim() ?? '', true);
+  }
+
+  /** What Enter and Tab take: the account of that very name, else the first whose name has the text. */
+  private get found(): AccountNode | null {
+    if (!this.isSeeking) return null;
+    const word = fold(this.box.text.trim());
+    const found = this.nodes.filter(({ account, name }) => name.includes(word) && this.canBeSelected(account));
+    return found.find(({ name }) => name === word) ?? found[0] ?? null;
   }
 
   private isInList(place: EventTarget | null): boolean {
@@ -226,11 +244,14 @@ export class AccountSelectComponent implements OnChanges, OnInit {
   }
 }
 
-/** An account whose parent a filter has taken away stands at the top. */
+/** In the order of the tree. An account whose parent a filter has taken away stands at the top. */
 function toNodes(accounts: Account[]): AccountNode[] {
   const ids = new Set(accounts.map(({ id }) => id));
-  return accounts.map((account) => {
+  const nodes = accounts.map((account) => {
     const parentId = ids.has(account.parentId) ? account.parentId : 0;
-    return { id: account.id, parentId, expanded: parentId === 0, account };
+    return { id: account.id, parentId, expanded: parentId === 0, account, name: fold(account.name.trim()) };
   });
+  const below = groupBy(nodes, ({ parentId }) => parentId);
+  const branch = (id: number): AccountNode[] => (below.get(id) ?? []).flatMap((node) => [node, ...branch(node.id)]);
+  return branch(0);
 }
