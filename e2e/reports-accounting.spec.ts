@@ -51,6 +51,7 @@ test('from the list of reports by the trial balance down to a document, and onto
   await page.getByRole('link', { name: 'Trial balance' }).click();
   await page.getByRole('combobox', { name: 'Project' }).fill(project.title);
   await page.getByRole('option', { name: project.title }).click();
+  await expect(page.getByRole('combobox', { name: 'Project' })).toBeFocused();
   await choose(page, 'View', 'With turnover');
   await expect(row(page, /^Sum/)).toHaveText(/(750\s*){4}/);
   await choose(page, 'Columns', '2');

@@ -18,6 +18,7 @@ import { accountGroups, detailTypes } from './account-kinds';
     <lg-grid
       label="Chart-Of-Accounts"
       keyField="id"
+      takesKeyboard
       sorting="none"
       [showColumnMenu]="false"
       [tree]="{ parentField: 'parentId' }"

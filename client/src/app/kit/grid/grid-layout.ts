@@ -58,7 +58,10 @@ export class GridLayout<R = any> {
   });
 
   /** The first of the page's own columns: in a tree list it shows the levels. */
-  readonly leading = computed(() => this.shown().find(({ kind }) => kind === 'data'));
+  readonly leading = computed(() => {
+    const data = this.shown().filter(({ kind }) => kind === 'data');
+    return data.find(({ options }) => options.caption) ?? data[0];
+  });
 
   /** The one column that takes the room the others leave: a name, rather than a figure. */
   private readonly taker = computed(() => {

@@ -116,6 +116,8 @@ export class GridComponent<R = any> implements GridApi<R>, AfterContentInit, OnC
   /** Cells of columns that allow it are edited in place. */
   @Input({ transform: booleanAttribute }) editing = false;
   @Input({ transform: booleanAttribute }) disabled = false;
+  /** On the desktop the arrows lead through the rows as soon as they are there, unless the keyboard is elsewhere. */
+  @Input({ transform: booleanAttribute }) takesKeyboard = false;
   /** Edited cells are marked, checked by their column's rules and kept over pages, until `batch` is told they are saved. */
   @Input({ transform: booleanAttribute }) batchEditing = false;
   /** "Select all" takes the rows of all the server's pages, and filters leave the ticks alone: see `allSelectedRows`. */
@@ -436,11 +438,19 @@ export class GridComponent<R = any> implements GridApi<R>, AfterContentInit, OnC
 
   private tellReadyWhenDrawn() {
     const tell = () => {
+      this.takeKeyboard();
       this.contentReady.emit();
       [...this.readyListeners].forEach((listener) => listener());
     };
     // In a turn of its own, so that what the page does then is drawn as well.
     afterNextRender(() => queueMicrotask(tell), { injector: this.injector });
+  }
+
+  private takeKeyboard() {
+    if (!this.takesKeyboard || !this.rows().length) return;
+    this.takesKeyboard = false;
+    const { activeElement, body } = document;
+    if (activeElement === body && !body.classList.contains('app-mobile')) this.focus();
   }
 
   async goToPage(page: number) {

@@ -4,6 +4,8 @@ import {
   Component,
   ContentChild,
   ContentChildren,
+  ElementRef,
+  inject,
   Input,
   type QueryList,
   type TemplateRef,
@@ -70,6 +72,8 @@ export class ReportComponent implements AfterViewChecked {
   /** Where the focus last was on the page. */
   protected focused: EventTarget | null = null;
   private wasLoading = false;
+  private begun = false;
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
   protected get gridOptions(): Grid {
     return (this.grid ?? this.gridOfBody)?.gridOptions ?? null;
@@ -77,11 +81,24 @@ export class ReportComponent implements AfterViewChecked {
 
   /** A filter loses the focus while it is disabled; the keyboard goes on from it afterwards. */
   ngAfterViewChecked(): void {
+    if (!this.begun && !this.page.initializing && !this.page.mobile) this.begin();
     const ended = this.wasLoading && !this.page.loading;
     this.wasLoading = this.page.loading;
     if (!ended || this.page.mobile) return;
     queueMicrotask(() => {
-      if (document.activeElement === document.body) (this.focused as HTMLElement | null)?.focus();
+      const place = this.focused as HTMLElement | null;
+      if (!place || document.activeElement !== document.body) return;
+      // A box that was out of use may have another element since, under the same id.
+      (place.isConnected ? place : document.getElementById(place.id))?.focus();
     });
+  }
+
+  /** The keyboard starts in the rows, or in the box in which somebody must first choose whose rows they are. */
+  private begin(): void {
+    const { config, printable } = this.page;
+    const place = config.choose && !printable ? '.filters input' : '.body :is(td, .item)[tabindex="0"]';
+    const first = this.element.querySelector<HTMLElement>(place);
+    this.begun = !!first;
+    queueMicrotask(() => document.activeElement === document.body && first?.focus());
   }
 }

@@ -25,7 +25,7 @@ export class ContactsBalanceDocumentComponent extends AdjustmentPage<Contact> {
   protected override dataSource = SelectDataSourceBuilder.createCustomDataSource<Contact>({
     keyColumn: 'id',
     enablePaging: true,
-    pageSize: 10,
+    pageSize: 15,
     customSort: [{ selector: 'code', desc: false }],
     loadFunction: (options) => this.contactService.list(this.business, this.financialYear, options),
     byKeyFunction: (id) => this.contactService.get(this.business, this.financialYear, id).toPromise(),

@@ -20,7 +20,7 @@ export class ExchangeDocumentComponent extends AdjustmentPage<ExchangeItem> {
 
   protected readonly title = 'Exchange-Document';
   // A contact has a row for each currency, so the id names none.
-  protected readonly settings = { stateKey: 'grid-exchange', showPager: true, key: '' };
+  protected readonly settings = { stateKey: 'grid-exchange', showPager: true, pageSize: 15, key: '' };
   protected readonly gridColumns: Column<ExchangeItem>[] = [
     {
       ...{ dataField: 'type', caption: 'Type', width: 100, allowHeaderFiltering: false },

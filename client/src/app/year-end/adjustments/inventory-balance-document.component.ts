@@ -16,7 +16,7 @@ export class InventoryBalanceDocumentComponent extends AdjustmentPage<InventoryB
 
   override initializing = false;
   protected readonly title = 'Inventory-Balance-Document';
-  protected readonly settings = { stateKey: 'grid-inventory-balance', showPager: true };
+  protected readonly settings = { stateKey: 'grid-inventory-balance', showPager: true, pageSize: 15 };
   protected readonly gridColumns: Column<InventoryBalanceItem>[] = [
     this.code,
     { dataField: 'category.path', caption: 'Category', width: 200 },
