@@ -44,7 +44,6 @@ async function newRow(page: Page, section: string): Promise<void> {
   await tile(page, section).press('Enter');
   await expect(top(page).getByRole('heading')).toContainText(section);
   await page.keyboard.press('F4');
-  await top(page).locator('tbody').getByRole('gridcell').nth(2).click();
 }
 
 async function save(page: Page, section: string, amount: string): Promise<void> {

@@ -61,6 +61,8 @@ export abstract class EntryEditor<T extends Entry, R extends EntryRow> extends R
   @ViewChild(AdaptiveEditableGridComponent) protected readonly grid?: AdaptiveEditableGridComponent<EntryRow>;
   @ViewChild('description', { read: ElementRef }) private readonly description?: ElementRef<HTMLElement>;
   private readonly injector = inject(Injector);
+  /** One new line is typed in at once; several are only put there. */
+  private addsMany = false;
 
   /** The row of a stored line; without one an empty row. */
   protected abstract rowOf(line: Transaction | null): R;
@@ -133,6 +135,7 @@ export abstract class EntryEditor<T extends Entry, R extends EntryRow> extends R
     const { transactionId = 0, description = this.record.description } = old ?? {};
     request.params = Object.assign(this.rowOf(old?.createTransaction() ?? null), { transactionId, description });
     request.handled = true;
+    if (!this.mobile && !this.addsMany) this.grid!.editWhenShown(request.params, 'account');
   }
 
   /** On the desktop there is always a line to go on typing in. */
@@ -160,6 +163,8 @@ export abstract class EntryEditor<T extends Entry, R extends EntryRow> extends R
   }
 
   addRow(count = 1): void {
+    this.addsMany = count > 1;
     for (let added = 0; added < count; added++) this.grid!.add();
+    this.addsMany = false;
   }
 }

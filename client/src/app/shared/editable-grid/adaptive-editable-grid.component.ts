@@ -292,12 +292,14 @@ export class AdaptiveEditableGridComponent<R extends object = any> implements On
     void this.list?.refresh();
   }
 
-  /** Opens a cell of a row that is just being added. */
+  /** Opens a cell of a row that is just being added, which may turn the page first. */
   editWhenShown(row: R, field: string): void {
     const { grid } = this;
     const stop = grid?.onContentReady(() => {
+      const place = grid.rows().indexOf(row);
+      if (place < 0 && this.data!.includes(row)) return;
       stop!();
-      grid.editCell(grid.rows().indexOf(row), field);
+      grid.editCell(place, field);
     });
   }
 

@@ -161,6 +161,8 @@ export class OpeningSectionComponent implements OnInit {
     const old = request.oldParams;
     request.params = old ? Object.assign(Object.create(Object.getPrototypeOf(old)), old) : this.section.newRow?.();
     request.handled = this.editable;
+    const [first] = this.columns.filter(({ allowEditing }) => allowEditing);
+    if (this.editable && request.params && !this.mobile) this.grid?.editWhenShown(request.params, first.dataField!);
   }
 
   /** Nothing that was typed is left out of a save: a row that is not valid holds it back. */
