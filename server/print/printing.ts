@@ -32,7 +32,7 @@ export function show(t: Translator, value: Value): string {
 }
 
 const persianLetter = /[\u0621-\u064a\u066e-\u06d3]/;
-const figures = /^[\d۰-۹٫٬,./\-−\u200e: ]+$/;
+const figures = /^[\d۰-۹٫٬,./()\-−\u200e: ]+$/;
 const measuredSize = 100;
 let ruler: SKRSContext2D | undefined;
 

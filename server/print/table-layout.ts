@@ -124,10 +124,14 @@ export class TableLayout {
     return setText(this.print, marks, value, style, x + side + inset, y, width - 2 * side - inset);
   }
 
-  /** An amount names its currency where that is not the table's. */
+  /** An amount below zero stands in brackets, and one in another currency than the table's names it. */
   private named(value: Value): Value {
-    const other = value && typeof value === 'object' && 'amount' in value && value.amount != null && value.currency;
-    return other && other !== this.currency ? { code: `${show(this.print.t, value)} ${other}` } : value;
+    if (!value || typeof value !== 'object' || !('amount' in value) || value.amount == null) return value;
+    const { amount, currency } = value;
+    const other = currency && currency !== this.currency ? ` ${currency}` : '';
+    if (amount >= 0 && !other) return value;
+    const text = show(this.print.t, { amount: Math.abs(amount), currency });
+    return { code: (amount < 0 ? `(${text})` : text) + other };
   }
 
   private row(row: unknown, index: number): Block {
