@@ -49,8 +49,11 @@ export function entryColumns(
   allowEditing: boolean,
 ): EditableColumn<EntryRow>[] {
   const currencies = !aggregation && business.supportMultiCurrency;
-  const money = (amount: number, currency?: string) =>
-    amount ? translator().formatCurrency(amount, { currency: currency || business.currency }) : '';
+  const money = (amount: number, currency?: string, always = false) =>
+    amount || always ? translator().formatCurrency(amount, { currency: currency || business.currency }) : '';
+  /** A revaluation moves none of the foreign money, yet its line stands on one side: a zero shows on which. */
+  const isRevalued = (row: EntryRow, side: TransactionType) =>
+    row.type === side && row.amount > 0 && isForeign(row, business);
   const amount = { dataType: 'number', width: 150, format: Utils.getGridCurrencyFormat(business) } as const;
   const columns: (EditableColumn<EntryRow> | false)[] = [
     {
@@ -69,12 +72,17 @@ export function entryColumns(
     },
     { dataField: 'description', caption: 'Description', minWidth: 100 },
     currencies && { dataField: 'currency2', caption: 'Currency', width: 80 },
-    { ...amount, dataField: 'debit', caption: 'Debit', customizeText: ({ data }) => money(data.debit, data.currency) },
+    {
+      ...amount,
+      dataField: 'debit',
+      caption: 'Debit',
+      customizeText: ({ data }) => money(data.debit, data.currency, isRevalued(data, TransactionType.Debit)),
+    },
     {
       ...amount,
       dataField: 'credit',
       caption: 'Credit',
-      customizeText: ({ data }) => money(data.credit, data.currency),
+      customizeText: ({ data }) => money(data.credit, data.currency, isRevalued(data, TransactionType.Credit)),
     },
     currencies && {
       ...amount,

@@ -2,7 +2,7 @@ import type { JournalAccount, JournalLine } from '@core/models/journal-line';
 import type { AccountName, ReportColumn, ReportColumns } from '../frame/report-columns';
 
 /** What the journal of documents and that of aggregated ones share, down to the layout that the user gives the grid. */
-export const journalGrid = { stateKey: 'grid-journal-v1', serverSide: true, pageSize: 10 };
+export const journalGrid = { stateKey: 'grid-journal-v1', serverSide: true };
 export const journalRowCountKey = 'journal-print-row-count';
 
 export const journalSource = {

@@ -195,7 +195,7 @@ export class ReportColumns<R = any> {
         calculateDisplayValue: (line) => line.document.number || null,
       }),
       this.account('name', (line) => line, { minWidth: 170 }),
-      this.text('detail', 'Sub-Account', { width: 150 }),
+      this.text('detail', 'Sub-Account', { width: 190 }),
       this.text('description', 'Description', { minWidth: 170 }),
       ...this.sides({ total: true }),
       ...this.balance(),

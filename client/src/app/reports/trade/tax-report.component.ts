@@ -147,13 +147,13 @@ export class TaxReportComponent extends TradePage<Row> {
       column.text(`contact.${field}`, caption, { width });
     const kinds = { [ContactType.LegalPerson]: 'Legal-Person', [ContactType.NaturalPerson]: 'Natural-Person' };
     return [
-      column.number('documentNumber', 'Document-Title', { ...ofInvoice, width: 100 }),
+      column.number('documentNumber', 'Document-Title', { ...ofInvoice, width: 96 }),
       column.link('invoice.number', 'Number', {
         ...ofInvoice,
-        width: 100,
+        width: 84,
         open: (row) => this.views.showInvoice(row.invoice.id, row.invoiceType),
       }),
-      column.text('invoice.reference', 'Reference', { ...ofInvoice, width: 100 }),
+      column.text('invoice.reference', 'Reference', { ...ofInvoice, width: 98 }),
       column.date('invoice.dateTime', 'Date', ofInvoice),
       column.text('contactName', 'Contact', { ...ofInvoice, width: 150 }),
       column.text('contact.displayName', 'Contact', { available: !ofInvoice.available, width: 200 }),
