@@ -55,3 +55,10 @@ it("copies a line into the first empty one, at the document's rate, and moves li
   editor.moved({ from: 1, to: 4 });
   expect(editor.data.map(({ amount }) => amount)).toEqual([0, 1900, 2000]);
 });
+
+it('lets nobody type into a locked document, which the server would not save', () => {
+  const editor = open(goods);
+  expect(editor.allowModify).toBe(true);
+  editor['open'](new Document({ id: 9, locked: true, transactions: [goods] }));
+  expect([editor.allowModify, editor.showSave]).toEqual([false, false]);
+});

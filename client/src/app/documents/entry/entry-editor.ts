@@ -135,7 +135,7 @@ export abstract class EntryEditor<T extends Entry, R extends EntryRow> extends R
     const { transactionId = 0, description = this.record.description } = old ?? {};
     request.params = Object.assign(this.rowOf(old?.createTransaction() ?? null), { transactionId, description });
     request.handled = true;
-    if (!this.mobile && !this.addsMany) this.grid!.editWhenShown(request.params, 'account');
+    if (!old && !this.mobile && !this.addsMany) this.grid?.editWhenShown(request.params, 'account');
   }
 
   /** On the desktop there is always a line to go on typing in. */

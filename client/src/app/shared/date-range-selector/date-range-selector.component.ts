@@ -77,6 +77,11 @@ export class DateRangeSelectorComponent implements OnInit {
     return from === +this.chosen.start && to === +this.chosen.end;
   }
 
+  /** A day that has been typed is confirmed by Enter, unless there is no such day. */
+  protected entered({ target }: Event): void {
+    if ((target as Element).matches('input:not([aria-invalid=true])')) this.okClicked();
+  }
+
   protected okClicked(): void {
     this.showPopup = false;
     this.start = this.chosen.start;
