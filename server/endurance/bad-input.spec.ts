@@ -1,9 +1,11 @@
 import { afterAll, beforeAll, expect, it, vi } from 'vitest';
+import { filterOperations } from '../../common/filter';
 import { type Call, calls } from '../http/calls';
 import { faults } from '../ledger/faults';
 import { Database } from '../store/database';
 import { testServer, type TestServer } from '../testing';
 import { RandomWork } from './random-work';
+import { sample } from './sample';
 import { found, tasks } from './tasks';
 
 /** More of both finds rarer faults: SEEDS=1-50 TIMES=100 npm test -- server/endurance */
@@ -45,29 +47,25 @@ const bad = [
 /** Too deep for whoever reads it by going down. */
 const pit = `${'['.repeat(5000)}${']'.repeat(5000)}`;
 
-/** What a call asks for, filled in at random. */
-function sample(schema: any): unknown {
-  const { random } = work;
-  if ('const' in schema) return schema.const;
-  if (schema.enum) return random.one(schema.enum);
-  if (schema.anyOf) return sample(random.one(schema.anyOf));
-  if (schema.allOf) return Object.assign({}, ...schema.allOf.map(sample));
-  switch (schema.type) {
-    case 'object':
-      return Object.fromEntries(Object.entries(schema.properties ?? {}).map(([name, one]) => [name, sample(one)]));
-    case 'array':
-      return random.chance(50) ? [] : [sample(schema.items)];
-    case 'string':
-      return random.one(['2026-04-01T00:00:00', 'x', '']);
-    case 'integer':
-    case 'number':
-      return random.one([0, 1, random.whole(1, 500)]);
-    case 'boolean':
-      return random.chance(50);
-    default:
-      return null;
-  }
-}
+const fields = [
+  'id',
+  'number',
+  'dateTime',
+  'amount',
+  'name',
+  'active',
+  'contact',
+  'contact.displayName',
+  'items',
+  'x.y',
+];
+// What lists are asked for has a grammar of its own.
+const filter = ({ random }: RandomWork) => [
+  random.one(fields),
+  random.one([...filterOperations, 'like']),
+  random.one(bad.slice(1)),
+];
+const sort = ({ random }: RandomWork) => [{ selector: random.one(fields), desc: random.chance(50) }];
 
 /** The body with one of its values, however deep, or all of it, put wrong. */
 function spoil(body: unknown): unknown {
@@ -85,6 +83,9 @@ function spoil(body: unknown): unknown {
 /** It would end all that follows. */
 const apart = ['user/logout'];
 
+/** Reads that leave a trace: who entered, that programs may, and the link by which a customer sees his invoice. */
+const writing = ['setting/getApiKey', 'business/loginToBusiness', 'sms/getInvoiceSmsText/:id'];
+
 /** Sends a call something wrong; answers what is wrong with how it was taken. */
 async function fault(call: Call): Promise<string | null> {
   const { owner, app, db } = server;
@@ -92,7 +93,7 @@ async function fault(call: Call): Promise<string | null> {
   const path = call.path.replace(/:(\w+)/g, (_, name: string) =>
     name === 'business' ? owner.business : random.one(['1', '0', '-1', '1e99', 'x', '%00', '99999999999999999999']),
   );
-  const usual = work.accepted.get(path) ?? (call.body && sample(call.body));
+  const usual = work.accepted.get(path) ?? (call.body && sample(work, call.body, { filter, sort }));
   const spoiled = call.method === 'POST' ? spoil(usual) : undefined;
   const payload =
     spoiled === undefined || spoiled === never ? undefined : JSON.stringify(spoiled).replace('"a pit"', pit);
@@ -106,6 +107,7 @@ async function fault(call: Call): Promise<string | null> {
   const told = `${call.method} ${path} ${payload?.slice(0, 500)}: ${answer.statusCode} ${answer.body.slice(0, 100)}`;
   if (![200, 303, 400, 401, 404, 499].includes(answer.statusCode)) return told;
   const hasChanged = version() !== before;
+  if (hasChanged && !call.changes && !writing.includes(call.path)) return `${told} (it should only read)`;
   if (answer.statusCode !== 200) return hasChanged || !answer.body ? `${told} (and yet it wrote something)` : null;
   const found = hasChanged && call.scope !== 'open' ? faults(db) : [];
   return found.length > 0 ? `${told}\n${found.slice(0, 5).join('\n')}` : null;
@@ -113,14 +115,34 @@ async function fault(call: Call): Promise<string | null> {
 
 it('bad input of any sort is refused with a text, and leaves nothing half done', async () => {
   const found: string[] = [];
-  const asked = calls.filter(({ path, options }) => options.upload === undefined && !apart.includes(path));
-  expect(asked.length).toBeGreaterThan(500);
+  const taken = calls.filter(({ path, options }) => options.upload === undefined && !apart.includes(path));
+  expect(taken.length).toBeGreaterThan(500);
   for (let seed = first; seed <= last; seed++) {
-    for (const call of asked) {
+    for (const call of taken) {
       // What took a whole record has more that can be wrong.
       const often = work.accepted.has(call.path) ? 4 * times : times;
       for (let time = 0; time < often; time++) found.push((await fault(call)) ?? '');
     }
   }
   expect(found.filter((one) => one)).toEqual([]);
+});
+
+it('a file that is not what it should be is refused with a text', async () => {
+  const { owner, app, db } = server;
+  const answers: string[] = [];
+  for (const { path } of calls.filter(({ options }) => options.upload !== undefined)) {
+    for (const content of ['', 'text', 'PK\x03\x04', '\xff\xd8\xff\xe0', '\x89PNG\r\n\x1a\n']) {
+      const form = new FormData();
+      form.set('type', 'Contact');
+      form.set('id', String(work.some('contact')!.id));
+      form.set('file', new Blob([Buffer.from(content, 'latin1')]), '../../x.xlsx');
+      const request = new Request('http://x', { method: 'POST', body: form });
+      const headers = { ...owner.headers, 'content-type': request.headers.get('content-type')! };
+      const payload = Buffer.from(await request.arrayBuffer());
+      const { statusCode, body } = await app.inject({ method: 'POST', url: `/api/${path}`, headers, payload });
+      if (![200, 400].includes(statusCode)) answers.push(`${path} ${content}: ${statusCode} ${body}`);
+    }
+  }
+  expect(answers).toEqual([]);
+  expect(faults(db)).toEqual([]);
 });
