@@ -91,6 +91,29 @@ test('a refusal names the row on the screen, and the next save asks again how to
   await expect(page.getByRole('button', { name: 'Draft' })).toBeVisible();
 });
 
+test('who types on while the server still looks for a product loses no key', async ({ page }) => {
+  const { products } = await trade(page, 1);
+  // As in a business with too many products to search them on the device.
+  await page.route(/product\/activeList/, async (route) => {
+    const answer = await (await route.fetch()).json();
+    await new Promise((done) => setTimeout(done, 500));
+    await route.fulfill({ json: { ...answer, totalCount: 5000 } });
+  });
+  await openPage(page, 'sales');
+  await expect(page.getByRole('combobox', { name: 'Customer' })).toBeFocused();
+  await cell(page, 0, 1).focus();
+  for (const [key, description] of [
+    ['Enter', 'Blue'],
+    ['Tab', 'Red'],
+  ]) {
+    await page.keyboard.type(products[0].name);
+    await page.keyboard.press(key);
+    await page.keyboard.type(`${description}\n\n\n\n\n\n`);
+  }
+  const line = (text: string) => grid(page).getByRole('row', { name: new RegExp(`${products[0].name}.*${text}`) });
+  for (const description of ['Blue', 'Red']) await expect(line(description)).toBeVisible();
+});
+
 test('lines go to a sheet and come back from it', async ({ page }) => {
   const { contact, products } = await trade(page, 2);
   const items = products.map((product) => ({

@@ -18,6 +18,7 @@ import {
   ViewEncapsulation,
 } from '@angular/core';
 import { translator } from '@common/localization/translator';
+import { EarlyKeys } from '@kit/editors/early-keys';
 import { tellEntered } from '@kit/editors/entered';
 import { TranslatePipe } from '@kit/localization/pipes';
 import {
@@ -166,11 +167,21 @@ export class ChoiceComponent<T> implements OnChanges, OnDestroy {
   private timer: ReturnType<typeof setTimeout> | undefined;
   /** Enter or Tab came before the rows: the first of them is meant. */
   private takeFirst = false;
+  private readonly early = new EarlyKeys();
   /** The last key was an Enter in the open list. */
   private entered = false;
 
   /** The text being searched, with Latin digits. */
   text = '';
+
+  constructor() {
+    // Before anybody else hears of them.
+    const hold = (event: KeyboardEvent) => {
+      if (event.key === 'Escape') this.takeFirst = false;
+      else if (this.takeFirst && !event.isComposing) this.early.hold(event);
+    };
+    this.zone.runOutsideAngular(() => this.host.addEventListener('keydown', hold, true));
+  }
 
   ngOnChanges(changes: SimpleChanges) {
     if (!changes['choices']) return;
@@ -223,6 +234,7 @@ export class ChoiceComponent<T> implements OnChanges, OnDestroy {
 
   protected onClose() {
     document.removeEventListener('scroll', this.placeList, true);
+    this.early.forget();
     if (this.entered && !this.multiple) tellEntered(this.host);
     this.entered = false;
   }
@@ -238,6 +250,8 @@ export class ChoiceComponent<T> implements OnChanges, OnDestroy {
       this.takeFirst = true;
       if (this.timer) void this.find();
       if (event.key === 'Enter') event.preventDefault();
+      // This one would take the editor of a cell away before the row is there.
+      else if (this.host.closest('.lg-in-cell')) this.early.hold(event);
       return false;
     }
     const { markedItem } = this.select.itemsList;
@@ -279,7 +293,8 @@ export class ChoiceComponent<T> implements OnChanges, OnDestroy {
     try {
       await this.choices.search(text, this.editor);
     } catch {
-      // The server's refusal has been told by whoever called it; the old rows stay.
+      // The server's refusal has been told by whoever called it; the old rows stay, and none of them is meant.
+      if (search === this.searches) this.takeFirst = false;
     }
     if (search !== this.searches) return;
     this.searching = false;
@@ -287,8 +302,15 @@ export class ChoiceComponent<T> implements OnChanges, OnDestroy {
     this.show();
     const { itemsList } = this.select;
     if (text) itemsList.markItem(itemsList.filteredItems[0]);
-    if (this.takeFirst && itemsList.filteredItems[0]) this.select.select(itemsList.filteredItems[0]);
+    const first = this.takeFirst && itemsList.filteredItems[0];
     this.takeFirst &&= this.choices.awaited;
+    if (first) {
+      const typeOn = this.early.take();
+      this.select.select(first);
+      queueMicrotask(typeOn); // a grid around it has led on by then
+    } else if (!this.takeFirst) {
+      this.early.forget();
+    }
     this.select.detectChanges();
   }
 

@@ -107,9 +107,25 @@ it('waits for the answer when Enter comes before it, and never takes a row of th
   type('One', 'مر');
   type('One', 'مریم');
   press('One', 'Enter'); // the pause after the last key is not over
+  // What is typed meanwhile is for whoever has the focus when the row is there.
+  const typed = (document.execCommand = vi.fn());
+  expect(press('One', '5')).toBe(false);
+  expect(typed).not.toHaveBeenCalled();
   await settle();
   expect(asked).toEqual([undefined, 'مریم']);
   expect(fixture.componentInstance.one).toBe(contacts[2]);
+  expect(typed).toHaveBeenCalledExactlyOnceWith('insertText', false, '5');
+});
+
+it('takes none of the old rows when Enter waits for an answer that fails', async () => {
+  const load = async ({ searchValue }: LoadOptions) => (searchValue ? Promise.reject(new Error('away')) : contacts);
+  await show({ items: dataSource({ store: customStore<Contact>({ load }) }) });
+  press('One', 'ArrowDown');
+  await settle();
+  type('One', 'مریم');
+  press('One', 'Enter');
+  await settle();
+  expect(fixture.componentInstance.one).toBeNull();
 });
 
 it('lists several values in the order of picking and drops the last with Backspace', async () => {

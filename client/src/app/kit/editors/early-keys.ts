@@ -1,0 +1,33 @@
+/**
+ * Keys that were pressed while an editor still waited for the answer to the one before. They belong to whatever has the
+ * focus then: who types on need not wait for a server.
+ */
+export class EarlyKeys {
+  private keys: KeyboardEvent[] = [];
+
+  hold(event: KeyboardEvent): void {
+    event.preventDefault();
+    event.stopPropagation();
+    this.keys.push(event);
+  }
+
+  forget(): void {
+    this.keys = [];
+  }
+
+  /** Answers how they are pressed again. */
+  take(): () => void {
+    const keys = this.keys.splice(0);
+    return () => keys.forEach(press);
+  }
+}
+
+function press(event: KeyboardEvent): void {
+  const { key, ctrlKey, altKey, metaKey } = event;
+  const place = document.activeElement ?? document.body;
+  const goesOn = place.dispatchEvent(new KeyboardEvent('keydown', event));
+  if (!goesOn || ctrlKey || altKey || metaKey) return;
+  // The one way to type as the browser itself does, with all its events and its undo.
+  if (/^.$/u.test(key)) document.execCommand('insertText', false, key);
+  else if (key === 'Backspace') document.execCommand('delete');
+}
