@@ -7,6 +7,7 @@ import { StateComponent } from '@kit/layers/state.component';
 import { TabsComponent } from '@kit/layers/tabs.component';
 import { AppHeaderComponent } from '@shared/app-header/app-header.component';
 import { LoadingComponent } from '@shared/loading.component';
+import type { Observable } from 'rxjs';
 import { AutoSendTabComponent } from './automatic/auto-send-tab.component';
 import { MessageListComponent } from './message-list.component';
 import { SendTabComponent } from './send/send-tab.component';
@@ -119,5 +120,9 @@ export class SmsPanelComponent implements OnDestroy {
 
   hasChangedDiscardTime(): boolean {
     return this.store.hasChangedDiscardTime();
+  }
+
+  settled(): Observable<unknown> {
+    return this.store.settled();
   }
 }

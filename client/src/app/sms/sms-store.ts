@@ -44,7 +44,7 @@ export class SmsStore extends UnsavedChangesTracker {
   }
 
   run<T>(request: HttpRequest<T>, done: (answer: T) => void = () => {}): void {
-    runRequest(request, this.busy, done);
+    runRequest(this.follow(request), this.busy, done);
   }
 
   refreshAccount(): void {

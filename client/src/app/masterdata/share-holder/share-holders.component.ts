@@ -131,7 +131,8 @@ export class ShareHoldersComponent extends UnsavedChangesTracker implements OnDe
   protected save(): void {
     if (this.loading || !this.changed || this.sum !== 100) return;
     this.loading = true;
-    this.shareholderService.save(this.businessUser.business, this.financialYear, this.shareHolders).subscribe({
+    const request = this.shareholderService.save(this.businessUser.business, this.financialYear, this.shareHolders);
+    this.follow(request).subscribe({
       next: () => {
         this.loading = false;
         this.takeAsSaved();

@@ -155,7 +155,7 @@ export class FormDesignerComponent extends UnsavedChangesTracker implements OnDe
     const [{ revision }, name] = [canvas, this.filename];
     this.popup = null;
     const request = this.formDesignerService.save(this.business, { ...canvas.createReportFile(), name });
-    runRequest(request, this.setLoading, ({ id }) => {
+    runRequest(this.follow(request), this.setLoading, ({ id }) => {
       Object.assign(canvas.reportFile, { id, name });
       canvas.isDirty = canvas.revision !== revision;
       notifySuccess('Save-Successful', 2000);

@@ -211,7 +211,8 @@ export class SettingPrintComponent extends UnsavedChangesTracker implements OnDe
   protected save(): void {
     // Without the record a save would wipe what the business has set.
     if (this.loading || !this.setting) return;
-    runRequest(this.settingService.updatePrintSetting(this.business, this.setting), this.setLoading, () => {
+    const request = this.settingService.updatePrintSetting(this.business, this.setting);
+    runRequest(this.follow(request), this.setLoading, () => {
       this.resetSnapshot(this.setting);
       notifySuccess('Save-Successful', 2000);
     });

@@ -140,7 +140,7 @@ export class PriceListPageComponent extends UnsavedChangesTracker {
 
   protected save(): void {
     if (this.loading || !this.group?.validate().isValid) return;
-    runRequest(this.api.save(...this.books, this.page.toIdObject()), this.busy, (page) => {
+    runRequest(this.follow(this.api.save(...this.books, this.page.toIdObject())), this.busy, (page) => {
       this.take(page);
       notifySuccess('Price-List-Page-Saved', 2000);
     });

@@ -183,7 +183,7 @@ export class UpdatePriceComponent extends UnsavedChangesTracker {
       ),
     );
     runRequest(
-      request,
+      this.follow(request),
       (on) => (this.loading = on),
       () => {
         notifySuccess('Update-Successful', 2000);

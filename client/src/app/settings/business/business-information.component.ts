@@ -100,7 +100,7 @@ export class BusinessInformationComponent extends UnsavedChangesTracker implemen
           .pipe(tap(() => (this.imageChanged = false)))
       : of(null);
     runRequest(
-      forkJoin([record, logo]),
+      this.follow(forkJoin([record, logo])),
       (on) => (this.loading = on),
       () => {
         this.resetSnapshot(this.typed);

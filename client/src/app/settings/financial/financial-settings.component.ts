@@ -6,6 +6,7 @@ import { TabsComponent } from '@kit/layers/tabs.component';
 import { ValidationGroupDirective } from '@kit/validation/validation-group';
 import { AppHeaderComponent } from '@shared/app-header/app-header.component';
 import { LoadingComponent } from '@shared/loading.component';
+import type { Observable } from 'rxjs';
 import { ApiTabComponent } from './api-tab.component';
 import { BasisTabComponent } from './basis-tab.component';
 import { DefaultAccountsTabComponent } from './default-accounts-tab.component';
@@ -115,6 +116,10 @@ export class FinancialSettingsComponent implements OnDestroy {
 
   hasChangedDiscardTime(): boolean {
     return this.store.hasChangedDiscardTime();
+  }
+
+  settled(): Observable<unknown> {
+    return this.store.settled();
   }
 
   protected save(): void {

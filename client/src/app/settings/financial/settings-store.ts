@@ -80,7 +80,7 @@ export class SettingsStore extends UnsavedChangesTracker {
 
   /** Sends a request while the page shows that it is busy. */
   run<T>(request: HttpRequest<T> | Observable<T>, done: (answer: T) => void): void {
-    runRequest(request, (on) => (this.loading = on), done);
+    runRequest(this.follow(request), (on) => (this.loading = on), done);
   }
 
   saveBasis(): void {

@@ -106,7 +106,7 @@ export abstract class EntityEditor<T extends { id: number; code?: string }> impl
     this.loading = true;
     const { api, saved, send } = this.config;
     const request = send?.(this.record) ?? api.save(this.businessUser.business, this.financialYear, this.record);
-    request.subscribe({
+    this.tracker.follow(request).subscribe({
       next: (record) => {
         this.loading = false;
         this.take(record);

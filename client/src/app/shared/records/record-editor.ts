@@ -191,6 +191,10 @@ export abstract class RecordEditor<T extends EditedRecord>
     return this.tracker.hasChangedDiscardTime();
   }
 
+  settled(): Observable<unknown> {
+    return this.tracker.settled();
+  }
+
   override get changed(): boolean {
     return this.tracker.hasChanged();
   }
@@ -235,7 +239,8 @@ export abstract class RecordEditor<T extends EditedRecord>
     if (this.loading || !this.frame.validate() || !this.prepare()) return;
     clearErrors();
     const rowOf = (line: number) => this.sentRows[line] ?? line + 1;
-    this.run(call(this.record).handleError(explainRefusal(this.http, rowOf)), (record) => {
+    const request = call(this.record).handleError(explainRefusal(this.http, rowOf));
+    this.run(this.tracker.follow(request), (record) => {
       this.take(record);
       this.afterSave();
       this.resetSnapshot();

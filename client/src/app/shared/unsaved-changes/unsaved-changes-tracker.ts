@@ -1,6 +1,6 @@
 import { translator } from '@common/localization/translator';
 import type { MessageBoxService } from '@kit/layers/message-box.service';
-import { Observable, of } from 'rxjs';
+import { BehaviorSubject, finalize, first, Observable, of } from 'rxjs';
 import { createSnapShot } from './snapshot';
 import { askToLeave } from './unsaved-changes.guard';
 
@@ -12,6 +12,7 @@ const quickTime = 5000;
  * anew; whether that has changed since is asked by the header, before a new record, and before leaving.
  */
 export class UnsavedChangesTracker {
+  private readonly saving = new BehaviorSubject(false);
   private instances: unknown[] = [];
   private snapshots: string[] = [];
   private lastCall = performance.now();
@@ -36,6 +37,17 @@ export class UnsavedChangesTracker {
 
   differs(instance: unknown): boolean {
     return this.snapshots[this.instances.indexOf(instance)] !== createSnapShot(instance);
+  }
+
+  /** For a save that is about to be sent: who wants to leave meanwhile is not asked before its answer. */
+  follow<T>(save: Observable<T>): Observable<T> {
+    this.saving.next(true);
+    return save.pipe(finalize(() => this.saving.next(false)));
+  }
+
+  /** Answers once no save is under way: only then it is known what is left unsaved. */
+  settled(): Observable<unknown> {
+    return this.saving.pipe(first((saving) => !saving));
   }
 
   /** The quick check: up to five seconds old. */

@@ -1,10 +1,11 @@
 import { inject, Injectable } from '@angular/core';
 import type { CanDeactivate } from '@angular/router';
 import { MessageBoxService } from '@kit/layers/message-box.service';
-import { Observable, of } from 'rxjs';
+import { Observable, of, switchMap } from 'rxjs';
 
 interface EditorPage {
   hasChangedDiscardTime(): boolean;
+  settled(): Observable<unknown>;
 }
 
 /** Answers once whether typed work may be given up. */
@@ -30,6 +31,8 @@ export class UnsavedChangesGuard implements CanDeactivate<EditorPage | null> {
   private readonly messageBox = inject(MessageBoxService);
 
   canDeactivate(page: EditorPage | null): Observable<boolean> {
-    return page?.hasChangedDiscardTime() ? askToLeave(this.messageBox) : of(true);
+    if (!page) return of(true);
+    const ask = () => (page.hasChangedDiscardTime() ? askToLeave(this.messageBox) : of(true));
+    return page.settled().pipe(switchMap(ask));
   }
 }

@@ -5,6 +5,7 @@ import { Invoice } from '@core/models/invoice';
 import { Project } from '@core/models/project';
 import { Transaction } from '@core/models/transaction';
 import { MessageBoxService, type MessageBoxOptions } from '@kit/layers/message-box.service';
+import { Subject } from 'rxjs';
 import { createSnapShot } from './snapshot';
 import { UnsavedChangesGuard } from './unsaved-changes.guard';
 import { UnsavedChangesTracker } from './unsaved-changes-tracker';
@@ -68,4 +69,32 @@ it('answers the header from a check of the last seconds, and a page that is left
     expect(answers).toEqual([leaves]);
   }
   expect(page.hasChanged()).toBe(true);
+});
+
+it('asks whoever leaves during a save about no more than what that save has left', () => {
+  const page = new Page();
+  const record = { name: '' };
+  page.resetSnapshot(record);
+  const ask = vi.spyOn(TestBed.inject(MessageBoxService), 'show').mockImplementation(() => {});
+  const leave = () => {
+    const answers: boolean[] = [];
+    TestBed.inject(UnsavedChangesGuard)
+      .canDeactivate(page)
+      .subscribe((left) => answers.push(left));
+    return answers;
+  };
+  for (const refused of [true, false]) {
+    record.name += 'Melli';
+    const save = new Subject<void>();
+    page.follow(save).subscribe({ next: () => page.resetSnapshot(record), error: () => {} });
+    const answers = leave();
+    expect(ask).toHaveBeenCalledTimes(refused ? 0 : 1);
+    if (refused) {
+      save.error('no');
+    } else {
+      save.next();
+      save.complete();
+    }
+    expect([answers, ask.mock.calls.length]).toEqual([refused ? [] : [true], 1]);
+  }
 });
