@@ -138,7 +138,10 @@ it('is changed only with the right, and in a later year only when allowed: then 
 
 it('takes back as it stands what the year before has left, also stock and foreign money that nobody could type', async () => {
   const { on, write, bank, dollars, goods, vendor } = cast;
-  await save(Section.Bank, on(Bank, 2, { bank: dollars, currency: 'USD', currencyRate: 100 }), on(Bank, 70, { bank }));
+  const safe = await owner.post('bank/save', { name: 'Safe', currency: 'USD' });
+  const inDollars = { currency: 'USD', currencyRate: 100 };
+  const held = [on(Bank, 2, { bank: dollars, ...inDollars }), on(Bank, 3, { bank: safe, ...inDollars })];
+  await save(Section.Bank, ...held, on(Bank, 70, { bank }));
   // What is left of the dollars is worth 20, without a dollar.
   const out = on(Bank, -2, { bank: dollars, currency: 'USD', currencyRate: 90 });
   await write([out, on(AccountsPayable, 180, { contact: vendor })]);
@@ -150,12 +153,12 @@ it('takes back as it stands what the year before has left, also stock and foreig
   const resent = (kind: 'bank' | 'product') =>
     opening.transactions
       .filter((line: any) => line[kind])
-      .map((line: any) => ({ ...line, balance: line.currencyAmount, currencyRate: 95, description: '' }));
+      .map((line: any) => ({ ...line, balance: line.currencyAmount, currencyRate: 1, description: '' }));
   expect(resent('product')).toMatchObject([{ quantity: 3, amount: 0 }]);
   await saveSection(next, Section.Inventory, ...resent('product'));
   const last = await saveSection(next, Section.Bank, ...resent('bank'));
   expect(told(last)).toEqual(told(opening));
-  expect(told(last)).toEqual(expect.arrayContaining(['Bank 20', 'Bank 70', 'Inventory 0']));
+  expect(told(last)).toEqual(expect.arrayContaining(['Bank 20', 'Bank 300', 'Bank 70', 'Inventory 0']));
 });
 
 it('leaves the year’s end to the owner and the admins', async () => {

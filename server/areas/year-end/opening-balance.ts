@@ -21,7 +21,7 @@ import { product } from '../products/product';
 import type { Check } from '../treasury/check';
 import { type BookScope, sentence } from '../treasury/money-lines';
 import { checkSections, isLocked, replaceChecks } from './opening-checks';
-import { changeOpening, findOpening, openingLines, refuseFixedOpening } from './opening-document';
+import { changeOpening, findOpening, openingLines, refuseFixedOpening, valueKeeper } from './opening-document';
 
 const currencyCode = Type.String({ maxLength: 3 });
 
@@ -81,10 +81,12 @@ export function saveSection(scope: BookScope, { itemType, items, currencyTable }
 
 /**
  * The stored lines that are sent as they stand, by their places. The year before may have left what nobody could type:
- * stock that is worth nothing, or a value without an amount in its own currency. Other foreign amounts are valued anew.
+ * stock that is worth nothing, or a value without an amount in its own currency. Other foreign amounts are valued anew
+ * where their rate says so.
  */
-function unchangedLines({ business }: BookScope, items: Item[], own: EntryLine[]): (EntryLine | undefined)[] {
-  const home = business.currency;
+function unchangedLines(scope: BookScope, items: Item[], own: EntryLine[]): (EntryLine | undefined)[] {
+  const home = scope.business.currency;
+  const keepsValue = valueKeeper(scope);
   const key = (
     line: Pick<EntryLine, 'accountId' | 'detailId' | 'warehouseId' | 'projectId' | 'quantity'>,
     more: unknown[],
@@ -92,11 +94,7 @@ function unchangedLines({ business }: BookScope, items: Item[], own: EntryLine[]
     [line.accountId, line.detailId, line.warehouseId, line.projectId, line.quantity, ...more]
       .map((one) => one || 0)
       .join();
-  const stored = new Map(
-    own
-      .filter(({ currency, currencyAmount }) => currency === home || !(currencyAmount! > 0))
-      .map((line) => [key(line, [line.type, line.currency, line.currencyAmount]), line]),
-  );
+  const stored = new Map(own.map((line) => [key(line, [line.type, line.currency, line.currencyAmount]), line]));
   return items.map((sent) => {
     const id = (name: string) => idIn(bodyOf(sent[name] ?? {}));
     const named = {
@@ -107,7 +105,9 @@ function unchangedLines({ business }: BookScope, items: Item[], own: EntryLine[]
       quantity: Number(sent['quantity'] ?? 0),
     };
     const currency = sent.currency || home;
-    return stored.get(key(named, [sent['type'], currency, round(sent.balance, currencyPrecision(currency))]));
+    const line = stored.get(key(named, [sent['type'], currency, round(sent.balance, currencyPrecision(currency))]));
+    const isFixed = currency === home || !(sent.balance > 0) || keepsValue(currency, sent.currencyRate);
+    return isFixed ? line : undefined;
   });
 }
 

@@ -10,7 +10,7 @@ import type { Database } from '../../store/database';
 import { bank } from '../masterdata/bank';
 import { check, type Check, checkPlace, checkSources, dropCheck, hasMovedOn, writeCheck } from '../treasury/check';
 import { type BookScope, moneyLine, moneyOf, refuseOtherCurrency, sentence } from '../treasury/money-lines';
-import { changeOpening, openingLines, refuseFixedOpening } from './opening-document';
+import { changeOpening, openingLines, refuseFixedOpening, valueKeeper } from './opening-document';
 
 const { NotesReceivable, ChecksInCollection, NotesPayable } = OpeningBalanceItemType;
 export const checkSections = [NotesReceivable, ChecksInCollection, NotesPayable];
@@ -37,13 +37,18 @@ export function replaceChecks(
   );
   const locked = new Set([...stored.values()].flatMap((row) => (isLocked(db, row) ? row.id : [])));
   const left = new Map([...stored].filter(([id]) => !locked.has(id)));
+  const keepsValue = valueKeeper(scope);
   const lines = items.flatMap(({ check: sent, currencyRate }) => {
     const id = idIn(bodyOf(sent));
     if (locked.has(id)) return [];
     const old = left.get(id) ?? null;
     if (id > 0 && !old) throw new Refusal('Check-Not-Found');
     left.delete(id);
-    return lineOf(scope, storeCheck(scope, section, bodyOf(sent), old), currencyRate);
+    const row = storeCheck(scope, section, bodyOf(sent), old);
+    const line = lineOf(scope, row, currencyRate);
+    const before = oldLines.find(({ checkId }) => checkId === row.id);
+    const isSame = before?.currency === row.currency && before.currencyAmount === row.amount;
+    return isSame && keepsValue(row.currency, currencyRate) ? { ...line, amount: before.amount } : line;
   });
   left.forEach((row) => dropCheck(db, row));
   // What was written on these accounts by hand came along from the year before, and no row shows it.

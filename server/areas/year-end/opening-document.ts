@@ -1,5 +1,5 @@
 import { AccountType, ActionType, DocumentType, TransactionType } from '../../../common/enums';
-import type { CurrencyRate } from '../../../common/money';
+import { type CurrencyRate, findRate } from '../../../common/money';
 import { type OpeningBalanceItemType, sectionOf } from '../../../common/opening-balance';
 import { Permission } from '../../../common/permission';
 import { notAllowed, refuse } from '../../http/refusal';
@@ -23,6 +23,12 @@ export function findOpening({ db, year }: Books): { id: number; rates: Rates } |
     DocumentType.Opening,
   );
   return found ? { id: found.id, rates: found.rates ? (JSON.parse(found.rates) as Rates) : null } : null;
+}
+
+/** What was carried over keeps its value, unless a save gives its currency another rate than the record has. */
+export function valueKeeper(scope: BookScope): (currency: string, rate: number) => boolean {
+  const { items = [] } = findOpening(scope)?.rates ?? {};
+  return (currency, rate) => !scope.year.firstYear && findRate(items, currency, scope.business.currency) === rate;
 }
 
 /** A later year's opening balance is what the year before has left, unless its settings let it be changed. */

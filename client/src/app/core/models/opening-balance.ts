@@ -202,16 +202,17 @@ export class OpeningBalanceContactItem {
   project: Project | null = null;
   account: Account | null = null;
   type = TransactionType.Debit;
-  /** A value that the year before has left without an amount in its own currency. */
+  /** What the year before has left keeps its value while its currency and amount stay. */
   private readonly carried: Transaction | null;
 
   constructor(
     readonly business: Business,
     line: Transaction | null,
     readonly currencyTable: CurrencyConversionTable | null,
+    isCarried = false,
   ) {
     this.currency = line?.currency || business.currency;
-    this.carried = line?.currencyAmount === 0 ? line : null;
+    this.carried = isCarried ? line : null;
     if (!line) return;
     const { contact, currencyAmount, project, account, type } = line;
     Object.assign(this, { contact, currencyAmount, project, account, type });
@@ -220,7 +221,7 @@ export class OpeningBalanceContactItem {
   /** In the business's currency. */
   get amount(): number {
     const { business, currencyAmount, currency, currencyTable, carried } = this;
-    if (currencyAmount === 0 && carried?.currency === currency) return carried.amount;
+    if (carried?.currencyAmount === currencyAmount && carried.currency === currency) return carried.amount;
     return CurrencyHelper.convert(business, currencyAmount, currency, business.currency, currencyTable);
   }
 

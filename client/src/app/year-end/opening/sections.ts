@@ -131,7 +131,7 @@ export function contactSection(opening: Opening, kind: keyof typeof contacts): S
   const [itemType, role, side] = contacts[kind];
   const several = hasOtherCurrencies(business);
   const rowOf = (line: Transaction | null) =>
-    new OpeningBalanceContactItem(business, line, document.currencyConversionTable);
+    new OpeningBalanceContactItem(business, line, document.currencyConversionTable, !opening.financialYear.firstYear);
   // The year before may have left a balance on the other side.
   const shown = (row: Row, amount: number, currency: string) =>
     row.type === side ? money(amount, currency) : `(${money(amount, currency)})`;
