@@ -29,12 +29,12 @@ bookTables(`
 `);
 
 /** The key by which outsiders see an invoice, and may pay it: the same each time. */
-function linkKey({ db, accounts, business, year, language }: Sender, row: Invoice, enablePayment: boolean): string {
+function linkKey({ db, accounts, business, language }: Sender, row: Invoice, enablePayment: boolean): string {
   const sql = 'SELECT key FROM invoiceLink WHERE invoiceId = ? AND enablePayment = ?';
   const known = db.get<{ key: string }>(sql, row.id, Number(enablePayment))?.key;
   // A copy of a business has the keys of the original, which lead there.
   if (known && findPublicLink(accounts, known)?.businessKey === business.key) return known;
-  const place = { businessKey: business.key, yearNumber: year.number, contactId: row.contact!.id };
+  const place = { businessKey: business.key, yearNumber: row.year, contactId: row.contact!.id };
   const key = addPublicLink(accounts, { kind: 'invoice', ...place, language }, forEver);
   db.run('INSERT OR REPLACE INTO invoiceLink VALUES (?, ?, ?)', row.id, Number(enablePayment), key);
   return key;

@@ -63,7 +63,7 @@ export function findRecipients(sender: Sender, audience: Audience): Recipient[] 
     case SmsFilterType.InvoiceDate:
       return buyers(sender, onDays('dateTime', audience));
     case SmsFilterType.InvoiceDueDate:
-      return buyers(sender, ['paid', '=', false], ['returned', '=', false], onDays('dueDate', audience));
+      return owingBuyers(sender, ['paid', '=', false], ['returned', '=', false], onDays('dueDate', audience));
     case SmsFilterType.CheckDate:
       return payers(sender, audience);
     case SmsFilterType.PaidCheckDate:
@@ -119,14 +119,30 @@ function need({ can }: Sender, right: Permission): void {
   if (!can(right)) throw notAllowed();
 }
 
+const salesWith = (...filters: Filter[]) =>
+  joinFilters(['invoiceType', '=', InvoiceType.Sales], ['status', '=', InvoiceStatus.Approved], ...filters);
+
 function buyers(sender: Sender, ...filters: Filter[]): Recipient[] {
   need(sender, Permission.SaleInvoice_View);
-  const sales = joinFilters(
-    ['invoiceType', '=', InvoiceType.Sales],
-    ['status', '=', InvoiceStatus.Approved],
-    ...filters,
+  return toBuyers(sender, invoice.all(sender, salesWith(...filters)));
+}
+
+/** An invoice of a year before counts while its buyer owes anything: by itself it doesn't learn what is paid since. */
+function owingBuyers(sender: Sender, ...filters: Filter[]): Recipient[] {
+  const now = buyers(sender, ...filters);
+  const earlier = invoice.all({ ...sender, year: null }, salesWith(['year', '<', sender.year.number], ...filters));
+  const people = contact.rows(
+    sender,
+    earlier.map((row) => row.contact!.id),
   );
-  return toBuyers(sender, invoice.all(sender, sales));
+  const owed = earlier.map((row) => ({ ...row, contact: people.get(row.contact!.id)! }));
+  return [
+    ...toBuyers(
+      sender,
+      owed.filter((row) => row.contact.balance > 0),
+    ),
+    ...now,
+  ];
 }
 
 function openChecks(sender: Sender, paid: boolean, audience: Audience) {

@@ -8,7 +8,8 @@ import { closeServices, openServices } from '../../services';
 import { updateBusiness } from '../../store/business';
 import { type TestClient, type TestServer, testServer } from '../../testing';
 import { addTraders, invoiceBody, invoiceLine } from '../invoices/testing';
-import { byCheck, receiptBody, refusal } from '../treasury/testing';
+import { byBank, byCheck, receiptBody, refusal } from '../treasury/testing';
+import { closingBody } from '../year-end/testing';
 import { sendDueNotices } from './automatic';
 
 let server: TestServer;
@@ -317,4 +318,17 @@ describe('automatic messages', () => {
     expect(await sentBy(() => sell(ali))).toEqual([]);
     expect(await list(owner, ['status', '=', SmsStatus.FailedToCommunicationCenter])).toMatchObject([{ cost: 0 }]);
   });
+});
+
+it('reminds in the next year of an invoice that fell due, while its buyer owes anything', async () => {
+  await owner.post('shareHolder/save', [{ contact: silent, sharePercent: 100 }]);
+  const { key } = await owner.post('closeFinancialYear/close', closingBody({ createContactBalanceDocument: false }));
+  const next = owner.inYear(key);
+  const count = () => next.post('sms/recipientsCount', body(To.InvoiceDueDate, { dateTime1: on('06-10') }));
+  expect(await count()).toBe(1);
+  const { balance } = await next.get(`contact/get/${ali.id}`);
+  const bank = await next.post('bank/save', { name: 'Till', currency: 'IRR' });
+  const money = receiptBody('receipt', ali, balance, [byBank(bank, balance)], { dateTime: '2027-04-01T00:00:00' });
+  await next.post('receipt/save', money);
+  expect(await count()).toBe(0);
 });
