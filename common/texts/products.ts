@@ -17,6 +17,8 @@ export const products = {
   Ignore: ['نادیده', 'ignored'],
   'Integer-Part': ['بخش صحیح', 'whole part'],
   'Multi-Unit': ['افزودن واحد فرعی', 'Add second unit'],
+  'No-Product-With-Barcode': ['کالایی با این بارکد ثبت نشده است.', 'No product has this barcode.'],
+  'No-Product-With-Serial-Number': ['کالایی با این شمارهٔ سریال ثبت نشده است.', 'No product has this serial number.'],
   'Number-Of-Barcodes': ['تعداد بارکد', 'Number of barcodes'],
   'Page-Link': ['پیوند صفحه', 'Page link'],
   'Page-Note': ['یادداشت صفحه', 'Page note'],

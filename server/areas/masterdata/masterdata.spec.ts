@@ -26,7 +26,8 @@ it('finds products by code and by any of their barcodes', async () => {
     await server.owner.post('product/find', { field: 'Name', value: 'pen' }),
   ];
   expect(found.map(({ id }) => id)).toEqual([pen.id, pen.id, pen.id, pen.id]);
-  expect((await server.owner.send('POST', 'product/findByBarCode', { barcode: '6260' })).statusCode).toBe(404);
+  const unknown = await server.owner.send('POST', 'product/findByBarCode', { barcode: '6260' });
+  expect([unknown.statusCode, unknown.body]).toEqual([404, 'No-Product-With-Barcode']);
   expect(await server.owner.get('product/getUnits')).toEqual(['Pack', 'Piece']);
 });
 

@@ -42,6 +42,9 @@ yearQuery(
   'product/findBySerialNumber',
   null,
   Type.Object({ serialNumber: Type.String({ maxLength: 200 }) }),
-  (context, { serialNumber }) =>
-    product.get(context, productOfSerial(context.db, context.year.number, serialNumber.trim())),
+  (context, { serialNumber }) => {
+    const id = productOfSerial(context.db, context.year.number, serialNumber.trim());
+    if (!id) throw notFound('No-Product-With-Serial-Number');
+    return product.get(context, id);
+  },
 );

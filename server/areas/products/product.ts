@@ -73,7 +73,7 @@ export function findByBarcode(scope: ReadScope, barcode: string) {
   const found = product
     .all(scope, ['barcode', 'contains', wanted])
     .find((row) => row.barcode.split(';').some((one) => one.trim() === wanted));
-  if (!found || !wanted) throw notFound(product.description.notFound);
+  if (!found || !wanted) throw notFound('No-Product-With-Barcode');
   return product.get(scope, found.id);
 }
 businessQuery(

@@ -99,6 +99,7 @@ export abstract class InvoiceEditor extends RecordEditor<Invoice> {
 
   protected saveAs(status: InvoiceStatus, done: () => void): void {
     const { form } = this;
+    form.lines.lineLeft();
     const rows = this.rowsToSend(form.lines.items, (row) => row.isEmpty());
     const sent = form.toSent(rows, status);
     this.checkPricesBeforeSave(sent, () => this.submit(() => this.config.save(sent), done));

@@ -97,6 +97,8 @@ export class InvoiceGridComponent implements DoCheck {
   protected serials: { row: InvoiceItemRow; before: string[]; others: InvoiceItemRow[] } | null = null;
   /** The line whose tax is being given as a percent. */
   protected taxed: { row: InvoiceItemRow; percent: number } | null = null;
+  /** The line in which the keyboard was last. */
+  protected current: InvoiceItemRow | null = null;
   /** What the columns were made for. */
   private layout = '';
   /** The buttons in a line's editors, made once for each line. */
@@ -150,7 +152,10 @@ export class InvoiceGridComponent implements DoCheck {
   }
 
   protected focused(key: unknown): void {
-    this.focusedRowChanged.emit(this.form.lines.items.find((row) => row === key) ?? null);
+    const { lines } = this.form;
+    this.current = lines.items.find((row) => row === key) ?? null;
+    lines.lineLeft(this.current);
+    this.focusedRowChanged.emit(this.current);
   }
 
   protected buttonsOf(row: InvoiceItemRow) {

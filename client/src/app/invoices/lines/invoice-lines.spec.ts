@@ -33,7 +33,11 @@ it('merges a product that stands twice into the unit of the first line, with its
     items: [boxes, line(1, 70), line(6, 83, { product: tea, unit: 'piece', serialNumbers: ['B'] })],
   });
   lines.allowAddDuplicateRows = false;
-  lines.gridEdited();
+  const last = lines.items[2];
+  lines.gridEdited(last);
+  lines.lineLeft(last);
+  expect(last.isEmpty()).toBe(false); // its quantity may be on its way
+  lines.lineLeft();
   expect(lines.items[0]).toMatchObject({ quantity: 1.5, serialNumbers: ['A', 'B'], description: 'Tea - A, B' });
   expect(lines.items.map((row) => row.isEmpty())).toEqual([false, false, true]);
 });

@@ -32,6 +32,7 @@ export class InvoiceLines {
   allowAddDuplicateRows = true;
   /** Where serial numbers are written out: "Description", or else in the invoice's note. */
   serialNumberPlace = 'Description';
+  private writing: InvoiceItemRow | null = null;
 
   constructor(
     private readonly business: Business,
@@ -88,10 +89,16 @@ export class InvoiceLines {
     };
   }
 
-  /** After the user has changed a line. */
-  gridEdited(): void {
+  /** After the user has changed a line; one in which he or she goes on writing keeps to itself until `lineLeft`. */
+  gridEdited(writing: InvoiceItemRow | null = null): void {
+    this.writing = writing;
     if (!this.allowAddDuplicateRows) this.mergeDuplicate();
     this.calcTotals();
+  }
+
+  /** The user goes on in another line, or saves. */
+  lineLeft(next: InvoiceItemRow | null = null): void {
+    if (this.writing && this.writing !== next) this.gridEdited();
   }
 
   toggleTax(): void {
@@ -199,7 +206,10 @@ export class InvoiceLines {
   /** The last line whose product stands above it too goes into that line, and is left empty. */
   private mergeDuplicate(): void {
     const firstOf = (row: InvoiceItemRow) => this.items.find(({ product }) => product?.id === row.product!.id)!;
-    const double = this.filled.findLast((row) => row.quantity > 0 && firstOf(row) !== row);
+    const { writing } = this;
+    const double = this.filled.findLast(
+      (row) => row.quantity > 0 && firstOf(row) !== row && row !== writing && firstOf(row) !== writing,
+    );
     if (!double) return;
     const kept = firstOf(double);
     const before = kept.serialNumbers;
