@@ -123,7 +123,8 @@ export abstract class EntityEditor<T extends { id: number; code?: string }> impl
     if (!tour) return;
     const intro = new IntroService(this.sessionService, this.uiHelperService, this.destroyRef);
     this.showFirstTimeMessage = this.showNew && !!another && intro.isFirstTime(tour.id);
-    intro.start(tour);
+    // The last step is about the button for the next record.
+    intro.start(this.showNew ? tour : { ...tour, steps: tour.steps.slice(0, -1) });
   }
 
   private askForAnother(): void {
