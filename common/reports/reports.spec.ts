@@ -1,5 +1,6 @@
 import { describe, expect, it } from 'vitest';
 import { InvoiceType } from '../enums';
+import { endBalance, isInView } from './account-balance';
 import { isInBalanceView } from './contact-balances';
 import { netFigures, taxRows } from './invoice-lines';
 import { isInInventoryView, stockFigures } from './product-card';
@@ -73,4 +74,20 @@ it.each([
   [5, 5, [0, 3]],
 ])('a contact with %d debit and %d credit stands in the views %j', (debit, credit, views) => {
   expect(viewsOf((view) => isInBalanceView({ debit, credit }, view), 4)).toEqual(views);
+});
+
+describe('the trial balance', () => {
+  const account = (remainingDebit: number, debit: number, credit: number) => ({
+    ...{ remainingDebit, remainingCredit: 0, debit, credit },
+  });
+
+  it.each([
+    ['left alone in the period', account(100, 0, 0), 100, [0, 1, 3]],
+    ['emptied in it', account(100, 0, 100), 0, [0, 2, 3]],
+    ['never used', account(0, 0, 0), 0, [0]],
+    ['of cents', account(0.1, 0.2, 0), 0.3, [0, 1, 2, 3]],
+  ])('shows an account %s with what it stands at in the end', (_, row, balance, views) => {
+    expect(endBalance(row)).toBe(balance);
+    expect([0, 1, 2, 3].filter((view) => isInView(view, row))).toEqual(views);
+  });
 });

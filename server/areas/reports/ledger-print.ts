@@ -2,6 +2,7 @@ import { TransactionType } from '../../../common/enums';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
 import { round } from '../../../common/money';
 import { Permission } from '../../../common/permission';
+import { endBalance, isInView } from '../../../common/reports/account-balance';
 import type { YearContext } from '../../http/calls';
 import { Type } from '../../http/schema';
 import { account } from '../../ledger/accounts';
@@ -110,13 +111,11 @@ const figures = [
 ] as const;
 
 function balanceRows(context: YearContext, body: BodyOf<typeof scopeBody>) {
-  const { currency } = context.business;
-  const fix = (amount: number) => round(amount, currencyPrecision(currency));
-  return trialBalance(context.db, scopeOf(context, body), context.year.startDate, currency).map((row) => ({
-    ...row,
-    debitBalance: Math.max(0, fix(row.debit - row.credit)),
-    creditBalance: Math.max(0, fix(row.credit - row.debit)),
-  }));
+  const scope = scopeOf(context, body);
+  return trialBalance(context.db, scope, context.year.startDate, context.business.currency).map((row) => {
+    const balance = endBalance(row);
+    return { ...row, debitBalance: Math.max(0, balance), creditBalance: Math.max(0, -balance) };
+  });
 }
 type Line = ReturnType<typeof balanceRows>[number];
 
@@ -157,10 +156,8 @@ defineTable('trialBalance', { right: Permission.Reports_13, body: trialBalanceBo
     total[figure] = round(sum, currencyPrecision(context.business.currency));
   }
 
-  const isEmpty = (row: Line) =>
-    body.viewType === 1 ? row.debit === row.credit : body.viewType > 1 && !row.debit && !row.credit;
   const flat = body.level > 10;
-  const kept = all.filter((row) => !isEmpty(row) && (!flat || row.account.level === body.level - 10));
+  const kept = all.filter((row) => isInView(body.viewType, row) && (!flat || row.account.level === body.level - 10));
   const found = gridRows(kept, body.gridOptions);
   const count = body.columns ?? 8;
   return table({

@@ -1,5 +1,5 @@
 import { TransactionType } from '@common/enums';
-import { round } from '@common/money';
+import { endBalance } from '@common/reports/account-balance';
 import { Account } from './account';
 import { fill, type Json } from './model';
 
@@ -14,15 +14,15 @@ export class AccountBalanceRow {
   /** What the days before the period left. */
   remainingDebit = 0;
   remainingCredit = 0;
-  /** Of the turnover alone. */
+  /** At the end of the period. */
   readonly balance: number;
   readonly balanceType: TransactionType;
 
   constructor(json?: Json) {
     fill(this, json, { parts: { account: Account } });
-    const difference = Math.abs(this.debit - this.credit);
-    this.balance = Number.isInteger(difference) ? difference : round(difference, 4);
-    this.balanceType = this.debit > this.credit ? TransactionType.Debit : TransactionType.Credit;
+    const balance = endBalance(this);
+    this.balance = Math.abs(balance);
+    this.balanceType = balance > 0 ? TransactionType.Debit : TransactionType.Credit;
   }
 
   get name(): string {

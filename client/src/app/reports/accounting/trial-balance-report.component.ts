@@ -1,6 +1,7 @@
 import { Component, inject } from '@angular/core';
 import { DocumentsViewFragmentComponent } from '@app/documents/document/documents-view-fragment.component';
 import { translator } from '@common/localization/translator';
+import { isInView } from '@common/reports/account-balance';
 import { DocumentService } from '@core/api/document.service';
 import { CurrencyHelper } from '@core/currency-helper';
 import type { AccountBalanceRow } from '@core/models/account-balance';
@@ -156,9 +157,9 @@ export class TrialBalanceReportComponent extends ReportPage<AccountBalanceRow> {
   }
 
   /** One level alone makes a flat list, for the parents of its rows are not among them. */
-  private shows({ account, debit, credit, balance }: AccountBalanceRow): boolean {
-    if (this.level.value > only && account.level !== this.level.value - only) return false;
-    return this.viewType.value === 1 ? balance !== 0 : this.viewType.value === 0 || debit !== 0 || credit !== 0;
+  private shows(row: AccountBalanceRow): boolean {
+    if (this.level.value > only && row.account.level !== this.level.value - only) return false;
+    return isInView(this.viewType.value, row);
   }
 
   private openDownTo(level: number): void {
@@ -174,9 +175,11 @@ export class TrialBalanceReportComponent extends ReportPage<AccountBalanceRow> {
   }
 
   private pair(caption: string, debit: Figure, credit: Figure) {
+    // Eight of them fit a small desktop.
+    const width = this.columns.value === 8 ? 138 : 150;
     return this.column.band(caption, [
-      this.column.debit(debit, { total: () => this.total(debit) }),
-      this.column.credit(credit, { total: () => this.total(credit) }),
+      this.column.debit(debit, { width, total: () => this.total(debit) }),
+      this.column.credit(credit, { width, total: () => this.total(credit) }),
     ]);
   }
 
