@@ -231,12 +231,13 @@ export class AccountSelectComponent implements OnChanges, OnInit {
     return !!text && text !== translator().convertDigits(this.chosen?.name.trim() ?? '', true);
   }
 
-  /** What Enter and Tab take: the account of that very name, else the first whose name has the text. */
+  /** What Enter and Tab take: the account of that very name, which may be a group, or the first whose name has the text. */
   private get found(): AccountNode | null {
     if (!this.isSeeking) return null;
     const word = fold(this.box.text.trim());
-    const found = this.nodes.filter(({ account, name }) => name.includes(word) && this.canBeSelected(account));
-    return found.find(({ name }) => name === word) ?? found[0] ?? null;
+    const named = this.nodes.filter(({ name }) => name === word);
+    const found = named.length ? named : this.nodes.filter(({ name }) => name.includes(word));
+    return found.find(({ account }) => this.canBeSelected(account)) ?? null;
   }
 
   private isInList(place: EventTarget | null): boolean {

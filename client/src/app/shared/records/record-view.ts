@@ -1,5 +1,6 @@
 import { Directive, EventEmitter, type OnInit, Output } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { notifyWarning } from '@kit/layers/notify';
 import type { Observable } from 'rxjs';
 import { type RecordConfig, RecordScreen } from './record-screen';
 import type { View } from './views';
@@ -23,6 +24,8 @@ export abstract class RecordView<T extends { id: number }>
 
   ngOnInit(): void {
     const { id, viewPermission } = this.config;
+    // Or whoever clicked on a number would see nothing happen.
+    if (!this.may(viewPermission)) notifyWarning('Unauthorized-Access');
     if (!id || !this.may(viewPermission)) return this.back();
     this.config
       .load(id)
