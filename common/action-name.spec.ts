@@ -15,7 +15,7 @@ it.each([
   [ActionType.ExportAll, 'Export All'],
   [ActionType.StockTakingStart, 'Stock-Taking-Start-Over'],
   [ActionType.ArchiveDelete, 'ArchiveDelete'],
-  [ActionType.SmsDelete, 'Delete Sms'],
+  [ActionType.SmsDelete, 'Delete SMS'],
   [ActionType.SmsDeleteAll, 'SMS-Delete-All'],
   [ActionType.Logout, 'Logout'],
   [9999 as ActionType, '9999'],

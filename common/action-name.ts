@@ -19,6 +19,7 @@ const objects: Record<string, string> = {
   DocumentAggregation: 'Document-Aggregation-Title',
   DiscountItems: 'Discount-Items',
   PriceListPage: 'Price-List-Page',
+  Sms: 'SMS',
 };
 
 /** Actions with a text of their own. */

@@ -53,7 +53,8 @@ it.each([
   [0, {}, [0, 3]],
   [5, { reorderPoint: 5 }, [0, 2, 4]],
   [6, { reorderPoint: 5 }, [0, 2]],
-  [6, { active: false }, []],
+  [6, { active: false }, [0, 2]],
+  [0, { active: false }, []],
 ])('a stock of %d with %o stands in the views %j of the inventory', (quantity, more, views) => {
   const product = { active: true, trackQuantity: true, reorderPoint: 0, ...more };
   expect(viewsOf((view) => isInInventoryView({ product, quantity }, view), 5)).toEqual(views);
