@@ -1,12 +1,10 @@
 import { Component, EventEmitter, inject, Input, type OnInit, Output, ViewChild } from '@angular/core';
-import { ContactSelectComponent } from '@app/masterdata/contact/contact-select.component';
 import { ProjectSelectComponent } from '@app/masterdata/project/project-select.component';
 import { SalesmanSelectComponent } from '@app/masterdata/salesman/salesman-select.component';
 import { CurrencySelectComponent } from '@app/treasury/fields/currency-select.component';
 import { InvoiceType } from '@common/enums';
 import { InvoiceService } from '@core/api/invoice.service';
 import { TranslatePipe } from '@core/localization/pipes';
-import type { Contact } from '@core/models/contact';
 import type { FinancialYear } from '@core/models/financial-year';
 import type { Invoice } from '@core/models/invoice';
 import type { Project } from '@core/models/project';
@@ -16,12 +14,11 @@ import { ButtonComponent } from '@kit/buttons/button.component';
 import { DateBoxComponent } from '@kit/editors/date-box.component';
 import { FieldComponent } from '@kit/editors/field.component';
 import { TextBoxComponent } from '@kit/editors/text-box.component';
-import { notifyWarning } from '@kit/layers/notify';
 import { CodeTextBoxComponent } from '@shared/code-text-box.component';
 import { NumericEditableGridCellComponent } from '@shared/numeric-keypad/numeric-editable-grid-cell.component';
 import { FieldsComponent } from '@shared/records/fields.component';
-import { ContactBalanceComponent } from './contact-balance.component';
 import type { InvoiceForm } from './invoice-form';
+import { InvoicePartyComponent } from './invoice-party.component';
 
 /** The fields above the lines of an invoice. Phones begin with the party and the dates alone. */
 @Component({
@@ -29,12 +26,11 @@ import type { InvoiceForm } from './invoice-form';
   imports: [
     ButtonComponent,
     CodeTextBoxComponent,
-    ContactBalanceComponent,
-    ContactSelectComponent,
     CurrencySelectComponent,
     DateBoxComponent,
     FieldComponent,
     FieldsComponent,
+    InvoicePartyComponent,
     NumericEditableGridCellComponent,
     ProjectSelectComponent,
     SalesmanSelectComponent,
@@ -81,12 +77,6 @@ export class InvoiceHeadComponent implements OnInit {
     if (this.mobile || event.defaultPrevented || !(event.target as Element).matches('input')) return;
     event.preventDefault();
     this.entered.emit();
-  }
-
-  protected contactSelect(contact: Contact | null): void {
-    const warning = this.form.setContact(contact);
-    if (warning) notifyWarning(warning);
-    this.checkDuplicateNumber();
   }
 
   protected get isDuplicate(): boolean {

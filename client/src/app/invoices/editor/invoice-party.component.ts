@@ -1,24 +1,50 @@
-import { Component, Input } from '@angular/core';
+import { Component, EventEmitter, Input, Output, ViewChild } from '@angular/core';
+import { ContactSelectComponent } from '@app/masterdata/contact/contact-select.component';
 import { LocalCurrencyPipe, TranslatePipe } from '@core/localization/pipes';
 import type { Contact } from '@core/models/contact';
+import type { FinancialYear } from '@core/models/financial-year';
+import { FieldComponent } from '@kit/editors/field.component';
+import { notifyWarning } from '@kit/layers/notify';
+import type { InvoiceForm } from './invoice-form';
 
-/** Below the party of an invoice: its balance and its credit limit. */
+/** The customer or vendor of an invoice, with the balance and the credit limit. */
 @Component({
-  selector: 'app-contact-balance',
-  imports: [LocalCurrencyPipe, TranslatePipe],
+  selector: 'app-invoice-party',
+  imports: [ContactSelectComponent, FieldComponent, LocalCurrencyPipe, TranslatePipe],
   template: `
-    <span>
-      {{ 'Balance' | translate }}:
-      <b [class.debit]="contact.balance > 0" [class.credit]="contact.balance < 0">
-        {{ contact.absoluteBalance | localCurrency: { currency } }} {{ contact.balanceTitle | translate }}
-      </b>
-    </span>
-    <span>
-      {{ 'Financial-Credit' | translate }}: <b>{{ contact.contactCredit | localCurrency: { currency } }}</b>
-    </span>
+    <lg-field required [label]="form.kind.contactTitle">
+      <app-contact-select
+        id="contact-select"
+        required
+        showNewButton
+        [businessUser]="form.businessUser"
+        [financialYear]="financialYear"
+        [value]="form.invoice.contact"
+        (valueChange)="choose($event)"
+      />
+      @if (form.showBalance && form.invoice.contact; as contact) {
+        <div lgFacts class="facts">
+          <span>
+            {{ 'Balance' | translate }}:
+            <b [class.debit]="contact.balance > 0" [class.credit]="contact.balance < 0">
+              {{ contact.absoluteBalance | localCurrency: { currency: form.business.currency } }}
+              {{ contact.balanceTitle | translate }}
+            </b>
+          </span>
+          <span>
+            {{ 'Financial-Credit' | translate }}:
+            <b>{{ contact.contactCredit | localCurrency: { currency: form.business.currency } }}</b>
+          </span>
+        </div>
+      }
+    </lg-field>
   `,
   styles: `
     :host {
+      display: block;
+      min-width: 0;
+    }
+    .facts {
       display: flex;
       flex-wrap: wrap;
       gap: 0 24px;
@@ -37,8 +63,20 @@ import type { Contact } from '@core/models/contact';
     }
   `,
 })
-export class ContactBalanceComponent {
-  @Input({ required: true }) contact!: Contact;
-  /** The business's. */
-  @Input({ required: true }) currency!: string;
+export class InvoicePartyComponent {
+  @Input({ required: true }) form!: InvoiceForm;
+  @Input({ required: true }) financialYear!: FinancialYear;
+  /** The form has taken the contact over. */
+  @Output() readonly changed = new EventEmitter<void>();
+  @ViewChild(ContactSelectComponent) private readonly select!: ContactSelectComponent;
+
+  focus(): void {
+    this.select.focus();
+  }
+
+  protected choose(contact: Contact | null): void {
+    const warning = this.form.setContact(contact);
+    if (warning) notifyWarning(warning);
+    this.changed.emit();
+  }
 }

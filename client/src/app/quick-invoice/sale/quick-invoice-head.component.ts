@@ -1,18 +1,14 @@
 import { ChangeDetectorRef, Component, EventEmitter, inject, Input, type OnInit, Output } from '@angular/core';
-import { ContactBalanceComponent } from '@app/invoices/editor/contact-balance.component';
-import { ContactSelectComponent } from '@app/masterdata/contact/contact-select.component';
+import { InvoicePartyComponent } from '@app/invoices/editor/invoice-party.component';
 import { ProjectSelectComponent } from '@app/masterdata/project/project-select.component';
 import { SalesmanSelectComponent } from '@app/masterdata/salesman/salesman-select.component';
 import { WarehouseSelectComponent } from '@app/warehouse/warehouse/warehouse-select.component';
-import type { Contact } from '@core/models/contact';
 import type { Project } from '@core/models/project';
 import type { Salesman } from '@core/models/salesman';
 import type { Warehouse } from '@core/models/warehouse';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { DateBoxComponent } from '@kit/editors/date-box.component';
-import { FieldComponent } from '@kit/editors/field.component';
 import { TextBoxComponent } from '@kit/editors/text-box.component';
-import { notifyWarning } from '@kit/layers/notify';
 import { ValidationGroupDirective } from '@kit/validation/validation-group';
 import { CodeTextBoxComponent } from '@shared/code-text-box.component';
 import type { QuickInvoiceForm } from './quick-invoice-form';
@@ -23,10 +19,8 @@ import type { QuickInvoiceForm } from './quick-invoice-form';
   imports: [
     ButtonComponent,
     CodeTextBoxComponent,
-    ContactBalanceComponent,
-    ContactSelectComponent,
     DateBoxComponent,
-    FieldComponent,
+    InvoicePartyComponent,
     ProjectSelectComponent,
     SalesmanSelectComponent,
     TextBoxComponent,
@@ -57,7 +51,7 @@ import type { QuickInvoiceForm } from './quick-invoice-form';
     :host-context(.app-mobile) .main {
       grid-template-columns: minmax(0, 1fr) auto;
     }
-    :host-context(.app-mobile) .main > :is(app-code-text-box, lg-field) {
+    :host-context(.app-mobile) .main > :is(app-code-text-box, app-invoice-party) {
       grid-column: 1 / -1;
     }
   `,
@@ -97,11 +91,5 @@ export class QuickInvoiceHeadComponent implements OnInit {
   showMore(): void {
     this.moreHeaderVisible = true;
     this.view.detectChanges();
-  }
-
-  protected contactSelect(contact: Contact | null): void {
-    const warning = this.form.setContact(contact);
-    if (warning) notifyWarning(warning);
-    this.contactChanged.emit();
   }
 }
