@@ -74,6 +74,13 @@ test('the cell with the focus is never hidden by the head, the foot or a fixed c
       expect(await page.evaluate(inSight), `${key} ${time}`).toBe(true);
     }
   }
+
+  // A click finds its cell, though the one that was edited lies out of sight.
+  for (const column of [1, 5]) {
+    const cell = page.locator('tbody tr').nth(1).getByRole('gridcell').nth(column);
+    await cell.click();
+    await expect(cell.locator('input')).toBeFocused();
+  }
 });
 
 test('a long document turns its pages whole, also the rows out of sight', async ({ page }) => {

@@ -171,7 +171,8 @@ export class GridEditing<R> {
     if (!cell || cell === active || !cell.contains(active)) return;
     // A focus on its way costs a layout of the whole table, which a person who types on would feel.
     if (goesOn) active.blur();
-    else cell.focus();
+    // A pointer may have left for a cell far away, which must not move from under it.
+    else cell.focus({ preventScroll: true });
   }
 
   /** The cell in which an editor stands on the screen. */
