@@ -215,9 +215,11 @@ export class BasicSelectComponent<T extends object = any> implements OnChanges, 
   newItemAdded(record: T): void {
     const store = this.dataSource?.store();
     if (store && isArrayStore(store)) (store as ArrayStore<T>).push([{ type: 'insert', data: record }]);
+    // The keyboard goes on from the select, not from the button that has opened the editor.
+    this.closeEditor();
+    this.focus();
     this.choose(record);
     void this.gridCellInfo?.component?.refresh();
-    this.closeEditor();
   }
 
   protected get itemView(): TemplateRef<unknown> | null {
