@@ -1,6 +1,6 @@
 import { booleanAttribute, Component, EventEmitter, Input, Output } from '@angular/core';
+import { currencyName } from '@common/localization/currency-name';
 import { translator } from '@common/localization/translator';
-import { LocalizationManager } from '@core/localization/localization-manager';
 import { LocalCurrencyPipe } from '@core/localization/pipes';
 import type { Business } from '@core/models/business';
 import { FieldComponent } from '@kit/editors/field.component';
@@ -56,7 +56,6 @@ export class AmountFieldComponent {
 
   protected get label(): string {
     if (this.fee) return 'BankFees';
-    const name = LocalizationManager.currencies.find(({ symbol }) => symbol === this.currency)?.displayName;
-    return `${translator().translate('Amount')} (${name ?? this.currency})`;
+    return `${translator().translate('Amount')} (${currencyName(translator(), this.currency)})`;
   }
 }
