@@ -19,13 +19,13 @@ export function toLocalDigits(text: string, language: Language): string {
 
 /**
  * A text with the digits of the language, except in Latin words and what follows them ("A4", "Win 11, 24") and in
- * numeric character references.
+ * numeric character references. Tags are no words.
  */
 export function convertDigits(text: string, language: Language): string {
   if (language === 'en' || !latinDigit.test(text)) return text;
   if (!/[a-zA-Z\u200e&]/.test(text)) return toLocalDigits(text, language);
   let latin = startsLatin.test(text);
-  return text.replace(/&#\d+;|[^]/g, (part) => {
+  return text.replace(/&#\d+;|<\/?[a-z]+>|[^]/g, (part) => {
     if (part.length > 1) return part;
     if (latinDigit.test(part)) return latin ? part : toLocalDigits(part, language);
     if (latinLetter.test(part)) latin = true;
