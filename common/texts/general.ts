@@ -475,7 +475,7 @@ export const general = {
   ],
   'InvoiceItem--Invalid-UnitPrice': ['ردیف {0}: قیمت واحد درست نیست.', 'Row {0}: the unit price is not valid.'],
   'InvoiceItem--Too-Many-Serial-Numbers': [
-    'ردیف {0}: شماره‌سریال‌ها بیشتر از تعداد کالاست.',
+    'ردیف {0}: شماره‌های سریال بیشتر از تعداد کالاست.',
     'Row {0}: there are more serial numbers than pieces.',
   ],
   InvoiceOnly: ['فقط فاکتور', 'Invoices only'],

@@ -119,7 +119,7 @@ export const payroll = {
   ],
   'Receipt-Pays-Installment-Amount': [
     'این دریافت بابت قسطی به مبلغ {0} است و نباید کمتر از آن شود.',
-    'This receipt pays an installment of {0}, so it can’t be less than that.',
+    'This receipt pays an installment of {0}, so it cannot be less than that.',
   ],
   Rounding: ['گرد کردن', 'Rounding'],
   'Salary-Add-Account': ['افزودن حساب', 'Add account'],

@@ -35,12 +35,12 @@ export const quickInvoice = {
   'Quick-Access-Empty': ['اینجا هنوز چیزی نیست', 'Nothing here yet'],
   'Rename-Folder': ['تغییر نام پوشه', 'Rename folder'],
   'Sale-Keeps-Earlier-Receipt': [
-    'فاکتور ذخیره شد، اما رسید انبار پیشین آن تغییر نکرد، چون دسترسی حذف رسید انبار ندارید.',
+    'فاکتور ذخیره شد، اما رسید انبار قبلی آن تغییر نکرد، چون دسترسی حذف رسید انبار ندارید.',
     'The invoice is saved, but its earlier warehouse receipt stays as it was: you may not delete warehouse receipts.',
   ],
   'Sale-Saved-Without-Receipt': [
     'فاکتور ذخیره شد، اما رسید انبار آن ثبت نشد.',
-    'The invoice is saved, but its warehouse receipt isn’t.',
+    'The invoice is saved, but its warehouse receipt is not.',
   ],
   'Select-Folder-To-Rename': ['پوشه را انتخاب کنید', 'Select a folder'],
   'Take-Off-Invoice': ['حذف {0} از فاکتور', 'Take {0} off the invoice'],

@@ -25,7 +25,7 @@ export const settings = {
   'Cannot-Remove-Owner': ['مالک کسب‌وکار را نمی‌توان حذف کرد.', 'The owner of the business cannot be removed.'],
   'Certificate-Request': ['درخواست گواهی امضا (CSR)', 'Certificate signing request (CSR)'],
   'Certificate-Request-Info': [
-    'این درخواست را به مرکز صدور گواهی بدهید. کلید خصوصی روی سرور می‌ماند؛ هر درخواست تازه جای کلید پیشین را می‌گیرد.',
+    'این درخواست را به مرکز صدور گواهی بدهید. کلید خصوصی روی سرور می‌ماند؛ هر درخواست تازه جای کلید قبلی را می‌گیرد.',
     'Hand this request to the certificate authority. The private key stays on the server; each new request replaces the key before it.',
   ],
   'Change-Successful': ['تغییر انجام شد.', 'Changed.'],

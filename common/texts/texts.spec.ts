@@ -73,13 +73,15 @@ it('has no text that nothing shows', () => {
   expect([...areas.values()].flatMap((texts) => Object.keys(texts).filter((key) => !isNamed(key)))).toEqual([]);
 });
 
-it('has each key once, with the same placeholders in both languages', () => {
+it('has each key once, with the same placeholders in both languages, and one way of writing', () => {
   const placeholders = (text: string) => [...new Set(text.match(/\{\d+\}/g))].sort();
   const seen = new Map<string, string>();
   for (const [area, texts] of areas) {
     for (const [key, [persian, english]] of Object.entries(texts)) {
       expect(seen.get(key), `${key} stands in two files`).toBeUndefined();
       expect(placeholders(persian), key).toEqual(placeholders(english));
+      // Digits are Latin here and local on the screen; yeh and kaf are Persian; quotes are curly; English has no short forms.
+      expect(persian + english, key).not.toMatch(/[٠-٩۰-۹يك]|\wn’t\b|['"]/);
       seen.set(key, area);
     }
   }
