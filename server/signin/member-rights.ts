@@ -40,8 +40,11 @@ export function grantsTooMuch(giver: Member, after: Granted, before: Granted | n
 /** Limits and defaults name records by their codes, projects by their titles: saving one takes them along. */
 export function followedBy<K extends string>(field: K, ...types: Limit[]) {
   return (row: Record<K, string>, { accounts, business }: SaveScope, old: Record<K, string> | null): void => {
-    if (!accounts || !old || old[field] === row[field]) return;
-    renameInLimitations(accounts, business.key, types, (code) => (code === old[field] ? row[field] : code));
+    if (!accounts || old?.[field] === row[field]) return;
+    // Only one record has a code: what still names that of a new one was meant for one that is deleted.
+    const former = old ? old[field] : field === 'code' ? row[field] : null;
+    if (former === null) return;
+    renameInLimitations(accounts, business.key, types, (code) => (code !== former ? code : old && row[field]));
   };
 }
 
@@ -49,13 +52,13 @@ export function renameInLimitations(
   accounts: Database,
   businessKey: string,
   types: Limit[],
-  rename: (code: string) => string,
+  rename: (code: string) => string | null,
 ): void {
   const sql = 'SELECT id, limitations FROM membership WHERE businessKey = ?';
   for (const { id, limitations } of accounts.all<{ id: number; limitations: string }>(sql, businessKey)) {
     const renamed = (JSON.parse(limitations) as Member['limitations']).map(({ type, codes }) => ({
       type,
-      codes: types.includes(type) ? codes.map(rename) : codes,
+      codes: types.includes(type) ? codes.flatMap((code) => rename(code) ?? []) : codes,
     }));
     accounts.run('UPDATE membership SET limitations = ? WHERE id = ?', JSON.stringify(renamed), id);
   }

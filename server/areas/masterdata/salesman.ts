@@ -47,9 +47,9 @@ export const salesman = defineRecord('salesman', {
   },
   saved: (row, scope, old) => {
     takeDefaultsAlong(row, scope, old);
-    if (!old || old.code === row.code) return;
+    if (old?.code === row.code) return;
     const sql = 'UPDATE membership SET salesmanCode = ? WHERE businessKey = ? AND salesmanCode = ?';
-    scope.accounts?.run(sql, row.code, scope.business.key, old.code);
+    scope.accounts?.run(sql, old ? row.code : '', scope.business.key, old?.code ?? row.code);
   },
   calls: { lists: 'paged' },
 });

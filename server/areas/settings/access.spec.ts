@@ -106,6 +106,15 @@ it('follows the changed codes of holders, warehouses and salesmen, too', async (
   for (const [place, [area]] of places.entries()) await owner.post(`${area}/save`, { ...rows[place], code: '7001' });
   const { limitations, salesman } = (await owner.get('business/users')).at(-1);
   expect([limitations, salesman.code]).toEqual([named('7001'), '7001']);
+
+  // Another one that gets the code of a deleted record is nobody's by that.
+  for (const [place, [area]] of places.entries()) {
+    await owner.delete(`${area}/delete/${rows[place].id}`);
+    await owner.post(`${area}/save`, { code: '7001', name: 'B', currency: 'IRR' });
+  }
+  const left = (await owner.get('business/users')).at(-1);
+  expect(left.limitations.flatMap(({ codes }: any) => codes)).toEqual(Array(9).fill('1'));
+  expect(left.salesman).toBeNull();
 });
 
 it('keeps a currency in which an account is held', async () => {
