@@ -208,6 +208,7 @@ export class ContactCardFragmentComponent implements OnChanges, OnDestroy {
           categoryColumn([CategoryType.Product, CategoryType.Service], 'product.'),
         )
       : { dataField: 'product.category.path', caption: 'Category', width: 150 };
-    return new ContactCardTabs({ business, year, views, category, showInvoices: (lines) => (this.invoices = lines) });
+    const showInvoices = (lines: ContactCardTransaction[]) => (this.invoices = lines);
+    return new ContactCardTabs({ business, year, views, category, mobile: this.mobile, showInvoices });
   }
 }

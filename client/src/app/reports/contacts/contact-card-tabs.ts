@@ -23,6 +23,8 @@ export interface TabsHost {
   year: FinancialYear | null;
   views: ItemsViewService;
   category: Column;
+  /** A small screen has room for the day, the words and the amounts. */
+  mobile: boolean;
   showInvoices(lines: Line[]): void;
 }
 
@@ -38,8 +40,9 @@ export class ContactCardTabs {
   }
 
   transactions(card: ContactCard, currency: string): CardTab {
+    const { mobile } = this.host;
     const column = this.column.of<Line>(currency || undefined);
-    const [debit, credit] = column.sides({ total: true });
+    const [debit, credit] = column.sides({ total: true, ...(mobile && { width: 126 }) });
     const [balance, side] = column.balance();
     const inCurrency = (one: ReportColumn<Line>, dataField: string) => ({
       ...one,
@@ -49,14 +52,15 @@ export class ContactCardTabs {
     });
     const columns = [
       column.date('document.dateTime'),
-      this.documentNumber<Line>('document.number', (line) => line),
-      column.text('document.description', 'Description', { cellTemplate: 'line' }),
+      { ...this.documentNumber<Line>('document.number', (line) => line), visible: !mobile },
+      column.text('document.description', 'Description', { cellTemplate: 'line', ...(mobile && { minWidth: 146 }) }),
       inCurrency(debit, 'currencyDebit'),
       inCurrency(credit, 'currencyCredit'),
       inCurrency(balance, 'balance'),
       side,
     ];
-    return cardTab('Transactions', 'grid-contact-card-1', card.linesIn(currency), asRunning(columns));
+    const settings = { stateKey: 'grid-contact-card-1', pageSize: 10, showRowNumber: !mobile };
+    return cardTab('Transactions', settings.stateKey, card.linesIn(currency), asRunning(columns), { settings });
   }
 
   details(card: ContactCard): CardTab {
