@@ -166,6 +166,7 @@ export class GridRowComponent<R = any> implements OnChanges {
     let names = `lg-cut ${column.alignClass} ${column.options.cssClass ?? ''}`;
     if (this.isPlain(column)) names += ' plain';
     if (column.start !== undefined || column.end !== undefined) names += ' fixed';
+    if (column.end !== undefined) names += ' at-end';
     if (column.kind !== 'data') return `${names} ${column.kind}`;
     if (column.id === this.edit()?.place.id) names += ' edited';
     // Marks and commands are nothing that one would type.
