@@ -10,6 +10,7 @@ import {
   ViewChild,
 } from '@angular/core';
 import { ButtonComponent } from '@kit/buttons/button.component';
+import { ArrowsDirective } from './arrows.directive';
 import { LayerDirective } from './layer.directive';
 import type { Length } from './length';
 import { type MenuItem, visibleItems } from './menu-item';
@@ -22,7 +23,7 @@ import { PopoverComponent } from './popover.component';
  */
 @Component({
   selector: 'lg-action-sheet',
-  imports: [ButtonComponent, LayerDirective, NgTemplateOutlet, PopoverComponent],
+  imports: [ArrowsDirective, ButtonComponent, LayerDirective, NgTemplateOutlet, PopoverComponent],
   template: `
     @if (phone) {
       <div lgLayer class="backdrop" (close)="close.emit()" (mousedown)="outside($event)">
@@ -37,7 +38,7 @@ import { PopoverComponent } from './popover.component';
       </lg-popover>
     }
     <ng-template #commands>
-      <div #list class="commands">
+      <div #list lgArrows class="commands">
         @for (item of visibleItems(items); track item) {
           @if (item.separator && !$first) {
             <hr />
@@ -68,12 +69,7 @@ export class ActionSheetComponent {
   protected readonly visibleItems = visibleItems;
 
   constructor() {
-    afterNextRender(() => {
-      const list = this.list?.nativeElement;
-      if (this.focusFirst) list?.querySelector('button')?.focus();
-      // Unless a command has the focus, the layer around them has it.
-      list?.closest<HTMLElement>('.lg-layer')?.addEventListener('keydown', (event) => this.step(event));
-    });
+    afterNextRender(() => this.focusFirst && this.list?.nativeElement.querySelector('button')?.focus());
   }
 
   protected get name() {
@@ -82,16 +78,6 @@ export class ActionSheetComponent {
 
   protected outside(event: Event) {
     if (event.target === event.currentTarget) this.close.emit();
-  }
-
-  /** The arrows go from command to command, and round at the ends. */
-  private step(event: KeyboardEvent) {
-    const by = { ArrowDown: 1, ArrowUp: -1 }[event.key];
-    if (!by) return;
-    event.preventDefault();
-    const buttons = [...this.list!.nativeElement.querySelectorAll<HTMLElement>('button:enabled')];
-    const place = buttons.findIndex((button) => button === document.activeElement);
-    buttons.at(place < 0 && by < 0 ? -1 : (place + by) % buttons.length)?.focus();
   }
 
   protected choose(item: MenuItem) {

@@ -24,6 +24,7 @@ import { SessionService } from '@core/session.service';
 import { UiHelperService } from '@core/ui-helper.service';
 import { ButtonComponent, type ButtonTone } from '@kit/buttons/button.component';
 import type { IconName } from '@kit/icons/icons';
+import { ArrowsDirective } from '@kit/layers/arrows.directive';
 import { PopoverComponent } from '@kit/layers/popover.component';
 import { ProgressComponent } from '@kit/layers/progress.component';
 import { CurrencyTableFragmentComponent } from '../currency-table/currency-table-fragment.component';
@@ -60,6 +61,7 @@ interface Command {
   selector: 'app-app-header',
   imports: [
     ArchiveButtonComponent,
+    ArrowsDirective,
     ButtonComponent,
     CurrencyTableFragmentComponent,
     HistoryFragmentComponent,
