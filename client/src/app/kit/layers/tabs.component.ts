@@ -100,14 +100,15 @@ export class TabsComponent implements OnInit, OnDestroy {
   private readonly sizes = new ResizeObserver(() => {
     const { scrollWidth, clientWidth } = this.strip.nativeElement;
     this.overflows.set(scrollWidth > clientWidth + 1);
+    // Badges that come later push the chosen tab out of sight.
+    if (this.inSight > 0) this.showChosen();
   });
 
   constructor() {
     afterEveryRender(() => {
       if (!this.overflows() || this.inSight === this.selectedIndex) return;
       this.inSight = this.selectedIndex;
-      const chosen = this.strip.nativeElement.querySelector('[aria-selected=true]');
-      chosen?.scrollIntoView({ block: 'nearest', inline: 'nearest' });
+      this.showChosen();
     });
   }
 
@@ -118,6 +119,11 @@ export class TabsComponent implements OnInit, OnDestroy {
 
   ngOnDestroy() {
     this.sizes.disconnect();
+  }
+
+  private showChosen() {
+    const chosen = this.strip.nativeElement.querySelector('[aria-selected=true]');
+    chosen?.scrollIntoView({ block: 'nearest', inline: 'nearest' });
   }
 
   protected choose(index: number) {
