@@ -1,4 +1,5 @@
 import { expect, type Locator, type Page, test } from '@playwright/test';
+import { ReceiptTransactionType, ReceiptType } from '../common/enums';
 import { Permission } from '../common/permission';
 import { call, invite, ownBusiness, settle } from './newcomer';
 import { newcomer, openPage, post, signedOut } from './session';
@@ -71,6 +72,35 @@ test('the search opens a payroll and a stock count', async ({ page }) => {
 
 test.describe('in a business of its own', () => {
   test.use({ storageState: signedOut });
+
+  test('reminders lead to lists of just what they have counted', async ({ page }) => {
+    const { year } = await ownBusiness(page);
+    const save = (path: string, body: object) => call(page, path, body, year);
+    const [contacts] = await call(page, 'category/list/3', undefined, year);
+    const [services] = await call(page, 'category/list/2', undefined, year);
+    const contact = await save('contact/save', { displayName: 'علی', category: contacts });
+    const product = await save('product/save', { name: 'نصب', category: services, productType: 2 });
+    const inDays = (days: number) => new Date(Date.now() + days * 86_400_000).toLocaleDateString('sv') + 'T00:00:00';
+    const dateTime = '2026-05-01T00:00:00';
+    const items = [{ product, quantity: 1, unitPrice: 1000 }];
+    for (const days of [0, 2, 3]) {
+      await save('sales/saveApproved', { id: 0, dateTime, dueDate: inDays(days), contact, items });
+      const check = { id: 0, number: `10${days}`, date: inDays(days), amount: 500, payer: contact };
+      const transactions = [{ type: ReceiptTransactionType.Check, check }];
+      const receipt = { id: 0, dateTime, receiptType2: ReceiptType.Receive, items: [{ contact, amount: 500 }] };
+      await save('receipt/save', { ...receipt, transactions });
+    }
+    await save('sales/saveDraft', { id: 0, dateTime, dueDate: inDays(1), contact, items });
+    await save('notification/updateAppNotificationsSetting', { salesInvoiceDays: 2, receivedCheckDays: 2 });
+
+    for (const text of ['سررسید ۲ فاکتور فروش نزدیک است', 'سررسید ۲ چک دریافتی نزدیک است']) {
+      await page.evaluate(() => localStorage.removeItem('last-app-notifications-date'));
+      await page.goto(`/app/${year}/dashboard`);
+      await page.getByRole('link', { name: text }).click();
+      await expect(page.getByRole('tab', { name: 'فیلتر', selected: true })).toBeVisible();
+      await expect(page.locator('tbody tr')).toHaveCount(2);
+    }
+  });
 
   test('the guide leads to the first records and ticks them off', async ({ page }) => {
     const { key, year } = await ownBusiness(page);
