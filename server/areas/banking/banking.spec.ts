@@ -8,6 +8,7 @@ import { updateBusiness } from '../../store/business';
 import { type TestClient, testServer, type TestServer } from '../../testing';
 import { addTraders, invoiceBody, invoiceLine } from '../invoices/testing';
 import { booked, byBank, byCheck, receiptBody, refusal } from '../treasury/testing';
+import { closingBody } from '../year-end/testing';
 
 let server: TestServer;
 let owner: TestClient;
@@ -127,6 +128,13 @@ it('matches the statement with the books, and a line once it is recorded', async
 
   const limited = server.member(Permission.Banking_Statement, Permission.Receipt_Contact_Limit);
   expect((await statement({}, limited))[3].exactMatch).toBeNull();
+
+  await owner.post('shareHolder/save', [{ contact: customer, sharePercent: 100 }]);
+  const year = await owner.post('closeFinancialYear/close', closingBody({ createContactBalanceDocument: false }));
+  expect((await statement({}, owner.inYear(year.key)))[3].exactMatch).toMatchObject({
+    item: { id },
+    yearKey: `${owner.business}y1`,
+  });
 });
 
 describe('with a connection', () => {

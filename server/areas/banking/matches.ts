@@ -107,6 +107,10 @@ function openRecords(context: YearContext, account: BankAccount, amounts: number
   };
 }
 
+/** A record of another year is opened there. */
+const inItsYear = ({ business, year }: YearContext, found: { year: number; suggestion: object }) =>
+  found.year === year.number ? found.suggestion : { ...found.suggestion, yearKey: `${business.key}y${found.year}` };
+
 /**
  * How each line stands against the books. Its exact match is the one record with its amount and its reference, and
  * without a reference also with its day. Otherwise all that is near with that amount is suggested, and what is open.
@@ -118,7 +122,7 @@ export function withMatches(context: YearContext, account: BankAccount, lines: S
     const day = dayOf(line);
     const near = booked.filter((one) => one.amount === line.amount && daysBetween(one.day, day) <= nearDays);
     const exact = near.filter((one) => one.reference === line.reference && (line.reference || one.day === day));
-    return { line, near, exactMatch: exact.length === 1 ? exact[0].suggestion : null };
+    return { line, near, exactMatch: exact.length === 1 ? inItsYear(context, exact[0]) : null };
   });
   const unmatched = judged.filter(({ exactMatch }) => !exactMatch).map(({ line }) => line.amount);
   const open = openRecords(context, account, unmatched);

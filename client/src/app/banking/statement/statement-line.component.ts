@@ -102,6 +102,7 @@ export class StatementLineComponent implements OnChanges {
   protected show(match: StatementSuggestion): void {
     const target = targetOf(match);
     if (!target || !this.businessUser.hasPermission(target.rights)) return;
+    if (match.yearKey) return this.open(target.page, { key: match.yearKey });
     const { invoice, receipt, transfer, document } = match;
     if (invoice) this.views.showInvoice(invoice.id, match.invoiceType);
     else if (receipt) this.views.showReceipt(receipt.id, match.receiptType, receipt.receiptType2);
@@ -110,7 +111,7 @@ export class StatementLineComponent implements OnChanges {
     else this.open(target.page);
   }
 
-  private open(page: string): void {
-    window.open(PageUrl.getAppUrl(this.financialYear, page), '_blank');
+  private open(page: string, year: Pick<FinancialYear, 'key'> = this.financialYear): void {
+    window.open(PageUrl.getAppUrl(year, page), '_blank');
   }
 }

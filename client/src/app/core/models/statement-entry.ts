@@ -19,6 +19,8 @@ const receiptTitles = {
 /** A record of the books that may be what a row of a bank statement tells of. */
 export class StatementSuggestion {
   type: 'Invoice' | 'Receipt' | 'Transfer' | 'Check' | 'Document' | '' = '';
+  /** That of another year in which it lies. */
+  yearKey = '';
   /** The record as it came; `type` says which of those below is made of it. */
   item?: Json;
   invoiceType = InvoiceType.Sales;
