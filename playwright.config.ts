@@ -1,6 +1,8 @@
 import { defineConfig, devices } from '@playwright/test';
 import { rmSync } from 'node:fs';
 
+// One day for browser, server and walks: a rule that begins today in the browser must hold on the server.
+process.env['TZ'] = 'Asia/Tehran';
 // `npm test` chooses the port and the browser; a run by hand gets these.
 const port = process.env['LEDGORA_PORT'] ?? '4299';
 const dataFolder = (process.env['LEDGORA_TEST_DATA'] = `.cache/browser-tests-${port}`);
@@ -22,7 +24,7 @@ export default defineConfig({
     baseURL: `http://127.0.0.1:${port}`,
     actionTimeout: 60_000,
     locale: 'fa-IR',
-    timezoneId: 'Asia/Tehran',
+    timezoneId: process.env['TZ'],
     // A film of every walk would take longer than the walks.
     trace: { mode: 'retain-on-failure', screenshots: false },
     screenshot: 'only-on-failure',

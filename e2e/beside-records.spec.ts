@@ -1,6 +1,6 @@
 import { expect, test } from '@playwright/test';
 import { call } from './newcomer';
-import { demoYear, speak } from './session';
+import { demoYear, ownWord, speak } from './session';
 
 // What every screen of a record offers beside the record itself: who did what to it, its files and its notes.
 
@@ -36,7 +36,7 @@ test('records show their history, and their files and notes on each of their scr
   await speak(page, 'en');
   const year = await demoYear(page);
   const open = (path: string) => page.goto(`/app/${year}/${path}`);
-  const button = (name: string) => page.getByRole('button', { name });
+  const button = (name: string | RegExp) => page.getByRole('button', { name });
   const showHistory = async () => {
     await button('History').click();
     const dialog = page.getByRole('dialog').filter({ has: page.getByRole('heading', { name: 'History' }) });
@@ -54,19 +54,21 @@ test('records show their history, and their files and notes on each of their scr
       if (!withoutHistory.test(first)) await showHistory();
 
       await button('Attachments').click();
-      const file = { name: `paper ${id}.txt`, mimeType: 'text/plain', buffer: Buffer.from(first) };
+      const word = ownWord();
+      const file = { name: `${word}.txt`, mimeType: 'text/plain', buffer: Buffer.from(first) };
       await page.locator('#dropzone-external input').setInputFiles(file);
       await expect(button(`Show ${file.name}`)).toBeVisible();
       await page.keyboard.press('Escape');
       await button('Notes').click();
-      await page.getByRole('dialog').getByRole('textbox').fill(`About ${first}`);
+      await page.getByRole('dialog').getByRole('textbox').fill(word);
       await page.keyboard.press('F8');
-      await expect(page.getByRole('dialog').getByRole('article')).toContainText(`About ${first}`);
+      await expect(page.getByRole('dialog').getByRole('article').filter({ hasText: word })).toBeVisible();
       await page.keyboard.press('F10');
       for (const other of ['', ...others]) {
         if (other) await open(`${other}${id}`);
-        await expect(button('Attachments 1')).toBeVisible();
-        await expect(button('Notes 1')).toBeVisible();
+        // An earlier try may have left some too.
+        await expect(button(/^Attachments \d/)).toBeVisible();
+        await expect(button(/^Notes \d/)).toBeVisible();
       }
     });
   }

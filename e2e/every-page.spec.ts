@@ -106,6 +106,10 @@ async function walk(page: Page, year: string, paths: string[]): Promise<string[]
   return found;
 }
 
+/** Several walks share the pages: a single one would outlast all others. */
+const parts = [1, 2, 3];
+const partOf = (pages: string[], part: number) => pages.filter((_, place) => place % parts.length === part - 1);
+
 for (const [language, device, viewport] of [
   ['fa', 'desktop', { width: 1366, height: 768 }],
   ['en', 'phone', { width: 390, height: 800 }],
@@ -113,22 +117,25 @@ for (const [language, device, viewport] of [
   test.describe(`in ${language} on a ${device}`, () => {
     test.describe.configure({ timeout: 900_000 });
 
-    test('every page of the demo company opens', async ({ page }) => {
-      await speak(page, language);
-      await page.setViewportSize(viewport);
-      const year = await demoYear(page);
-      expect(await walk(page, year, [...addresses, ...(await storedPages(page, year))])).toEqual([]);
-    });
-
-    test.describe(() => {
-      test.use({ storageState: signedOut });
-
-      test('every page of an empty business opens', async ({ page }) => {
-        const { year } = await ownBusiness(page);
+    for (const part of parts) {
+      test(`every page of the demo company opens, part ${part}`, async ({ page }) => {
         await speak(page, language);
         await page.setViewportSize(viewport);
-        expect(await walk(page, year, addresses)).toEqual([]);
+        const year = await demoYear(page);
+        const pages = [...addresses, ...(await storedPages(page, year))];
+        expect(await walk(page, year, partOf(pages, part))).toEqual([]);
       });
-    });
+
+      test.describe(() => {
+        test.use({ storageState: signedOut });
+
+        test(`every page of an empty business opens, part ${part}`, async ({ page }) => {
+          const { year } = await ownBusiness(page);
+          await speak(page, language);
+          await page.setViewportSize(viewport);
+          expect(await walk(page, year, partOf(addresses, part))).toEqual([]);
+        });
+      });
+    }
   });
 }

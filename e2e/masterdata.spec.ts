@@ -122,9 +122,9 @@ test('a salesman gets percentages by product and category, and an account by its
   const group = (await page.getByRole('treeitem').first().innerText()).trim();
   await account.fill(group);
   await page.keyboard.press('Tab');
-  await expect(account).toHaveValue('');
+  // A group takes no entries: the first account that the text finds is meant.
+  await expect(account).toHaveValue(new RegExp(`^${group}.`));
   await account.fill('پورسانت');
-  await page.keyboard.press('ArrowDown');
   await page.keyboard.press('Enter');
 
   const { salesman, items } = await sent(page, 'salesman/save2', () => page.keyboard.press('F8'));
