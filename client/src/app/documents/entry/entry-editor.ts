@@ -18,7 +18,7 @@ import { RecordEditor } from '@shared/records/record-editor';
 import { RecordFrameComponent } from '@shared/records/record-frame.component';
 import { RepetitiveTextBoxComponent } from '@shared/repetitive-text/repetitive-text-box.component';
 import { AccountGridCellComponent } from './account-grid-cell.component';
-import { type Entry, entryColumns, type EntryRow, totalOf } from './entry';
+import { type Entry, entryColumns, type EntryRow, scrolledLines, totalOf } from './entry';
 import { EntryCellComponent } from './entry-cell.component';
 import { EntryItemListViewComponent } from './entry-item-list-view.component';
 import { EntryTotalsComponent } from './entry-totals.component';
@@ -57,6 +57,7 @@ export abstract class EntryEditor<T extends Entry, R extends EntryRow> extends R
     text: translator().translate('Add-n-Row', count),
     action: () => this.addRow(count),
   }));
+  protected readonly scrolledLines = scrolledLines;
   protected readonly faultsOf = (row: EntryRow) => row.validationMessage || 'Row-Not-Valid';
   @ViewChild(AdaptiveEditableGridComponent) protected readonly grid?: AdaptiveEditableGridComponent<EntryRow>;
   @ViewChild('description', { read: ElementRef }) private readonly description?: ElementRef<HTMLElement>;
@@ -86,11 +87,15 @@ export abstract class EntryEditor<T extends Entry, R extends EntryRow> extends R
     this.columns = entryColumns(this.business, this.aggregation, this.allowModify);
     if (!this.mobile && !this.id && !this.data.length) {
       this.data = Array.from({ length: firstLines }, () => this.rowOf(null));
-      afterNextRender(() => this.description?.nativeElement.querySelector('input')?.focus(), {
-        injector: this.injector,
-      });
     }
+    if (!this.mobile) afterNextRender(() => this.focusDescription(), { injector: this.injector });
     this.gridEdited();
+  }
+
+  /** The keyboard starts with what the document is about. */
+  private focusDescription(): void {
+    if (!this.id || document.activeElement === document.body)
+      this.description?.nativeElement.querySelector('input')?.focus();
   }
 
   protected override tracked(): unknown[] {

@@ -33,6 +33,9 @@ export interface EntryRow {
   createTransaction(): Transaction;
 }
 
+/** So many lines stand below one another and scroll, as on paper; a longer document is turned by pages. */
+export const scrolledLines = 200;
+
 /** The sum of one side in the business's currency; lines that are not valid count too. */
 export function totalOf(rows: EntryRow[], side: TransactionType, { currency }: Business): number {
   const sum = rows.reduce((total, { type, amount }) => (type === side ? total + amount : total), 0);
