@@ -79,7 +79,8 @@ export class DateRangeSelectorComponent implements OnInit {
 
   /** A day that has been typed is confirmed by Enter, unless there is no such day. */
   protected entered({ target }: Event): void {
-    if ((target as Element).matches('input:not([aria-invalid=true])')) this.okClicked();
+    // In the next turn the box has told whether it took the text for a day.
+    setTimeout(() => (target as Element).matches('input:not([aria-invalid=true])') && this.okClicked());
   }
 
   protected okClicked(): void {
