@@ -137,7 +137,9 @@ it('a file that is not what it should be is refused with a text', async () => {
       form.set('id', String(work.some('contact')!.id));
       form.set('file', new Blob([Buffer.from(content, 'latin1')]), '../../x.xlsx');
       const request = new Request('http://x', { method: 'POST', body: form });
-      const headers = { ...owner.headers, 'content-type': request.headers.get('content-type')! };
+      // What came before may have ended the owner's first session.
+      const { headers: signedIn } = owner.inYear(owner.year);
+      const headers = { ...signedIn, 'content-type': request.headers.get('content-type')! };
       const payload = Buffer.from(await request.arrayBuffer());
       const { statusCode, body } = await app.inject({ method: 'POST', url: `/api/${path}`, headers, payload });
       if (![200, 400].includes(statusCode)) answers.push(`${path} ${content}: ${statusCode} ${body}`);
