@@ -52,10 +52,12 @@ export async function ownBusiness(page: Page, more = {}): Promise<{ key: string;
     otherCurrencies: '',
     ...more,
   };
+  // New records begin on today, so the year goes on when 1405 is over.
+  const lastDay = Date.now() < Date.parse('2027-03-20') ? '2027-03-20' : `${new Date().getFullYear() + 1}-03-20`;
   const financialYear = {
     name: '1405',
     startDate: '2026-03-21T00:00:00',
-    endDate: '2027-03-20T00:00:00',
+    endDate: `${lastDay}T00:00:00`,
     useInventorySystem: true,
     inventoryMethod: 0,
   };
