@@ -44,8 +44,7 @@ export default defineConfig({
   webServer: {
     command: 'node scripts/server.mjs',
     url: `http://127.0.0.1:${port}/api/outbox`, // there before the client is built
-    // One day on both sides, whatever the machine's clock shows.
-    env: { LEDGORA_PORT: port, LEDGORA_DATA: dataFolder, LEDGORA_FOR_TESTS: '1', TZ: 'Asia/Tehran' },
+    env: { LEDGORA_PORT: port, LEDGORA_DATA: dataFolder, LEDGORA_FOR_TESTS: '1' },
     stdout: 'ignore',
     timeout: 180_000,
   },
