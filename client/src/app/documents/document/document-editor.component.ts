@@ -57,11 +57,13 @@ export class DocumentEditorComponent extends EntryEditor<Document, TransactionLi
     if (this.record.locked) notifyWarning('Document-Is-Locked');
     const { supportMultiCurrency, currencyConversionTable } = this.business;
     if (supportMultiCurrency) this.record.currencyConversionTable ??= currencyConversionTable?.clone() ?? null;
+    this.status = this.id ? this.record.status : null;
     super.initUI();
   }
 
   /** The lines go on with the table that they hold. */
   protected override afterSave(): void {
+    this.status = this.record.status;
     this.record.currencyConversionTable = this.data[0]?.currencyTable ?? this.record.currencyConversionTable;
     this.selects.renewBalances();
   }

@@ -1,7 +1,7 @@
 import { afterNextRender, Directive, ElementRef, inject, Injector, ViewChild } from '@angular/core';
 import { ProjectSelectComponent } from '@app/masterdata/project/project-select.component';
 import { DocumentPrintSettingComponent } from '@app/printing/options/document-print-setting.component';
-import { TransactionType } from '@common/enums';
+import { type DocumentStatus, TransactionType } from '@common/enums';
 import { translator } from '@common/localization/translator';
 import type { Transaction } from '@core/models/transaction';
 import { ButtonComponent } from '@kit/buttons/button.component';
@@ -17,6 +17,7 @@ import { FieldsComponent } from '@shared/records/fields.component';
 import { RecordEditor } from '@shared/records/record-editor';
 import { RecordFrameComponent } from '@shared/records/record-frame.component';
 import { RepetitiveTextBoxComponent } from '@shared/repetitive-text/repetitive-text-box.component';
+import { DocumentStatusComponent } from '../document/document-status.component';
 import { AccountGridCellComponent } from './account-grid-cell.component';
 import { type Entry, entryColumns, type EntryRow, scrolledLines, totalOf } from './entry';
 import { EntryCellComponent } from './entry-cell.component';
@@ -31,6 +32,7 @@ export const entryEditorImports = [
   CodeTextBoxComponent,
   DateBoxComponent,
   DocumentPrintSettingComponent,
+  DocumentStatusComponent,
   EntryCellComponent,
   EntryItemListViewComponent,
   EntryTotalsComponent,
@@ -58,6 +60,8 @@ export abstract class EntryEditor<T extends Entry, R extends EntryRow> extends R
     action: () => this.addRow(count),
   }));
   protected readonly scrolledLines = scrolledLines;
+  /** How the document stands in the books, whatever is being tried; null for what has no status. */
+  protected status: DocumentStatus | null = null;
   protected readonly faultsOf = (row: EntryRow) => row.validationMessage || 'Row-Not-Valid';
   @ViewChild(AdaptiveEditableGridComponent) protected readonly grid?: AdaptiveEditableGridComponent<EntryRow>;
   @ViewChild('description', { read: ElementRef }) private readonly description?: ElementRef<HTMLElement>;
