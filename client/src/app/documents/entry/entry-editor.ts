@@ -1,4 +1,4 @@
-import { afterNextRender, Directive, ElementRef, inject, Injector, ViewChild } from '@angular/core';
+import { afterNextRender, Directive, ElementRef, ViewChild } from '@angular/core';
 import { ProjectSelectComponent } from '@app/masterdata/project/project-select.component';
 import { DocumentPrintSettingComponent } from '@app/printing/options/document-print-setting.component';
 import { type DocumentStatus, TransactionType } from '@common/enums';
@@ -65,7 +65,6 @@ export abstract class EntryEditor<T extends Entry, R extends EntryRow> extends R
   protected readonly faultsOf = (row: EntryRow) => row.validationMessage || 'Row-Not-Valid';
   @ViewChild(AdaptiveEditableGridComponent) protected readonly grid?: AdaptiveEditableGridComponent<EntryRow>;
   @ViewChild('description', { read: ElementRef }) private readonly description?: ElementRef<HTMLElement>;
-  private readonly injector = inject(Injector);
   /** One new line is typed in at once; several are only put there. */
   private addsMany = false;
 

@@ -1,4 +1,4 @@
-import { afterNextRender, Component, inject, Injector, ViewChild } from '@angular/core';
+import { afterNextRender, Component, inject, ViewChild } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
 import { InvoiceStatus, InvoiceType } from '@common/enums';
 import type { Invoice } from '@core/models/invoice';
@@ -47,7 +47,6 @@ export class InvoiceFragmentComponent extends InvoiceEditor {
   @ViewChild(InvoiceHeadComponent) private readonly head?: InvoiceHeadComponent;
   private readonly kind = invoiceKinds[inject(ActivatedRoute).snapshot.data['type'] as InvoiceType];
   protected readonly form = new InvoiceForm(this.businessUser, this.kind);
-  private readonly injector = inject(Injector);
 
   protected override describe(): RecordEditorConfig<Invoice> {
     const { kind, form, business, financialYear: year } = this;

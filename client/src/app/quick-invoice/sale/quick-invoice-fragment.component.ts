@@ -1,4 +1,4 @@
-import { afterNextRender, Component, ElementRef, inject, Injector, ViewChild } from '@angular/core';
+import { afterNextRender, Component, ElementRef, inject, ViewChild } from '@angular/core';
 import { handOver } from '@app/invoices/editor/hand-over';
 import { InvoiceEditor } from '@app/invoices/editor/invoice-editor';
 import { InvoiceGridComponent } from '@app/invoices/editor/invoice-grid.component';
@@ -84,7 +84,6 @@ export class QuickInvoiceFragmentComponent extends InvoiceEditor {
   protected productSelectVisible = false;
   /** What waits for the calls that run: a product picked during a save must not pass for saved. */
   private readonly waiting: (() => void)[] = [];
-  private readonly injector = inject(Injector);
 
   protected override describe(): RecordEditorConfig<Invoice> {
     return { ...super.describe(), listUrl: PageUrl.Dashboard };

@@ -21,7 +21,9 @@ import { RecordFrameComponent } from './record-frame.component';
   imports: [RecordFrameComponent, TextBoxComponent],
   template: `
     <app-record-frame [screen]="this">
-      <ng-template #body><lg-text-box label="Description" required [(value)]="record.description" /></ng-template>
+      <ng-template #body
+        ><lg-text-box lgFirst label="Description" required [(value)]="record.description"
+      /></ng-template>
     </app-record-frame>
   `,
 })
@@ -111,4 +113,14 @@ it.each([
     new Project({ id: 2, title: 'Tower', isDefault: true }),
   ]);
   expect([editor.record.project?.title, editor.hasChangedDiscardTime()]).toEqual([title, typed]);
+});
+
+it('begins a new record with the keyboard in its first field', () => {
+  const { editor } = open();
+  const field = document.querySelector('input')!;
+  expect(document.activeElement).toBe(field);
+  field.blur();
+  editor.newClick();
+  TestBed.tick();
+  expect(document.activeElement).toBe(field);
 });

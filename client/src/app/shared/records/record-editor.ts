@@ -1,4 +1,15 @@
-import { Directive, EventEmitter, inject, Input, type OnDestroy, type OnInit, Output, ViewChild } from '@angular/core';
+import {
+  afterNextRender,
+  Directive,
+  EventEmitter,
+  inject,
+  Injector,
+  Input,
+  type OnDestroy,
+  type OnInit,
+  Output,
+  ViewChild,
+} from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ActivatedRoute } from '@angular/router';
 import type { HttpRequest } from '@core/http-request';
@@ -54,6 +65,7 @@ export abstract class RecordEditor<T extends EditedRecord>
   @ViewChild(RecordFrameComponent) protected readonly frame!: RecordFrameComponent;
   protected readonly messageBox = inject(MessageBoxService);
   protected readonly http = inject(HttpService);
+  protected readonly injector = inject(Injector);
   private readonly route = inject(ActivatedRoute).snapshot;
   protected readonly selects = inject(SelectDataSourceBuilder);
   private readonly ownTracker = new UnsavedChangesTracker();
@@ -139,6 +151,8 @@ export abstract class RecordEditor<T extends EditedRecord>
     this.initializing = false;
     this.frame?.group.reset();
     this.resetSnapshot();
+    // On phones that would call up the keyboard over the form.
+    if (!record.id && !this.mobile) afterNextRender(() => this.frame.focusFirst(), { injector: this.injector });
   }
 
   /** A new record, without a question. */

@@ -109,6 +109,11 @@ export class RecordFrameComponent {
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private currency: CurrencySetting = { local: true, currency: '', currencyRate: 1 };
 
+  /** Typing begins in the field marked `lgFirst`. */
+  focusFirst(): void {
+    this.element.querySelector<HTMLElement>('[lgFirst] input')?.focus();
+  }
+
   /** Marks the fields that are not right and leads to the first, also where they were folded away. */
   validate(): boolean {
     const { isValid, brokenRules } = this.group.validate();

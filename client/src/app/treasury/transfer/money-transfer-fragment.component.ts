@@ -58,6 +58,7 @@ import { TransferSide } from './transfer-side';
                   (valueChange)="side.choose($event); updateToAmount()"
                 />
                 <app-holder-select
+                  lgFirst
                   required
                   showNewButton
                   style="--span: 2"
