@@ -290,11 +290,12 @@ export function rebook(db: Database, documentId: number, change: () => void, mov
   change();
   sumDocument(db, documentId, 1, moveId);
   const { debit, credit } = db.get<{ debit: number; credit: number }>(
-    `SELECT ifnull(sum(amount) FILTER (WHERE type = ${TransactionType.Debit}), 0) AS debit,
-       ifnull(sum(amount) FILTER (WHERE type = ${TransactionType.Credit}), 0) AS credit
+    `SELECT total(amount) FILTER (WHERE type = ${TransactionType.Debit}) AS debit,
+       total(amount) FILTER (WHERE type = ${TransactionType.Credit}) AS credit
      FROM journalLine WHERE documentId = ?`,
     documentId,
   )!;
+  refuse(![debit, credit].every(Number.isSafeInteger) && 'Amounts-Too-Large');
   const home = homeCurrency(db);
   update(db, documentId, { debit: amountOf(debit, home), credit: amountOf(credit, home) });
 }
