@@ -65,8 +65,10 @@ invoiceListeners.saved.push(({ db }, row, old) => {
   if (old && old.warehouseReceiptStatus !== WarehouseReceiptStatus.NoReceipt) updateStatus(db, row.id);
 });
 
-addInvariant(({ db }) =>
+// Of the open year: a product's tracking may have changed since an older one.
+addInvariant(({ db, years }) =>
   invoicesWithReceipts(db)
+    .filter(({ year }) => !years.find(({ number }) => number === year)!.closed)
     .filter(({ id, warehouseReceiptStatus }) => warehouseReceiptStatus !== statusOf(db, id))
     .map(({ id }) => `invoice ${id} shows another warehouse status than its receipts give`),
 );

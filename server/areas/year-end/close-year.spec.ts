@@ -151,13 +151,21 @@ it('puts the carried stock into the first warehouse, when the new year is the fi
 });
 
 it('tracks a product again as it was, when the year in which that was changed goes', async () => {
-  const { goods, customer } = cast;
+  const { goods, customer, vendor, central } = cast;
   await owner.post('product/save', { id: goods.id, trackQuantity: false });
   await owner.post('sales/saveApproved', invoiceBody(customer, [invoiceLine(goods, 1, 500)]));
+  const screws = await owner.post('product/save', { name: 'Screws', category: goods.category });
+  const bill = await owner.post('bill/saveApproved', invoiceBody(vendor, [invoiceLine(screws, 2, 5)]));
+  const items = [{ product: screws, quantity: 1 }];
+  await owner.post('warehouseReceipt/save', { dateTime: day, warehouse: central, invoice: bill, items });
+  await owner.post('sales/saveApproved', invoiceBody(customer, [invoiceLine(screws, 2, 9)]));
+
   const next = owner.inYear((await owner.post(close, closingBody())).key);
   await next.post('product/save', { id: goods.id, trackQuantity: true });
+  await next.post('product/save', { id: screws.id, trackQuantity: false });
   await next.post('financialYear/deleteYear');
-  expect((await owner.get(`product/get/${goods.id}`)).trackQuantity).toBe(false);
+  const tracked = async ({ id }: { id: number }) => (await owner.get(`product/get/${id}`)).trackQuantity;
+  expect([await tracked(goods), await tracked(screws)]).toEqual([false, true]);
 });
 
 it('tells all obstacles at once', async () => {
