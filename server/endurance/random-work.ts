@@ -1,4 +1,4 @@
-import { EntryType } from '../../common/enums';
+import { EntryType, InvoiceStatus } from '../../common/enums';
 import { type OpeningBalanceItemType, sectionOf } from '../../common/opening-balance';
 import { Random } from '../demo/random';
 import { readChart } from '../ledger/accounts';
@@ -50,8 +50,38 @@ export class RandomWork {
   async step(): Promise<void> {
     let place = this.random.next() * this.tasks.reduce((sum, [, weight]) => sum + weight, 0);
     const [name, , task] = this.tasks.find(([, weight]) => (place -= weight) < 0)!;
-    const call = await task(this);
-    if (call) await this.send(call, name);
+    // Now and then a window that was left open sends what it held long ago.
+    const old = this.random.chance(4) && this.random.one([...this.accepted]);
+    const call = old || (await task(this));
+    if (!call) return;
+    const { statusCode } = await this.send(call, name);
+    if (statusCode === 200 && this.random.chance(10)) await this.repeat(call, name);
+  }
+
+  /** Sends a call once more, as whoever never saw its answer does. Only what makes a new record books again. */
+  private async repeat([path, body]: Call, name: string): Promise<void> {
+    const { id = 0, status } = (body ?? {}) as Partial<Linked & { status: number }>;
+    // Where drafts are kept apart, each approval of one makes an invoice.
+    const makesNew = /saveApproved/.test(path) ? status !== InvoiceStatus.Approved : !id;
+    if (/save|quick|create$|close$|deleteYear/i.test(path) && makesNew) return;
+    await this.changesNothing([path, body], `${name} again`);
+  }
+
+  async changesNothing(call: Call, name: string): Promise<void> {
+    const before = this.figures();
+    await this.send(call, name);
+    const after = this.figures();
+    const changed = [...before.filter((one) => !after.includes(one)), ...after.filter((one) => !before.includes(one))];
+    if (changed.length > 0) throw new Error(`${name} changed what is booked:\n${changed.join('\n')}`);
+  }
+
+  /** What the books come to. */
+  private figures(): string[] {
+    const sums = 'SELECT year, accountId, projectId, sum(debit) - sum(credit) AS sum FROM accountSum';
+    const stock = 'SELECT year, warehouseId, productId, round(quantity, 4) AS quantity, value FROM stockSum';
+    return [...this.db.all(`${sums} GROUP BY 1, 2, 3 HAVING sum <> 0`), ...this.db.all(stock)].map((row) =>
+      JSON.stringify(row),
+    );
   }
 
   async send([path, body]: Call, name = path): Promise<{ statusCode: number; body: string }> {
@@ -91,7 +121,7 @@ export class RandomWork {
       () => random.whole(1, 99_999),
       () => random.whole(1, 99_999) / 100,
       () => random.whole(1, 9) / 3,
-      () => (random.chance(30) ? random.one([0, -5, 0.004, 1e9, 1e15]) : 50),
+      () => (random.chance(30) ? random.one([0, -5, 0.004, 1e9, 1e11]) : 50),
     ])();
   }
 

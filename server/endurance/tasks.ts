@@ -201,9 +201,12 @@ tasks.push(
     1,
     (work) => {
       const [[srcAccountId, srcSubAccountId], [dstAccountId, dstSubAccountId]] = [place(work), place(work)];
-      const documentNumbers = work.db
-        .all<{ number: number }>('SELECT number FROM document')
-        .map(({ number }) => number);
+      // Records write their own documents anew whenever they are saved.
+      const byHand = work.db.all<{ number: number }>(
+        'SELECT number FROM document WHERE year = ? AND isManual',
+        work.years[0].number,
+      );
+      const documentNumbers = byHand.map(({ number }) => number);
       return [
         'document/changeTransactionsAccount',
         { srcAccountId, srcSubAccountId, dstAccountId, dstSubAccountId, documentNumbers, documentReferences: [] },
@@ -608,6 +611,43 @@ tasks.push(
     ),
   ],
 );
+
+// ------------------------------------------------------------------------------------------------ opened and saved
+
+/** What an editor reads and sends, for each table of records. */
+const editors: [table: string, where: string, get: string, save: string][] = [
+  ...invoiceTypes.flatMap((type): typeof editors => {
+    const { area, trade } = invoiceKinds[type];
+    const ofType = `invoiceType = ${type}`;
+    const drafts = trade ? [['invoice', `${ofType} AND NOT status`, area, `${area}/saveDraft`] as const] : [];
+    return [
+      ['invoice', `${ofType} AND status`, area, `${area}/saveApproved`],
+      ...drafts.map((one) => [...one] as (typeof editors)[0]),
+    ];
+  }),
+  ['receipt', 'NOT isPayment', 'receipt', 'receipt/save'],
+  ['receipt', 'isPayment', 'payment', 'payment/save'],
+  ['document', 'isManual', 'document', 'document/save'],
+  ['stockTaking', 'NOT finished', 'stockTaking', 'stockTaking/save'],
+  ...['moneyTransfer', 'warehouseReceipt', 'salary'].map((area): (typeof editors)[0] => [
+    area,
+    '1',
+    area,
+    `${area}/save`,
+  ]),
+  ['installmentAgreement', '1', 'installment', 'installment/save'],
+];
+tasks.push([
+  'opened and saved',
+  6,
+  async (work) => {
+    const [table, where, get, save] = work.random.one(editors);
+    const stored = work.booked(table, where);
+    const answer = stored && (await work.client.send('GET', `${get}/get/${stored.id}`));
+    if (answer?.statusCode === 200) await work.changesNothing([save, JSON.parse(answer.body)], `unchanged ${save}`);
+    return null;
+  },
+]);
 
 // ------------------------------------------------------------------------------------------------ opening, closing
 
