@@ -114,6 +114,22 @@ test('who types on while the server still looks for a product loses no key', asy
   for (const description of ['Blue', 'Red']) await expect(line(description)).toBeVisible();
 });
 
+test('a customer is made on the way, and typing goes on from there', async ({ page }) => {
+  const { keyboard } = page;
+  await speak(page, 'en');
+  await openPage(page, 'sales');
+  const customer = page.getByRole('combobox', { name: 'Customer' });
+  await expect(customer).toBeFocused();
+  await keyboard.press('Tab');
+  await keyboard.press('Enter');
+  await page.getByRole('combobox', { name: 'Display name' }).fill('Newcomer');
+  await keyboard.press('F8');
+  await expect(page.getByRole('textbox', { name: 'Title' })).toHaveValue('Newcomer');
+  await expect(customer).toBeFocused();
+  await keyboard.press('Enter');
+  await expect(page.getByRole('combobox', { name: 'Product' })).toBeFocused();
+});
+
 test('lines go to a sheet and come back from it', async ({ page }) => {
   const { contact, products } = await trade(page, 2);
   const items = products.map((product) => ({

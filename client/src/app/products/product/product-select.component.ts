@@ -38,9 +38,9 @@ import { ProductListViewComponent } from './product-list-view.component';
             />
           }
         } @else {
-          <lg-popup aria-label="Product-Type" [width]="200" (close)="editor.close()">
+          <lg-popup aria-label="Product-Type" [width]="200" (shown)="first.focus()" (close)="editor.close()">
             <div class="kinds">
-              <lg-button text="Product" look="outlined" (click)="type = types.Product" />
+              <lg-button #first text="Product" look="outlined" (click)="type = types.Product" />
               <lg-button text="Service" look="outlined" (click)="type = types.Service" />
               <lg-button text="Back" (click)="editor.close()" />
             </div>
