@@ -442,8 +442,8 @@ export const general = {
   'Inventory-Balance-Document': ['سند اصلاح موجودی کالا', 'Inventory adjustment'],
   'Inventory-Valuation-Method': ['روش ارزیابی موجودی', 'Inventory valuation method'],
   'Inventory-Valuation-Method-Hint': [
-    'بهای کالای فروش‌رفته و ارزش موجودی انبار با این روش حساب می‌شود.\nاگر مطمئن نیستید، میانگین موزون را انتخاب کنید.',
-    'The cost of goods sold and the value of the stock are worked out this way.\nIf you are not sure, choose weighted average.',
+    'بهای کالای فروش‌رفته و ارزش موجودی انبار با این روش حساب می‌شود.\nاگر مطمئن نیستید، همین را که انتخاب شده است نگه دارید.',
+    'The cost of goods sold and the value of the stock are worked out this way.\nIf you are not sure, keep the one that is chosen.',
   ],
   'Invalid-Filter': ['این فیلتر را نمی‌توان به کار برد. فیلتر را پاک کنید.', 'This filter cannot be used. Clear it.'],
   'Invitation-Send': ['دعوت‌نامه فرستاده شد.', 'The invitation was sent.'],

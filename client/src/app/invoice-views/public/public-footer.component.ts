@@ -12,13 +12,16 @@ import { LocalDigitsPipe, TranslatePipe } from '@kit/localization/pipes';
       <div>
         <b>{{ business.legalName | localDigits }}</b>
       </div>
-      <div>
-        {{ 'Address' | translate }}:
-        <b>{{ join(business.country, business.state, business.city, business.address) | localDigits }}</b>
-      </div>
-      <div>
-        {{ 'Phone' | translate }}: <b>{{ join(business.phone, business.fax) | localDigits }}</b>
-      </div>
+      @if (join(business.country, business.state, business.city, business.address); as address) {
+        <div>
+          {{ 'Address' | translate }}: <b>{{ address | localDigits }}</b>
+        </div>
+      }
+      @if (join(business.phone, business.fax); as phones) {
+        <div>
+          {{ 'Phone' | translate }}: <b>{{ phones | localDigits }}</b>
+        </div>
+      }
       @if (business.email) {
         <div>
           {{ 'Email' | translate }}: <b dir="ltr">{{ business.email }}</b>

@@ -8,7 +8,8 @@ import {
   Output,
   ViewChild,
 } from '@angular/core';
-import type { NumberFormat } from '@common/localization/translator';
+import { currencyUnit } from '@common/localization/currency-name';
+import { type NumberFormat, translator } from '@common/localization/translator';
 import { UiHelperService } from '@core/ui-helper.service';
 import type { EditorButton } from '@kit/editors/box.component';
 import { NumericEditableGridCellComponent } from '@shared/numeric-keypad/numeric-editable-grid-cell.component';
@@ -84,7 +85,7 @@ export class PercentCurrencyEditableGridCellComponent implements OnChanges {
   private showMode(): void {
     const [button = { atStart: !this.uiHelperService.isRtl(), skipTab: true, click: () => this.switchMode() }] =
       this.buttons;
-    const text = this.mode === 'percent' ? '%' : this.format.currency;
+    const text = this.mode === 'percent' ? '%' : currencyUnit(translator(), this.format.currency!);
     this.buttons = [Object.assign(button, { text, hint: 'Percent-Or-Amount' })];
   }
 }

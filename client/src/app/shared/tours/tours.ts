@@ -60,7 +60,7 @@ export const buildProduct = (openTab: (tab: number) => void): Tour => ({
 export const buildService = (openTab: (tab: number) => void): Tour => ({
   id: 'service',
   steps: [
-    about('Product', 'code', 'I-Code', '6'),
+    about('Service', 'code', 'I-Code', '6'),
     at('pr-code', 'I-S-Service-Code'),
     at('barcode', 'I-S-Barcode'),
     at('category', 'I-S-Category'),

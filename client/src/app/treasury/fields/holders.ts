@@ -7,13 +7,15 @@ export type HolderKind = 'bank' | 'cash' | 'pettyCash';
 export const holderTitles: Record<HolderKind, string> = { bank: 'Bank', cash: 'Cash', pettyCash: 'PettyCash' };
 export const holderKinds = Object.keys(holderTitles) as HolderKind[];
 
-/** The member's own holder of a kind, or for members without one the business's; only where it has the currency. */
+/** The member's own holder of a kind, or for members without one the business's, or the only one there is. */
 export function defaultHolder<T extends MoneyHolder>(
   { defaults }: BusinessUser,
   kind: HolderKind,
   holders: T[],
   currency: string,
 ): T | null {
+  const fitting = holders.filter((one) => one.currency === currency);
   const own = defaults[kind];
-  return holders.find((one) => one.currency === currency && (own ? one.code === own : one.isDefault)) ?? null;
+  if (own) return fitting.find(({ code }) => code === own) ?? null;
+  return fitting.find(({ isDefault }) => isDefault) ?? (fitting.length === 1 ? fitting[0] : null);
 }

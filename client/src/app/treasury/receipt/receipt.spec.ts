@@ -47,7 +47,8 @@ it.each([
   ['', 'IRR', '2'],
   ['1', 'IRR', '1'],
   ['3', 'IRR', undefined],
-  ['', 'USD', undefined],
+  ['', 'USD', '3'],
+  ['2', 'USD', undefined],
 ])('a member whose own bank is "%s" begins a record in %s with %s', (bank, currency, expected) => {
   const banks = [
     new Bank({ code: '1', currency: 'IRR' }),
