@@ -43,7 +43,7 @@ export default async function (bench: Bench): Promise<void> {
 
 async function countByScanner({ open }: Bench, { barcode }: { barcode: string }): Promise<void> {
   const page = await open('stock-takings');
-  const link = page.getByRole('row', { name: 'Two thousand lines' }).getByRole('link');
+  const link = page.getByRole('row', { name: 'Two thousand lines' }).getByRole('link').first();
   const openings: number[] = [];
   for (let round = 0; round < 5; round++) {
     if (round > 0) await page.keyboard.press('F10');
@@ -55,7 +55,10 @@ async function countByScanner({ open }: Bench, { barcode }: { barcode: string })
   const scans: number[] = [];
   for (const found of '۱۲۳۴۵۶۷') {
     await page.keyboard.type(barcode);
-    scans.push(await untilShown(page, () => page.keyboard.press('Enter'), '.difference', found));
+    // The popup keeps the key to itself, so the time can't begin with it.
+    await page.evaluate(`(window.measured = untilShown('.difference', '${found}', performance.now())), 0`);
+    await page.keyboard.press('Enter');
+    scans.push(await page.evaluate<number>('measured'));
   }
   tell('a scan counts in it', middle(scans), 'ms', 50);
   // Or the next page would be asked about what is not saved.
