@@ -138,8 +138,10 @@ export class ObjectListComplexComponent<T extends { id?: unknown } = any> implem
 
   /** Reads the rows again and stays on their page. */
   refresh(): void {
-    if (this.grid) void this.grid.refresh();
-    else this.reload();
+    if (!this.grid) return this.reload();
+    // The button that was pressed has lost the focus while it was out of use.
+    this.grid.takesKeyboard = true;
+    void this.grid.refresh();
   }
 
   protected commands(inHeader: boolean): RowsCommand<T>[] {
@@ -222,7 +224,7 @@ export class ObjectListComplexComponent<T extends { id?: unknown } = any> implem
         this.loading = false;
         this.takeAway(targets);
         this.grid?.clearSelection();
-        void this.grid?.refresh();
+        if (this.grid) this.refresh();
       },
       error: () => (this.loading = false),
     });
