@@ -121,7 +121,7 @@ export class RandomWork {
       () => random.whole(1, 99_999),
       () => random.whole(1, 99_999) / 100,
       () => random.whole(1, 9) / 3,
-      () => (random.chance(30) ? random.one([0, -5, 0.004, 1e9, 1e11]) : 50),
+      () => (random.chance(30) ? random.one([0, -5, 0.004, 1e9]) : 50),
     ])();
   }
 

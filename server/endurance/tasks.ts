@@ -64,9 +64,10 @@ const masterData: Record<string, (work: RandomWork) => Body> = {
   salesman: (work) => ({
     name: work.name(),
     salesPercent: work.random.one([0, 5, 33.3]),
-    addJournalRecord: work.random.chance(60),
+    // As they are when an invoice is saved, they say where its commission is booked.
+    addJournalRecord: true,
     contact: work.some('contact'),
-    expenseAccount: work.account()['account'],
+    expenseAccount: { id: accountOf(work.db, AccountType.FreightExpense) },
   }),
 };
 
