@@ -3,7 +3,7 @@ import { PrintFormType } from '../common/print/form-type';
 import type { Translator } from '../common/localization/translator';
 import { createNew } from '../common/print/template-kinds';
 import { call } from './newcomer';
-import { demoYear, speak } from './session';
+import { demoYear, ownWord, speak } from './session';
 
 // A form that was designed for a kind of record is offered wherever such records are printed.
 
@@ -53,7 +53,7 @@ for (const [type, [print, path, list, field = 'id']] of Object.entries(screens))
   test(`the form that was designed for a ${type} prints one`, async ({ page }) => {
     await speak(page, 'en');
     const year = await demoYear(page);
-    const form = `Our ${type}`;
+    const form = `Our ${ownWord()}`;
     const template = { ...createNew(type as PrintFormType, english), name: form };
     const { id } = await call(page, 'formDesigner/save', template, year);
     const records = list ? (await call(page, list, { take: 50 }, year)).data : [];

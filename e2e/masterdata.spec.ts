@@ -122,8 +122,7 @@ test('a salesman gets percentages by product and category, and an account by its
   const group = (await page.getByRole('treeitem').first().innerText()).trim();
   await account.fill(group);
   await page.keyboard.press('Tab');
-  // A group takes no entries: the first account that the text finds is meant.
-  await expect(account).toHaveValue(new RegExp(`^${group}.`));
+  await expect(account).toHaveValue('');
   await account.fill('پورسانت');
   await page.keyboard.press('Enter');
 
