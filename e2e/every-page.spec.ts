@@ -1,5 +1,6 @@
 import { expect, test, type Page } from '@playwright/test';
 import { readdirSync, readFileSync } from 'node:fs';
+import { ProductType, ReceiptType } from '../common/enums';
 import { faults } from './gallery';
 import { call, ownBusiness } from './newcomer';
 import { demoYear, signedOut, speak } from './session';
@@ -13,37 +14,43 @@ const keys = readdirSync('common/texts').flatMap((file) =>
   [...readFileSync(`common/texts/${file}`, 'utf8').matchAll(/^ {2}'(\w+(?:-\w+)+)':/gm)].map(([, key]) => key),
 );
 
-/** The pages that show a stored record, by the call that lists such records. */
-const records: Record<string, string[]> = {
-  'contact/list': ['contact', 'report/contact-card'],
-  'product/list': ['product', 'report/product-card'],
-  'salesman/list': ['salesman'],
-  'GET project/list': ['project', 'report/project-card'],
-  'GET bank/list': ['bank'],
-  'GET cash/list': ['cash'],
-  'GET pettyCash/list': ['petty-cash'],
-  'GET warehouse/list': ['warehouse'],
-  'document/list': ['document'],
-  'documentAggregation/list': ['document-aggregation'],
-  'moneyTransfer/list': ['transfer'],
-  'receipt/list': ['receive'],
-  'payment/list': ['pay'],
-  'sales/list': ['sales', 'sales-view'],
-  'bill/list': ['bill', 'bill-view'],
-  'salesReturn/list': ['sales-return', 'sales-return-view'],
-  'purchaseReturn/list': ['purchase-return', 'purchase-return-view'],
-  'wastage/list': ['wastage', 'wastage-view'],
-  'warehouseReceipt/list': ['warehouse-receipt'],
-  'stockTaking/list': ['stock-taking'],
-  'installment/list': ['installment-agreement', 'installment-agreement-view'],
-};
+/** The pages that show a stored record, by the call that lists such records and the kind among them. */
+const records: [list: string, kind: object | null, ...paths: string[]][] = [
+  ['contact/list', null, 'contact', 'report/contact-card'],
+  ['product/list', ['productType', '=', ProductType.Product], 'product', 'report/product-card'],
+  ['product/list', ['productType', '=', ProductType.Service], 'service'],
+  ['salesman/list', null, 'salesman'],
+  ['GET project/list', null, 'project', 'report/project-card'],
+  ['GET bank/list', null, 'bank'],
+  ['GET cash/list', null, 'cash'],
+  ['GET pettyCash/list', null, 'petty-cash'],
+  ['GET warehouse/list', null, 'warehouse'],
+  ['document/list', null, 'document'],
+  ['documentAggregation/list', null, 'document-aggregation'],
+  ['moneyTransfer/list', null, 'transfer'],
+  ['receipt/list', ['receiptType2', '=', ReceiptType.Receive], 'receive'],
+  ['receipt/list', ['receiptType2', '=', ReceiptType.Revenue], 'revenue'],
+  ['receipt/list', ['receiptType2', '=', ReceiptType.Unknown], 'receive-other'],
+  ['payment/list', ['receiptType2', '=', ReceiptType.Pay], 'pay'],
+  ['payment/list', ['receiptType2', '=', ReceiptType.Expense], 'expense'],
+  ['payment/list', ['receiptType2', '=', ReceiptType.Unknown], 'pay-other'],
+  ['sales/list', null, 'sales', 'sales-view'],
+  ['bill/list', null, 'bill', 'bill-view'],
+  ['salesReturn/list', null, 'sales-return', 'sales-return-view'],
+  ['purchaseReturn/list', null, 'purchase-return', 'purchase-return-view'],
+  ['wastage/list', null, 'wastage', 'wastage-view'],
+  ['warehouseReceipt/list', null, 'warehouse-receipt'],
+  ['stockTaking/list', null, 'stock-taking'],
+  ['installment/list', null, 'installment-agreement', 'installment-agreement-view'],
+];
 
 async function storedPages(page: Page, year: string): Promise<string[]> {
   const pages: string[] = [];
-  for (const [list, paths] of Object.entries(records)) {
-    const answer = await call(page, list.replace('GET ', ''), list.startsWith('GET') ? undefined : { take: 1 }, year);
+  for (const [list, filter, ...paths] of records) {
+    const asked = list.startsWith('GET') ? undefined : { take: 1, filter };
+    const answer = await call(page, list.replace('GET ', ''), asked, year);
     const [first] = answer.data ?? answer;
-    expect.soft(first, `the demo company has something in ${list}`).toBeDefined();
+    expect.soft(first, `the demo company has something for ${paths[0]}`).toBeDefined();
     if (first) pages.push(...paths.map((path) => `${path}/${first.id}`));
   }
   return pages;
