@@ -3,6 +3,7 @@ import { booleanAttribute, Component, EventEmitter, Input, Output, ViewEncapsula
 import { MatIcon } from '@angular/material/icon';
 import { ButtonComponent, type ButtonTone } from '@kit/buttons/button.component';
 import type { IconName } from '@kit/icons/icons';
+import { typeOn } from './type-on';
 
 /** A command of the caller's own inside a box. Texts are message keys or ready texts. */
 export interface EditorButton {
@@ -37,6 +38,7 @@ export interface EditorButton {
           [skipTab]="button.skipTab"
           [disabled]="button.disabled"
           (click)="button.click($event)"
+          (keydown)="typeOn($event)"
         />
       }
     </ng-template>
@@ -83,6 +85,7 @@ export class BoxComponent {
   @Input({ transform: booleanAttribute }) disabled = false;
   @Output() readonly clear = new EventEmitter<void>();
 
+  protected readonly typeOn = typeOn;
   protected starting: readonly EditorButton[] = [];
   protected ending: readonly EditorButton[] = [];
 }

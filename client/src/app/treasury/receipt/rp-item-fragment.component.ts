@@ -13,6 +13,7 @@ import type { Contact } from '@core/models/contact';
 import { PageUrl } from '@core/page-url';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { TextBoxComponent } from '@kit/editors/text-box.component';
+import { typeOn } from '@kit/editors/type-on';
 import { ValidationGroupDirective } from '@kit/validation/validation-group';
 import { RepetitiveTextBoxComponent } from '@shared/repetitive-text/repetitive-text-box.component';
 import { AmountFieldComponent } from '../fields/amount-field.component';
@@ -97,6 +98,7 @@ export class RpItemFragmentComponent extends ReceiptHalf<ReceiptItemRow> impleme
   @Input() defaultDescription = '';
 
   protected readonly riType = ReceiptItemType;
+  protected readonly typeOn = typeOn;
   protected accountFilter: Filter | null = null;
   protected cardPage = '';
   protected showBalance = false;
