@@ -84,6 +84,17 @@ import { LocalDigitsPipe, TranslatePipe } from '@kit/localization/pipes';
     .invited {
       color: var(--lg-blue);
     }
+    /* A phone has no room beside the mail address: the number stands below it. */
+    :host-context(.app-mobile) {
+      flex-wrap: wrap;
+      row-gap: 0;
+      .text {
+        flex-basis: calc(100% - 48px);
+      }
+      .text ~ * {
+        margin-inline-start: 48px;
+      }
+    }
   `,
 })
 export class MemberListViewComponent {
