@@ -44,6 +44,30 @@ test('the owner changes the business, its settings, and connects the gateway', a
   ]);
 });
 
+test('saving one tab of the settings, or a change of the menu that is called off, loses nothing typed', async ({
+  page,
+}) => {
+  const { year } = await ownBusiness(page);
+  await page.goto(`/app/${year}/setting-financial`);
+  await tab(page, 'سال مالی');
+  const name = page.getByRole('textbox', { name: 'نام سال مالی' });
+  await name.fill('سال نخست');
+  await tab(page, 'اطلاعات مالی');
+  await page.getByRole('textbox', { name: 'نرخ مالیات' }).fill('9');
+  await page.keyboard.press('F8');
+  await expect(page.getByText('تغییرهای بخش‌های دیگر هنوز ذخیره نشده است')).toBeVisible();
+
+  await press(page, 'نمایش منوی کناری');
+  await page.getByRole('dialog').getByRole('button', { name: 'خیر' }).click();
+  expect(await page.evaluate(() => localStorage.getItem('show-drawer'))).not.toBe('1');
+  await tab(page, 'سال مالی');
+  await expect(name).toHaveValue('سال نخست');
+  // Nothing is left to lose: the app takes over the new basis.
+  await Promise.all([page.waitForResponse('**/setting/getInvoiceSetting'), page.keyboard.press('F8')]);
+  await tab(page, 'سال مالی');
+  await expect(name).toHaveValue('سال نخست');
+});
+
 test('an invited member sees only the bank that he is limited to, and no settings', async ({ page, browser }) => {
   const { key, year } = await ownBusiness(page);
   for (const name of ['ملت', 'سپه']) await call(page, 'bank/save', { id: 0, name, currency: 'IRR' }, year);

@@ -154,6 +154,10 @@ export const settings = {
   'Right-View-Documents': ['دیدن اسناد چک', 'See its documents'],
   Run: ['اجرا', 'Run'],
   'Salesman-Required': ['فروشنده در فاکتور الزامی باشد', 'Require a salesman in invoices'],
+  'Save-Successful-This-Tab': [
+    'این بخش ذخیره شد. تغییرهای بخش‌های دیگر هنوز ذخیره نشده است.',
+    'This tab is saved. Changes on other tabs are not saved yet.',
+  ],
   'Serial-Number-Place': ['محل شمارهٔ سریال در چاپ', 'Place of serial numbers in print'],
   'Show-Invoice-Profit': ['نمایش سود فاکتور', 'Show the profit of invoices'],
   'Show-Low-Sales-Price-Alert': ['هشدار فروش زیر بهای خرید', 'Warn when selling below cost'],

@@ -134,8 +134,13 @@ export class UiHelperService {
   }
 
   setShowDrawer(show: boolean): void {
-    localStorage.setItem('show-drawer', show ? '1' : '0');
+    this.keepShowDrawer(show);
     this.showDrawerChanged.next();
+  }
+
+  /** Without telling the frame, which would open the page afresh. */
+  keepShowDrawer(show: boolean): void {
+    localStorage.setItem('show-drawer', show ? '1' : '0');
   }
 
   showWizard(business: Pick<Business, 'key'>): void {

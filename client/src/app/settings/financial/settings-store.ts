@@ -15,6 +15,7 @@ import type {
 import { PageUrl } from '@core/page-url';
 import { runRequest } from '@core/run-request';
 import { SessionService } from '@core/session.service';
+import { UiHelperService } from '@core/ui-helper.service';
 import { notifySuccess } from '@kit/layers/notify';
 import { UnsavedChangesTracker } from '@shared/unsaved-changes/unsaved-changes-tracker';
 
@@ -23,6 +24,7 @@ import { UnsavedChangesTracker } from '@shared/unsaved-changes/unsaved-changes-t
 export class SettingsStore extends UnsavedChangesTracker {
   private readonly session = inject(SessionService);
   private readonly router = inject(Router);
+  private readonly uiHelperService = inject(UiHelperService);
   private readonly businessService = inject(BusinessService);
   private readonly yearService = inject(FinancialYearService);
   private readonly settingService = inject(SettingService);
@@ -33,6 +35,8 @@ export class SettingsStore extends UnsavedChangesTracker {
   initializing = true;
   failed = false;
   loading = false;
+  /** Menus and formats follow the basis, so the app is opened afresh as soon as no tab has changes to lose. */
+  private refreshDue = false;
 
   readonly basis = {
     accountingMethod: this.business.accountingMethod,
@@ -102,10 +106,9 @@ export class SettingsStore extends UnsavedChangesTracker {
       business.calcCurrencyPrecision();
       Object.assign(year, { useInventorySystem, inventoryMethod });
       this.session.setCurrentBusinessUser(this.businessUser, year);
+      this.uiHelperService.setCalendar(calendar);
+      this.refreshDue = true;
       this.saved(basis);
-      // Menus, calendars and formats all follow these settings.
-      const ret = this.router.url;
-      setTimeout(() => this.refresh(ret), 100);
     });
   }
 
@@ -173,7 +176,10 @@ export class SettingsStore extends UnsavedChangesTracker {
 
   private saved(...parts: object[]): void {
     parts.forEach((part) => this.renewSnapshot(part));
+    if (this.hasChangedDiscardTime()) return notifySuccess('Save-Successful-This-Tab', 5000);
     notifySuccess('Save-Successful', 2000);
+    const ret = this.router.url;
+    if (this.refreshDue) setTimeout(() => this.refresh(ret), 100);
   }
 
   private refresh(ret: string): void {

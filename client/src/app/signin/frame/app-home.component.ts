@@ -17,6 +17,7 @@ import { TooltipDirective } from '@kit/layers/tooltip.directive';
 import { FinancialYearSelectComponent } from '@shared/financial-year-select.component';
 import { FrameLanguageComponent } from './frame-language.component';
 import { createNavigationLinks, findPage, type NavigationItem } from './navigation';
+import { openAfresh } from './open-afresh';
 import { PrivacyCoverComponent } from './privacy-cover.component';
 import { drawerAfterSwipe } from './swipe';
 
@@ -82,9 +83,11 @@ export class AppHomeComponent {
       this.path = this.currentPath();
       this.createMenuItems();
     });
-    uiHelperService.showDrawerChanged
-      .pipe(takeUntilDestroyed())
-      .subscribe(() => void this.router.navigate([PageUrl.Refresh], { queryParams: { ret: this.router.url } }));
+    uiHelperService.showDrawerChanged.pipe(takeUntilDestroyed()).subscribe(() => {
+      const chosen = uiHelperService.getShowDrawer();
+      uiHelperService.keepShowDrawer(this.showDrawer);
+      void openAfresh(this.router, this.router.url, () => uiHelperService.keepShowDrawer(chosen));
+    });
     uiHelperService.drawerStateChanged.pipe(takeUntilDestroyed()).subscribe(() => (this.open = !this.open));
     sessionService
       .getMessageBroadCast()

@@ -1,9 +1,9 @@
 import { Component, inject } from '@angular/core';
-import { GuardsCheckEnd, Router } from '@angular/router';
+import { Router } from '@angular/router';
 import { LanguageSelectComponent } from '@core/localization/language-select.component';
 import type { LanguageEntry } from '@core/localization/localization-manager';
-import { PageUrl } from '@core/page-url';
 import { UiHelperService } from '@core/ui-helper.service';
+import { openAfresh } from './open-afresh';
 
 /**
  * The language of signed-in pages. Screens are written in the language in which they were built, so the page is opened
@@ -20,12 +20,7 @@ export class FrameLanguageComponent {
 
   protected async change({ locale }: LanguageEntry, select: LanguageSelectComponent): Promise<void> {
     const { router, uiHelperService } = this;
-    const agreed = router.events.subscribe((event) => {
-      if (!(event instanceof GuardsCheckEnd && event.shouldActivate)) return;
-      agreed.unsubscribe();
-      uiHelperService.setLanguage(locale);
-    });
-    await router.navigate([PageUrl.Refresh], { queryParams: { ret: router.url } }).finally(() => agreed.unsubscribe());
+    await openAfresh(router, router.url, () => uiHelperService.setLanguage(locale));
     select.selected = select.languages.find((entry) => entry.locale === uiHelperService.getLanguage())!;
   }
 }

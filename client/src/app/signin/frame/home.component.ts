@@ -18,6 +18,7 @@ import { FinancialYearSelectComponent } from '@shared/financial-year-select.comp
 import { finalize } from 'rxjs';
 import { WalletDetailFragmentComponent } from '../wallet/wallet-detail-fragment.component';
 import { FrameLanguageComponent } from './frame-language.component';
+import { openAfresh } from './open-afresh';
 import { PrivacyCoverComponent } from './privacy-cover.component';
 
 /** Around every signed-in page: the toolbar with what belongs to the person, and the status bar. */
@@ -131,11 +132,10 @@ export class HomeComponent {
 
   showWizard(business: Business): void {
     this.helpPopupVisible = false;
-    this.uiHelperService.showWizard(business);
     const year = this.sessionService.getCurrentFinancialYear().value;
     // On the owner's pages no year is open.
     const ret = year ? PageUrl.getAppUrl(year, PageUrl.Dashboard) : `${PageUrl.StartBusiness}/${business.key}`;
-    void this.router.navigate([PageUrl.Refresh], { queryParams: { ret } });
+    void openAfresh(this.router, ret, () => this.uiHelperService.showWizard(business));
   }
 
   profile(): void {
