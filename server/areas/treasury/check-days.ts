@@ -14,7 +14,7 @@ const arrival = ({ year }: BookScope, { sourceType, receiptDate }: Check) =>
 const stepDays = ({ db }: BookScope, { id }: Check) =>
   db
     .all<{ day: string }>(
-      `SELECT dateTime AS day FROM document WHERE sourceId = ?1
+      `SELECT dateTime AS day FROM document WHERE sourceId = ?1 AND sourceId > 0
        UNION ALL SELECT dateTime FROM "receipt.transactions" line JOIN receipt ON receipt.id = ownerId
          WHERE checkId = ?1 AND type = ${ReceiptTransactionType.SpendCheck} ORDER BY day`,
       id,
