@@ -111,8 +111,10 @@ export function findBrowser() {
   const quiet = { cwd: root, stdio: 'ignore', shell: windows };
   if (process.getuid?.() === 0 && onPath(['apt-get'])) {
     spawnSync('apt-get', ['update'], quiet);
-    spawnSync('apt-get', ['install', '-y', '--no-install-recommends', names[0]], quiet);
-    if (found()) return found();
+    for (const name of names.slice(0, 2)) {
+      spawnSync('apt-get', ['install', '-y', '--no-install-recommends', name], quiet);
+      if (found()) return found();
+    }
   }
   if (spawnSync(bin('playwright'), ['install', 'chromium'], quiet).status === 0) return undefined;
   console.error('The browser tests need Chromium: install it, or name its file in LEDGORA_CHROMIUM.');
