@@ -52,6 +52,7 @@ async function countByScanner({ open }: Bench, { barcode }: { barcode: string })
   tell('a stock taking of 2,000 lines opens', middle(openings), 'ms', 500);
 
   await page.getByRole('button', { name: 'بارکد', exact: true }).click();
+  await page.getByRole('dialog').locator('input:focus').waitFor();
   const scans: number[] = [];
   for (const found of '۱۲۳۴۵۶۷') {
     await page.keyboard.type(barcode);
