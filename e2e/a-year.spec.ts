@@ -1,7 +1,7 @@
 import { expect, type Locator, type Page, test } from '@playwright/test';
 import { execFileSync } from 'node:child_process';
 import { readFileSync } from 'node:fs';
-import { codeFor, newcomer, register, sentTo, signedOut } from './session';
+import { codeFor, enter, newcomer, register, sentTo, signedOut } from './session';
 
 /*
  * A year in the life of a kettle shop, in rials, by the screens alone. VAT is 10 %, goods leave in the order in which
@@ -92,15 +92,6 @@ async function pick(page: Page, name: string): Promise<void> {
   await page.keyboard.type(name);
   await expect(page.getByRole('listbox').getByRole('option').first()).toContainText(name);
   await page.keyboard.press('Enter');
-}
-
-/** Enter leads from cell to cell. */
-async function enter(page: Page, ...texts: string[]): Promise<void> {
-  for (const text of texts) {
-    await expect(page.locator('tbody input:focus')).toBeVisible();
-    await page.keyboard.type(text);
-    await page.keyboard.press('Enter');
-  }
 }
 
 /** A new business's pages explain themselves once. */

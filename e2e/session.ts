@@ -92,3 +92,12 @@ export async function post(page: Page, path: string, data: object): Promise<any>
 export async function speak(page: Page, language: 'fa' | 'en'): Promise<void> {
   await page.addInitScript((chosen) => localStorage.setItem('language', chosen), language);
 }
+
+/** Types into the cells of a table, from the one that has the keyboard on: Enter leads from cell to cell. */
+export async function enter(page: Page, ...texts: string[]): Promise<void> {
+  for (const text of texts) {
+    await expect(page.locator('tbody input:focus')).toBeVisible();
+    await page.keyboard.type(text);
+    await page.keyboard.press('Enter');
+  }
+}

@@ -1,6 +1,6 @@
 import { devices, expect, type Locator, type Page, test } from '@playwright/test';
 import { call, ownBusiness } from './newcomer';
-import { signedOut, speak } from './session';
+import { enter, signedOut, speak } from './session';
 
 test.use({ storageState: signedOut });
 
@@ -25,19 +25,12 @@ async function company(page: Page) {
   return { key, year, post, setRate, open: (path: string) => page.goto(`/app/${year}/${path}`) };
 }
 
-/** In the cell that has the keyboard: a record is picked, anything else typed. Enter leads on. */
+/** A record is picked in the cell that has the keyboard. */
 async function pick(page: Page, name: string): Promise<void> {
   await expect(page.locator('tbody input:focus')).toBeVisible();
   await page.keyboard.type(name);
   await expect(page.getByRole('listbox').getByRole('option').first()).toContainText(name);
   await page.keyboard.press('Enter');
-}
-async function enter(page: Page, ...texts: string[]): Promise<void> {
-  for (const text of texts) {
-    await expect(page.locator('tbody input:focus')).toBeVisible();
-    await page.keyboard.type(text);
-    await page.keyboard.press('Enter');
-  }
 }
 
 async function newRow(page: Page, section: string): Promise<void> {

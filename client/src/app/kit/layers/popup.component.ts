@@ -99,7 +99,7 @@ export class PopupComponent implements AfterViewInit {
   private firstPlace() {
     const phone = document.body.classList.contains('app-mobile');
     const inputs = phone ? '' : ', input:enabled:read-write, textarea:enabled:read-write';
-    return this.box.querySelector<HTMLElement>(`[autofocus]${inputs}`) ?? this.box;
+    return this.box.querySelector<HTMLElement>(`[lgFirst][tabindex]${inputs}`) ?? this.box;
   }
 
   /** Brings a window that was moved back into sight, after its content has changed its size. */

@@ -36,8 +36,7 @@ import { asLoanAccount } from './salary-accounts';
           (backClick)="close.emit()"
         />
         <!-- A picker that got the focus would open its list over the accounts. -->
-        <!-- eslint-disable-next-line @angular-eslint/template/no-autofocus -->
-        <div class="parts" autofocus tabindex="-1">
+        <div lgFirst class="parts" tabindex="-1">
           @for (list of lists; track list) {
             <section>
               <h2>{{ list.title | translate }}</h2>
