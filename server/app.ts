@@ -18,6 +18,8 @@ export async function buildApp(settings: Settings, services = openServices(setti
   const filmHosts = Object.values(environment.films ?? {}).flatMap((film) => originOf(film));
   // Bodies are taken as they come: "10" is no number, and what is not known is not looked at.
   const app = fastify({
+    // Or all visitors would share the proxy's address, and with it the limits on attempts. Nobody else is believed.
+    trustProxy: settings.behindProxy ? 'loopback' : false,
     ajv: { customOptions: { coerceTypes: false, removeAdditional: false, useDefaults: false } },
     // An address that can't be read reaches no route, and so no route's handler of errors.
     frameworkErrors: answerError,

@@ -1,6 +1,6 @@
 import type { FastifyReply, FastifyRequest } from 'fastify';
 import { BusinessUserStatus, UserType, type AccessLimitationType } from '../../common/enums';
-import type { Permission } from '../../common/permission';
+import { Permission } from '../../common/permission';
 import type { Services } from '../services';
 import { writeLog } from '../store/action-log';
 import { readBusiness, readYears } from '../store/business';
@@ -24,7 +24,7 @@ export function contextOf(call: Call, services: Services, request: FastifyReques
 
   // Images and attachments are fetched without headers: their addresses name the business.
   const key = open.params['business'] ?? businessHeader(request);
-  const session = services.sessions.find(request) ?? (call.scope === 'user' ? null : programOf(open, key));
+  const session = services.sessions.find(request) ?? (forPeopleOnly(call) ? null : programOf(open, key));
   if (!session) throw new Refusal('Not-Signed-In', 401);
   const user: UserContext = {
     ...open,
@@ -41,6 +41,10 @@ export function contextOf(call: Call, services: Services, request: FastifyReques
   }
   return business;
 }
+
+/** Programs work with the books. Who gets in, the wallet and whole years are a matter of people who are signed in. */
+const forPeopleOnly = ({ scope, right }: Call): boolean =>
+  scope === 'user' || right === 'owner' || right === Permission.Setting_Users;
 
 /** A program that acts for the owner of the one business whose keys it has. */
 function programOf({ accounts, api, request }: OpenContext, header: string) {

@@ -24,6 +24,12 @@ export class Attempts {
     entry.count++;
   }
 
+  /** An attempt that was no guess; of many people with one address, others may have failed. */
+  takeBack(who: string): void {
+    const entry = this.counts.get(who);
+    if (entry) entry.count--;
+  }
+
   /** The right person came: earlier slips don't count any more. */
   forget(who: string): void {
     this.counts.delete(who);

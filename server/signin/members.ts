@@ -22,3 +22,16 @@ export function invitationsOf(accounts: Database, userId: number): Invitation[] 
     BusinessUserStatus.Invited,
   );
 }
+
+/** With a membership go the invitations to the member's other addresses: they would be a way back in. */
+export function endMembership(accounts: Database, id: number): void {
+  accounts.transaction(() => {
+    accounts.run(
+      `DELETE FROM membership WHERE userId IS NULL AND EXISTS (
+        SELECT 1 FROM membership AS ended JOIN user ON user.id = ended.userId
+          WHERE ended.id = ? AND ended.businessKey = membership.businessKey AND membership.address IN (email, phone))`,
+      id,
+    );
+    accounts.run('DELETE FROM membership WHERE id = ?', id);
+  });
+}

@@ -6,7 +6,7 @@ import { notAllowed, notFound, refuse } from '../../http/refusal';
 import { Type, type Static } from '../../http/schema';
 import { LoginTime } from '../../signin/login-time';
 import { grantsTooMuch, isLimit } from '../../signin/member-rights';
-import { invitationsOf } from '../../signin/members';
+import { endMembership, invitationsOf } from '../../signin/members';
 import { addressOf, checkPassword, imageAddress } from '../../signin/users';
 import { writeLog } from '../../store/action-log';
 import { translators } from '../../texts';
@@ -160,14 +160,14 @@ businessAction(
   Type.Object({ emailOrPhone: Address }),
   ({ accounts, business, log }, { emailOrPhone }) => {
     const address = addressOf(emailOrPhone);
-    const sql = 'DELETE FROM membership WHERE businessKey = ? AND address = ? AND owner = 0';
-    const owner = accounts.get(
-      'SELECT 1 FROM membership WHERE businessKey = ? AND address = ? AND owner',
+    const stored = accounts.get<{ id: number; owner: number }>(
+      'SELECT id, owner FROM membership WHERE businessKey = ? AND address = ?',
       business.key,
       address,
     );
-    refuse(!!owner && 'Cannot-Remove-Owner');
-    if (accounts.run(sql, business.key, address) === 0) throw notFound('User-Not-Found');
+    if (!stored) throw notFound('User-Not-Found');
+    refuse(stored.owner && 'Cannot-Remove-Owner');
+    endMembership(accounts, stored.id);
     log(ActionType.RemoveUser, 0, address);
   },
   { inClosedYear: true },
@@ -188,8 +188,10 @@ userAction('business/setInvitationResult', null, Type.Object({ accepted: Type.Bo
 
 userAction('business/quit', null, null, ({ accounts, businesses, request, user }) => {
   const key = businessHeader(request);
-  const sql = 'DELETE FROM membership WHERE businessKey = ? AND userId = ? AND owner = 0';
-  if (accounts.run(sql, key, user.id) === 0) throw notAllowed();
+  const sql = 'SELECT id FROM membership WHERE businessKey = ? AND userId = ? AND owner = 0';
+  const stored = accounts.get<{ id: number }>(sql, key, user.id);
+  if (!stored) throw notAllowed();
+  endMembership(accounts, stored.id);
   writeLog(businesses.open(key)!, user, ActionType.QuitBusiness, 0, '');
 });
 
@@ -204,7 +206,7 @@ businessAction(
   Type.Object({ emailOrPhone: Address, password: Type.String({ maxLength: 200 }) }),
   async (context: BusinessContext, { emailOrPhone, password }) => {
     await checkPassword(context, password);
-    const { accounts, business } = context;
+    const { accounts, api, business } = context;
     const next = accounts.get<{ id: number }>(
       'SELECT id FROM membership WHERE businessKey = ? AND address = ? AND status = ? AND owner = 0',
       business.key,
@@ -225,6 +227,8 @@ businessAction(
         UserType.Admin,
         next.id,
       );
+      // Programs act for the owner, so the former one would keep the power with the key.
+      api.reset(business.key);
     });
   },
   { inClosedYear: true },

@@ -134,13 +134,28 @@ it('never changes or removes the owner, who can only hand the business over', as
   );
   expect(await answer(owner, 'business/quit')).toBe('401 Object-Access-Denied');
 
+  const { apiKey } = await owner.get('setting/getApiKey');
   const handOver = (client: TestClient, emailOrPhone: string, typed = password) =>
     answer(client, 'business/changeOwnership', { emailOrPhone, password: typed });
   expect(await handOver(owner, address, 'wrong')).toBe('400 Wrong-Password');
   expect(await handOver(owner, address)).toBe('200 null');
   expect((await list(manager))[0]).toMatchObject({ owner: true });
   expect((await list(owner))[0]).toMatchObject({ owner: false, userType: UserType.Admin });
+  expect(await manager.get('setting/getApiKey')).not.toMatchObject({ apiKey });
   expect(await handOver(manager, ownerAddress)).toBe('200 null');
+});
+
+it('takes along what a removed member has prepared to come back', async () => {
+  const { owner, services } = server;
+  const manager = server.member(Permission.Setting_Users, Permission.Bank_View);
+  const { emailOrPhone } = (await owner.get('business/users')).at(-1);
+  await manager.post('business/inviteUser', memberData('09122222222', { userType: UserType.ReadOnly }));
+  await owner.post('business/inviteUser', memberData('09123333333'));
+  services.accounts.run(`UPDATE user SET phone = '09122222222' WHERE id = ?`, manager.userId);
+  await owner.post('business/removeUser', { emailOrPhone });
+  services.accounts.run('UPDATE user SET phoneConfirmed = 1 WHERE id = ?', manager.userId);
+  expect(await list(manager)).toEqual([]);
+  expect((await owner.get('business/users')).at(-1).emailOrPhone).toBe('09123333333');
 });
 
 it('restores what a backup holds, and keeps what was there before', async () => {
@@ -178,6 +193,8 @@ it('lets a program into the one business whose keys it has, until they change', 
   expect(await read(owner.business)).toBe(200);
   expect(await read(other)).toBe(401);
   expect(await read(owner.business, 'user/getProfile')).toBe(401);
+  // It could else let its own people in, and renew its key.
+  for (const path of ['business/users', 'setting/getApiKey']) expect(await read(owner.business, path), path).toBe(401);
   await owner.get('setting/resetApiKey');
   expect(await read(owner.business)).toBe(401);
   const odd = { authorization: `basic ${'é'.repeat(loginToken.length)}`, 'ledgora-business-key': owner.business };

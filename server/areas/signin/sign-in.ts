@@ -15,12 +15,6 @@ const Campaign = Line(2000);
 /** Seconds for which the code of the second step works, and for which the client counts down. */
 const otpSeconds = 120;
 
-/** For calls behind a captcha that tell whether a guess was right. */
-function countGuess({ attempts, request }: OpenContext, account: string): void {
-  attempts.count(`from ${request.ip}`, 50);
-  attempts.count(`account ${addressOf(account)}`, 10);
-}
-
 function signIn({ accounts, sessions, request, reply }: OpenContext, userId: number) {
   accounts.run('UPDATE user SET lastLoginAt = ? WHERE id = ?', toWireDateTime(new Date()), userId);
   return sessions.start(userId, request, reply);
@@ -31,12 +25,14 @@ openAction(
   null,
   Type.Object({ username: Line(200), password: Password, ...Captcha }),
   async (context, body) => {
-    const { accounts, attempts, captchas, codes } = context;
+    const { accounts, attempts, captchas, codes, request } = context;
     captchas.check(body);
-    countGuess(context, body.username);
+    attempts.count(`from ${request.ip}`, 50);
+    attempts.count(`account ${addressOf(body.username)}`, 10);
     const user = findUser(accounts, body.username);
     const fits = await passwordFits(user?.passwordHash, body.password);
     if (!user || !fits) throw new Refusal('Wrong-User-Or-Password');
+    attempts.takeBack(`from ${request.ip}`);
     attempts.forget(`account ${addressOf(body.username)}`);
     if (!user.useOtp) return signIn(context, user.id);
 

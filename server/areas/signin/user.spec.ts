@@ -1,5 +1,6 @@
 import { createCanvas } from '@napi-rs/canvas';
 import { afterAll, beforeAll, describe, expect, it } from 'vitest';
+import { hashPassword } from '../../signin/passwords';
 import { testServer, type TestServer } from '../../testing';
 
 let server: TestServer;
@@ -202,6 +203,26 @@ describe('outside tests', () => {
     const check = () => strict.owner.send('POST', 'user/checkPrivacyPin', { pin: '1234' });
     for (let tries = 0; tries < 5; tries++) expect((await check()).body).toBe('false');
     expect((await check()).body).toMatch(/^Execution-Limit-Retry-In \d+$/);
+  });
+
+  it('counts failed sign-ins only, and each visitor of a proxy by himself', async () => {
+    const proxied = await testServer({ behindProxy: true, forTests: false });
+    const { app, services } = proxied;
+    services.accounts.run('UPDATE user SET passwordHash = ?', await hashPassword('secret-1'));
+    const login = async (visitor: string, password: string) => {
+      const { key, digits } = services.captchas.make();
+      const payload = { username: 'owner@example.com', password, captcha: digits, captchaKey: key };
+      const headers = { 'x-forwarded-for': `10.0.0.9, ${visitor}`, 'x-forwarded-proto': 'https' };
+      return app.inject({ method: 'POST', url: '/api/user/login', payload, headers });
+    };
+    const office = '192.0.2.1';
+    for (let guess = 1; guess < 50; guess++) services.attempts.count(`from ${office}`, 50);
+    for (const password of ['secret-1', 'secret-1']) expect((await login(office, password)).statusCode).toBe(200);
+    expect((await login(office, 'wrong')).body).toBe('Wrong-User-Or-Password');
+    expect((await login(office, 'secret-1')).body).toMatch(/^Execution-Limit/);
+    const elsewhere = await login('192.0.2.2', 'secret-1');
+    expect(elsewhere.cookies).toMatchObject([{ secure: true }, { secure: true }]);
+    await proxied.close();
   });
 
   it('holds back a flood with the status that clients know', async () => {
