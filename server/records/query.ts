@@ -90,6 +90,9 @@ function joinSql(parts: Sql[], word: 'and' | 'or'): Sql {
   return { text: `(${first.text} ${word.toUpperCase()} ${second.text})`, values: [...first.values, ...second.values] };
 }
 
+/** All of the conditions; there is at least one. */
+export const allOf = (parts: Sql[]): Sql => joinSql(parts, 'and');
+
 /** What a name of a filter or sort stands for: a value of the record itself, or a field of a linked one. */
 type Found = { column: Column } | { linked: RecordKind<Fields>; column: Column; rest: string };
 

@@ -9,7 +9,7 @@ import type { Database, SqlValue } from '../store/database';
 import { FieldTable, searchColumn, type Stored } from './field-table';
 import type { Fields, ReadScope, Row } from './fields';
 import { removePicture } from '../pictures/stored';
-import { filterSql, sortSql, type Sql } from './query';
+import { allOf, filterSql, sortSql, type Sql } from './query';
 import { bodyOf, idIn, readFields } from './read-fields';
 import { isUsed } from './references';
 
@@ -30,6 +30,8 @@ export interface Description<F extends Fields> {
   notFound: string;
   /** What a member may see; null for everything. It holds for lists, single records and links alike. */
   limit?: (member: Member) => Filter | null;
+  /** The same where other kinds decide, as conditions on the table `t`: a cheque is seen with the record that brought it. */
+  seenWith?: (scope: ReadScope) => Sql[];
   /** Its records belong to a year: saving sets their field `year`, and only those of the open year are found. */
   yearly?: boolean;
   /** What its actions in the log begin with, when that isn't the kind's name: "Sales" for `ActionType.SalesSave`. */
@@ -97,7 +99,15 @@ export class RecordKind<F extends Fields = any> {
 
   /** The condition, on the table as `t`, for the records that pass the filter and that the member may see. */
   where(scope: ReadScope, filter?: Filter | null): Sql {
-    return filterSql(this, 't', joinFilters(filter, this.limitOf(scope)), scope);
+    return allOf([filterSql(this, 't', joinFilters(filter, this.limitOf(scope)), scope), ...this.seenWith(scope)]);
+  }
+
+  /** What a column must hold that names one of these records or none: nothing that is closed to the member. */
+  openIn(scope: ReadScope, column: string): Sql[] {
+    const everyYear = { ...scope, year: null };
+    if (!this.isLimited(everyYear)) return [];
+    const { text, values } = this.where(everyYear);
+    return [{ text: `ifnull(${column} IN (SELECT t.id FROM "${this.name}" t WHERE ${text}), 1)`, values }];
   }
 
   /** All records that pass the filter and that the member may see. */
@@ -139,9 +149,8 @@ export class RecordKind<F extends Fields = any> {
 
   /** Those of the ids that the member may see. */
   seen(scope: ReadScope, ids: number[]): Set<number> {
-    const limit = this.limitOf(scope);
-    if (!limit || ids.length === 0) return new Set(ids);
-    const filter = filterSql(this, 't', limit, scope);
+    if (!this.isLimited(scope) || ids.length === 0) return new Set(ids);
+    const filter = this.where(scope);
     // By their ids: an index that begins with the year would be read from end to end.
     const found = scope.db.all<{ id: number }>(
       `SELECT t.id FROM "${this.name}" t NOT INDEXED WHERE t.id IN (SELECT value FROM json_each(?)) AND ${filter.text}`,
@@ -163,7 +172,7 @@ export class RecordKind<F extends Fields = any> {
       refuse(this.description.check?.(row, scope, old));
       this.write(scope.db, row, scope.user.id);
       // Nobody makes or moves a record where he or she can't see it.
-      if (this.limitOf(scope) && !this.seen(scope, [row.id]).has(row.id)) throw notAllowed();
+      if (!this.seen(scope, [row.id]).has(row.id)) throw notAllowed();
       this.description.saved?.(row, scope, old);
       scope.log(this.action(row, old ? 'Edit' : 'Save'), row.id, titleOf(row));
       return this.get(scope, row.id);
@@ -272,6 +281,14 @@ export class RecordKind<F extends Fields = any> {
       yearly && year ? ['year', '=', year.number] : null,
       member && !member.owner ? limit?.(member) : null,
     );
+  }
+
+  private seenWith(scope: ReadScope): Sql[] {
+    return (scope.member && !scope.member.owner && this.description.seenWith?.(scope)) || [];
+  }
+
+  private isLimited(scope: ReadScope): boolean {
+    return this.limitOf(scope) !== null || this.seenWith(scope).length > 0;
   }
 
   private action(row: Row<F>, verb: 'Save' | 'Edit' | 'Delete'): ActionType {

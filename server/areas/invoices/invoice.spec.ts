@@ -346,7 +346,16 @@ describe('a member', () => {
     await expect(clerk.post('sales/saveApproved', own)).rejects.toThrow('Edit-Time-Is-Over');
     await expect(clerk.post('sales/delete', [own.id])).rejects.toThrow('Edit-Time-Is-Over');
     await owner.post('sales/saveApproved', own);
-    server.services.accounts.run(`UPDATE membership SET loginTime = '{"editTime":0}' WHERE userId = ?`, clerk.userId);
+    // A time of the member's own counts in place of the business's; 0 is none.
+    const allow = (minutes: number) =>
+      server.services.accounts.run(
+        'UPDATE membership SET loginTime = ? WHERE userId = ?',
+        JSON.stringify({ editTime: minutes }),
+        clerk.userId,
+      );
+    allow(0);
+    await expect(clerk.post('sales/delete', [own.id])).rejects.toThrow('Edit-Time-Is-Over');
+    allow(60);
     await clerk.post('sales/delete', [own.id]);
   });
 

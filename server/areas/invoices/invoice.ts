@@ -150,6 +150,7 @@ export const invoice = new RecordKind('invoice', {
         .map((type): Filter => [['invoiceType', '<>', type], 'or', ['createdBy', '=', member.userId]]),
       projectLimit(member),
     ),
+  seenWith: (scope) => contact.openIn(scope, '+t.contactId'),
   indexes: [
     // The list reads the first alone, whatever tab, address or search narrows it.
     [

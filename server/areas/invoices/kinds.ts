@@ -1,6 +1,7 @@
 import { DocumentType, InvoiceType } from '../../../common/enums';
 import type { Translator } from '../../../common/localization/translator';
-import { Permission } from '../../../common/permission';
+import { invoiceRight, Permission } from '../../../common/permission';
+import type { ReadScope } from '../../records/fields';
 import { MoveKind } from '../../stock/moves';
 
 /** All in which the five types of invoice differ at the server. */
@@ -73,6 +74,16 @@ export const invoiceKinds: Record<InvoiceType, InvoiceKind> = {
 };
 
 export const invoiceTypes = Object.keys(invoiceKinds).map(Number) as InvoiceType[];
+
+/**
+ * Whether reports and cards tell a member of the invoices of a type. The right to a report opens all that it sums up;
+ * but whoever is kept to his or her own invoices of one type learns of the others only what he or she may view.
+ */
+export function isReported({ member }: Pick<ReadScope, 'member'>, type: InvoiceType): boolean {
+  const isKept = (one: InvoiceType) => member!.permissions.has(invoiceKinds[one].limit);
+  if (!member || member.owner || !invoiceTypes.some(isKept)) return true;
+  return isKept(type) || member.permissions.has(invoiceRight(type, 'View'));
+}
 
 /** What an invoice is called where it stands among those of other types. */
 export function invoiceName(

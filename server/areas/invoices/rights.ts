@@ -9,11 +9,11 @@ import { currencyTable, invoiceSetting, productSetting } from '../settings/setti
 import type { Invoice, InvoiceLine } from './invoice';
 import { invoiceKinds } from './kinds';
 
-/** Once the time for editing an approved invoice has passed, only the owner changes or deletes it. */
+/** Once the member's own time for editing an approved invoice has passed, else the business's, only the owner changes it. */
 export function refuseLateChange(context: YearContext, { status, approvedAt }: Invoice): void {
-  const { owner, editTime = -1 } = context.member;
+  const { owner, editTime = 0 } = context.member;
   if (owner || status !== InvoiceStatus.Approved) return;
-  const minutes = editTime < 0 ? invoiceSetting.read(context).editTime : editTime;
+  const minutes = editTime > 0 ? editTime : invoiceSetting.read(context).editTime;
   refuse(minutes > 0 && Date.now() - approvedAt > minutes * 60_000 && 'Edit-Time-Is-Over');
 }
 

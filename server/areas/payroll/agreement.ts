@@ -77,6 +77,7 @@ export const agreement = new RecordKind('installmentAgreement', {
     document: link(document, { own: true, loose: true }),
     endDocument: link(document, { own: true, loose: true }),
   },
+  seenWith: (scope) => contact.openIn(scope, 't.contactId'),
   indexes: [['number'], ['date']],
 });
 
@@ -116,6 +117,7 @@ export const installment = new RecordKind('installment', {
       values: () => [],
     }) as Field as Field<CheckStatus | null>,
   },
+  seenWith: (scope) => agreement.openIn(scope, 't.agreementId'),
   indexes: [['date'], ['paid', 'date']],
 });
 

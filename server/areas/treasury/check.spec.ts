@@ -248,6 +248,27 @@ describe('a cheque', () => {
   });
 
   it.each([
+    ['whose receipt is a colleague’s', [Permission.Receipt_Contact_Limit]],
+    ['of another project', [Permission.Project_Documents_Limit]],
+    ['of a contact that is closed to the member', [Permission.Contact_Category_Limit]],
+  ])('%s is not shown, moved or spent', async (_, limits) => {
+    const { check } = await bring('receivedCheck');
+    const { Receipt_Save, Receipt_Contact, Payment_Save, Payment_Contact } = Permission;
+    const { ReceivedCheck_View, ReceivedCheck_Clear, ReceivedCheck_DeleteDocuments } = Permission;
+    const clerk = server.member(
+      ...[Receipt_Save, Receipt_Contact, Payment_Save, Payment_Contact],
+      ...[ReceivedCheck_View, ReceivedCheck_Clear, ReceivedCheck_DeleteDocuments, ...limits],
+    );
+    expect(await clerk.get('receivedCheck/list2')).toEqual([]);
+    expect(await refusal(clerk, 'receivedCheck/clear', told(check.id))).toBe('404 Check-Not-Found');
+    expect(await refusal(clerk, `receivedCheck/deleteDocuments/${check.id}`, undefined, 'DELETE')).toBe(
+      '404 Check-Not-Found',
+    );
+    const paid = receiptBody('payment', cast.sara, 100, [bySpending(check)]);
+    expect(await refusal(clerk, 'payment/save', paid)).toMatch(/(Check|Contact)-Not-Found/);
+  });
+
+  it.each([
     ['receivedCheck', 'receivesCheckList', 4],
     ['paidCheck', 'paidCheckList', 2],
   ] as const)('is printed in the list of %s by tab and filters', async (area, tableId, tab) => {

@@ -14,8 +14,21 @@ import { type Books, documentsOf, type EntryLine } from '../../ledger/posting';
 import { Stage } from '../../ledger/sums';
 import { amountOf, unitsOf } from '../../ledger/units';
 import { fieldFault } from '../../records/faults';
-import { choice, day, type Field, figure, flag, link, number, reference, type Row, text } from '../../records/fields';
+import {
+  choice,
+  day,
+  type Field,
+  figure,
+  flag,
+  link,
+  number,
+  type ReadScope,
+  reference,
+  type Row,
+  text,
+} from '../../records/fields';
 import { bodyOf, readFields } from '../../records/read-fields';
+import type { Sql } from '../../records/query';
 import { RecordKind } from '../../records/record-kind';
 import { nextId } from '../../store/book';
 import type { Database } from '../../store/database';
@@ -82,6 +95,12 @@ export const check = new RecordKind('check', {
         WHERE spent.checkId = ${id} AND spent.type = ${ReceiptTransactionType.SpendCheck}`,
     ),
   },
+  seenWith: (scope) => [
+    ...contact.openIn(scope, 't.payerId'),
+    ...[...checkSources].flatMap(([type, { seen }]) =>
+      (seen?.(scope) ?? []).map(({ text, values }) => ({ text: `(t.sourceType <> ${type} OR ${text})`, values })),
+    ),
+  ],
   indexes: [['year', 'paidCheck', 'status', 'date'], ['number', 'year', 'paidCheck'], ['sourceId'], ['agreementId']],
 });
 findChecksIn(check);
@@ -166,8 +185,10 @@ export function leavingLine(
   return { ...place, type, amount, currency: row.currency, currencyAmount: row.amount };
 }
 
-/** What an area that brings cheques of its own does when something happens to one, in the same transaction. */
+/** What an area that brings cheques says of them; the last in the transaction in which it happens. */
 export interface CheckSource {
+  /** For which cheques, of the table as `t`, the member may see what brought them. */
+  seen?(scope: ReadScope): Sql[];
   /** Takes a cheque, whose steps are taken back already, out of the record. Without it none can be deleted. */
   release?(scope: BookScope, row: Check): void;
 }

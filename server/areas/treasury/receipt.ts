@@ -15,7 +15,7 @@ import { cash } from '../masterdata/cash';
 import { contact } from '../masterdata/contact';
 import { pettyCash } from '../masterdata/petty-cash';
 import { project } from '../masterdata/project';
-import { check } from './check';
+import { check, checkSources } from './check';
 import { recordNumber } from './numbering';
 
 export const itemFields = {
@@ -64,6 +64,14 @@ export const receipt = new RecordKind('receipt', {
     items: lines(itemFields),
     transactions: lines(transactionFields),
   },
+  // Money that passed between several contacts is shown to whoever may see them all.
+  seenWith: (scope) =>
+    contact.openIn(scope, 'line.contactId').flatMap((open) =>
+      ['items', 'transactions'].map((lines) => ({
+        ...open,
+        text: `NOT EXISTS (SELECT 1 FROM "receipt.${lines}" line WHERE line.ownerId = t.id AND NOT ${open.text})`,
+      })),
+    ),
   indexes: [
     // A list is counted, and searched by what it shows, without reading the table.
     [...listed, 'number', 'dateTime', 'amount', 'invoice', 'project', 'description'],
@@ -116,6 +124,7 @@ export function receiptsOfInvoice(scope: ReadScope, invoiceId: number): Receipt[
 const types = [DocumentType.Receipt, DocumentType.Payment];
 addBookedRecords('receipt', types);
 for (const type of types) {
+  checkSources.set(type, { seen: (scope) => receipt.openIn(scope, 't.sourceId') });
   addOrigin(type, (context, id) => {
     const row = receipt.rows(context, [id]).get(id)!;
     return { type: 'receipt', id, receiptType: kindOf(row), receiptType2: row.receiptType2 };

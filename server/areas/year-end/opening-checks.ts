@@ -8,6 +8,7 @@ import { day, link, text } from '../../records/fields';
 import { bodyOf, idIn, readFields } from '../../records/read-fields';
 import type { Database } from '../../store/database';
 import { bank } from '../masterdata/bank';
+import { ownProjectIds } from '../masterdata/project';
 import { check, type Check, checkPlace, checkSources, dropCheck, hasMovedOn, writeCheck } from '../treasury/check';
 import { type BookScope, moneyLine, moneyOf, refuseOtherCurrency, sentence } from '../treasury/money-lines';
 import { changeOpening, openingLines, refuseFixedOpening, valueKeeper } from './opening-document';
@@ -83,8 +84,15 @@ function lineOf(scope: BookScope, row: Check, rate: number): EntryLine {
   return { ...line, description: sentence(scope, 'Check-Named', row.number) };
 }
 
-// Deleted in its list, a cheque leaves the opening balance.
 checkSources.set(DocumentType.Opening, {
+  // The record that brought it may lie years back: its project is all that came along. Agreements have none.
+  seen(scope) {
+    const projects = ownProjectIds(scope);
+    if (!projects) return [];
+    const text = '(t.agreementId > 0 OR t.projectId IN (SELECT value FROM json_each(?)))';
+    return [{ text, values: [JSON.stringify(projects)] }];
+  },
+  // Deleted in its list, a cheque leaves the opening balance.
   release(scope, row) {
     refuse(row.agreementId > 0 && 'Check-Is-Carried');
     refuseFixedOpening(scope);

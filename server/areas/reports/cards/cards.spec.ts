@@ -358,7 +358,11 @@ describe('members', () => {
   it('who see only their own sales learn nothing of the others but the stock', async () => {
     const member = server.member(...reports, Permission.SaleInvoice_Limit);
     const ask = (path: string) => member.post(`report/${path}`, everything());
-    expect(await ask('getSalesByProduct')).toMatchObject([{ amount: 0, returnAmount: 1200 }]);
+    expect(await ask('getSalesByProduct')).toEqual([]);
+    const alsoReturns = server.member(...reports, Permission.SaleInvoice_Limit, Permission.SaleReturnInvoice_View);
+    expect(await alsoReturns.post('report/getSalesByProduct', everything())).toMatchObject([
+      { amount: 0, returnAmount: 1200 },
+    ]);
     expect((await ask('getProductCard')).transactions[1]).toMatchObject({
       quantityOut: 5,
       amount: 0,

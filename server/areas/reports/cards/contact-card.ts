@@ -12,6 +12,7 @@ import { inScope } from '../../../ledger/reports';
 import { amountOf } from '../../../ledger/units';
 import { translatorOf } from '../../../print/printing';
 import { invoice } from '../../invoices/invoice';
+import { invoiceTypes, isReported } from '../../invoices/kinds';
 import { contact } from '../../masterdata/contact';
 import { product } from '../../products/product';
 import { check } from '../../treasury/check';
@@ -77,12 +78,15 @@ function grouped<T extends { ownerId: number }>(rows: T[]): Map<number, T[]> {
 /** The items and warehouse receipts of those invoices that are the contact's own and that the member may see. */
 function behindInvoices(reader: CardReader, contactId: number, ids: number[]) {
   const seen = JSON.stringify([...invoice.seen(reader, ids)]);
-  const own = 'invoice.id IN (SELECT value FROM json_each(?)) AND +invoice.contactId = ?';
+  const reported = JSON.stringify(invoiceTypes.filter((type) => isReported(reader, type)));
+  const own = `invoice.id IN (SELECT value FROM json_each(?)) AND +invoice.contactId = ?
+    AND +invoice.invoiceType IN (SELECT value FROM json_each(?))`;
   const items = reader.db.all<Omit<CardItem, 'product'> & { ownerId: number; productId: number }>(
     `SELECT ownerId, productId, quantity, unit, line.mainQuantity, unitPrice, line.totalAmount, currency, currencyRate
      FROM invoice CROSS JOIN "invoice.items" AS line ON ownerId = invoice.id WHERE ${own} ORDER BY ownerId, position`,
     seen,
     contactId,
+    reported,
   );
   const products = product.briefs(
     reader,
@@ -95,6 +99,7 @@ function behindInvoices(reader: CardReader, contactId: number, ids: number[]) {
        ON t.invoiceId = invoice.id WHERE ${own} AND ${text}`,
     seen,
     contactId,
+    reported,
     ...values,
   );
   return {
@@ -144,13 +149,14 @@ function transactionsOf(reader: CardReader, contactId: number, period: Period) {
 function invoicesOf(reader: CardReader, contactId: number) {
   const { text, values } = invoice.where(reader);
   type Figures = Record<'id' | 'invoiceType' | 'status' | 'projectId' | 'rest', number>;
-  return reader.db.all<Figures & { day: string; due: string | null }>(
+  const found = reader.db.all<Figures & { day: string; due: string | null }>(
     `SELECT t.id, invoiceType, status, ifnull(projectId, -1) AS projectId, dateTime AS day, dueDate AS due,
        remaining * currencyRate AS rest
      FROM invoice t INDEXED BY "invoice: contactId" WHERE t.contactId = ? AND NOT paid AND ${text} ORDER BY dateTime, t.id`,
     contactId,
     ...values,
   );
+  return found.filter(({ invoiceType }) => isReported(reader, invoiceType));
 }
 
 /** Those that came in the period; one from an earlier year came with the first day of this. */
@@ -161,12 +167,12 @@ function checksOf(reader: CardReader, contactId: number, { start, end, projectId
     ...[contactId, reader.year.number, reader.year.startDate, start, end, projectId],
   );
   const written = ['number', 'date', 'amount', 'currency', 'payerBank', 'payerBankBranch', 'status'] as const;
-  const checks = check.briefs(
+  const seen = check.seen(
     reader,
     found.map(({ id }) => id),
-    written,
   );
-  return found.map(({ id }) => checks.get(id)!);
+  const checks = check.briefs(reader, seen, written);
+  return found.flatMap(({ id }) => checks.get(id) ?? []);
 }
 
 /** The accounts that name the contact without being part of its balance: its cheques, its loan, its capital. */

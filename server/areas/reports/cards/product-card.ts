@@ -11,6 +11,7 @@ import { MoveKind, moveOrder, theBooks } from '../../../stock/moves';
 import { isTracked } from '../../../stock/tracking';
 import { document } from '../../documents/document';
 import { invoice } from '../../invoices/invoice';
+import { isReported } from '../../invoices/kinds';
 import { contact } from '../../masterdata/contact';
 import { product } from '../../products/product';
 import { warehouseReceipt } from '../../warehouse/receipt';
@@ -94,7 +95,8 @@ function inOrder(a: Line, b: Line): number {
 
 function seenInvoices(reader: CardReader, ids: number[]) {
   const shown = ['number', 'reference', 'dateTime', 'contactTitle', 'invoiceType', 'warehouseReceiptStatus'] as const;
-  return invoice.briefs(reader, invoice.seen(reader, ids), shown);
+  const rows = invoice.briefs(reader, invoice.seen(reader, ids), shown);
+  return new Map([...rows].filter(([, { invoiceType }]) => isReported(reader, invoiceType)));
 }
 
 /** Of an invoice that the member may not see only the quantity is told: the stock must add up. */

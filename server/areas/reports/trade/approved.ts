@@ -5,7 +5,7 @@ import { round } from '../../../../common/money';
 import { oneOf } from '../../../records/limits';
 import type { Sql } from '../../../records/query';
 import { invoice } from '../../invoices/invoice';
-import { contact } from '../../masterdata/contact';
+import { isReported } from '../../invoices/kinds';
 import type { CardReader, Period } from '../cards/card';
 
 /** Invoices as `t`, with their lines. */
@@ -23,12 +23,12 @@ interface Narrowing {
   productId?: number;
 }
 
-/** The condition on `t` for the approved invoices of a period, as far as the member may see them and their contacts. */
+/** The condition on `t` for the approved invoices of a period, as far as the member may see them. */
 export function approved(reader: CardReader, types: InvoiceType[], period: Period, narrowing: Narrowing = {}): Sql {
   const { text, values } = invoice.where(
     reader,
     joinFilters(
-      oneOf(types.map((type) => ['invoiceType', '=', type])),
+      oneOf(types.filter((type) => isReported(reader, type)).map((type) => ['invoiceType', '=', type])),
       ['status', '=', InvoiceStatus.Approved],
       ['dateTime', 'between', [period.start, period.end]],
     ),
@@ -39,11 +39,6 @@ export function approved(reader: CardReader, types: InvoiceType[], period: Perio
   equal('t.contactId', narrowing.contactId);
   equal('t.salesmanId', narrowing.salesmanId);
   equal('+line.productId', narrowing.productId);
-  if (reader.member && contact.description.limit?.(reader.member)) {
-    const seen = contact.where(reader);
-    parts.push(`(t.contactId IS NULL OR +t.contactId IN (SELECT t.id FROM contact t WHERE ${seen.text}))`);
-    values.push(...seen.values);
-  }
   return { text: parts.join(' AND '), values };
 }
 
