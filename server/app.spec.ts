@@ -8,15 +8,20 @@ import { testServer, type TestServer } from './testing';
 let server: TestServer;
 const own = { iran: false, publicUrl: 'https://books.example/', films: { newBusiness: 'https://films.example/1' } };
 
-beforeAll(async () => {
+/** A built client whose first page says so much. */
+function clientWith(environment: object): string {
   const clientFolder = mkdtempSync(join(tmpdir(), 'client-'));
   mkdirSync(join(clientFolder, 'fonts'));
   writeFileSync(
     join(clientFolder, 'index.html'),
-    `<body><script id="environment" type="application/json">${JSON.stringify(own)}</script></body>`,
+    `<body><script id="environment" type="application/json">${JSON.stringify(environment)}</script></body>`,
   );
   writeFileSync(join(clientFolder, 'main-ABCD2345.js'), 'start()');
-  server = await testServer({ clientFolder });
+  return clientFolder;
+}
+
+beforeAll(async () => {
+  server = await testServer({ clientFolder: clientWith(own) });
 });
 afterAll(() => server.close());
 
@@ -47,6 +52,18 @@ it('shows the demo account and the outbox only to whoever sits at this machine',
   expect(await shown(proxied)).toEqual([false, false]);
   await proxied.close();
 });
+
+it.each([false, true])(
+  'shows everybody the demo account that the page itself names (behind a proxy: %s)',
+  async (behindProxy) => {
+    const demoAccount = { username: 'demo@books.example', password: 'demo' };
+    const { app, close } = await testServer({ clientFolder: clientWith({ demo: true, demoAccount }), behindProxy });
+    for (const headers of [{}, { 'x-forwarded-for': '203.0.113.7' }]) {
+      expect((await app.inject({ url: '/', headers })).body).toContain(JSON.stringify(demoAccount));
+    }
+    await close();
+  },
+);
 
 it.each([
   ['https://books.example/payment-result/success', 200],

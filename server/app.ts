@@ -52,8 +52,10 @@ export async function buildApp(settings: Settings, services = openServices(setti
   });
   await app.register(callsOnTheWire(services), { prefix: '/api' });
   if (hasClient) {
-    const demo = isLocal(settings) && { demoAccount: await demoAccount(services) };
-    await serveClient(app, settings, { rateService: '/api/rates/', ...environment, api: '/api/', ...demo });
+    const forAll = { rateService: '/api/rates/', ...environment, api: '/api/' };
+    // Strangers would share the one that is made here, so only whoever sits at this machine is told of it.
+    const forHere = isLocal(settings) && !forAll.demoAccount && { demoAccount: await demoAccount(services) };
+    await serveClient(app, settings, forAll, { ...forAll, ...forHere });
   }
   return app;
 }

@@ -34,12 +34,12 @@ function pageWith(settings: Settings, environment: Environment) {
 }
 
 /**
- * Serves the built client. It has addresses of its own: a reload of any of them begins with its first page. The demo
- * account is for whoever sits at this machine; strangers would share it.
+ * Serves the built client. It has addresses of its own: a reload of any of them begins with its first page. Whoever sits
+ * at this machine is told more than others.
  */
-export async function serveClient(app: FastifyInstance, settings: Settings, environment: Environment) {
-  const forHere = pageWith(settings, environment);
-  let forOthers: typeof forHere | undefined;
+export async function serveClient(app: FastifyInstance, settings: Settings, forAll: Environment, forHere: Environment) {
+  const pageHere = pageWith(settings, forHere);
+  let pageForAll: typeof pageHere | undefined;
 
   await app.register(fastifyStatic, {
     root: settings.clientFolder,
@@ -52,9 +52,7 @@ export async function serveClient(app: FastifyInstance, settings: Settings, envi
     },
   });
   const sendPage = (request: FastifyRequest, reply: FastifyReply) => {
-    const { page, compressed } = isHere(settings, request)
-      ? forHere
-      : (forOthers ??= pageWith(settings, { ...environment, demoAccount: undefined }));
+    const { page, compressed } = isHere(settings, request) ? pageHere : (pageForAll ??= pageWith(settings, forAll));
     reply.type('text/html; charset=utf-8').header('cache-control', 'no-cache').header('vary', 'accept-encoding');
     const brotli = /\bbr\b/.test(request.headers['accept-encoding'] ?? '');
     return brotli ? reply.header('content-encoding', 'br').send(compressed) : reply.send(page);
