@@ -80,6 +80,10 @@ export const general = {
   'Bring-To-Front': ['بردن به رو', 'Bring to front'],
   Business: ['کسب‌وکار', 'Business'],
   'Business-Information': ['مشخصات کسب‌وکار', 'Business details'],
+  'Business-Is-Damaged': [
+    'فایل این کسب‌وکار آسیب دیده است. مالک آن می‌تواند یک نسخهٔ پشتیبان را بازگرداند.',
+    'The file of this business is damaged. Its owner can restore a backup.',
+  ],
   'Business-Logo': ['لوگو', 'Logo'],
   'Buy-And-Sell': ['خرید و فروش', 'Sales and purchases'],
   Buyer: ['خریدار', 'Buyer'],
@@ -191,6 +195,10 @@ export const general = {
   Discount: ['تخفیف', 'Discount'],
   'Discount-Code': ['کد تخفیف', 'Discount code'],
   'Discount-Items': ['تخفیف‌ها', 'Discounts'],
+  'Disk-Is-Full': [
+    'دیسک سرور پر است و چیزی ذخیره نشد. مدیر سرور باید فضا باز کند.',
+    'The server’s disk is full, so nothing was saved. Whoever runs the server must free some space.',
+  ],
   'Display-Name': ['نام نمایشی', 'Display name'],
   'Divide-Loss': ['تقسیم زیان', 'Divide the loss'],
   'Divide-Profit': ['تقسیم سود', 'Divide the profit'],

@@ -54,7 +54,7 @@ beforeAll(async () => {
 });
 afterAll(() => server.close());
 
-const ofBusiness = ({ scope }: Call) => scope === 'business' || scope === 'year';
+const ofBusiness = ({ scope }: Call) => ['owner', 'business', 'year'].includes(scope);
 
 /** The calls that do not answer as they should, with their answers. */
 async function wrong(chosen: Call[], headers: object, expected: string): Promise<string[]> {
@@ -93,6 +93,7 @@ it('refuses a member without the right', async () => {
 
 it('changes nothing in a closed year', async () => {
   updateYear(server.db, 1, { closed: true });
-  const booking = calls.filter((call) => ofBusiness(call) && call.changes && !call.options.inClosedYear);
+  const inYears = calls.filter((call) => ofBusiness(call) && call.scope !== 'owner');
+  const booking = inYears.filter((call) => call.changes && !call.options.inClosedYear);
   expect(await wrong(booking, server.owner.headers, '400 Financial-Year-Is-Closed')).toEqual([]);
 });

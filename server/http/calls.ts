@@ -29,6 +29,11 @@ export interface UserContext extends OpenContext {
   session: { id: number };
 }
 
+/** What the owner does with a business as a whole. Its file may be damaged, and is not opened. */
+export interface OwnerContext extends UserContext {
+  businessKey: string;
+}
+
 export interface Member {
   userId: number;
   owner: boolean;
@@ -75,7 +80,7 @@ export interface CallOptions {
 export interface Call {
   method: 'GET' | 'POST' | 'DELETE';
   path: string;
-  scope: 'open' | 'user' | 'business' | 'year';
+  scope: 'open' | 'user' | 'owner' | 'business' | 'year';
   right: Right;
   /** Changes something: refused in a closed year unless `inClosedYear`. */
   changes: boolean;
@@ -128,6 +133,8 @@ export const {
   action: userAction,
   remove: userRemove,
 } = callsOf<UserContext>('user');
+/** The header names a business whose owner calls; `right` is "owner". */
+export const { read: ownerRead, action: ownerAction } = callsOf<OwnerContext>('owner');
 /** The header, or ":business" in the path, names a business or one of its years. */
 export const {
   read: businessRead,

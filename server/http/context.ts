@@ -4,7 +4,7 @@ import { Permission } from '../../common/permission';
 import type { Services } from '../services';
 import { writeLog } from '../store/action-log';
 import { readBusiness, readYears } from '../store/business';
-import type { BusinessContext, Call, Member, OpenContext, Right, UserContext } from './calls';
+import type { BusinessContext, Call, Member, OpenContext, OwnerContext, Right, UserContext } from './calls';
 import { mayEnter, type LoginTime } from '../signin/login-time';
 import { notAllowed, Refusal } from './refusal';
 
@@ -33,7 +33,13 @@ export function contextOf(call: Call, services: Services, request: FastifyReques
   };
   if (call.scope === 'user') return user;
 
-  const business = enter(user, key);
+  const membership = membershipIn(user, key.split('y')[0]);
+  if (call.scope === 'owner') {
+    if (!membership.owner) throw notAllowed();
+    return { ...user, businessKey: membership.businessKey } satisfies OwnerContext;
+  }
+
+  const business = enter(user, key, membership);
   if (!holds(business, call.right)) throw notAllowed();
   if (call.scope === 'year' && !business.year) throw notAllowed();
   if (call.changes && !call.options.inClosedYear && business.year?.closed) {
@@ -58,6 +64,7 @@ function programOf({ accounts, api, request }: OpenContext, header: string) {
 export const businessHeader = ({ headers }: FastifyRequest): string => String(headers['ledgora-business-key'] ?? '');
 
 interface MembershipRow {
+  businessKey: string;
   owner: number;
   userType: UserType;
   permissions: string;
@@ -66,19 +73,23 @@ interface MembershipRow {
   loginTime: string;
 }
 
-/** The business, or the year, that a key names, for a member who may enter it now. */
-function enter(context: UserContext, header: string): BusinessContext {
-  const [key, yearNumber] = header.split('y', 2);
-  const row = context.accounts.get<MembershipRow>(
-    `SELECT owner, userType, permissions, limitations, salesmanCode, loginTime FROM membership
+function membershipIn({ accounts, user }: UserContext, businessKey: string): MembershipRow {
+  const row = accounts.get<MembershipRow>(
+    `SELECT businessKey, owner, userType, permissions, limitations, salesmanCode, loginTime FROM membership
       WHERE businessKey = ? AND userId = ? AND status = ? AND isDisabled = 0`,
-    key,
-    context.user.id,
+    businessKey,
+    user.id,
     BusinessUserStatus.Accepted,
   );
-  const db = row && context.businesses.open(key);
   // The same answer whether the business is another's or does not exist.
-  if (!db) throw notAllowed();
+  if (!row) throw notAllowed();
+  return row;
+}
+
+/** The business, or the year, that a key names, for a member who may enter it now. */
+function enter(context: UserContext, header: string, row: MembershipRow): BusinessContext {
+  const [key, yearNumber] = header.split('y', 2);
+  const db = context.businesses.open(key)!;
   if (!row.owner && !mayEnter(JSON.parse(row.loginTime) as Partial<LoginTime>, new Date())) {
     throw new Refusal('Login-Time-Not-Allowed');
   }

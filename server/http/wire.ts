@@ -3,6 +3,7 @@ import fastifyMultipart from '@fastify/multipart';
 import fastifyRateLimit from '@fastify/rate-limit';
 import type { FastifyError, FastifyInstance, FastifyReply, FastifyRequest } from 'fastify';
 import type { Services } from '../services';
+import { fileFault } from '../store/database';
 import { calls, type Call } from './calls';
 import { contextOf } from './context';
 import { FileAnswer } from './file-answer';
@@ -98,11 +99,15 @@ function sendAnswer(reply: FastifyReply, answer: unknown) {
 /** Everything that goes wrong, in the statuses and plain texts that clients know. */
 export function answerError(error: FastifyError | Refusal, request: FastifyRequest, reply: FastifyReply) {
   const { status, text } = error instanceof Refusal ? error : refusalFor(error);
-  if (status === 500) console.error(`${request.method} ${request.routeOptions.url}`, error);
+  if (status === 500 || fileFault(error)) console.error(`${request.method} ${request.routeOptions.url}`, error);
   return reply.code(status).type('text/plain; charset=utf-8').send(text);
 }
 
-function refusalFor({ statusCode = 500 }: FastifyError): { status: number; text: string } {
+function refusalFor(error: FastifyError): { status: number; text: string } {
+  // Not 500, whose text clients don't show: here people can do something about it.
+  const fault = fileFault(error);
+  if (fault) return { status: 400, text: fault === 'full' ? 'Disk-Is-Full' : 'Business-Is-Damaged' };
+  const { statusCode = 500 } = error;
   if (statusCode >= 500) return { status: 500, text: 'Internal-Server-Error' };
   return { status: 400, text: statusCode === 413 ? 'File-Is-Too-Large' : 'Invalid-Data' };
 }

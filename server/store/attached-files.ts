@@ -22,6 +22,16 @@ bookTables(`
   CREATE INDEX IF NOT EXISTS attachmentByType ON attachment (type, type2);
 `);
 
+/** Gives a file a second name, under which it stays when the first gets another content or none. */
+export function share(from: string, to: string): void {
+  try {
+    linkSync(from, to);
+  } catch {
+    // Some disks know no links.
+    copyFileSync(from, to);
+  }
+}
+
 /**
  * The files that people attach, in a folder beside the business's database. Their names are made here, and a file never
  * changes once it is written: backups and copies of the business share it and take no room of their own.
@@ -51,13 +61,7 @@ export class AttachedFiles {
     if (names.length > 0) mkdirSync(other.folder, { recursive: true });
     const known = new Set(other.names());
     for (const name of names.filter((one) => !known.has(one))) {
-      const [from, to] = [join(this.folder, name), join(other.folder, name)];
-      try {
-        linkSync(from, to);
-      } catch {
-        // Some disks know no links.
-        copyFileSync(from, to);
-      }
+      share(join(this.folder, name), join(other.folder, name));
     }
   }
 

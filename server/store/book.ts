@@ -74,6 +74,24 @@ export function openBook(file: string): Database {
   return db;
 }
 
+/** What links and open tabs may name: the last id and the last year's number that a book has given. */
+export interface Given {
+  lastId: number;
+  lastYear: number;
+}
+
+export const lastGiven = (db: Database): Given =>
+  db.get<Given>(
+    `SELECT lastId, ifnull((SELECT seq FROM sqlite_sequence WHERE name = 'financialYear'), 0) AS lastYear
+      FROM sequence`,
+  )!;
+
+/** From now on the book gives only what comes after. */
+export function giveAfter(db: Database, { lastId, lastYear }: Given): void {
+  db.run('UPDATE sequence SET lastId = max(lastId, ?)', lastId);
+  db.run("UPDATE sqlite_sequence SET seq = max(seq, ?) WHERE name = 'financialYear'", lastYear);
+}
+
 /** The next free id of the business; with a count, the first of so many in a row. */
 export function nextId(db: Database, count = 1): number {
   const { lastId } = db.get<{ lastId: number }>('UPDATE sequence SET lastId = lastId + ? RETURNING lastId', count)!;

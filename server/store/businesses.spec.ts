@@ -1,10 +1,28 @@
-import { expect, it } from 'vitest';
+import { rmSync, truncateSync } from 'node:fs';
+import { open as openFile } from 'node:fs/promises';
+import { expect, it, vi } from 'vitest';
 import { found, tasks } from '../endurance/tasks';
 import { RandomWork } from '../endurance/random-work';
 import { faults } from '../ledger/faults';
 import { hashPassword } from '../signin/passwords';
-import { type TestClient, testServer } from '../testing';
+import { type TestClient, testServer, testYear } from '../testing';
+import { insertYear } from './business';
+import { BackupType } from './businesses';
 import type { Database } from './database';
+
+const password = 'secret-1';
+
+/** A server whose users have the password; `restore` goes back to the latest backup. */
+async function serverWithPassword() {
+  const server = await testServer();
+  const { owner, services } = server;
+  services.accounts.run('UPDATE user SET passwordHash = ?', await hashPassword(password));
+  const restore = async (client = owner) => {
+    const [{ key: backupKey, type }] = await client.get('business/backupList');
+    await client.post('business/restore', { backupKey, type, password });
+  };
+  return { ...server, restore };
+}
 
 /** All that a business's file holds, table by table. */
 function contentOf(db: Database): Record<string, unknown[]> {
@@ -28,10 +46,8 @@ function asCopied({ business, smsSetting, ...content }: Record<string, any[]>) {
 }
 
 it('backup, restore and copy carry every table, and the files and pictures beside them', async () => {
-  const server = await testServer();
-  const { owner, services, app } = server;
-  const password = 'secret-1';
-  services.accounts.run('UPDATE user SET passwordHash = ?', await hashPassword(password));
+  const server = await serverWithPassword();
+  const { owner, services, app, restore } = server;
   const open = (key = owner.business) => services.businesses.open(key)!;
   const work = new RandomWork(server, tasks, 3);
   await found(work);
@@ -55,7 +71,6 @@ it('backup, restore and copy carry every table, and the files and pictures besid
 
   const before = contentOf(open());
   await owner.post('business/backup');
-  const [{ key: backupKey, type }] = await owner.get('business/backupList');
   await owner.post('business/makeCopy', { name: 'Copy', password, copyUsers: false });
   const copy = (await owner.get('business/list')).at(-1).business.key;
   expect(asCopied(contentOf(open(copy)))).toEqual(asCopied(before));
@@ -65,9 +80,109 @@ it('backup, restore and copy carry every table, and the files and pictures besid
   await owner.post('archive/delete', { type: 'Contact', id, fileId: file.id, idList: [file.id] });
   await owner.post('contact/save', { id, imageKey: '', displayName: 'Changed' });
   expect(await contract(owner)).toBe('File-Not-Found');
-  await owner.post('business/restore', { backupKey, type, password });
+  await restore();
   expect(contentOf(open())).toEqual(before);
   expect(await contract(owner)).toBe('A contract');
   expect([faults(open()), faults(open(copy))]).toEqual([[], []]);
   await server.close();
+});
+
+async function save(client: TestClient, displayName: string): Promise<number> {
+  const [category] = await client.get('category/list/3');
+  return (await client.post('contact/save', { displayName, category })).id;
+}
+const contacts = async (client: TestClient): Promise<string[]> =>
+  (await client.post('contact/list', {})).data.map(({ displayName }: { displayName: string }) => displayName);
+
+it('gives no id and no year a second time after a restore: links and open tabs still name the old ones', async () => {
+  const { owner, services, restore, close } = await serverWithPassword();
+  const addYear = () => {
+    const year = { ...testYear, firstYear: false, allowEditOpeningBalance: false };
+    return insertYear(services.businesses.open(owner.business)!, year);
+  };
+  await owner.post('business/backup');
+  const contact = await save(owner, 'Old');
+  const { key } = await owner.post('contact/getContactCardKey', {
+    contactId: contact,
+    days: 1,
+    showOtherAccounts: true,
+  });
+  const year = addYear();
+  await restore();
+  expect(await save(owner, 'New')).toBeGreaterThan(contact);
+  expect(await owner.send('GET', `public/contact/${key}`)).toMatchObject({ statusCode: 404, body: 'Invalid-Key' });
+  expect(addYear()).toBeGreaterThan(year);
+  await close();
+});
+
+it('loses nothing that is saved while a restore begins', async () => {
+  const { owner, restore, close } = await serverWithPassword();
+  await owner.post('business/backup');
+  let restoring = true;
+  const restored = restore().finally(() => (restoring = false));
+  const saved: string[] = [];
+  while (restoring) {
+    const name = `Contact ${saved.length}`;
+    await save(owner, name);
+    saved.push(name);
+  }
+  await restored;
+  const after = await contacts(owner);
+  await restore();
+  expect([...(await contacts(owner)), ...after].sort()).toEqual(saved.sort());
+  await close();
+});
+
+it.each([
+  ['overwritten', async (file: string) => (await openFile(file, 'r+')).write(Buffer.alloc(100, 7)) as Promise<unknown>],
+  ['emptied', (file: string) => truncateSync(file)],
+  ['missing', (file: string) => rmSync(file)],
+])('shows a business whose file is %s as damaged, beside the others, and restores it', async (_, damage) => {
+  const { owner, services, stranger, app, restore, close } = await serverWithPassword();
+  const { businesses, accounts } = services;
+  accounts.run('UPDATE membership SET userId = ?', owner.userId);
+  const list = async () =>
+    (await owner.get('business/list')).map(({ business, damaged }: any) => `${business.name} ${damaged}`);
+  const contact = await save(owner, 'Known');
+  await owner.post('business/backup');
+  const late = await save(owner, 'Late');
+  const book = businesses.open(owner.business)!;
+  // Or the log would mend the file.
+  book.exec('PRAGMA wal_checkpoint(TRUNCATE)');
+  const { file } = book;
+  businesses.close();
+  await damage(file);
+
+  expect(await list()).toEqual(['First true', 'Second false']);
+  const entered = await app.inject({ url: '/api/bank/list', headers: owner.headers });
+  expect(entered).toMatchObject({ statusCode: 400, body: 'Business-Is-Damaged' });
+  await businesses.backUpDaily();
+  const kinds = (key: string) => businesses.backups(key).map(({ type }) => type);
+  expect([kinds(owner.business), kinds(stranger.business)]).toEqual([[BackupType.Manual], [BackupType.Daily]]);
+
+  await restore();
+  expect(await list()).toEqual(['First false', 'Second false']);
+  expect(await contacts(owner)).toEqual(['Known']);
+  expect(await save(owner, 'New')).toBeGreaterThan(Math.max(contact, late));
+
+  businesses.close();
+  await damage(file);
+  await owner.post('business/delete', { password });
+  expect(await list()).toEqual(['Second false']);
+  await close();
+});
+
+it('makes daily backups again when a clock that went ahead is right', async () => {
+  const { owner, services, close } = await serverWithPassword();
+  const { businesses } = services;
+  for (let day = 365; day < 372; day++) {
+    vi.useFakeTimers({ now: Date.now() + day * 24 * 60 * 60 * 1000, toFake: ['Date'] });
+    await businesses.backUp(owner.business, BackupType.Daily);
+    vi.useRealTimers();
+  }
+  await businesses.backUpDaily();
+  const made = businesses.backups(owner.business).map(({ key }) => Number(key.split('-')[1]));
+  expect(made.filter((time) => time <= Date.now())).toHaveLength(1);
+  expect(made).toHaveLength(7);
+  await close();
 });

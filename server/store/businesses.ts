@@ -1,13 +1,13 @@
-import { randomInt } from 'node:crypto';
+import { randomInt, randomUUID } from 'node:crypto';
 import { existsSync, mkdirSync, readdirSync, renameSync, rmSync, statSync } from 'node:fs';
 import { copyFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { BusinessUserStatus, UserType } from '../../common/enums';
 import { toWireDateTime } from '../../common/wire-date';
-import { AttachedFiles } from './attached-files';
-import { openBook } from './book';
-import { createBook, updateBusiness, type FirstYear, type NewBusiness } from './business';
-import { Database } from './database';
+import { AttachedFiles, share } from './attached-files';
+import { type BusinessInfo, type Given, giveAfter, lastGiven, openBook } from './book';
+import { createBook, emptyBusiness, readBusiness, updateBusiness, type FirstYear, type NewBusiness } from './business';
+import { Database, fileFault, MissingFile, peek } from './database';
 
 // No "y": it separates a business's key from the number of its year. No letters that are taken for one another.
 const alphabet = 'abcdefghjkmnpqrstuvwxz23456789';
@@ -29,6 +29,20 @@ export interface Backup {
 const kept = { [BackupType.Daily]: 7, [BackupType.BeforeRestore]: 3 };
 const day = 24 * 60 * 60 * 1000;
 
+/** A backup's key is its type and the moment at which it was made. */
+const timeOf = ({ key }: Backup) => Number(key.split('-')[1]);
+const isPast = (backup: Backup) => timeOf(backup) <= Date.now();
+
+/** What a database consists of while it is open: its log holds changes that the file doesn't. */
+const fileEnds = ['', '-wal'];
+const remove = (file: string) => [...fileEnds, '-shm'].forEach((end) => rmSync(file + end, { force: true }));
+
+/** Ends the name of a file that is still being written. */
+const unfinished = '.part';
+
+/** Further than anybody gets from a backup to the day on which the book is damaged. */
+const farAfter = ({ lastId, lastYear }: Given): Given => ({ lastId: lastId + 1e8, lastYear: lastYear + 100 });
+
 /**
  * The businesses' files. Each is opened when it is first needed and stays open. Everything of a business is in its one
  * file, and what people attached to its records in a folder beside it: so whole businesses are backed up, copied and
@@ -46,17 +60,50 @@ export class Businesses {
     this.folder = join(dataFolder, 'businesses');
     this.backupFolder = join(dataFolder, 'backups');
     mkdirSync(this.folder, { recursive: true });
+    // What a server that was killed in the middle of a restore has left.
+    const left = readdirSync(this.folder).filter((name) => name.endsWith(unfinished));
+    left.forEach((name) => remove(join(this.folder, name)));
   }
 
-  /** The business's file; undefined when there is no such business. */
+  /** The business's file; undefined when there is no such business. Throws when the file is damaged or missing. */
   open(key: string): Database | undefined {
     const open = this.opened.get(key);
     if (open) return open;
     // Only a key that the accounts know becomes a path.
     if (!this.accounts.get('SELECT 1 FROM business WHERE key = ?', key)) return undefined;
+    const file = this.file(key);
+    if (!statSync(file, { throwIfNoEntry: false })?.size) throw new MissingFile(file);
+    return this.openFile(key);
+  }
+
+  private openFile(key: string): Database {
     const db = openBook(this.file(key));
     this.opened.set(key, db);
     return db;
+  }
+
+  /** The business as lists show it. When its file can't be read, it has the name that its latest backup knows. */
+  describe(key: string): { business: BusinessInfo; damaged: boolean } {
+    try {
+      return { business: readBusiness(this.open(key)!, key), damaged: false };
+    } catch (error) {
+      console.error(`The file of business ${key} can't be read`, error);
+      return {
+        business: { ...emptyBusiness, name: key, tokenCredit: 0, ...this.nameInBackup(key), key },
+        damaged: true,
+      };
+    }
+  }
+
+  private nameInBackup(key: string): Pick<BusinessInfo, 'name' | 'calendar'> | undefined {
+    for (const backup of this.backups(key)) {
+      try {
+        return peek(this.backupFile(key, backup), 'SELECT name, calendar FROM business');
+      } catch {
+        // It may be damaged as well; an older one may not.
+      }
+    }
+    return undefined;
   }
 
   /** What is attached to the business's records. */
@@ -68,7 +115,7 @@ export class Businesses {
   create(ownerId: number, business: NewBusiness, year: FirstYear, language: 'fa' | 'en'): string {
     const key = this.takeKey();
     try {
-      createBook(this.open(key)!, key, business, year, language);
+      createBook(this.openFile(key), key, business, year, language);
     } catch (error) {
       this.delete(key);
       throw error;
@@ -94,7 +141,7 @@ export class Businesses {
   delete(key: string): void {
     this.release(key);
     this.accounts.run('DELETE FROM business WHERE key = ?', key);
-    rmSync(this.file(key), { force: true });
+    remove(this.file(key));
     this.files(key).removeAll();
     rmSync(join(this.backupFolder, key), { recursive: true, force: true });
   }
@@ -107,10 +154,9 @@ export class Businesses {
     return names
       .map((name) => {
         const [type, time] = name.slice(0, -'.db'.length).split('-').map(Number);
-        return { key: name.slice(0, -'.db'.length), type, time, dateTime: toWireDateTime(new Date(time)) };
+        return { key: name.slice(0, -'.db'.length), type, dateTime: toWireDateTime(new Date(time)) };
       })
-      .sort((a, b) => b.time - a.time)
-      .map(({ time: _, ...entry }) => entry);
+      .sort((a, b) => timeOf(b) - timeOf(a));
   }
 
   async backUp(key: string, type: BackupType): Promise<void> {
@@ -119,11 +165,16 @@ export class Businesses {
     const backupKey = `${type}-${Date.now()}`;
     const file = join(folder, `${backupKey}.db`);
     // Under its name only when it is whole.
-    await this.write(key, `${file}.part`, this.backupFiles(key, backupKey));
-    renameSync(`${file}.part`, file);
-    if (type === BackupType.Manual) return;
-    const old = this.backups(key).filter((entry) => entry.type === type);
-    for (const entry of old.slice(kept[type])) this.deleteBackup(key, entry);
+    await this.write(key, file + unfinished, this.backupFiles(key, backupKey));
+    renameSync(file + unfinished, file);
+    if (type !== BackupType.Manual) this.dropOldBackups(key, type);
+  }
+
+  private dropOldBackups(key: string, type: keyof typeof kept): void {
+    const made = this.backups(key).filter((entry) => entry.type === type);
+    // Those that a wrong clock dated ahead would stay for years in place of new ones.
+    const old = [...made.filter(isPast), ...made.filter((entry) => !isPast(entry))].slice(kept[type]);
+    for (const entry of old) this.deleteBackup(key, entry);
   }
 
   deleteBackup(key: string, backupEntry: Backup): void {
@@ -134,27 +185,55 @@ export class Businesses {
   /** Puts back what the backup holds. What was there before is kept as a backup of its own. */
   async restore(key: string, backupEntry: Backup): Promise<void> {
     const file = this.file(key);
-    await copyFile(this.backupFile(key, backupEntry), `${file}.part`);
-    await this.backUp(key, BackupType.BeforeRestore);
-    this.backupFiles(key, backupEntry.key).shareWith(this.files(key));
-    // Nobody opens it in between, for nothing here waits.
-    this.release(key);
-    renameSync(`${file}.part`, file);
+    const next = `${file}.${randomUUID()}${unfinished}`;
+    try {
+      await copyFile(this.backupFile(key, backupEntry), next);
+      const book = openBook(next);
+      // From here on nothing waits, so whatever was saved is in the book that is put aside.
+      giveAfter(book, this.putAside(key) ?? farAfter(lastGiven(book)));
+      book.release();
+      this.backupFiles(key, backupEntry.key).shareWith(this.files(key));
+      renameSync(next, file);
+    } finally {
+      remove(next);
+    }
     this.files(key).sweep(this.open(key)!);
+    this.dropOldBackups(key, BackupType.BeforeRestore);
   }
 
-  /** Backs up each business that was worked in since its last daily backup. */
+  /** Closes the book and makes a backup of it. Answers what it has given; null when it is damaged. */
+  private putAside(key: string): Given | null {
+    const given = this.release(key);
+    const file = this.file(key);
+    const backupKey = `${BackupType.BeforeRestore}-${Date.now()}`;
+    if (given) {
+      this.files(key).shareWith(this.backupFiles(key, backupKey));
+      share(file, this.backupFile(key, { key: backupKey }));
+      return given;
+    }
+    // It can't be restored, but perhaps somebody can save something of it.
+    for (const end of fileEnds.filter((one) => existsSync(file + one))) {
+      renameSync(file + end, join(this.backupFolder, key, `${backupKey}.damaged${end}`));
+    }
+    return null;
+  }
+
+  /** Backs up each business that was worked in since its last daily backup. One that fails stops no other. */
   async backUpDaily(): Promise<void> {
     for (const { key } of this.accounts.all<{ key: string }>('SELECT key FROM business')) {
-      const last = this.backups(key).find(({ type }) => type === BackupType.Daily);
-      const lastTime = Number(last?.key.split('-')[1] ?? 0);
-      const changed = Math.max(
-        ...[this.file(key), `${this.file(key)}-wal`].map(
-          (file) => statSync(file, { throwIfNoEntry: false })?.mtimeMs ?? 0,
-        ),
-      );
-      if (changed > lastTime && Date.now() - lastTime > day) await this.backUp(key, BackupType.Daily);
+      try {
+        if (this.isBackupDue(key)) await this.backUp(key, BackupType.Daily);
+      } catch (error) {
+        console.error(`The daily backup of business ${key} failed`, error);
+      }
     }
+  }
+
+  private isBackupDue(key: string): boolean {
+    const last = this.backups(key).find((entry) => entry.type === BackupType.Daily && isPast(entry));
+    const lastTime = last ? timeOf(last) : 0;
+    const changed = fileEnds.map((end) => statSync(this.file(key) + end, { throwIfNoEntry: false })?.mtimeMs ?? 0);
+    return Math.max(...changed) > lastTime && Date.now() - lastTime > day;
   }
 
   close(): void {
@@ -185,6 +264,8 @@ export class Businesses {
   private async write(key: string, file: string, files: AttachedFiles): Promise<void> {
     // Before and after: of files that come or go meanwhile, none is missing that the written book names.
     this.files(key).shareWith(files);
+    // The copy of an emptied file would look like a whole one, and push out good backups.
+    this.open(key);
     const source = new Database(this.file(key));
     try {
       await source.backUp(file);
@@ -194,10 +275,21 @@ export class Businesses {
     this.files(key).shareWith(files);
   }
 
-  /** Opened first, so that what its log still holds is in the file and the log is gone. */
-  private release(key: string): void {
-    this.open(key)?.release();
+  /** Closes a file that is to be replaced or deleted. Answers what it has given; null when it is damaged. */
+  private release(key: string): Given | null {
+    let given: Given | null = null;
+    try {
+      // Opened first, so that what its log still holds is in the file and the log is gone.
+      const db = this.open(key)!;
+      given = lastGiven(db);
+      db.release();
+    } catch (error) {
+      if (fileFault(error) !== 'damaged') throw error;
+      given = null;
+      this.opened.get(key)?.close();
+    }
     this.opened.delete(key);
+    return given;
   }
 
   private file(key: string): string {
@@ -208,7 +300,7 @@ export class Businesses {
     return new AttachedFiles(join(this.backupFolder, key, `${backupKey}.files`));
   }
 
-  private backupFile(key: string, { key: backupKey }: Backup): string {
+  private backupFile(key: string, { key: backupKey }: Pick<Backup, 'key'>): string {
     return join(this.backupFolder, key, `${backupKey}.db`);
   }
 }

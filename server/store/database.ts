@@ -1,4 +1,5 @@
 import { backup, DatabaseSync, type StatementSyncInstance } from '@photostructure/sqlite';
+import { pathToFileURL } from 'node:url';
 import { fold } from '../../common/fold';
 
 export type SqlValue = string | number | bigint | null | Uint8Array;
@@ -6,6 +7,28 @@ export type SqlValue = string | number | bigint | null | Uint8Array;
 /** The driver takes what lies a trace above a whole number for an integer and cuts it towards zero: 0 for nearly -1. */
 const bindable = (value: SqlValue): SqlValue =>
   typeof value === 'number' && value - Math.floor(value) < Number.EPSILON ? Math.floor(value) : value;
+
+/** What is wrong with a file or its disk, where a failure comes from there and not from the work itself. */
+export function fileFault(error: unknown): 'damaged' | 'full' | null {
+  const { code, sqliteCode } = error as { code?: string; sqliteCode?: number };
+  if (sqliteCode === 11 || sqliteCode === 26 || error instanceof MissingFile) return 'damaged';
+  return sqliteCode === 13 || code === 'ENOSPC' ? 'full' : null;
+}
+
+/** Thrown in place of making a new, empty file where one with content should lie. */
+export class MissingFile extends Error {}
+
+/** Reads one row of a file that nobody writes to, and leaves no trace beside it. */
+export function peek<T>(file: string, sql: string): T | undefined {
+  const address = pathToFileURL(file);
+  address.search = 'immutable=1';
+  const connection = new DatabaseSync(address, { readOnly: true });
+  try {
+    return connection.prepare(sql).get() as T | undefined;
+  } finally {
+    connection.close();
+  }
+}
 
 /** One SQLite file. Values reach it as parameters only; statements are prepared once and kept. */
 export class Database {
@@ -55,7 +78,8 @@ export class Database {
       this.connection.exec('COMMIT');
       return result;
     } catch (error) {
-      this.connection.exec('ROLLBACK');
+      // A full disk has already ended it.
+      if (this.connection.isTransaction) this.connection.exec('ROLLBACK');
       throw error;
     } finally {
       this.depth--;

@@ -1,4 +1,4 @@
-import { businessAction, businessRead, type BusinessContext } from '../../http/calls';
+import { businessAction, ownerAction, ownerRead, type OwnerContext } from '../../http/calls';
 import { notFound } from '../../http/refusal';
 import { Type } from '../../http/schema';
 import { checkPassword } from '../../signin/users';
@@ -11,8 +11,8 @@ const Password = Type.String({ maxLength: 200 });
 const BackupEntry = { backupKey: Type.String({ maxLength: 50 }), type: Type.Enum(BackupType) };
 const anyTime = { inClosedYear: true };
 
-function findBackup({ businesses, business }: BusinessContext, key: string, type: BackupType): Backup {
-  const found = businesses.backups(business.key).find((entry) => entry.key === key && entry.type === type);
+function findBackup({ businesses, businessKey }: OwnerContext, key: string, type: BackupType): Backup {
+  const found = businesses.backups(businessKey).find((entry) => entry.key === key && entry.type === type);
   if (!found) throw notFound('Backup-Not-Found');
   return found;
 }
@@ -25,38 +25,30 @@ businessAction(
   anyTime,
 );
 
-businessRead('business/backupList', 'owner', ({ businesses, business }) => businesses.backups(business.key));
+ownerRead('business/backupList', 'owner', ({ businesses, businessKey }) => businesses.backups(businessKey));
 
-businessAction(
+ownerAction(
   'business/deleteBackup',
   'owner',
   Type.Object({ ...BackupEntry, type: Type.Literal(BackupType.Manual) }),
   (context, { backupKey, type }) =>
-    context.businesses.deleteBackup(context.business.key, findBackup(context, backupKey, type)),
-  anyTime,
+    context.businesses.deleteBackup(context.businessKey, findBackup(context, backupKey, type)),
 );
 
-businessAction(
+ownerAction(
   'business/restore',
   'owner',
   Type.Object({ ...BackupEntry, password: Password }),
   async (context, { password, backupKey, type }) => {
     await checkPassword(context, password);
-    await context.businesses.restore(context.business.key, findBackup(context, backupKey, type));
+    await context.businesses.restore(context.businessKey, findBackup(context, backupKey, type));
   },
-  anyTime,
 );
 
-businessAction(
-  'business/delete',
-  'owner',
-  Type.Object({ password: Password }),
-  async (context, { password }) => {
-    await checkPassword(context, password);
-    context.businesses.delete(context.business.key);
-  },
-  anyTime,
-);
+ownerAction('business/delete', 'owner', Type.Object({ password: Password }), async (context, { password }) => {
+  await checkPassword(context, password);
+  context.businesses.delete(context.businessKey);
+});
 
 businessAction(
   'business/makeCopy',

@@ -182,8 +182,9 @@ userAction('business/setInvitationResult', null, Type.Object({ accepted: Type.Bo
   if (!invitation) throw notAllowed();
   const status = accepted ? BusinessUserStatus.Accepted : BusinessUserStatus.Rejected;
   const userId = accepted ? user.id : null;
-  accounts.run('UPDATE membership SET status = ?, userId = ? WHERE id = ?', status, userId, invitation.id);
+  // First: into a business whose file is damaged nobody can go.
   if (accepted) writeLog(businesses.open(key)!, user, ActionType.JoinBusiness, 0, '');
+  accounts.run('UPDATE membership SET status = ?, userId = ? WHERE id = ?', status, userId, invitation.id);
 });
 
 userAction('business/quit', null, null, ({ accounts, businesses, request, user }) => {
@@ -192,7 +193,7 @@ userAction('business/quit', null, null, ({ accounts, businesses, request, user }
   const stored = accounts.get<{ id: number }>(sql, key, user.id);
   if (!stored) throw notAllowed();
   endMembership(accounts, stored.id);
-  writeLog(businesses.open(key)!, user, ActionType.QuitBusiness, 0, '');
+  if (!businesses.describe(key).damaged) writeLog(businesses.open(key)!, user, ActionType.QuitBusiness, 0, '');
 });
 
 /** Every right there is. */

@@ -49,13 +49,12 @@ userRead('business/list', null, ({ accounts, businesses, user }) => {
     user.id,
     BusinessUserStatus.Accepted,
   );
-  const business = (key: string) => readBusiness(businesses.open(key)!, key);
   return [
     ...invitationsOf(accounts, user.id).map(({ businessKey, userType }) => {
-      const { key, name } = business(businessKey);
+      const { key, name } = businesses.describe(businessKey).business;
       return { business: { key, name }, status: BusinessUserStatus.Invited, userType };
     }),
-    ...rows.map((row) => ({ business: business(row.businessKey), ...membership(row) })),
+    ...rows.map((row) => ({ ...businesses.describe(row.businessKey), ...membership(row) })),
   ];
 });
 

@@ -22,6 +22,8 @@ export class BusinessUser {
   status = BusinessUserStatus.Unknown;
   userType = UserType.ReadOnly;
   isDisabled = false;
+  /** The business's file can't be read: only the owner's commands help. */
+  damaged = false;
   /** The member's own salesman. */
   salesman: Salesman | null = null;
   /** What new records of the member begin with: codes, and the project's title. */
@@ -57,6 +59,10 @@ export class BusinessUser {
 
   canQuitBusiness(): boolean {
     return !this.owner;
+  }
+
+  canOpenBusiness(): boolean {
+    return !this.isInvited() && !this.isDisabled && !this.damaged;
   }
 
   isInvited(): boolean {

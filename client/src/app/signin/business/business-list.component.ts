@@ -140,16 +140,23 @@ export class BusinessListComponent {
   }
 
   protected openMenu(place: number): void {
-    const { business } = this.businesses[place];
+    const { business, damaged } = this.businesses[place];
     const page = (address: string) => () =>
       void this.router.navigateByUrl(PageUrl.getAppUrlByBusiness(business, address));
+    // What needs the business's file.
+    const visible = !damaged;
     this.menu = [
-      { text: 'Download', icon: 'download', visible: !this.mobile, action: () => this.startDownload(business) },
-      { text: 'Business-Copy', icon: 'copy', separator: true, action: page(PageUrl.CopyBusiness) },
+      {
+        text: 'Download',
+        icon: 'download',
+        visible: visible && !this.mobile,
+        action: () => this.startDownload(business),
+      },
+      { text: 'Business-Copy', icon: 'copy', visible, separator: true, action: page(PageUrl.CopyBusiness) },
       { text: 'Delete', icon: 'trash', tone: 'danger', action: page(PageUrl.DeleteBusiness) },
-      { text: 'Create-Backup', icon: 'backup', separator: true, action: page(PageUrl.Backup) },
+      { text: 'Create-Backup', icon: 'backup', visible, separator: true, action: page(PageUrl.Backup) },
       { text: 'Restore-Backup', icon: 'revert', action: page(PageUrl.RestoreBackup) },
-      { text: 'Change-Ownership', icon: 'owner', separator: true, action: page(PageUrl.ChangeOwnership) },
+      { text: 'Change-Ownership', icon: 'owner', visible, separator: true, action: page(PageUrl.ChangeOwnership) },
     ];
     this.menuOf = place;
   }
