@@ -3,6 +3,7 @@ import { ApiAccess } from './signin/api-access';
 import { Attempts } from './signin/attempts';
 import { Captchas } from './signin/captcha';
 import { Codes } from './signin/codes';
+import { dropUnmetRights } from './signin/member-rights';
 import { Sessions } from './signin/sessions';
 import { BankStandIn, type OpenBank } from './outside/bank';
 import { BankLogins } from './outside/bank-logins';
@@ -42,6 +43,7 @@ export function openServices(settings: Settings): Services {
   // Nobody else on the machine reads the books.
   mkdirSync(settings.dataFolder, { recursive: true, mode: 0o700 });
   const accounts = openAccounts(settings.dataFolder);
+  dropUnmetRights(accounts);
   const outbox = new Outbox(accounts);
   return {
     settings,

@@ -74,6 +74,10 @@ export const settings = {
   ],
   'Document-References': ['ارجاع اسناد', 'Document references'],
   'Edit-Timeout': ['مهلت ویرایش', 'Time allowed for editing'],
+  'Edit-Timeout-Zero': [
+    'صفر: همان مهلتی که در تنظیمات مالی آمده است.',
+    'Zero: the time that the financial settings allow everybody.',
+  ],
   'Edit-User': ['ویرایش کاربر', 'Edit user'],
   'Enable-Online-Invoice': ['پرداخت آنلاین فاکتور', 'Online payment of invoices'],
   'Enable-Serial-Number': ['استفاده از شمارهٔ سریال', 'Use serial numbers'],
@@ -148,6 +152,7 @@ export const settings = {
   'Right-Refund': ['برگشت', 'Return'],
   'Right-Satna': ['انتقال ساتنا', 'Satna transfers'],
   'Right-Select-Salesman': ['انتخاب در فاکتور', 'Select in invoices'],
+  'Right-Save-Delete': ['ثبت و حذف', 'Save and delete'],
   'Right-Settle': ['دریافت و پرداخت', 'Receipts and payments'],
   'Right-Statement': ['صورت‌حساب بانک', 'Bank statement'],
   'Right-Upload': ['بارگذاری', 'Upload'],
@@ -213,4 +218,16 @@ export const settings = {
   ],
   'Notification-Days': ['زمان یادآوری', 'Remind'],
   'User-Type': ['نوع کاربر', 'User type'],
+  'User-Type-Admin-Hint': [
+    'جدا از دسترسی‌های زیر، مدیر سال مالی را می‌بندد، تنظیمات مالی و فرم‌های چاپ را تغییر می‌دهد و به هزینهٔ کسب‌وکار پیامک می‌فرستد.',
+    'Whatever is ticked, an admin closes the year, changes the financial settings and the print forms, and sends text messages at the cost of the business.',
+  ],
+  'User-Type-Hint': [
+    'جدا از دسترسی‌های زیر، این کاربر فرم‌های چاپ را تغییر می‌دهد و به هزینهٔ کسب‌وکار پیامک می‌فرستد.',
+    'Whatever is ticked, this user changes the print forms and sends text messages at the cost of the business.',
+  ],
+  'User-Type-ReadOnly-Hint': [
+    'این کاربر پیامک نمی‌فرستد و فرم‌های چاپ را تغییر نمی‌دهد.',
+    'This user sends no text messages and changes no print forms.',
+  ],
 } satisfies Texts;

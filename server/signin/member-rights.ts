@@ -1,5 +1,6 @@
 import { AccessLimitationType as Limit, type UserType } from '../../common/enums';
 import { Permission } from '../../common/permission';
+import { givenRights } from '../../common/permission-catalogue';
 import type { Member } from '../http/calls';
 import type { SaveScope } from '../records/record-kind';
 import type { Database } from '../store/database';
@@ -35,6 +36,16 @@ export function grantsTooMuch(giver: Member, after: Granted, before: Granted | n
     const known = new Set([...codes(giver), ...codes(before)]);
     return !after.permissions.includes(limit) || codes(after).some((code) => !known.has(code));
   });
+}
+
+/** Takes from stored members the rights that miss what they need, as saving a member does. */
+export function dropUnmetRights(accounts: Database): void {
+  for (const { id, permissions } of accounts.all<{ id: number; permissions: string }>(
+    `SELECT id, permissions FROM membership WHERE permissions <> '[]' AND NOT owner`,
+  )) {
+    const given = JSON.stringify(givenRights(JSON.parse(permissions) as Permission[]));
+    if (given !== permissions) accounts.run('UPDATE membership SET permissions = ? WHERE id = ?', given, id);
+  }
 }
 
 /** Limits and defaults name records by their codes, projects by their titles: saving one takes them along. */

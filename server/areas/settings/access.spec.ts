@@ -4,6 +4,7 @@ import { afterAll, expect, it } from 'vitest';
 import { AccessLimitationType as Limit, CategoryType, UserType } from '../../../common/enums';
 import { Permission } from '../../../common/permission';
 import { mayEnter } from '../../signin/login-time';
+import { dropUnmetRights } from '../../signin/member-rights';
 import { type TestClient, testServer } from '../../testing';
 
 const server = await testServer();
@@ -64,6 +65,19 @@ it('lets nobody give more than he or she holds', async () => {
   // What the owner has given may stay.
   const clerk = member(addressOf(server.member(Permission.Cash_Save)), { permissions: [Permission.Cash_Save] });
   expect(await said(manager, 'business/updateUser', { ...clerk, disabled: true })).toBe('done');
+});
+
+it('gives no right without those that it needs, to members of old neither', async () => {
+  const { Bank_Save, Cash_View, Cash_Save, Reports_51 } = Permission;
+  const permissions = [Bank_Save, Reports_51, Cash_View, Cash_Save];
+  const clerk = server.member(...permissions);
+  const held = async () =>
+    (await owner.get('business/users')).find((one: { emailOrPhone: string }) => one.emailOrPhone === addressOf(clerk))
+      .permissions;
+  dropUnmetRights(server.services.accounts);
+  expect(await held()).toEqual([Cash_View, Cash_Save]);
+  await owner.post('business/updateUser', member(addressOf(clerk), { permissions }));
+  expect(await held()).toEqual([Cash_View, Cash_Save]);
 });
 
 it('holds a limit on the times of signing in by its own switch', () => {

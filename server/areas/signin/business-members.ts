@@ -1,5 +1,6 @@
 import { AccessLimitationType, ActionType, BusinessUserStatus, UserType } from '../../../common/enums';
 import { Permission } from '../../../common/permission';
+import { givenRights } from '../../../common/permission-catalogue';
 import { businessAction, businessRead, userAction, type BusinessContext } from '../../http/calls';
 import { businessHeader } from '../../http/context';
 import { notAllowed, notFound, refuse } from '../../http/refusal';
@@ -79,7 +80,7 @@ function dataValues(body: Static<typeof MemberData>) {
   refuse(contact && !isRecord(contact) && 'Invalid-Data');
   return [
     body.userType,
-    JSON.stringify(body.permissions),
+    JSON.stringify(givenRights(body.permissions)),
     JSON.stringify(body.limitations),
     body.salesmanCode,
     Number(body.disabled ?? false),

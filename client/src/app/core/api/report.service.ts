@@ -2,6 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import type { DetailType } from '@common/enums';
 import type { LoadOptions, Page } from '@common/filter';
 import { Permission } from '@common/permission';
+import { catalogue, reportsTitle } from '@common/permission-catalogue';
 import { type LedgerLine, ReportChartData } from '@common/report-periods';
 import type { BalanceSheet, CapitalRow, ProfitAndLoss } from '@common/statements';
 import { map, tap } from 'rxjs';
@@ -46,11 +47,7 @@ export interface RangeScope {
   documentRange: DocumentRange | null;
 }
 
-/** What a report is about, as its `required` says it. */
-const project = 'Project View';
-const account = 'Account View';
-const contact = 'Contact View';
-const product = 'Product View';
+const described = catalogue.find(({ title }) => title === reportsTitle)!.items;
 
 /** Which reports there are, which of them a member keeps at hand, and the reads of the accounting reports. */
 @Injectable({ providedIn: 'root' })
@@ -59,102 +56,80 @@ export class ReportService {
 
   /** All of them, whatever the member's rights. */
   static getReports(businessUser: BusinessUser): ReportGroup[] {
-    const report = (id: Permission, name: string, link: string, ...required: string[]) => ({
-      id,
-      name,
-      link,
-      required,
-    });
+    const report = (id: Permission, link: string): ReportEntry => {
+      const [name, , , ...required] = described.find(([, right]) => right === id)!;
+      return { id, name, link, required };
+    };
     return [
       {
         name: 'Financial',
         column: 1,
         items: [
-          report(Permission.Reports_01, 'Balance-Sheet', PageUrl.RptBalanceSheet, project),
-          report(Permission.Reports_02, 'Profit-And-Loss-Statement', PageUrl.RptProfitLoss, project),
-          report(Permission.Reports_03, 'Capital-Statement', PageUrl.RptCapital, project),
+          report(Permission.Reports_01, PageUrl.RptBalanceSheet),
+          report(Permission.Reports_02, PageUrl.RptProfitLoss),
+          report(Permission.Reports_03, PageUrl.RptCapital),
         ],
       },
       {
         name: 'Accounting',
         column: 1,
         items: [
-          report(Permission.Reports_11, 'Journal', PageUrl.RptJournal, project, account),
-          report(Permission.Reports_12, 'Ledger', PageUrl.RptLedger, project, account),
-          report(Permission.Reports_15, 'Ledger2', PageUrl.RptLedger2, project, account),
-          report(Permission.Reports_13, 'Trial-Balance', PageUrl.RptTrialBalance, project, account),
-          report(Permission.Reports_14, 'Explore-Accounts', PageUrl.RptExploreAccounts, project, account),
-          report(
-            Permission.Reports_16,
-            'Explore-Sub-Accounts',
-            PageUrl.RptSubAccount,
-            ...[project, account, contact, product, 'Bank View', 'Cash View', 'PettyCash View'],
-          ),
-          report(Permission.Reports_17, 'Journal-Aggregation', PageUrl.RptJournalAggregation, project, account),
-          report(Permission.Reports_18, 'Ledger-Aggregation', PageUrl.RptLedgerAggregation, project, account),
+          report(Permission.Reports_11, PageUrl.RptJournal),
+          report(Permission.Reports_12, PageUrl.RptLedger),
+          report(Permission.Reports_15, PageUrl.RptLedger2),
+          report(Permission.Reports_13, PageUrl.RptTrialBalance),
+          report(Permission.Reports_14, PageUrl.RptExploreAccounts),
+          report(Permission.Reports_16, PageUrl.RptSubAccount),
+          report(Permission.Reports_17, PageUrl.RptJournalAggregation),
+          report(Permission.Reports_18, PageUrl.RptLedgerAggregation),
         ],
       },
       {
         name: 'Contacts',
         column: 1,
         items: [
-          report(Permission.Reports_21, 'Debtors-Creditors', PageUrl.RptDebtorsCreditors, project, contact),
-          report(Permission.Reports_22, 'Contact-Card', PageUrl.RptContactCard, project, contact),
+          report(Permission.Reports_21, PageUrl.RptDebtorsCreditors),
+          report(Permission.Reports_22, PageUrl.RptContactCard),
         ],
       },
       {
         name: 'Products-And-Services',
         column: 1,
         items: [
-          report(Permission.Reports_41, 'Inventory', PageUrl.RptInventory, project, product),
-          report(Permission.Reports_42, 'Product-Card', PageUrl.RptProductCard, project, product),
+          report(Permission.Reports_41, PageUrl.RptInventory),
+          report(Permission.Reports_42, PageUrl.RptProductCard),
         ],
       },
       {
         name: 'Buy-And-Sell',
         column: 2,
         items: [
-          report(Permission.Reports_31, 'Sales-By-Product', PageUrl.RptSalesByProduct, project, product),
-          report(Permission.Reports_32, 'Purchase-By-Product', PageUrl.RptPurchaseByProduct, project, product),
-          report(Permission.Reports_33, 'Sales-By-Invoice', PageUrl.RptSalesByInvoice, project, product),
-          report(Permission.Reports_34, 'Purchase-By-Invoice', PageUrl.RptPurchaseByInvoice, project, product),
-          report(Permission.Reports_35, 'Tax-Report', PageUrl.RptTax, project, product),
-          report(Permission.Reports_36, 'Invoice-Profit', PageUrl.RptInvoiceProfit, project, contact),
-          report(Permission.Reports_37, 'Invoice-Summary-By-Contact', PageUrl.RptInvoiceSummaryByContact, project),
-          report(Permission.Reports_38, 'Sales-By-Salesman', PageUrl.RptSalesBySalesman, 'Salesman View', project),
-          ...(businessUser.allowInstallment
-            ? [
-                report(
-                  Permission.Reports_39,
-                  'Installment-Status-Report',
-                  PageUrl.RptInstallment,
-                  'Installment-Agreement View',
-                ),
-              ]
-            : []),
+          report(Permission.Reports_31, PageUrl.RptSalesByProduct),
+          report(Permission.Reports_32, PageUrl.RptPurchaseByProduct),
+          report(Permission.Reports_33, PageUrl.RptSalesByInvoice),
+          report(Permission.Reports_34, PageUrl.RptPurchaseByInvoice),
+          report(Permission.Reports_35, PageUrl.RptTax),
+          report(Permission.Reports_36, PageUrl.RptInvoiceProfit),
+          report(Permission.Reports_37, PageUrl.RptInvoiceSummaryByContact),
+          report(Permission.Reports_38, PageUrl.RptSalesBySalesman),
+          ...(businessUser.allowInstallment ? [report(Permission.Reports_39, PageUrl.RptInstallment)] : []),
         ],
       },
       {
         name: 'Banking',
         column: 2,
         items: [
-          report(Permission.Reports_51, 'Bank-Transactions', PageUrl.RptBankTransactions, project, 'Bank View'),
-          report(Permission.Reports_52, 'Cash-Transactions', PageUrl.RptCashTransactions, project, 'Cash View'),
-          report(
-            Permission.Reports_53,
-            'Petty-Cash-Transactions',
-            PageUrl.RptPettyCashTransactions,
-            project,
-            'PettyCash View',
-          ),
+          report(Permission.Reports_51, PageUrl.RptBankTransactions),
+          report(Permission.Reports_52, PageUrl.RptCashTransactions),
+          report(Permission.Reports_53, PageUrl.RptPettyCashTransactions),
         ],
       },
       {
         name: 'Other',
         column: 2,
         items: [
-          report(Permission.Reports_ProjectCard, 'Project-Card', PageUrl.RptProjectCard, project),
-          report(Permission.Reports_UserLog, 'Users-Log', PageUrl.RptUsersLog),
+          report(Permission.Reports_ProjectCard, PageUrl.RptProjectCard),
+          report(Permission.Reports_UserLog, PageUrl.RptUsersLog),
         ],
       },
     ];

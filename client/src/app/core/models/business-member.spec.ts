@@ -40,11 +40,11 @@ it('presets records, the contact as a whole', () => {
   expect(member.limitations).toEqual([{ type: Limit.DefaultContact, codes: [''] }]);
 });
 
-it('keeps what a group of rights stands on when the group is taken away', () => {
+it('takes away with a right what needs it, and keeps what it stands on', () => {
   const member = new BusinessMember({ permissions: '1' });
-  const group = { permissions: [5, 6], requiredPermissions: [4] };
+  const group = { permissions: [5, 6], requiredPermissions: [4], dependentPermissions: [1] };
   member.setCheck(group, true);
   expect([member.permissions, member.isChecked(group)]).toEqual([[1, 5, 6, 4], true]);
   member.setCheck(group, false);
-  expect([member.permissions, member.isChecked(group)]).toEqual([[1, 4], false]);
+  expect([member.permissions, member.isChecked(group)]).toEqual([[4], false]);
 });

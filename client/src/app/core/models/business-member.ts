@@ -22,6 +22,8 @@ export class AccessLimitation {
 export interface PermissionGroup {
   permissions: Permission[];
   requiredPermissions: Permission[];
+  /** Those that need it. */
+  dependentPermissions: Permission[];
 }
 
 type Entity = { title?: string; fullPath?: string; code?: string | number };
@@ -82,9 +84,9 @@ export class BusinessMember {
     return [...permissions, ...requiredPermissions].every((permission) => this.hasPermission(permission));
   }
 
-  /** What the group needs stays when it is unticked: others may need it too. */
-  setCheck({ permissions, requiredPermissions }: PermissionGroup, on: boolean): void {
-    for (const permission of on ? [...permissions, ...requiredPermissions] : permissions) {
+  /** Ticking takes along what is needed, and unticking all that needs it: no right is held whose box is empty. */
+  setCheck({ permissions, requiredPermissions, dependentPermissions }: PermissionGroup, on: boolean): void {
+    for (const permission of [...permissions, ...(on ? requiredPermissions : dependentPermissions)]) {
       this.setPermissions(permission, on);
     }
   }

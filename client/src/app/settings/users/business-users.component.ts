@@ -27,6 +27,7 @@ import { MessageBoxService } from '@kit/layers/message-box.service';
 import { notifySuccess } from '@kit/layers/notify';
 import { TabsComponent } from '@kit/layers/tabs.component';
 import { LocalizeSelectBoxDirective } from '@kit/select/localize-select-box.directive';
+import { TranslatePipe } from '@kit/localization/pipes';
 import { SelectBoxComponent } from '@kit/select/select-box.component';
 import type { ValidationRule } from '@kit/types';
 import { ValidationGroupDirective } from '@kit/validation/validation-group';
@@ -59,6 +60,7 @@ import { PermissionRequirement } from './permission-requirement';
     SelectBoxComponent,
     TabsComponent,
     TextBoxComponent,
+    TranslatePipe,
     ValidationGroupDirective,
   ],
   templateUrl: './business-users.component.html',
@@ -183,6 +185,13 @@ export class BusinessUsersComponent extends UnsavedChangesTracker implements OnD
   protected editUser(event: ListActionEvent<BusinessMember>): void {
     event.handled = true;
     this.open(new BusinessMember(JSON.parse(JSON.stringify(event.params))));
+  }
+
+  /** What hangs on the type alone, whatever is ticked. */
+  protected get typeHint(): string {
+    const { userType } = this.choices!.member;
+    if (userType === UserType.Admin) return 'User-Type-Admin-Hint';
+    return userType === UserType.ReadOnly ? 'User-Type-ReadOnly-Hint' : 'User-Type-Hint';
   }
 
   protected userTypeChange(): void {

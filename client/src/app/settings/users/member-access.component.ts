@@ -21,7 +21,7 @@ import { ProjectListViewComponent } from '@app/masterdata/project/project-list-v
 import { SalesmanSelectComponent } from '@app/masterdata/salesman/salesman-select.component';
 import { WarehouseListViewComponent } from '@app/warehouse/warehouse/warehouse-list-view.component';
 import { type MemberChoices, type Offered, limitedKinds } from './member-choices';
-import { ownRecordLimits } from './permission-catalogue';
+import { ownRecordLimits } from '@common/permission-catalogue';
 import type { PermissionRequirement } from './permission-requirement';
 
 const weekdayIds = ['Sunday', 'Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday', 'Saturday'];

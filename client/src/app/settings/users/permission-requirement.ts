@@ -1,10 +1,17 @@
 import type { UserType } from '@common/enums';
 import { translator } from '@common/localization/translator';
-import { Permission } from '@common/permission';
+import type { Permission } from '@common/permission';
+import {
+  catalogue,
+  dependentRights,
+  neededRights,
+  reportsTitle,
+  requiredBy,
+  withNeeded,
+} from '@common/permission-catalogue';
 import { ReportService } from '@core/api/report.service';
 import type { PermissionGroup } from '@core/models/business-member';
 import type { BusinessUser } from '@core/models/business-user';
-import { type CatalogueGroup, type CatalogueItem, admins, catalogue, readers } from './permission-catalogue';
 
 export interface PermissionItem extends PermissionGroup {
   name: string;
@@ -19,43 +26,27 @@ export class PermissionRequirement {
   readonly groups: { title: string; items: PermissionItem[] }[];
 
   constructor(businessUser: BusinessUser, isIran: boolean) {
-    const reports: CatalogueGroup = {
-      title: 'Reports',
-      items: ReportService.getReports(businessUser)
-        .flatMap(({ items }) => items)
-        .map(({ name, id, required }): CatalogueItem => [
-          name,
-          id,
-          id === Permission.Reports_UserLog ? admins : readers,
-          ...required,
-        ]),
-    };
-    this.groups = [...catalogue, reports]
+    const reports = ReportService.getReports(businessUser).flatMap(({ items }) => items.map(({ id }) => id));
+    this.groups = catalogue
       .filter(({ iranOnly }) => isIran || !iranOnly)
-      .map(({ title, items }) => {
-        const view = items.some(([name, right]) => name === 'View' && right) ? [`${title} View`] : [];
-        return {
-          title,
-          items: items.map(([name, right, types, ...required]) => ({
-            name,
-            types,
-            permissions: right ? [right] : [],
-            required:
-              name === 'View' || required.some((one) => one.startsWith(`${title} `))
-                ? required
-                : [...view, ...required],
-            requiredPermissions: [],
-            requiredPermissionsNames: '',
-          })),
-        };
-      });
-    for (const item of this.groups.flatMap(({ items }) => items)) {
-      const needed = item.required.flatMap((reference) => this.needed(reference));
-      item.requiredPermissions = [...new Set(needed.flatMap(([, { permissions }]) => permissions))];
-      item.requiredPermissionsNames = [...new Set(item.required.flatMap((one) => this.findPermissionsNames(one)))].join(
-        '\n',
-      );
-    }
+      .map((group) => ({
+        title: group.title,
+        items: group.items
+          .filter(([, right]) => group.title !== reportsTitle || reports.includes(right!))
+          .map((item) => {
+            const [name, right, types] = item;
+            const required = requiredBy(group, item);
+            return {
+              ...{ name, types, required },
+              permissions: right ? [right] : [],
+              requiredPermissions: neededRights(right),
+              dependentPermissions: right ? dependentRights(right) : [],
+              requiredPermissionsNames: [...new Set(required.flatMap((one) => this.findPermissionsNames(one)))].join(
+                '\n',
+              ),
+            };
+          }),
+      }));
   }
 
   /** The rights with which a member of this type begins. */
@@ -66,14 +57,8 @@ export class PermissionRequirement {
 
   /** A line for the item that is named, and for each that it needs in turn. */
   findPermissionsNames(reference: string): string[] {
-    return this.needed(reference).map(
-      ([title, { name }]) => `${translator().translate(title)} : ${translator().translate(name)}`,
+    return withNeeded(reference).map(
+      ([title, [name]]) => `${translator().translate(title)} : ${translator().translate(name)}`,
     );
-  }
-
-  private needed(reference: string): [title: string, item: PermissionItem][] {
-    const [title, name] = reference.split(' ');
-    const item = this.groups.find((group) => group.title === title)!.items.find((one) => one.name === name)!;
-    return [[title, item], ...item.required.flatMap((next) => this.needed(next))];
   }
 }

@@ -1,9 +1,9 @@
 import { AccessLimitationType as Limit, UserType } from '@common/enums';
 import { Permission } from '@common/permission';
+import { ownRecordLimits } from '@common/permission-catalogue';
 import { BusinessMember } from '@core/models/business-member';
 import { BusinessUser } from '@core/models/business-user';
 import { MemberChoices, limitedKinds } from './member-choices';
-import { ownRecordLimits } from './permission-catalogue';
 import { PermissionRequirement } from './permission-requirement';
 
 const requirement = () => new PermissionRequirement(new BusinessUser({ owner: true }), true);
@@ -19,8 +19,9 @@ it('offers every right and every limit, and gives an admin all rights and no lim
     .filter((name) => isNaN(Number(name)))
     .sort();
   expect(names(limits)).toEqual(all.filter((name) => name.endsWith('_Limit')));
+  // Nothing is paid for wastage.
   expect(names(requirement().createPermissions(UserType.Admin))).toEqual(
-    all.filter((name) => !name.endsWith('_Limit')),
+    all.filter((name) => !name.endsWith('_Limit') && name !== 'WastageInvoice_Receipt'),
   );
 });
 

@@ -1,17 +1,17 @@
-import { UserType } from '@common/enums';
-import { Permission as P } from '@common/permission';
+import { UserType } from './enums';
+import { Permission as P } from './permission';
 
 // What can be allowed to a member, and what each type of user begins with.
 
 const { ReadOnly, InvoiceOnly, Standard, Accountant, Admin } = UserType;
 
 /** Which types of user have a right from the start. */
-export const readers = [ReadOnly, Standard, Accountant, Admin];
+const readers = [ReadOnly, Standard, Accountant, Admin];
 const everybody = [InvoiceOnly, ...readers];
 const sellers = [InvoiceOnly, Standard, Accountant, Admin];
 const clerks = [Standard, Accountant, Admin];
 const accountants = [Accountant, Admin];
-export const admins = [Admin];
+const admins = [Admin];
 
 /** A check box: its text, its right, who begins with it, and the items that it needs, as "Group Item". */
 export type CatalogueItem = [name: string, right: P | null, types: UserType[], ...required: string[]];
@@ -36,6 +36,7 @@ const record = (view: P, save: P, remove: P, writers = clerks, viewers = readers
 function invoices(
   title: string,
   name: `${'Sale' | 'Purchase' | 'SaleReturn' | 'PurchaseReturn'}Invoice`,
+  settledBy: 'Receive' | 'Pay',
   ...more: CatalogueItem[]
 ) {
   const save = `${title} Save`;
@@ -46,19 +47,26 @@ function invoices(
     ['Right-Change-Price', P[`${name}_Change_Price`], sellers, save],
     ['Discount', P[`${name}_Discount`], sellers, save],
     ['Right-Change-Status', P[`${name}_Change_Status`], clerks],
-    ['Right-Settle', P[`${name}_Receipt`], clerks],
+    ['Right-Settle', P[`${name}_Receipt`], clerks, `${settledBy} View`],
     ...more,
   );
 }
+
+export const reportsTitle = 'Reports';
+const project = 'Project View';
+const account = 'Account View';
+const contact = 'Contact View';
+const product = 'Product View';
+const report = (name: string, right: P, ...required: string[]): CatalogueItem => [name, right, readers, ...required];
 
 export const catalogue: CatalogueGroup[] = [
   group(
     'Contact',
     open,
-    ['Save', P.Contact_Save, sellers],
+    ['Right-Save-Delete', P.Contact_Save, sellers],
     ['Print', P.Contact_Print, readers],
     ['Excel-Export', P.Contact_Excel_Export, readers],
-    ['Right-Import', P.Contact_Excel_Import, clerks, 'Contact Save'],
+    ['Right-Import', P.Contact_Excel_Import, clerks, 'Contact Right-Save-Delete'],
     ['Right-Card-Link', P.Contact_Card_Link, clerks],
   ),
   group(
@@ -83,16 +91,15 @@ export const catalogue: CatalogueGroup[] = [
   group('Bank', ...record(P.Bank_View, P.Bank_Save, P.Bank_Delete)),
   group('Cash', ...record(P.Cash_View, P.Cash_Save, P.Cash_Delete)),
   group('PettyCash', ...record(P.PettyCash_View, P.PettyCash_Save, P.PettyCash_Delete)),
-  invoices('Sales-Invoice', 'SaleInvoice', ['Price-List', P.SaleInvoice_Show_Price_List, sellers]),
-  invoices('Sales-Return-Invoice', 'SaleReturnInvoice'),
-  invoices('Bill-Invoice', 'PurchaseInvoice'),
-  invoices('Purchase-Return-Invoice', 'PurchaseReturnInvoice'),
+  invoices('Sales-Invoice', 'SaleInvoice', 'Receive', ['Price-List', P.SaleInvoice_Show_Price_List, sellers]),
+  invoices('Sales-Return-Invoice', 'SaleReturnInvoice', 'Pay'),
+  invoices('Bill-Invoice', 'PurchaseInvoice', 'Pay'),
+  invoices('Purchase-Return-Invoice', 'PurchaseReturnInvoice', 'Receive'),
   group(
     'Wastage-Invoice',
     ...record(P.WastageInvoice_View, P.WastageInvoice_Save, P.WastageInvoice_Delete),
     ['Print', P.WastageInvoice_Print, readers],
     ['Right-Change-Price', P.WastageInvoice_Change_Price, clerks, 'Wastage-Invoice Save'],
-    ['Right-Settle', P.WastageInvoice_Receipt, clerks],
   ),
   group(
     'Discount-Items',
@@ -197,7 +204,80 @@ export const catalogue: CatalogueGroup[] = [
   ),
   group('Wallet', ['View', P.Wallet, admins], ['Transactions', P.Wallet_Transactions, admins]),
   group('Settings', ['User-Management', P.Setting_Users, admins]),
+  group(
+    reportsTitle,
+    report('Balance-Sheet', P.Reports_01, project),
+    report('Profit-And-Loss-Statement', P.Reports_02, project),
+    report('Capital-Statement', P.Reports_03, project),
+    report('Journal', P.Reports_11, project, account),
+    report('Ledger', P.Reports_12, project, account),
+    report('Ledger2', P.Reports_15, project, account),
+    report('Trial-Balance', P.Reports_13, project, account),
+    report('Explore-Accounts', P.Reports_14, project, account),
+    report(
+      'Explore-Sub-Accounts',
+      P.Reports_16,
+      ...[project, account, contact, product, 'Bank View', 'Cash View', 'PettyCash View'],
+    ),
+    report('Journal-Aggregation', P.Reports_17, project, account),
+    report('Ledger-Aggregation', P.Reports_18, project, account),
+    report('Debtors-Creditors', P.Reports_21, project, contact),
+    report('Contact-Card', P.Reports_22, project, contact),
+    report('Inventory', P.Reports_41, project, product),
+    report('Product-Card', P.Reports_42, project, product),
+    report('Sales-By-Product', P.Reports_31, project, product),
+    report('Purchase-By-Product', P.Reports_32, project, product),
+    report('Sales-By-Invoice', P.Reports_33, project, product),
+    report('Purchase-By-Invoice', P.Reports_34, project, product),
+    report('Tax-Report', P.Reports_35, project, product),
+    report('Invoice-Profit', P.Reports_36, project, contact),
+    report('Invoice-Summary-By-Contact', P.Reports_37, project),
+    report('Sales-By-Salesman', P.Reports_38, 'Salesman View', project),
+    report('Installment-Status-Report', P.Reports_39, 'Installment-Agreement View'),
+    report('Bank-Transactions', P.Reports_51, project, 'Bank View'),
+    report('Cash-Transactions', P.Reports_52, project, 'Cash View'),
+    report('Petty-Cash-Transactions', P.Reports_53, project, 'PettyCash View'),
+    report('Project-Card', P.Reports_ProjectCard, project),
+    ['Users-Log', P.Reports_UserLog, admins],
+  ),
 ];
+
+/** What an item needs at once: the items that it names, and its group's "View", unless it needs that through them. */
+export function requiredBy({ title, items }: CatalogueGroup, [name, , , ...required]: CatalogueItem): string[] {
+  const hasView = items.some(([other, right]) => other === 'View' && right);
+  const leadsToView = name === 'View' || required.some((one) => one.startsWith(`${title} `));
+  return hasView && !leadsToView ? [`${title} View`, ...required] : required;
+}
+
+/** The item that is named as "Group Item", and all that it needs in turn. */
+export function withNeeded(reference: string): [title: string, item: CatalogueItem][] {
+  const [title, name] = reference.split(' ');
+  const owner = catalogue.find((one) => one.title === title)!;
+  const item = owner.items.find((one) => one[0] === name)!;
+  return [[title, item], ...requiredBy(owner, item).flatMap(withNeeded)];
+}
+
+const needs = new Map(
+  catalogue.flatMap((owner) =>
+    owner.items.map((item): [P | null, P[]] => {
+      const needed = requiredBy(owner, item).flatMap(withNeeded);
+      return [item[1], [...new Set(needed.flatMap(([, [, right]]) => right ?? []))]];
+    }),
+  ),
+);
+
+/** The rights without which this one is not given. */
+export const neededRights = (right: P | null): P[] => needs.get(right) ?? [];
+
+/** The rights that fall with this one. */
+export const dependentRights = (right: P): P[] =>
+  [...needs].flatMap(([other, needed]) => (other && needed.includes(right) ? other : []));
+
+/** The rights without those that miss what they need: their boxes are empty, so nobody means to give them. */
+export function givenRights(rights: P[]): P[] {
+  const held = new Set(rights);
+  return rights.filter((right) => neededRights(right).every((needed) => held.has(needed)));
+}
 
 /** What takes away instead of giving: the member sees only the chosen records, or only his or her own. */
 export const ownRecordLimits: [title: string, right: P][] = [
