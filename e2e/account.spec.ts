@@ -6,6 +6,12 @@ test.use({ storageState: signedOut });
 test('a newcomer confirms both addresses by codes and goes on to the businesses', async ({ page }) => {
   const person = newcomer();
   await register(page, person);
+  await expect(page).toHaveURL('/confirm-account');
+  // Who has confirmed nothing can't own a business, and finds the way back from the list.
+  await page.goto('/new-business');
+  await expect(page).toHaveURL('/confirm-account');
+  await page.getByRole('link', { name: 'کسب‌وکارهای شما' }).click();
+  await page.getByRole('link', { name: 'تأیید حساب کاربری' }).click();
   await page.getByRole('button', { name: 'ارسال ایمیل تأیید' }).click();
   // The sixth digit sends the code by itself, Persian or not.
   const code = page.getByRole('textbox', { name: 'کد' });

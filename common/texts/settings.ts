@@ -2,6 +2,15 @@ import type { Texts } from './texts';
 
 /** Texts of the area settings. */
 export const settings = {
+  'API-Headers': ['سرآیندهای هر درخواست', 'Headers of each request'],
+  'API-Headers-Hint': [
+    'برنامه‌های دیگر با این سرآیندها به همین سال مالی دسترسی دارند. هرکس این‌ها را داشته باشد اطلاعات کسب‌وکار را می‌خواند و تغییر می‌دهد.',
+    'With these headers other programs reach the open financial year. Whoever has them reads and changes the data of the business.',
+  ],
+  'API-Reset-Confirm': [
+    'کلید تازه‌ای ساخته می‌شود و همهٔ برنامه‌هایی که از کلید فعلی استفاده می‌کنند قطع می‌شوند. ادامه می‌دهید؟',
+    'You will get a new key, and every program that uses the present one is cut off. Go on?',
+  ],
   'Allow-Add-Duplicate-Rows': ['اجازهٔ ردیف تکراری در فاکتور', 'Allow the same product in several lines'],
   'Allow-Edit-Opening-Balance': ['اجازهٔ ویرایش ماندهٔ افتتاحیه', 'Allow editing the opening balance'],
   'Allow-Negative-Quantity': ['اجازهٔ فروش بیش از موجودی', 'Allow selling more than is in stock'],

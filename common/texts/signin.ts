@@ -7,6 +7,10 @@ export const signin = {
     'دائمی: بهای کالای فروش‌رفته با هر فروش ثبت می‌شود.\nادواری: بهای کالای فروش‌رفته در پایان سال محاسبه می‌شود.',
     'Perpetual: the cost of goods sold is recorded with every sale.\nPeriodic: the cost of goods sold is worked out at the end of the year.',
   ],
+  'Address-Not-Verified': [
+    'ایمیل یا موبایل شما هنوز تأیید نشده است. دعوت‌هایی که به آن فرستاده شده پس از تأیید دیده می‌شود.',
+    'Your email or mobile number is not verified yet. Invitations sent to it show once it is.',
+  ],
   'After-X-Minutes': ['پس از {0} دقیقه', 'After {0} minutes'],
   'Agent-Approve': ['فعال‌سازی نمایندگی', 'Become an agent'],
   'Agent-Change': ['تغییر مشخصات', 'Change my details'],
@@ -40,8 +44,8 @@ export const signin = {
   ],
   'Businesses-Not-Loaded': ['فهرست کسب‌وکارها بارگذاری نشد.', 'Your businesses could not be loaded.'],
   'Change-Email-Phone-Hint': [
-    'برای تغییر ایمیل یا موبایل، ابتدا کدی به موبایل شما فرستاده می‌شود.',
-    'To change your email or mobile number, we first send a code to your mobile.',
+    'برای تغییر ایمیل یا موبایل، ابتدا کدی به نشانی تأییدشدهٔ شما فرستاده می‌شود.',
+    'To change your email or mobile number, we first send a code to the one you have verified.',
   ],
   'Change-Email-Phone-Title': ['تغییر ایمیل یا موبایل', 'Change email or mobile'],
   'Change-Ownership': ['انتقال مالکیت', 'Transfer ownership'],
@@ -51,6 +55,10 @@ export const signin = {
   'Commission-Table-Info': [
     'Ledgora به نمایندگان فروش خود به ازای اولین شارژ کاربران زیرمجموعه، مطابق جدول زیر پورسانت پرداخت می کند.',
     'Ledgora pays its sales agents a commission on the first charge of each user they bring, as follows.',
+  ],
+  'Confirm-Address-First': [
+    'پیش از ساختن کسب‌وکار، ایمیل یا موبایل خود را تأیید کنید.',
+    'Verify your email or mobile number before you set up a business.',
   ],
   'Contact-Information': ['اطلاعات تماس', 'Contact information'],
   'Copy-Successfully': ['رونوشت کسب‌وکار ساخته شد.', 'The business was copied.'],
@@ -64,6 +72,10 @@ export const signin = {
   'Delete-Confirm': [
     'کسب‌وکار <b>{0}</b> با همهٔ اطلاعاتش برای همیشه حذف می‌شود.<br>برای ادامه رمز عبور خود را وارد کنید.',
     'The business <b>{0}</b> will be deleted for good, with everything in it.<br>Enter your password to go on.',
+  ],
+  'Delete-Loses-Wallet': [
+    'کیف پول این کسب‌وکار {0} تومان موجودی دارد که با حذف از بین می‌رود. اگر می‌خواهید بماند، پیش از حذف آن را از کیف پول به کسب‌وکار دیگری منتقل کنید.',
+    'This business has {0} tomans in its wallet, which are lost with it. To keep them, first send them from the wallet to another business.',
   ],
   'Delete-OK': ['حذف کسب‌وکار', 'Delete business'],
   Disable: ['غیرفعال', 'Off'],
@@ -177,10 +189,11 @@ export const signin = {
   'Use-OTP': ['کد یک‌بارمصرف هنگام ورود', 'One-time code at sign-in'],
   Verify: ['تأیید کد', 'Verify'],
   'Verify-Account-Description': [
-    'برای امنیت حساب، ایمیل و موبایل خود را تأیید کنید.<br>اگر رمز عبور را فراموش کنید، کد بازیابی به همین نشانی‌ها فرستاده می‌شود.',
-    'To keep your account safe, verify your email and mobile number.<br>If you forget your password, the reset code is sent there.',
+    'برای امنیت حساب، ایمیل و موبایل خود را تأیید کنید.<br>اگر رمز عبور را فراموش کنید، کد بازیابی به همین نشانی‌ها فرستاده می‌شود.<br>پس از تأیید یکی از آن‌ها می‌توانید کسب‌وکار بسازید؛ دعوت‌های فرستاده‌شده به هر نشانی هم پس از تأیید همان نشانی دیده می‌شود.',
+    'To keep your account safe, verify your email and mobile number.<br>If you forget your password, the reset code is sent there.<br>Once one of them is verified, you can set up a business; invitations sent to an address show once that address is verified.',
   ],
   'Verify-Account-Title': ['تأیید حساب کاربری', 'Verify your account'],
+  'Verify-Rest-Later': ['ادامه؛ بقیه را بعداً تأیید می‌کنم', 'Continue, verify the rest later'],
   Void: ['ابطال', 'Void'],
   Wallet: ['کیف پول', 'Wallet'],
   'Wallet-Address': ['نشانی کیف پول', 'Wallet address'],

@@ -11,7 +11,7 @@ export interface PaymentOrder {
   /** Where the payer is sent back to. */
   successUrl: string;
   failUrl: string;
-  /** Who is told that the money came, and what he needs to know what it was for. */
+  /** Who is told that the money came, and the JSON that tells him what for; it names the `businessKey`. */
   purpose: string;
   reference: string;
 }
@@ -86,8 +86,11 @@ export class PaymentStandIn implements PaymentGateway {
     return this.accounts.transaction(() => {
       const order = this.waiting(key);
       this.accounts.run('DELETE FROM payment WHERE key = ?', key);
-      if (paid) receivers.get(order.purpose)!(context, order);
-      return paid ? order.successUrl : order.failUrl;
+      const { businessKey } = JSON.parse(order.reference) as { businessKey: string };
+      // Nothing is taken for a business that has been deleted meanwhile.
+      const taken = paid && !!this.accounts.get('SELECT 1 FROM business WHERE key = ?', businessKey);
+      if (taken) receivers.get(order.purpose)!(context, order);
+      return taken ? order.successUrl : order.failUrl;
     });
   }
 }

@@ -30,8 +30,16 @@ export interface User {
 /** A mail address or phone number in the one form in which it is stored. */
 export const addressOf = (text: string): string => toLatinDigits(text.trim()).toLowerCase();
 
-export function findUser(accounts: Database, address: string): User | undefined {
-  return accounts.get('SELECT * FROM user WHERE email = ?1 OR phone = ?1', addressOf(address));
+/** Who has confirmed the address; while nobody has, those who gave it, the first ones first. */
+export function usersOf(accounts: Database, address: string): User[] {
+  const sql = 'SELECT * FROM user WHERE email = ?1 OR phone = ?1 ORDER BY id';
+  const users = accounts.all<User>(sql, addressOf(address));
+  const owner = users.find((user) => confirmedAddresses(user).includes(addressOf(address)));
+  return owner ? [owner] : users;
+}
+
+export function confirmedAddresses({ email, emailConfirmed, phone, phoneConfirmed }: User): string[] {
+  return [emailConfirmed ? email : null, phoneConfirmed ? phone : null].filter((address) => address !== null);
 }
 
 export function readUser(accounts: Database, id: number): User {
@@ -43,11 +51,11 @@ export function ownAddress({ email, phone, phoneConfirmed, emailConfirmed }: Use
   return (phone && (phoneConfirmed || !emailConfirmed || !email) ? phone : email)!;
 }
 
-/** Refuses an address that another account has. */
+/** Refuses an address that another account has confirmed. */
 export function refuseTaken(accounts: Database, userId: number, ...addresses: (string | null)[]): void {
   for (const address of addresses) {
-    const other = address && findUser(accounts, address);
-    refuse(other && other.id !== userId && 'User-Already-Exists');
+    const [other] = address ? usersOf(accounts, address) : [];
+    refuse(other && other.id !== userId && confirmedAddresses(other).includes(address!) && 'User-Already-Exists');
   }
 }
 
@@ -94,6 +102,7 @@ export function cloudUser({ accounts, user: { id } }: UserContext) {
     profileImage: imageAddress(user.image),
     lastLoginDate: user.lastLoginAt,
     confirmed: (!user.email || user.emailConfirmed === 1) && (!user.phone || user.phoneConfirmed === 1),
+    addressConfirmed: confirmedAddresses(user).length > 0,
     mobileRequired: !user.phone,
     privacyPinRequired: user.privacyPinHash !== null,
     autoLogout: user.autoLogout,

@@ -4,11 +4,11 @@ import { Database } from './database';
 /** Who may sign in, where they are signed in, and what they are in which business. Businesses have files of their own. */
 export function openAccounts(dataFolder: string): Database {
   const db = new Database(join(dataFolder, 'accounts.db'));
-  db.exec(`
+  const userTable = `
     CREATE TABLE IF NOT EXISTS user (
       id INTEGER PRIMARY KEY,
-      email TEXT UNIQUE COLLATE NOCASE,
-      phone TEXT UNIQUE,
+      email TEXT COLLATE NOCASE,
+      phone TEXT,
       emailConfirmed INTEGER NOT NULL DEFAULT 0,
       phoneConfirmed INTEGER NOT NULL DEFAULT 0,
       name TEXT NOT NULL,
@@ -23,7 +23,20 @@ export function openAccounts(dataFolder: string): Database {
       campaign TEXT NOT NULL DEFAULT '',
       createdAt TEXT NOT NULL,
       lastLoginAt TEXT
-    ) STRICT;
+    ) STRICT;`;
+  if (db.get(`SELECT 1 FROM pragma_index_list('user') WHERE origin = 'u'`)) {
+    // An older file, in which whoever gave an address first kept all others from it.
+    db.exec(`PRAGMA foreign_keys = OFF; PRAGMA legacy_alter_table = ON; BEGIN;
+      ALTER TABLE user RENAME TO oldUser; ${userTable} INSERT INTO user SELECT * FROM oldUser; DROP TABLE oldUser;
+      COMMIT; PRAGMA legacy_alter_table = OFF; PRAGMA foreign_keys = ON`);
+  }
+  db.exec(`
+    ${userTable}
+    -- Anybody can give any address; it belongs to the one who confirms it.
+    CREATE UNIQUE INDEX IF NOT EXISTS userByConfirmedEmail ON user (email) WHERE emailConfirmed;
+    CREATE UNIQUE INDEX IF NOT EXISTS userByConfirmedPhone ON user (phone) WHERE phoneConfirmed;
+    CREATE INDEX IF NOT EXISTS userByEmail ON user (email);
+    CREATE INDEX IF NOT EXISTS userByPhone ON user (phone);
 
     -- Only the hash of a session's token is kept: who reads this file cannot sign in with it.
     CREATE TABLE IF NOT EXISTS session (

@@ -61,6 +61,11 @@ async function newBusiness(owner: TestClient, changes = {}) {
 
 it('creates a business that its owner can open, with its year', async () => {
   const { owner } = server;
+  const confirm = (confirmed: number) =>
+    server.services.accounts.run('UPDATE user SET emailConfirmed = ? WHERE id = ?', confirmed, owner.userId);
+  confirm(0);
+  await expect(newBusiness(owner)).rejects.toThrow('Confirm-Address-First');
+  confirm(1);
   const { key } = await newBusiness(owner, { currency: 'USD' });
   // Clients find a year's business by the part before the only "y".
   expect(key).toMatch(/^[a-xz0-9]{10}$/);

@@ -16,6 +16,7 @@ import { Type } from '../../http/schema';
 import { warehousesStarted } from '../../ledger/year-events';
 import { Line } from '../../signin/fields';
 import { invitationsOf } from '../../signin/members';
+import { confirmedAddresses, readUser } from '../../signin/users';
 import { repostYear } from '../../stock/stock';
 import { writeLog } from '../../store/action-log';
 import {
@@ -157,7 +158,9 @@ userAction(
     }),
     defaultLanguage: Type.Union([Type.Literal('fa'), Type.Literal('en')]),
   }),
-  ({ businesses, user }, { business, financialYear, defaultLanguage }) => {
+  ({ accounts, businesses, user }, { business, financialYear, defaultLanguage }) => {
+    // Whoever has a mistyped number could else ask for a new password, and own the business.
+    refuse(confirmedAddresses(readUser(accounts, user.id)).length === 0 && 'Confirm-Address-First');
     const [startDate, endDate] = [readYearDay(financialYear.startDate), readYearDay(financialYear.endDate)];
     refuse((!startDate || !endDate || startDate > endDate) && 'Invalid-Data');
     const key = businesses.create(

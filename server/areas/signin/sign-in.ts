@@ -6,7 +6,16 @@ import type { GoogleUser } from '../../outside/google';
 import { codeSeconds, countMessage, randomDigits, randomKey, sendCode } from '../../signin/codes';
 import { Code, Email, Line, Password, Phone } from '../../signin/fields';
 import { hashPassword, passwordFits } from '../../signin/passwords';
-import { addressOf, findUser, knownAgent, ownAddress, readUser, refuseTaken, refuseWeak } from '../../signin/users';
+import {
+  addressOf,
+  confirmedAddresses,
+  knownAgent,
+  ownAddress,
+  readUser,
+  refuseTaken,
+  refuseWeak,
+  usersOf,
+} from '../../signin/users';
 import type { Database } from '../../store/database';
 
 const Captcha = { captcha: Line(10), captchaKey: Line(50) };
@@ -29,9 +38,11 @@ openAction(
     captchas.check(body);
     attempts.count(`from ${request.ip}`, 50);
     attempts.count(`account ${addressOf(body.username)}`, 10);
-    const user = findUser(accounts, body.username);
-    const fits = await passwordFits(user?.passwordHash, body.password);
-    if (!user || !fits) throw new Refusal('Wrong-User-Or-Password');
+    const users = usersOf(accounts, body.username).slice(0, 5);
+    const hashes = users.length > 0 ? users.map(({ passwordHash }) => passwordHash) : [null];
+    const fits = await Promise.all(hashes.map((hash) => passwordFits(hash, body.password)));
+    if (!fits.includes(true)) throw new Refusal('Wrong-User-Or-Password');
+    const user = users[fits.indexOf(true)];
     attempts.takeBack(`from ${request.ip}`);
     attempts.forget(`account ${addressOf(body.username)}`);
     if (!user.useOtp) return signIn(context, user.id);
@@ -113,7 +124,7 @@ openAction(
 function signInByGoogle(context: OpenContext, google: GoogleUser | null, campaign: string) {
   if (!google) throw new Refusal('Can-Not-Sign-In-Google');
   const email = addressOf(google.email);
-  const user = findUser(context.accounts, email);
+  const [user] = usersOf(context.accounts, email);
   // Somebody may have signed up with an address that is not his or hers, and would then share the account.
   refuse(user && !user.emailConfirmed && 'User-Already-Exists');
   const id =
@@ -130,10 +141,10 @@ function signInByGoogle(context: OpenContext, google: GoogleUser | null, campaig
 
 /** Once an account has a confirmed address, the other one doesn't count: it may be mistyped, or a stranger's. */
 function userToReset(accounts: Database, address: string): number | undefined {
-  const user = findUser(accounts, address);
-  if (!user) return undefined;
-  const confirmed = [user.emailConfirmed && user.email, user.phoneConfirmed && user.phone].filter(Boolean);
-  return confirmed.length === 0 || confirmed.includes(address) ? user.id : undefined;
+  return usersOf(accounts, address).find((user) => {
+    const confirmed = confirmedAddresses(user);
+    return confirmed.length === 0 || confirmed.includes(address);
+  })?.id;
 }
 
 openAction(
@@ -163,13 +174,14 @@ openAction(
     captchas.check(body);
     refuseWeak(body.password, context);
     const address = addressOf(body.emailOrPhone);
+    const passwordHash = await hashPassword(body.password);
     const { userId } = codes.reset.use(address, body.code);
     if (!userId || userToReset(accounts, address) !== userId) throw new Refusal('Wrong-Code');
     // Who has the code reads the address's messages: it is confirmed as well.
     accounts.run(
       `UPDATE user SET passwordHash = ?1, emailConfirmed = emailConfirmed OR email IS ?2,
         phoneConfirmed = phoneConfirmed OR phone IS ?2 WHERE id = ?3`,
-      await hashPassword(body.password),
+      passwordHash,
       address,
       userId,
     );

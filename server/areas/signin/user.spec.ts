@@ -38,6 +38,10 @@ async function register(changes = {}) {
   });
   return { ...person, answer, token: answer.token as string };
 }
+async function confirmEmail({ email, token }: Awaited<ReturnType<typeof register>>) {
+  await post('SendVerificationEmail', { email }, token);
+  return post('VerifyEmail', { code: codeTo(email) }, token);
+}
 const login = async (username: string, password: string) => post('login', { username, password, ...(await captcha()) });
 
 async function profile(token: string) {
@@ -52,11 +56,25 @@ it('registers, and signs in by mail address or number in any digits', async () =
   const persian = sara.phone.replace(/\d/g, (digit) => '۰۱۲۳۴۵۶۷۸۹'[Number(digit)]);
   expect(await login(persian, sara.password)).toHaveProperty('token');
 
-  expect((await register({ email: sara.email })).answer).toBe('400 User-Already-Exists');
-  expect((await register({ phone: sara.phone })).answer).toBe('400 User-Already-Exists');
-  const twins = await Promise.all([register({ email: 'twin@example.com' }), register({ email: 'twin@example.com' })]);
-  expect(twins.map(({ answer }) => answer)).toContain('400 User-Already-Exists');
   expect((await register({ password: 'password' })).answer).toMatch(/^400 رمز عبور باید/);
+});
+
+it('leaves an address to whoever confirms it', async () => {
+  const stranger = await register();
+  await post('SendVerificationSms', { phone: stranger.phone }, stranger.token);
+  await post('VerifyPhone', { code: codeTo(stranger.phone) }, stranger.token);
+
+  const sara = await register({ email: stranger.email, password: 'saras-own-1' });
+  sara.email = stranger.email;
+  for (const password of [stranger.password, 'saras-own-1'])
+    expect(await login(sara.email, password)).toHaveProperty('token');
+  expect(await confirmEmail(sara)).toMatchObject({ addressConfirmed: true });
+
+  expect(await login(sara.email, stranger.password)).toBe('400 Wrong-User-Or-Password');
+  expect(await login(stranger.phone, stranger.password)).toHaveProperty('token');
+  const { email, token } = stranger;
+  expect(await post('SendVerificationEmail', { email }, token)).toBe('400 User-Already-Exists');
+  expect((await register({ email: sara.email })).answer).toBe('400 User-Already-Exists');
 });
 
 it('uses a captcha up, right or wrong, and speaks it only to whom it was shown', async () => {
@@ -128,9 +146,7 @@ it('keeps this session and ends the others when the password changes', async () 
 
 it('confirms addresses by codes and changes a confirmed one only with a change key', async () => {
   const sara = await register();
-  const other = await register();
   const call = (path: string, body: object) => post(path, body, sara.token);
-  expect(await call('SendVerificationEmail', { email: other.email })).toBe('400 User-Already-Exists');
   await call('SendVerificationEmail', { email: sara.email });
   expect(await call('VerifyEmail', { code: codeTo(sara.email) })).toMatchObject({ confirmed: false });
   await call('SendVerificationSms', { phone: sara.phone });

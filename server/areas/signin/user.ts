@@ -87,6 +87,7 @@ for (const { column, schema, send, verify, remove } of channels) {
   userAction(verify, null, Type.Object({ code: Code }), (context, { code }) => {
     const { accounts, codes, user } = context;
     const { address } = codes[column].use(String(user.id), code);
+    refuseTaken(accounts, user.id, address);
     // The address may have been changed since the code was sent.
     accounts.run(`UPDATE user SET ${confirmedColumn} = 1 WHERE id = ? AND ${column} = ?`, user.id, address);
     return cloudUser(context);

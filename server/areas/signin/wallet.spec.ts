@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import { Permission } from '../../../common/permission';
-import { testServer, type TestClient, type TestServer } from '../../testing';
+import { emptyBusiness } from '../../store/business';
+import { testServer, testYear, type TestClient, type TestServer } from '../../testing';
 
 let server: TestServer;
 beforeAll(async () => {
@@ -34,6 +35,18 @@ it('books what the gateway confirms, once, and nothing when the payer gives up',
 
   const elsewhere = { amount: 10_000, ...returns, successUrl: 'http://localhost:80.example.com/' };
   expect(await refusal(owner, 'wallet/startPay', elsewhere)).toBe('Invalid-Data');
+});
+
+it('takes nothing for a business that was deleted while the payer was at the gateway', async () => {
+  const { app, owner, services } = server;
+  const doomed = services.businesses.create(owner.userId, emptyBusiness, testYear, 'fa');
+  const headers = { 'ledgora-business-key': doomed };
+  const { url } = JSON.parse(
+    (await owner.send('POST', 'wallet/startPay', { amount: 10_000, ...returns }, headers)).body,
+  );
+  services.businesses.delete(doomed);
+  const paid = await app.inject({ method: 'POST', url: `${url.split('?')[0]}/paid` });
+  expect(paid).toMatchObject({ statusCode: 303, headers: { location: returns.failUrl } });
 });
 
 it('moves money between wallets, never more than there is', async () => {

@@ -24,6 +24,7 @@ import { leavesApp } from './leaves-app';
 import { LiveTranslatePipe } from './live-translate.pipe';
 import { LogoComponent } from './logo.component';
 import { allValid, StartFieldComponent } from './start-field.component';
+import { whenUsedUp } from './used-up';
 
 const otpLength = 5;
 
@@ -144,10 +145,8 @@ export class LoginComponent {
   protected validateOtp(): false {
     if (this.loading() || this.otp.length !== otpLength) return false;
     this.loading.set(true);
-    this.cloudUserService.validateOtp(this.otpKey, this.otp).subscribe({
-      next: (answer) => this.enter(answer),
-      error: () => this.loading.set(false),
-    });
+    const request = this.cloudUserService.validateOtp(this.otpKey, this.otp).pipe(whenUsedUp(() => this.askAgain()));
+    request.subscribe({ next: (answer) => this.enter(answer), error: () => this.loading.set(false) });
     return false;
   }
 

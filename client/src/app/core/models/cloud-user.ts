@@ -6,8 +6,10 @@ export class CloudUser {
   /** Address of the picture. */
   profileImage = '';
   lastLoginDate: Date | null = null;
-  /** The account has been verified. */
+  /** All addresses of the account have been verified. */
   confirmed = false;
+  /** One of them has: without, nobody may own a business. */
+  addressConfirmed = false;
   /** A phone number must be given first. */
   mobileRequired = false;
   privacyPinRequired = false;

@@ -70,7 +70,7 @@ export class WizardFragmentComponent implements OnInit {
   protected close(): void {
     const leave = () => (this.tell('Scroll-To-Start'), this.closeClick.emit());
     if (this.mobile || !this.intro.isFirstTime('close-wizard')) return leave();
-    this.intro.onExit.subscribe(leave);
+    this.intro.onExit.subscribe(() => (this.tell('Close-Help-Menu'), leave()));
     this.intro.start(buildCloseWizard(() => this.tell('Open-Help-Menu')));
   }
 

@@ -27,8 +27,9 @@ export class LayerDirective implements OnInit, OnDestroy {
   ngOnInit() {
     const { element, modal, passive } = this;
     const close = () => {
-      if (!passive) this.close.emit();
-      return !passive;
+      const closes = !passive && !this.layers.isCovered(element);
+      if (closes) this.close.emit();
+      return closes;
     };
     this.leave = this.layers.add({ element, modal, close });
   }

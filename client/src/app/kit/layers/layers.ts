@@ -23,6 +23,8 @@ export class Layers {
   /** For each open layer, where the focus goes back to: the nearest place first. */
   private readonly places = new WeakMap<Layer, HTMLElement[]>();
   private readonly watchers: { opened(layer: Layer): void; closed(layer: Layer): void }[] = [];
+  /** What `cover` has hidden. */
+  private covered: HTMLElement[] = [];
   /** What Escape does while a layer is open. The app may ask its own windows first. */
   closeTop: () => void = () => this.open.findLast((layer) => layer.close());
 
@@ -65,6 +67,19 @@ export class Layers {
     };
   }
 
+  /** Hides all that is open above the page, lists and menus too, or shows it again: nothing typed there is lost. */
+  cover(on: boolean) {
+    const lists = this.document.querySelectorAll<HTMLElement>('.cdk-overlay-container > *');
+    if (on) this.covered = [...this.open.map(({ element }) => element), ...lists];
+    for (const { style } of this.covered) style.setProperty('display', on ? 'none' : '', 'important');
+    if (!on) this.covered = [];
+    this.shield();
+  }
+
+  isCovered(element: HTMLElement): boolean {
+    return this.covered.includes(element);
+  }
+
   /** Whether a place lies in something opened above another: focus that goes there has not left the other for good. */
   isAbove(place: EventTarget | null, below: Element): boolean {
     const children = [...this.document.body.children];
@@ -77,7 +92,7 @@ export class Layers {
 
   /** Puts out of reach what lies below the top modal layer. */
   private shield() {
-    const top = this.open.findLast((layer) => layer.modal);
+    const top = this.open.findLast(({ element, modal }) => modal && !this.isCovered(element));
     const children = [...this.document.body.children];
     const height = top ? children.indexOf(top.element) : 0;
     children.forEach((child, index) => {

@@ -1,18 +1,25 @@
 import { Component, Input, inject } from '@angular/core';
 import { type ApiKeys, SettingService } from '@core/api/setting.service';
 import { ButtonComponent } from '@kit/buttons/button.component';
+import { TextAreaComponent } from '@kit/editors/text-area.component';
 import { TextBoxComponent } from '@kit/editors/text-box.component';
+import { MessageBoxService } from '@kit/layers/message-box.service';
+import { TranslatePipe } from '@kit/localization/pipes';
 import { SettingsStore } from './settings-store';
 
 /** The two secrets with which other programs reach the business. They are fetched only when asked for. */
 @Component({
   selector: 'app-api-tab',
-  imports: [ButtonComponent, TextBoxComponent],
+  imports: [ButtonComponent, TextAreaComponent, TextBoxComponent, TranslatePipe],
   template: `
     @if (shown) {
       <div class="row">
         <lg-text-box class="wide" label="API KEY" ltr readOnly [value]="keys.apiKey" />
         <lg-text-box class="wide" label="Login Token" ltr readOnly [value]="keys.loginToken" />
+        @if (keys.apiKey) {
+          <lg-text-area class="wide" label="API-Headers" ltr readOnly [height]="80" [value]="headers" />
+          <p class="wide hint">{{ 'API-Headers-Hint' | translate }}</p>
+        }
         <div class="wide buttons">
           <lg-button text="Show" tone="default" look="outlined" [disabled]="store.loading" (click)="showApiKey()" />
           @if (keys.apiKey) {
@@ -34,13 +41,30 @@ export class ApiTabComponent {
 
   protected readonly store = inject(SettingsStore);
   protected keys: ApiKeys = { apiKey: '', loginToken: '' };
+  private readonly messageBox = inject(MessageBoxService);
   private readonly settingService = inject(SettingService);
 
   protected showApiKey(): void {
     this.store.run(this.settingService.getApiKey(this.store.business), (keys) => (this.keys = keys));
   }
 
+  /** As a program sends them for the open year. */
+  protected get headers(): string {
+    const { apiKey, loginToken } = this.keys;
+    return [
+      `Authorization: basic ${loginToken}`,
+      `LEDGORA-API-KEY: ${apiKey}`,
+      `LEDGORA-BUSINESS-KEY: ${this.store.year.key}`,
+    ].join('\n');
+  }
+
+  /** One wrong click would cut off every program that uses the key. */
   protected resetApiKey(): void {
-    this.store.run(this.settingService.resetApiKey(this.store.business), (keys) => (this.keys = keys));
+    this.messageBox.show({
+      title: 'Reset',
+      text: 'API-Reset-Confirm',
+      type: 2,
+      onYes: () => this.store.run(this.settingService.resetApiKey(this.store.business), (keys) => (this.keys = keys)),
+    });
   }
 }

@@ -6,6 +6,7 @@ import { runRequest } from '@core/run-request';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { AppHeaderComponent } from '@shared/app-header/app-header.component';
 import { AdaptiveFragmentContainerComponent } from '@shared/popup/adaptive-fragment-container.component';
+import { whenUsedUp } from '../used-up';
 import { CodeStepComponent } from './code-step.component';
 
 /** Before a confirmed address may be changed, a code that is sent to it shows that it is still the user's. */
@@ -71,7 +72,8 @@ export class ChangeAddressComponent {
   }
 
   protected getChangeKey(code: string): void {
-    this.run(this.cloudUserService.getChangeKey(code), ({ key }) => this.changeKey.emit(key));
+    const request = this.cloudUserService.getChangeKey(code).pipe(whenUsedUp(() => (this.showCode = false)));
+    this.run(request, ({ key }) => this.changeKey.emit(key));
   }
 
   private run<T>(request: HttpRequest<T>, done: (answer: T) => void): void {

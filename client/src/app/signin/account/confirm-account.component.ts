@@ -11,11 +11,13 @@ import { runRequest } from '@core/run-request';
 import { SessionService } from '@core/session.service';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { TextBoxComponent } from '@kit/editors/text-box.component';
+import { notifyError } from '@kit/layers/notify';
 import type { ValidationRule } from '@kit/types';
 import { ValidationGroupDirective } from '@kit/validation/validation-group';
 import { CenterPagePanelComponent } from '@shared/center-page-panel.component';
 import { combineLatest, EMPTY, filter, take } from 'rxjs';
 import { GoogleTagManagerService } from '../google-tag-manager.service';
+import { whenUsedUp } from '../used-up';
 import { CodeStepComponent } from './code-step.component';
 
 /** An e-mail address or phone number on its way to being confirmed. */
@@ -130,7 +132,12 @@ export class ConfirmAccountComponent {
 
   /** A code checked by itself, because it was typed to its end, fails silently: the button tells why. */
   protected verify(channel: Channel, code: string, silently = false): void {
-    const request = channel.verify(code);
+    const request = channel.verify(code).pipe(
+      whenUsedUp(() => {
+        channel.state = 'address';
+        if (silently) notifyError('Code-Expired');
+      }),
+    );
     this.run(silently ? request.handleError(() => EMPTY) : request, (user) => {
       this.take(user);
       channel.state = 'verified';
@@ -148,7 +155,8 @@ export class ConfirmAccountComponent {
   protected back(): void {
     this.events.user_verified();
     this.sessionService.loadBusinessList();
-    void this.router.navigateByUrl(PageUrl.Authorized);
+    // The page after signing in would lead back here.
+    void this.router.navigateByUrl(this.user?.confirmed ? PageUrl.Authorized : PageUrl.Home);
   }
 
   private take(user: CloudUser): void {

@@ -1,4 +1,7 @@
-import type { Routes } from '@angular/router';
+import { inject } from '@angular/core';
+import { Router, type Routes } from '@angular/router';
+import { PageUrl } from '@core/page-url';
+import { SessionService } from '@core/session.service';
 
 /** The home page and the way to a new business. */
 export const businessListPages: Routes = [
@@ -9,6 +12,11 @@ export const businessListPages: Routes = [
   },
   {
     path: 'new-business',
+    canActivate: [
+      () =>
+        inject(SessionService).getCurrentCloudUser().value?.addressConfirmed ||
+        inject(Router).parseUrl(PageUrl.ConfirmAccount),
+    ],
     loadComponent: () => import('./new-business.component').then((file) => file.NewBusinessComponent),
   },
 ];

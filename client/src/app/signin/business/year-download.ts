@@ -72,7 +72,8 @@ export class YearDownload {
         Credit: ({ type, amount }) => (type === TransactionType.Credit ? amount : 0),
       }),
       step('Trial-Balance', () => report('getTrialBalance', period), {
-        Code: ({ account }) => account.code,
+        // The groups hold the sums of what follows them.
+        Level: ({ account }) => account.level,
         Account: ({ account }) => account.name,
         Debit: ({ debit }) => debit,
         Credit: ({ credit }) => credit,

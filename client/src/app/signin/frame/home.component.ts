@@ -12,6 +12,7 @@ import { PageUrl } from '@core/page-url';
 import { SessionService } from '@core/session.service';
 import { UiHelperService } from '@core/ui-helper.service';
 import { ButtonComponent } from '@kit/buttons/button.component';
+import { Layers } from '@kit/layers/layers';
 import { PopoverComponent } from '@kit/layers/popover.component';
 import { TooltipDirective } from '@kit/layers/tooltip.directive';
 import { FinancialYearSelectComponent } from '@shared/financial-year-select.component';
@@ -62,6 +63,7 @@ export class HomeComponent {
   protected showPrivacy = false;
 
   private readonly cloudUserService = inject(CloudUserService);
+  private readonly layers = inject(Layers);
   private readonly router = inject(Router);
   private readonly sessionService = inject(SessionService);
   private readonly uiHelperService = inject(UiHelperService);
@@ -104,6 +106,11 @@ export class HomeComponent {
   /** Only the PIN ends the privacy mode; until then all pages are covered, the profile with its settings too. */
   protected get locked(): boolean {
     return this.privacy && !!this.user?.privacyPinRequired;
+  }
+
+  /** The guide leads through the pages, so it waits until they are uncovered. */
+  protected get guided(): Business | null {
+    return this.privacy ? null : (this.currentBusinessUser?.business ?? null);
   }
 
   toggleDrawer(): void {
@@ -169,12 +176,14 @@ export class HomeComponent {
     if (message === 'Show-Privacy') this.showPrivacy = true;
     if (message === 'Hide-Privacy') this.showPrivacy = false;
     if (message === 'Open-Help-Menu') this.helpPopupVisible = true;
+    if (message === 'Close-Help-Menu') this.helpPopupVisible = false;
     if (message === 'Privacy-Pin-Ok') this.setPrivacy(false);
   }
 
   private setPrivacy(privacy: boolean): void {
     this.privacy = privacy;
     this.uiHelperService.setPrivacyMode(privacy);
+    this.layers.cover(privacy);
     this.sessionService.getMessageBroadCast().next(privacy ? 'Start-Privacy' : 'End-Privacy');
   }
 }

@@ -1,12 +1,14 @@
 import { Component, inject } from '@angular/core';
 import { BusinessService } from '@core/api/business.service';
+import { WalletService } from '@core/api/wallet.service';
+import { LocalCurrencyPipe, TranslatePipe } from '@core/localization/pipes';
 import { SessionService } from '@core/session.service';
 import { HtmlEscapePipe } from '@kit/localization/html-escape.pipe';
 import { OwnerActionComponent } from './owner-action.component';
 
 @Component({
   selector: 'app-delete-business',
-  imports: [HtmlEscapePipe, OwnerActionComponent],
+  imports: [HtmlEscapePipe, LocalCurrencyPipe, OwnerActionComponent, TranslatePipe],
   template: `
     <app-owner-action
       title="Delete"
@@ -17,13 +19,30 @@ import { OwnerActionComponent } from './owner-action.component';
       success="Business-Deleted-Successfully"
       [infoArgument]="business.name | htmlEscape"
       [action]="deleteBusiness"
-    />
+    >
+      @if (balance > 0) {
+        <b role="status">{{ 'Delete-Loses-Wallet' | translate: (balance | localCurrency: { currency: 'IRT' }) }}</b>
+      }
+    </app-owner-action>
+  `,
+  styles: `
+    b {
+      grid-column: 1 / -1;
+    }
   `,
   host: { style: 'display: flex' },
 })
 export class DeleteBusinessComponent {
+  /** Of the wallet, whose money goes with the business. */
+  protected balance = 0;
   private readonly businessService = inject(BusinessService);
   protected readonly business = inject(SessionService).getCurrentBusinessUser().value!.business;
+
+  constructor() {
+    inject(WalletService)
+      .get(this.business)
+      .subscribe({ next: ({ debit }) => (this.balance = debit), error: () => {} });
+  }
 
   protected readonly deleteBusiness = (password: string) =>
     this.businessService.deleteBusiness(this.business, password);

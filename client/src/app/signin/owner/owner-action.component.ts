@@ -18,17 +18,12 @@ import { AppHeaderComponent } from '@shared/app-header/app-header.component';
  */
 @Component({
   selector: 'app-owner-action',
-  imports: [
-    AppHeaderComponent,
-    ButtonComponent,
-    FieldComponent,
-    TextBoxComponent,
-    TranslatePipe,
-    ValidationGroupDirective,
-  ],
+  imports: [AppHeaderComponent, ButtonComponent, FieldComponent, TextBoxComponent, TranslatePipe],
+  // On the form itself it would never hear of the fields that come as content.
+  hostDirectives: [ValidationGroupDirective],
   template: `
     <app-app-header [title]="title" [loading]="loading" (backClick)="back()" />
-    <form lgValidationGroup (submit)="submit()">
+    <form (submit)="submit()">
       <lg-field label="Business"
         ><b>{{ businessName }}</b></lg-field
       >
@@ -115,11 +110,12 @@ export class OwnerActionComponent {
   protected loading = false;
   private readonly messageBox = inject(MessageBoxService);
   private readonly router = inject(Router);
+  private readonly fields = inject(ValidationGroupDirective);
   private readonly sessionService = inject(SessionService);
   protected readonly businessName = this.sessionService.getCurrentBusinessUser().value!.business.name;
 
   protected submit(): void {
-    if (this.loading || this.disabled) return;
+    if (this.loading || this.disabled || !this.fields.validate().isValid) return;
     this.loading = true;
     this.action(this.password).subscribe({
       next: () => {
