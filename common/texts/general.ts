@@ -646,7 +646,6 @@ export const general = {
   'Online-Payment': ['پرداخت آنلاین', 'Online payment'],
   'Opening-Balance': ['ماندهٔ افتتاحیه', 'Opening balance'],
   'Opening-Quantity': ['موجودی اول دوره', 'Beginning quantity'],
-  'Order-By': ['ترتیب بر پایهٔ', 'Sort by'],
   Orientation: ['جهت کاغذ', 'Orientation'],
   Other: ['سایر', 'Other'],
   'Other-Costs': ['سایر هزینه‌ها', 'Other costs'],

@@ -29,6 +29,8 @@ export const kit = {
   'Operation-Not-Contains': ['بدون', 'Does not contain'],
   'Operation-Not-Equal': ['نابرابر', 'Does not equal'],
   'Operation-Starts-With': ['آغاز با', 'Starts with'],
+  Order: ['ترتیب', 'Sort'],
+  'Order-By': ['ترتیب بر پایهٔ', 'Sort by'],
   'Page-x': ['صفحهٔ {0}', 'Page {0}'],
   'Previous-Page': ['صفحهٔ قبل', 'Previous page'],
   'Range-From': ['از', 'From'],

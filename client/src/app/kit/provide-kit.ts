@@ -12,6 +12,7 @@ import * as drawings from './icons/drawings';
 import { provideIcons } from './icons/icons';
 import * as startDrawings from './icons/start-drawings';
 import { MessageBoxService } from './layers/message-box.service';
+import { isPhone } from './phone';
 
 /** What the controls need around them: the app and the gallery provide it at their start. */
 export function provideKit(): EnvironmentProviders {
@@ -27,5 +28,3 @@ export function provideKit(): EnvironmentProviders {
     { provide: MAT_RIPPLE_GLOBAL_OPTIONS, useFactory: () => ({ disabled: !isPhone() }) },
   ]);
 }
-
-const isPhone = () => document.body.classList.contains('app-mobile');

@@ -124,8 +124,14 @@ export interface ValidationRule {
   validationCallback?: (options: { value: any; data?: any }) => boolean;
 }
 
+/**
+ * Where a column stands in a phone's rows of two lines: title and figure lead the first, notes and the second figure the
+ * second; the rest appears when the row is tapped. "behind" keeps a column with the one before it, wherever that is.
+ */
+export type Place = 'title' | 'figure' | 'second' | 'note' | 'more' | 'behind';
+
 export interface Column<R = any> {
-  /** Tells columns without a field apart; else the field and caption do. */
+  /** Tells columns without a field apart; else the field and caption do. A band goes by it on phones: a message key. */
   name?: string;
   /** Dotted for a linked record's field. */
   dataField?: string;
@@ -148,6 +154,10 @@ export interface Column<R = any> {
   /** Stands in the filter row in place of its editor. It is given the grid, and filters through `columnOption`. */
   filterTemplate?: string;
   cssClass?: string;
+  /** Left out, it follows from the columns: see `grid/row-places.ts`. */
+  place?: Place;
+  /** Follows the figure in a phone's row, which has no head: a message key, such as "Dr". */
+  sign?: string;
   visible?: boolean;
   /** False for a column that a right, a tab or a setting takes away: no stored state brings it back. */
   available?: boolean;

@@ -4,6 +4,7 @@ import { ButtonComponent } from '@kit/buttons/button.component';
 import { PopoverComponent } from '@kit/layers/popover.component';
 import { PopupComponent } from '@kit/layers/popup.component';
 import type { ValidationRule } from '@kit/types';
+import { isPhone } from '../phone';
 import { BoxComponent } from './box.component';
 import { CalendarComponent, startOfDay } from './calendar.component';
 import { dateMask } from './date-mask';
@@ -77,7 +78,7 @@ export class DateBoxComponent<Empty extends Date | null = null>
   /** The value of an emptied box, for records that write "none" as a day of the year 1000. */
   @Input() emptyValue: Empty = null as Empty;
   /** Picks by rollers instead of a month's page: so on phones. */
-  @Input() rollers = document.body.classList.contains('app-mobile');
+  @Input() rollers = isPhone();
 
   todayButton = false;
 

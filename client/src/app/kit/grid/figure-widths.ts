@@ -1,5 +1,6 @@
 import { afterNextRender, DestroyRef, inject, Injector, NgZone } from '@angular/core';
 import { afterPaint } from '../after-paint';
+import { isPhone } from '../phone';
 import type { GridColumn } from './grid-column';
 import type { GridLayout } from './grid-layout';
 
@@ -57,7 +58,8 @@ export class FigureWidths {
 
   private readonly fit = () => {
     const table = this.grid.querySelector('table');
-    if (table) this.layout.grow(cutFigures(table, this.layout.shown()));
+    if (isPhone() && this.grid.clientWidth) this.layout.room.set(this.grid.clientWidth);
+    if (table && !table.matches('.phone')) this.layout.grow(cutFigures(table, this.layout.shown()));
   };
 }
 

@@ -30,6 +30,8 @@ export class GridColumn<R = any> {
     readonly options: Column<R>,
     /** Columns that the grid adds itself. */
     readonly kind: 'data' | 'select' | 'number' = 'data',
+    /** The head over it and others: a message key. */
+    readonly band = '',
   ) {}
 
   get type(): NonNullable<Column['dataType']> {
@@ -46,6 +48,11 @@ export class GridColumn<R = any> {
 
   get caption() {
     return translator().translate(this.options.caption);
+  }
+
+  /** With its band, where no head shows that. */
+  get fullCaption() {
+    return this.band ? `${translator().translate(this.band)}: ${this.caption}` : this.caption;
   }
 
   /** Where the cells stand: figures and dates are flush right in both languages. */

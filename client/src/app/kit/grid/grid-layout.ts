@@ -10,6 +10,7 @@ import {
   rowSortingFeature,
   tableFeatures,
 } from '@tanstack/angular-table';
+import { isPhone } from '../phone';
 import type { Column, ColumnState } from '../types';
 import { columnId, GridColumn } from './grid-column';
 
@@ -80,6 +81,10 @@ export class GridLayout<R = any> {
   /** The width below which the grid scrolls sideways instead of squeezing its columns. */
   readonly leastWidth = computed(() => this.sizeOf(this.shown()));
 
+  /** What a phone's grid has. It is as wide as the window until it is measured. */
+  readonly room = signal(isPhone() ? innerWidth : Infinity);
+  readonly fits = computed(() => this.leastWidth() <= this.room());
+
   /** The width of the columns that stay at each edge. */
   readonly fixedWidths = computed(() => ({
     start: this.sizeOf(this.table.getPinnedVisibleLeafColumns('start')),
@@ -92,13 +97,15 @@ export class GridLayout<R = any> {
   set(columns: Column<R>[], own: GridColumn<R>[]) {
     const leaves: GridColumn<R>[] = [...own];
     const used = new Set<string>();
-    const define = (column: Column<R>): TableColumn => {
+    const define = (column: Column<R>, band = ''): TableColumn => {
       let id = columnId(column);
       while (used.has(id)) id += "'";
       used.add(id);
-      if (column.columns)
-        return { id: `band ${id}`, header: column.caption ?? '', columns: column.columns.map(define) };
-      leaves.push(new GridColumn(id, column));
+      if (column.columns) {
+        const inside = column.columns.map((inner) => define(inner, column.name ?? column.caption));
+        return { id: `band ${id}`, header: column.caption ?? '', columns: inside };
+      }
+      leaves.push(new GridColumn(id, column, 'data', band));
       return {
         id,
         accessorFn: () => null,
@@ -106,7 +113,7 @@ export class GridLayout<R = any> {
         minSize: leastWidth,
       };
     };
-    const defined = columns.map(define);
+    const defined = columns.map((column) => define(column));
     this.columns.set(leaves);
     this.definitions.set([
       ...own.map(({ id, options }): TableColumn => ({

@@ -172,12 +172,13 @@ export class GridRowComponent<R = any> implements OnChanges {
     // Marks and commands are nothing that one would type.
     if (this.editable && column.options.dataField) names += this.editable(column, this.data) ? '' : ' locked';
     if (this.batch?.isChanged(column, this.data)) names += this.batch.fault(column, this.data) ? ' wrong' : ' changed';
-    if (column.type === 'number') {
-      const value = column.shown(this.data);
-      if (value === 0) names += ' zero';
-      else if (typeof value === 'number' && value < 0) names += ' negative';
-    }
-    return names;
+    return names + this.signClass(column);
+  }
+
+  protected signClass(column: GridColumn) {
+    if (column.type !== 'number') return '';
+    const value = column.shown(this.data);
+    return value === 0 ? ' zero' : typeof value === 'number' && value < 0 ? ' negative' : '';
   }
 
   /** Made once for each cell place and reading the row of the moment, so that paging keeps the templates' elements. */

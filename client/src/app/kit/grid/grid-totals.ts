@@ -1,4 +1,5 @@
 import { computed, signal, untracked } from '@angular/core';
+import { translator } from '@common/localization/translator';
 import type { SummaryItem } from '../types';
 import { findColumn, type GridColumn } from './grid-column';
 import type { GridLayout } from './grid-layout';
@@ -6,7 +7,7 @@ import { addUp } from './summaries';
 
 /** The row of totals: which there are, and what they come to over all rows that pass the filters. */
 export class GridTotals<R> {
-  items: SummaryItem<R>[] = [];
+  readonly items = signal<SummaryItem<R>[]>([]);
   /** The texts below each column, by its id. */
   readonly texts = signal<Record<string, string[]>>({});
   readonly lines = computed(() => Math.max(0, ...Object.values(this.texts()).map(({ length }) => length)));
@@ -15,6 +16,19 @@ export class GridTotals<R> {
     const free = this.layout.shown().filter(({ id, options }) => options.dataField && !this.texts()[id]);
     const roomy = free.find(({ type, options }) => type === 'string' && !(parseInt(String(options.width)) < 100));
     return (roomy ?? free[0])?.id;
+  });
+  /** As a phone lists them: each with its column's name, those under a band in one line. */
+  readonly named = computed(() => {
+    const lines: { name: string; totals: { text: string; column: GridColumn<R> }[] }[] = [];
+    for (const column of this.layout.shown()) {
+      const { place } = column.options;
+      const totals = (this.texts()[column.id] ?? []).map((text) => ({ text, column }));
+      const name = column.band ? translator().translate(column.band) : column.caption;
+      const last = lines.at(-1);
+      if (last && (place === 'behind' || last.name === name)) last.totals.push(...totals);
+      else if (totals.length && column.holdsFigures) lines.push({ name, totals });
+    }
+    return lines;
   });
   private counts = 0;
 
@@ -25,32 +39,33 @@ export class GridTotals<R> {
   ) {}
 
   has(column: GridColumn<R>, type: SummaryItem['summaryType']) {
-    return this.items.some((item) => item.summaryType === type && this.isOf(item, column));
+    return this.items().some((item) => item.summaryType === type && this.isOf(item, column));
   }
 
   /** Adds a total below a column; without a type all its totals go. */
   add(type: SummaryItem['summaryType'] | null, name: string) {
     const column = findColumn(this.layout.columns(), name);
     if (!column || (type && this.has(column, type))) return;
-    this.items = type
-      ? [...this.items, { column: column.id, summaryType: type }]
-      : this.items.filter((item) => !this.isOf(item, column));
+    this.items.update((items) =>
+      type ? [...items, { column: column.id, summaryType: type }] : items.filter((item) => !this.isOf(item, column)),
+    );
     this.count();
   }
 
   async count() {
     const count = ++this.counts;
-    if (!this.items.length) {
+    const items = untracked(this.items);
+    if (!items.length) {
       if (untracked(this.lines)) this.texts.set({});
       return;
     }
     const rows = await this.allRows().catch(() => null);
     if (count !== this.counts) return;
-    this.texts.set(rows ? addUp(rows, this.items, this.layout.columns()) : {});
+    this.texts.set(rows ? addUp(rows, items, this.layout.columns()) : {});
     this.counted();
   }
 
-  private isOf(item: SummaryItem<R>, column: GridColumn<R>) {
+  isOf(item: SummaryItem<R>, column: GridColumn<R>) {
     return findColumn(this.layout.columns(), item.column) === column;
   }
 }

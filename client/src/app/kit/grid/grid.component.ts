@@ -37,6 +37,7 @@ import { Menus } from '../layers/menus';
 import { PopoverComponent } from '../layers/popover.component';
 import { ProgressComponent } from '../layers/progress.component';
 import { StateComponent } from '../layers/state.component';
+import { isPhone } from '../phone';
 import type { Column, ColumnState, DataSource, GridApi, GridState, SummaryItem } from '../types';
 import { CellTemplateDirective } from './cell-template.directive';
 import { ColumnOptions } from './column-options';
@@ -58,7 +59,10 @@ import { HeadDrag } from './head-drag';
 import { headMenu } from './head-menu';
 import { HeaderFilterComponent } from './header-filter.component';
 import { PagerComponent } from './pager.component';
+import { PhoneBarComponent } from './phone-bar.component';
+import { PhoneRowComponent } from './phone-row.component';
 import { RestingRows } from './resting-rows';
+import { rowPlaces } from './row-places';
 
 /**
  * The data grid. It shows a list of the page or a data source, and everything in it can be done by keyboard. A row is
@@ -74,6 +78,8 @@ import { RestingRows } from './resting-rows';
     MatIcon,
     NgTemplateOutlet,
     PagerComponent,
+    PhoneBarComponent,
+    PhoneRowComponent,
     PopoverComponent,
     ProgressComponent,
     StateComponent,
@@ -172,6 +178,12 @@ export class GridComponent<R = any> implements GridApi<R>, AfterContentInit, OnC
     async () => this.branches?.top ?? this.source?.data.loadAll() ?? [],
     () => this.figures.fitWhenDrawn(),
   );
+  private readonly placesInRows = computed(() =>
+    this.layout.fits()
+      ? null
+      : rowPlaces(this.layout.shown(), (column) => this.totals.items().some((item) => this.totals.isOf(item, column))),
+  );
+  protected readonly phone = isPhone();
   protected readonly drag = new HeadDrag(this.layout);
   protected readonly columnOptions: ColumnOptions<R> = new ColumnOptions<R>(this);
   readonly filters = new GridFilters(this.layout.columns, () => this.goToPage(0));
@@ -179,7 +191,7 @@ export class GridComponent<R = any> implements GridApi<R>, AfterContentInit, OnC
   /** The first rows show before the editors of the filter row are built. */
   protected readonly filtersReady = signal(false);
   /** The column whose header filter is open, and where it hangs. */
-  protected readonly openFilter = signal<{ column: GridColumn<R>; at: HTMLElement } | null>(null);
+  readonly openFilter = signal<{ column: GridColumn<R>; at: HTMLElement } | null>(null);
 
   protected source: GridSource<R> | null = null;
   protected branches: GridTree<R> | null = null;
@@ -224,7 +236,7 @@ export class GridComponent<R = any> implements GridApi<R>, AfterContentInit, OnC
       if ((some('pageSize') && this.pageSize) || (some('pager') && isOwn)) this.goToPage(0);
       else if (some('expandedKeys') && this.branches) this.show(this.branches.arrange(this.expandedKeys));
     }
-    if (some('summaries')) this.totals.items = this.summaries;
+    if (some('summaries')) this.totals.items.set(this.summaries);
     if (some('summaries', 'columns') && !rebind) this.totals.count();
     this.redraw();
   }
@@ -316,7 +328,8 @@ export class GridComponent<R = any> implements GridApi<R>, AfterContentInit, OnC
   cellElement(row: number, column: number | string) {
     const shown = this.layout.shown();
     const place = typeof column === 'number' ? column : shown.indexOf(findColumn(shown, column)!);
-    return (this.element.querySelector('tbody')?.rows[row]?.cells[place] as HTMLElement | undefined) ?? null;
+    const cells = this.element.querySelector('tbody')?.rows[row]?.cells;
+    return cells?.[this.places ? 0 : place] ?? null;
   }
 
   /** Turns to the page on which a row stands, or opens the rows above it, and answers its place among those shown. */
@@ -350,6 +363,11 @@ export class GridComponent<R = any> implements GridApi<R>, AfterContentInit, OnC
   }
 
   // ------------------------------------------------------------------------------------------- Rows
+
+  /** Where a phone has no room for the table, its rows take two lines; not where one types into the cells. */
+  protected get places() {
+    return this.editing ? null : this.placesInRows();
+  }
 
   private bind() {
     this.source?.release();
@@ -450,7 +468,7 @@ export class GridComponent<R = any> implements GridApi<R>, AfterContentInit, OnC
     if (!this.takesKeyboard || !this.rows().length) return;
     this.takesKeyboard = false;
     const { activeElement, body } = document;
-    if (activeElement === body && !body.classList.contains('app-mobile')) this.focus();
+    if (activeElement === body && !isPhone()) this.focus();
   }
 
   async goToPage(page: number) {
@@ -528,7 +546,7 @@ export class GridComponent<R = any> implements GridApi<R>, AfterContentInit, OnC
     if (column?.kind === 'select') this.picked.toggle([data]);
     else if (this.selection === 'multiple') {
       // A click into a cell to edit it, or on a link in it, leaves the selection alone.
-      const picks = !this.editing && !target.closest('a, button, input, label');
+      const picks = !this.editing && !this.places && !target.closest('a, button, input, label');
       // Ticks in a tree are gathered one by one, many out of sight: a click beside a box takes none of the others away.
       if (picks && this.tree) this.picked.toggle([data]);
       else if (picks) this.picked.pick(this.rows(), row, event);
@@ -549,8 +567,11 @@ export class GridComponent<R = any> implements GridApi<R>, AfterContentInit, OnC
   /** The row and column of an element in the body. */
   placeOf(element: Element) {
     const cell = element.closest<HTMLTableCellElement>('tbody td');
-    const row = cell?.closest('tr');
-    return { row: row?.sectionRowIndex ?? -1, column: cell ? this.layout.shown()[cell.cellIndex] : undefined };
+    const row = cell?.closest('tr')?.sectionRowIndex ?? -1;
+    const shown = this.layout.shown();
+    // A phone's row is one cell, with its box at the start.
+    const column = this.places && !element.closest('.tick') ? this.layout.leading() : shown[cell?.cellIndex ?? -1];
+    return { row, column: cell ? column : undefined };
   }
 
   protected readonly text = (key: string | undefined, ...args: unknown[]) => translator().translate(key, ...args);

@@ -31,7 +31,7 @@ import { translator } from '@common/localization/translator';
       >
         <mat-icon svgIcon="chevronleft" class="mat-icon-rtl-mirror" />
       </button>
-      @for (page of pages; track $index) {
+      @for (page of brief ? [] : pages; track $index) {
         @if (page === null) {
           <span aria-hidden="true">…</span>
         } @else {
@@ -62,6 +62,8 @@ export class PagerComponent {
   @Input() pageIndex = 0;
   @Input() pageSize = 10;
   @Input() sizes: number[] = [];
+  /** Only on and back, as large as a finger. */
+  @Input() brief = false;
   /** -1 while unknown: then one can only go on and back. */
   @Input() total = -1;
   @Input() last = true;

@@ -10,6 +10,7 @@ import {
   ViewChild,
 } from '@angular/core';
 import { ButtonComponent } from '@kit/buttons/button.component';
+import { isPhone } from '../phone';
 import { ArrowsDirective } from './arrows.directive';
 import { LayerDirective } from './layer.directive';
 import type { Length } from './length';
@@ -65,7 +66,7 @@ export class ActionSheetComponent {
   @Output() close = new EventEmitter<void>();
 
   @ViewChild('list') private readonly list?: ElementRef<HTMLElement>;
-  protected readonly phone = document.body.classList.contains('app-mobile');
+  protected readonly phone = isPhone();
   protected readonly visibleItems = visibleItems;
 
   constructor() {

@@ -12,6 +12,7 @@ import {
 } from '@angular/core';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { TranslatePipe } from '@kit/localization/pipes';
+import { isPhone } from '../phone';
 import { LayerDirective } from './layer.directive';
 import { css, type Length } from './length';
 
@@ -97,7 +98,7 @@ export class PopupComponent implements AfterViewInit {
 
   /** Where typing begins. On phones that would call up the keyboard over what is to be read. */
   private firstPlace() {
-    const phone = document.body.classList.contains('app-mobile');
+    const phone = isPhone();
     const inputs = phone ? '' : ', input:enabled:read-write, textarea:enabled:read-write';
     return this.box.querySelector<HTMLElement>(`[lgFirst][tabindex]${inputs}`) ?? this.box;
   }

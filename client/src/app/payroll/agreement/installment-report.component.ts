@@ -89,10 +89,11 @@ export class InstallmentReportComponent extends ReportPage<Row, InstallmentRepor
         'Date',
         dueSoon ? { selectedFilterOperation: 'between', filterValue: dueSoon } : {},
       ),
-      column.amount('installment.amount', 'Amount', { total: true }),
+      column.amount('installment.amount', 'Amount', { total: true, place: 'figure' }),
       {
         ...choiceColumn('installment.status', 'Status', installmentStatusTexts),
         width: 150,
+        place: 'second',
         cellTemplate: 'installment',
         ...(dueSoon && { filterValue: InstallmentStatus.Unpaid }),
       },
@@ -117,7 +118,7 @@ export class InstallmentReportComponent extends ReportPage<Row, InstallmentRepor
     const status = choiceColumn('agreement.status', 'Agreement-Status', agreementStatusTexts);
     return [
       this.column.number('agreement.number', 'Agreement-Number', { width: 130, open }),
-      { ...status, cellTemplate: 'agreement', ...ofStatus },
+      { ...status, place: 'more', cellTemplate: 'agreement', ...ofStatus },
     ];
   }
 

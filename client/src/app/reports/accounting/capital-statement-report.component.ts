@@ -16,7 +16,7 @@ export class CapitalStatementReportComponent extends ReportPage<CapitalRow> {
       title: 'Capital-Statement',
       read: () => this.reportService.capitalStatement(business, financialYear),
       columns: () => [
-        column.text('description', 'Description', { minWidth: this.mobile ? 150 : 200 }),
+        column.text('description', 'Description'),
         column.amount('amount'),
         column.date('dateTime'),
         column.details((row) => this.views.showDocument(row.documentId), {

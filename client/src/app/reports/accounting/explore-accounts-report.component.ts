@@ -71,10 +71,7 @@ export class ExploreAccountsReportComponent extends ReportPage<AccountBalanceRow
       read: () => this.reportService.getTrialBalance(...this.period, this.projectId, false, true, false, documentRange),
       rows: (all) => this.level(all),
       columns: () => [
-        column.link('account.name', 'Account', {
-          minWidth: this.mobile ? 170 : 200,
-          open: ({ account }) => this.show(account),
-        }),
+        column.link('account.name', 'Account', { open: ({ account }) => this.show(account) }),
         column.band('Turn-Over', [column.debit('debit', total), column.credit('credit', total)]),
         column.band('Balance', [column.debit('debitBalance', total), column.credit('creditBalance', total)]),
         column.details(({ account }) => this.showTransactions(account)),

@@ -101,10 +101,7 @@ export class TrialBalanceReportComponent extends ReportPage<AccountBalanceRow> {
       answered: () => this.openDownTo(4),
       rows: (all) => all.filter((row) => this.shows(row)),
       columns: () => [
-        this.column.account('account.name', ({ account }) => account, {
-          total: () => 'Sum',
-          minWidth: this.mobile ? 170 : 200,
-        }),
+        this.column.account('account.name', ({ account }) => account, { total: () => 'Sum' }),
         ...(columns.value >= 8 ? [this.pair('Opening-Balance', 'openingDebit', 'openingCredit')] : []),
         ...(columns.value >= 6 ? [this.pair('Beginning-Balance', 'remainingDebit', 'remainingCredit')] : []),
         this.pair('Turn-Over', 'debit', 'credit'),

@@ -209,6 +209,6 @@ export class ContactCardFragmentComponent implements OnChanges, OnDestroy {
         )
       : { dataField: 'product.category.path', caption: 'Category', width: 150 };
     const showInvoices = (lines: ContactCardTransaction[]) => (this.invoices = lines);
-    return new ContactCardTabs({ business, year, views, category, mobile: this.mobile, showInvoices });
+    return new ContactCardTabs({ business, year, views, category, showInvoices });
   }
 }

@@ -23,8 +23,6 @@ export interface TabsHost {
   year: FinancialYear | null;
   views: ItemsViewService;
   category: Column;
-  /** A small screen has room for the day, the words and the amounts. */
-  mobile: boolean;
   showInvoices(lines: Line[]): void;
 }
 
@@ -40,9 +38,8 @@ export class ContactCardTabs {
   }
 
   transactions(card: ContactCard, currency: string): CardTab {
-    const { mobile } = this.host;
     const column = this.column.of<Line>(currency || undefined);
-    const [debit, credit] = column.sides({ total: true, ...(mobile && { width: 126 }) });
+    const [debit, credit] = column.sides({ total: true });
     const [balance, side] = column.balance();
     const inCurrency = (one: ReportColumn<Line>, dataField: string) => ({
       ...one,
@@ -52,15 +49,14 @@ export class ContactCardTabs {
     });
     const columns = [
       column.date('document.dateTime'),
-      { ...this.documentNumber<Line>('document.number', (line) => line), visible: !mobile },
-      column.text('document.description', 'Description', { cellTemplate: 'line', ...(mobile && { minWidth: 146 }) }),
+      this.documentNumber<Line>('document.number', (line) => line),
+      column.text('document.description', 'Description', { cellTemplate: 'line' }),
       inCurrency(debit, 'currencyDebit'),
       inCurrency(credit, 'currencyCredit'),
       inCurrency(balance, 'balance'),
       side,
     ];
-    const settings = { stateKey: 'grid-contact-card-1', pageSize: 10, showRowNumber: !mobile };
-    return cardTab('Transactions', settings.stateKey, card.linesIn(currency), asRunning(columns), { settings });
+    return cardTab('Transactions', 'grid-contact-card-1', card.linesIn(currency), asRunning(columns));
   }
 
   details(card: ContactCard): CardTab {
@@ -102,6 +98,7 @@ export class ContactCardTabs {
     const column = this.column.of<ProductRow<Line>>();
     const count = (field: string, caption: string, side: string) =>
       column.counted(field, caption, ({ product }) => product.mainUnit, {
+        place: 'second',
         cssClass: `report-amount report-counted report-${side}`,
       });
     return cardTab('Transactions-By-Product', 'grid-contact-card-3-v2', card.getProductData(business), [
@@ -110,8 +107,8 @@ export class ContactCardTabs {
       column.text('product.name', 'Product'),
       count('buyCount', 'Buy-Count', 'debit'),
       count('sellCount', 'Sell-Count', 'credit'),
-      column.debit('buyPrice', { caption: 'Buy-Amount', total: true }),
-      column.credit('sellPrice', { caption: 'Sell-Amount', total: true }),
+      column.debit('buyPrice', { caption: 'Buy-Amount', sign: 'Purchase', total: true }),
+      column.credit('sellPrice', { caption: 'Sell-Amount', sign: 'Sales', total: true }),
       column.details((row) => this.host.showInvoices(row.transactions)),
     ]);
   }
@@ -133,7 +130,7 @@ export class ContactCardTabs {
     const column = this.column.of<Check>();
     const statuses = Object.values(CheckStatus).filter((status) => typeof status === 'number');
     return cardTab('Received-Checks', 'grid-contact-card-5', card.checks, [
-      column.text('number', 'Number', { width: 150, allowHeaderFiltering: false }),
+      column.text('number', 'Number', { width: 150, place: 'title', allowHeaderFiltering: false }),
       column.date('date', 'Date', { width: 150, ...toned((check) => check.dueDatePassed && 'red') }),
       column.amount('amount', 'Amount', {
         width: 200,
@@ -145,7 +142,7 @@ export class ContactCardTabs {
         'status',
         'Status',
         statuses.map((status) => checkStatusTitle(status, false)),
-        { width: 200, cellTemplate: 'status' },
+        { width: 200, place: 'second', cellTemplate: 'status' },
       ),
     ]);
   }

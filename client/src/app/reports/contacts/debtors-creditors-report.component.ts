@@ -29,7 +29,8 @@ export class DebtorsCreditorsReportComponent extends ReportPage<ContactBalanceRo
   private readonly category = categoryColumn([CategoryType.Contact], 'contact.');
 
   protected describe(): ReportConfig<ContactBalanceRow, ContactBalanceRow[]> {
-    const { column, type, secondary } = this;
+    const { column, type } = this;
+    const secondary = { place: 'more' } as const;
     const [balance, side] = column.balance();
     const tone = toned<ContactBalanceRow>(
       (row) => !!row.balance && (row.balanceType === TransactionType.Debit ? 'green' : 'blue'),
@@ -54,7 +55,7 @@ export class DebtorsCreditorsReportComponent extends ReportPage<ContactBalanceRo
         column.flag('contact.isShareHolder', 'Share-Holder', { ...secondary, width: 112 }),
         column.debit('debit', { ...secondary, total: true, width: 130 }),
         column.credit('credit', { ...secondary, total: true, width: 130 }),
-        { ...balance, ...tone, width: 130, total: (rows) => netOf(rows).balance },
+        { ...balance, ...tone, place: 'figure', width: 130, total: (rows) => netOf(rows).balance },
         { ...side, allowSorting: false, total: sideOf },
       ],
       grid: { stateKey: 'grid-debtors-creditors' },

@@ -79,7 +79,12 @@ export class ReportColumns<R = any> {
   }
 
   quantity(dataField: string, caption = 'Quantity', more: More<R> = {}): ReportColumn<R> {
-    return this.figure(dataField, caption, { width: 84, format: Utils.getGridNumberFormat(), ...more });
+    return this.figure(dataField, caption, {
+      width: 84,
+      format: Utils.getGridNumberFormat(),
+      place: 'more',
+      ...more,
+    });
   }
 
   /** A quantity with its unit behind it. */
@@ -93,6 +98,7 @@ export class ReportColumns<R = any> {
       text && `${text} ${translator().convertDigits(unit(data) ?? '')}`.trim();
     return this.quantity(dataField, caption, {
       width: 110,
+      place: undefined,
       customizeText,
       cssClass: 'report-amount report-counted',
       ...more,
@@ -121,17 +127,27 @@ export class ReportColumns<R = any> {
   }
 
   debit(dataField = 'debit', more: More<R> = {}): ReportColumn<R> {
-    return this.amount(dataField, 'Debit', { cssClass: 'report-amount report-debit', ...more });
+    return this.amount(dataField, 'Debit', {
+      cssClass: 'report-amount report-debit',
+      place: 'figure',
+      sign: 'Debit-Short',
+      ...more,
+    });
   }
 
   credit(dataField = 'credit', more: More<R> = {}): ReportColumn<R> {
-    return this.amount(dataField, 'Credit', { cssClass: 'report-amount report-credit', ...more });
+    return this.amount(dataField, 'Credit', {
+      cssClass: 'report-amount report-credit',
+      place: 'figure',
+      sign: 'Credit-Short',
+      ...more,
+    });
   }
 
   /** Debit and credit under one head, which names the currency. */
   band(caption: string, columns: ReportColumn<R>[]): ReportColumn<R> {
     const t = translator();
-    return { caption: `${t.translate(caption)} (${currencyName(t, this.currency)})`, columns };
+    return { name: caption, caption: `${t.translate(caption)} (${currencyName(t, this.currency)})`, columns };
   }
 
   /**
@@ -163,13 +179,14 @@ export class ReportColumns<R = any> {
       Utils.parseValue(row, field) ? (Utils.parseValue(row, sideField) as TransactionType) : null;
     const plain = { allowFiltering: false, allowHeaderFiltering: false };
     return [
-      this.amount(field, 'Balance'),
+      this.amount(field, 'Balance', { place: 'second' }),
       {
         name: `${field}-side`,
         dataField: sideField,
         caption: 'Balance-Type',
         width: 62,
         cellTemplate: 'side',
+        place: 'behind',
         side,
         ...plain,
       },
@@ -195,8 +212,8 @@ export class ReportColumns<R = any> {
         calculateDisplayValue: (line) => line.document.number || null,
       }),
       this.account('name', (line) => line, { minWidth: 150 }),
-      this.text('detail', 'Sub-Account', { width: 180 }),
-      this.text('description', 'Description', { minWidth: 150 }),
+      this.text('detail', 'Sub-Account', { width: 180, place: 'note' }),
+      this.text('description', 'Description', { minWidth: 150, place: 'title' }),
       ...this.sides({ total: true }),
       ...this.balance(),
       this.quantity('quantity', 'Quantity', { calculateDisplayValue: (line) => line.quantity || null }),

@@ -3,7 +3,6 @@ import {
   Component,
   ContentChildren,
   EventEmitter,
-  inject,
   Input,
   type OnChanges,
   Output,
@@ -17,7 +16,6 @@ import { RouterLink } from '@angular/router';
 import { TransactionType } from '@common/enums';
 import type { Grid } from '@core/api/file-api';
 import { LocalCurrencyPipe, LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
-import { UiHelperService } from '@core/ui-helper.service';
 import { Utils } from '@core/utils';
 import { CellTemplateDirective } from '@kit/grid/cell-template.directive';
 import { type GridOptions, GridSettingsDirective } from '@kit/grid/grid-settings.directive';
@@ -65,7 +63,6 @@ export class ReportGridComponent<R = any> implements OnChanges {
   protected options: Partial<GridOptions> = {};
   protected templates: CellTemplateDirective[] = [];
   protected readonly debitSide = TransactionType.Debit;
-  private readonly mobile = inject(UiHelperService).isMobileVersion();
 
   @ContentChildren(CellTemplateDirective) protected set ownCells(own: QueryList<CellTemplateDirective>) {
     this.templates = [...own, ...(this.cells ?? [])];
@@ -81,10 +78,8 @@ export class ReportGridComponent<R = any> implements OnChanges {
         return typeof total === 'function' ? { column, type: 'custom', calculate: total } : { column, type: 'sum' };
       });
     const flat = !this.tree;
-    // On a phone the first amount needs that room beside the name, or it would show without its leading digits.
-    const showRowNumber = flat && !this.mobile;
     const pageSize = this.grid.pageSize ?? this.settings?.pageSize ?? 15;
-    this.options = { key: '', showPager: flat, showRowNumber, summaries, ...this.settings, pageSize };
+    this.options = { key: '', showPager: flat, showRowNumber: flat, summaries, ...this.settings, pageSize };
   }
 
   /** Its filters and order, as prints and exports take them. */

@@ -81,8 +81,6 @@ export abstract class ReportPage<Row, Answer = Row[]> implements OnInit {
   protected readonly exportService = inject(ExportService);
   protected readonly views = inject(ItemsViewService);
   protected readonly destroyRef = inject(DestroyRef);
-  /** For columns that a phone leaves out at first, so that names and figures come into sight. */
-  protected readonly secondary = { visible: !this.mobile };
   protected readonly column = new ReportColumns<Row>(this.business, this.financialYear);
 
   start = Utils.parseStartDateRange(this.query('date-range'), this.financialYear.startDate);
@@ -101,6 +99,8 @@ export abstract class ReportPage<Row, Answer = Row[]> implements OnInit {
   prepared = false;
   initializing = true;
   failed = false;
+  /** On phones more than one line of filters makes way for the first answer. */
+  filtersFolded = false;
   /** The question before a print, while it is open. */
   printing: { tableSetting: TableSetting; pdf: boolean; gridOptions: Grid } | null = null;
   /** Rows on each printed page; 0 fills it. */
@@ -110,6 +110,7 @@ export abstract class ReportPage<Row, Answer = Row[]> implements OnInit {
   private filter: string | null = null;
   private reading?: Subscription;
   private busy = false;
+  private answered = false;
 
   constructor() {
     inject(SelectDataSourceBuilder).resetCache();
@@ -132,6 +133,10 @@ export abstract class ReportPage<Row, Answer = Row[]> implements OnInit {
   /** How nearly every read, print and export begins. */
   protected get period() {
     return [this.business, this.financialYear, this.start, this.end] as const;
+  }
+
+  get mayFold(): boolean {
+    return this.mobile && (this.config.filters?.length ?? 0) > 1;
   }
 
   /** Whether there is something to print or export. */
@@ -246,6 +251,7 @@ export abstract class ReportPage<Row, Answer = Row[]> implements OnInit {
   }
 
   private present(answer: Answer | null): void {
+    if (this.filter !== null && !this.answered) this.filtersFolded = this.answered = this.mayFold;
     this.initializing = this.failed = false;
     this.allData = answer;
     if (answer === null) this.dataSource = [];

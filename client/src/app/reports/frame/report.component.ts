@@ -68,7 +68,6 @@ export class ReportComponent implements AfterViewChecked {
 
   protected readonly reports = PageUrl.Reports;
   protected readonly rowCountRules: ValidationRule[] = [{ type: 'range', min: 0, max: 30 }];
-  protected collapsed = false;
   /** Where the focus last was on the page. */
   protected focused: EventTarget | null = null;
   private wasLoading = false;

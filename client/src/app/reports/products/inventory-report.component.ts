@@ -26,7 +26,7 @@ export class InventoryReportComponent extends ReportPage<Row> {
   protected describe(): ReportConfig<Row, Row[]> {
     const { column, type, financialYear } = this;
     const unit = ({ product }: Row) => product.mainUnit;
-    const money = { width: 130 };
+    const money = { width: 130, place: 'more', sign: '' } as const;
     return {
       title: 'Inventory',
       filters: ['dates', type, 'project'],
@@ -37,7 +37,7 @@ export class InventoryReportComponent extends ReportPage<Row> {
         column.link('product.code', 'Code', { width: 84, href: (row) => productCardOf(financialYear, row.product) }),
         column.text('product.barcode', 'Barcode', { width: 130, visible: false }),
         column.text('product.productCode', 'Product-Code', { width: 100, visible: false }),
-        { ...this.category, ...this.secondary },
+        { ...this.category, place: 'more' },
         column.text('product.name', 'Name'),
         column.counted('openingQuantity', 'Opening-Quantity', unit, { width: 140 }),
         column.counted(
@@ -66,6 +66,7 @@ export class InventoryReportComponent extends ReportPage<Row> {
         column.credit('product.purchaseCost', { ...money, caption: 'Purchase-Cost' }),
         column.link('lastSeller.displayName', 'Last-Seller', {
           width: 170,
+          place: 'more',
           href: (row) => (this.businessUser.allowContactCard ? contactCardOf(financialYear, row.lastSeller) : null),
         }),
       ],

@@ -90,13 +90,18 @@ export class ProductCardTabs {
     return cardTab('Customers-Vendors', 'grid-product-card-2', rows, [
       column.link('contact.code', 'Code', { width: 100, href: (row) => contactCardOf(this.host.year, row.contact) }),
       column.text('contact.displayName', 'Name'),
-      column.counted('buyCount', 'Buy-Count', this.unit, { total: true, ...toned((row) => !!row.buyCount && 'green') }),
+      column.counted('buyCount', 'Buy-Count', this.unit, {
+        total: true,
+        place: 'second',
+        ...toned((row) => !!row.buyCount && 'green'),
+      }),
       column.counted('sellCount', 'Sell-Count', this.unit, {
         total: true,
+        place: 'second',
         ...toned((row) => !!row.sellCount && 'blue'),
       }),
-      column.debit('buyAmount', { caption: 'Buy-Amount', total: true }),
-      column.credit('sellAmount', { caption: 'Sell-Amount', total: true }),
+      column.debit('buyAmount', { caption: 'Buy-Amount', sign: 'Purchase', total: true }),
+      column.credit('sellAmount', { caption: 'Sell-Amount', sign: 'Sales', total: true }),
       column.details((row) => this.host.showInvoices(row.invoices)),
     ]);
   }
@@ -174,21 +179,21 @@ export class ProductCardTabs {
 
   private quantities<R extends Quantities>() {
     const column = this.column.of<R>();
-    const side = (field: keyof Quantities, caption: string, tone: Tone) =>
+    const side = (field: keyof Quantities, caption: 'In' | 'Out', tone: Tone) =>
       column.counted(field, caption, this.unit, {
         total: true,
+        place: 'figure',
+        sign: caption,
         calculateDisplayValue: (row) => row[field] || null,
         ...toned(() => tone),
       });
     return [
       side('quantityIn', 'In', 'green'),
       side('quantityOut', 'Out', 'red'),
-      column.counted(
-        'balance',
-        'Balance',
-        this.unit,
-        toned((row) => bySign(row.balance)),
-      ),
+      column.counted('balance', 'Balance', this.unit, {
+        place: 'second',
+        ...toned((row) => bySign(row.balance)),
+      }),
     ];
   }
 

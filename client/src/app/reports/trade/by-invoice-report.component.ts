@@ -50,7 +50,7 @@ export class ByInvoiceReportComponent extends TradePage<Row> {
         }),
         column.date('invoice.dateTime'),
         column.text('contactName', 'Contact', { minWidth: 150 }),
-        column.text('product.name', 'Product', { minWidth: 150 }),
+        column.text('product.name', 'Product', { minWidth: 150, place: 'title' }),
         column.counted(
           'netQuantity',
           'Quantity',

@@ -53,7 +53,7 @@ export class InvoiceProfitReportComponent extends TradePage<Row> {
           { width: 170 },
         ),
         column.text('contact.displayName', 'Contact'),
-        column.amount('amount', 'Amount', { total: true }),
+        column.amount('amount', 'Amount', { total: true, place: 'second' }),
         column.amount('cost', 'Cost-Of-Goods', { total: true }),
         column.amount('profit', 'Profit', { total: true }),
         column.quantity('percent', 'Percent'),

@@ -107,9 +107,9 @@ export class SalesBySalesmanReportComponent extends TradePage<Row> {
       column.amount(field, caption, { width: 120, cssClass: '', ...more });
     const viewUrl = () => this.address(invoiceKinds[this.invoiceType.value as InvoiceType].viewUrl);
     const ofInvoices = [
-      amount('amount', 'Amount'),
+      amount('amount', 'Amount', { place: 'figure' }),
       column.quantity('quantity'),
-      column.amount('commission', 'Commission', { width: 120 }),
+      column.amount('commission', 'Commission', { width: 120, place: 'second' }),
       amount('paidAmount', 'Received'),
       amount('remaining', 'Rest'),
       column.date(
@@ -122,13 +122,13 @@ export class SalesBySalesmanReportComponent extends TradePage<Row> {
       column.text('contactTitle', 'Title', { width: 150 }),
     ];
     const ofLines = [
-      column.text('product.name', 'Product'),
+      column.text('product.name', 'Product', { place: 'title' }),
       column.counted('lineQuantity', 'Quantity', (row) => row.unit),
       amount('unitPrice', 'Unit-Price'),
       amount('discount', 'Discount'),
       amount('tax', 'Tax'),
-      amount('totalAmount', 'Total-Amount'),
-      column.amount('lineCommission', 'Commission', { width: 120 }),
+      amount('totalAmount', 'Total-Amount', { place: 'figure' }),
+      column.amount('lineCommission', 'Commission', { width: 120, place: 'second' }),
       this.category,
       amount('amount', 'Invoice-Amount'),
       this.stateColumn(),

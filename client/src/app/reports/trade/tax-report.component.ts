@@ -147,22 +147,31 @@ export class TaxReportComponent extends TradePage<Row> {
       column.text(`contact.${field}`, caption, { width });
     const kinds = { [ContactType.LegalPerson]: 'Legal-Person', [ContactType.NaturalPerson]: 'Natural-Person' };
     return [
-      column.number('documentNumber', 'Document-Title', { ...ofInvoice, width: 96 }),
+      column.number('documentNumber', 'Document-Title', { ...ofInvoice, width: 96, place: 'more' }),
       column.link('invoice.number', 'Number', {
         ...ofInvoice,
         width: 84,
         open: (row) => this.views.showInvoice(row.invoice.id, row.invoiceType),
       }),
-      column.text('invoice.reference', 'Reference', { ...ofInvoice, width: 98 }),
+      column.text('invoice.reference', 'Reference', { ...ofInvoice, width: 98, place: 'more' }),
       column.date('invoice.dateTime', 'Date', ofInvoice),
-      column.text('contactName', 'Contact', { ...ofInvoice, width: 150 }),
-      column.text('contact.displayName', 'Contact', { available: !ofInvoice.available, width: 200 }),
-      column.text('product.code', 'Code', { ...ofLine, width: 84 }),
-      column.text('product.productCode', 'Product-Code', { ...ofLine, width: 100, cellTemplate: 'code' }),
+      column.text('contactName', 'Contact', { ...ofInvoice, width: 150, place: 'title' }),
+      column.text('contact.displayName', 'Contact', {
+        available: !ofInvoice.available,
+        width: 200,
+        place: 'title',
+      }),
+      column.text('product.code', 'Code', { ...ofLine, width: 84, place: 'more' }),
+      column.text('product.productCode', 'Product-Code', {
+        ...ofLine,
+        width: 100,
+        place: 'more',
+        cellTemplate: 'code',
+      }),
       column.text('product.name', 'Name', { ...ofLine, width: 150 }),
       column.flag('isReturn', 'Return', { allowHeaderFiltering: false, width: 70 }),
       column.amount('netAmount', 'Amount', { total: true, width: 130, cssClass: '' }),
-      column.amount('netTax', 'Tax', { total: true, width: 120, cssClass: '' }),
+      column.amount('netTax', 'Tax', { total: true, width: 120, cssClass: '', place: 'second' }),
       column.amount('netTotalAmount', 'Total-Amount', { total: true, width: 130 }),
       column.named('contact.contactType', 'Type', kinds, { width: 100, allowHeaderFiltering: false }),
       ofContact('postalCode', 'Postal-Code'),

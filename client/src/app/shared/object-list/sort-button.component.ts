@@ -1,34 +1,22 @@
 import { Component, EventEmitter, Input, type OnInit, Output } from '@angular/core';
 import { ButtonComponent } from '@kit/buttons/button.component';
-import { PopupComponent } from '@kit/layers/popup.component';
+import { OrderSheetComponent } from '@kit/grid/order-sheet.component';
 import type { DataSource } from '@kit/types';
 import type { SortColumn } from './object-list-config';
 
 /** Lets the user choose the order of a list. Choosing a column again turns it round. */
 @Component({
   selector: 'app-sort-button',
-  imports: [ButtonComponent, PopupComponent],
+  imports: [ButtonComponent, OrderSheetComponent],
   template: `
     <lg-button icon="sorted" hint="Order-By" (click)="popupVisible = true" />
     @if (popupVisible) {
-      <lg-popup title="Order-By" width="300px" closeOnOutsideClick (close)="popupVisible = false">
-        @for (column of columns; track column.dataField) {
-          <lg-button
-            class="sort"
-            [text]="column.caption"
-            [icon]="column !== sortColumn ? null : column.asc ? 'sortdown' : 'sortup'"
-            (click)="sort(column)"
-          />
-        }
-      </lg-popup>
+      <lg-order-sheet [items]="orders" (pick)="sort(columns[$event])" (close)="popupVisible = false" />
     }
   `,
   styles: `
     :host {
       display: contents;
-    }
-    .sort {
-      display: block;
     }
   `,
 })
@@ -48,6 +36,13 @@ export class SortButtonComponent implements OnInit {
     const kept = this.kept();
     const column = this.columns.find(({ dataField }) => dataField === kept?.dataField);
     if (column) this.use(column, kept!.asc === true);
+  }
+
+  protected get orders() {
+    return this.columns.map((column) => ({
+      text: column.caption,
+      order: column !== this.sortColumn ? null : column.asc ? ('asc' as const) : ('desc' as const),
+    }));
   }
 
   protected sort(column: SortColumn): void {

@@ -1,0 +1,31 @@
+import { Component, EventEmitter, Input, Output } from '@angular/core';
+import { ButtonComponent } from '@kit/buttons/button.component';
+import { PopupComponent } from '../layers/popup.component';
+
+/** What a list can be sorted by. It stays open, so that a second tap turns the order round. */
+@Component({
+  selector: 'lg-order-sheet',
+  imports: [ButtonComponent, PopupComponent],
+  template: `
+    <lg-popup title="Order-By" width="300px" closeOnOutsideClick (close)="close.emit()">
+      @for (item of items; track item.text) {
+        <lg-button
+          [text]="item.text"
+          [icon]="item.order ? (item.order === 'asc' ? 'sortdown' : 'sortup') : null"
+          (click)="pick.emit($index)"
+        />
+      }
+    </lg-popup>
+  `,
+  styles: `
+    lg-button {
+      display: block;
+    }
+  `,
+})
+export class OrderSheetComponent {
+  @Input({ required: true }) items: { text: string; order: 'asc' | 'desc' | null }[] = [];
+  /** The place of what was chosen. */
+  @Output() readonly pick = new EventEmitter<number>();
+  @Output() readonly close = new EventEmitter<void>();
+}

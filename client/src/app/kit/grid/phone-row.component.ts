@@ -1,0 +1,157 @@
+import { NgTemplateOutlet } from '@angular/common';
+import { ChangeDetectionStrategy, Component, Input } from '@angular/core';
+import { MatIcon } from '@angular/material/icon';
+import { translator } from '@common/localization/translator';
+import type { GridColumn } from './grid-column';
+import { GridRowComponent } from './grid-row.component';
+import type { RowPlaces } from './row-places';
+
+/** How many of a row's notes there is room for. */
+const noteCount = 3;
+
+/** A row where the table has no room: two lines, and all else below them after a tap. */
+@Component({
+  selector: 'tr[lgPhoneRow]',
+  imports: [MatIcon, NgTemplateOutlet],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  providers: [{ provide: GridRowComponent, useExisting: PhoneRowComponent }],
+  template: `
+    @let sorted = sortOut();
+    <td
+      [tabIndex]="current ? 0 : -1"
+      [attr.aria-expanded]="sorted.more.length ? open : null"
+      (click)="tap($event)"
+      (keydown.space)="tap($event)"
+    >
+      <div class="face">
+        @if (selectText) {
+          <label class="tick">
+            <input type="checkbox" [checked]="selected" [attr.aria-label]="selectText" />
+          </label>
+        }
+        <div class="lines">
+          <div class="line">
+            <div class="title" [class.branch]="branch" [style.--level]="branch?.level">
+              @if (branch && branch.expanded !== null) {
+                <mat-icon
+                  class="twig"
+                  [class.mat-icon-rtl-mirror]="!branch.expanded"
+                  [svgIcon]="branch.expanded ? 'chevrondown' : 'chevronright'"
+                />
+              }
+              <div class="lg-cut words">
+                <ng-container *ngTemplateOutlet="cells; context: { $implicit: places.title }" />
+              </div>
+            </div>
+            <div class="figure">
+              <ng-container *ngTemplateOutlet="cells; context: { $implicit: filled(places.figure) }" />
+            </div>
+          </div>
+          @if (sorted.notes.length || places.second.length) {
+            <div class="line">
+              <div class="notes">
+                @for (column of sorted.notes; track column.id) {
+                  <span class="lg-cut" [class.whole]="column.holdsFigures">
+                    <ng-container *ngTemplateOutlet="cells; context: { $implicit: [column] }" />
+                  </span>
+                }
+              </div>
+              <div class="second">
+                <ng-container *ngTemplateOutlet="cells; context: { $implicit: filled(places.second) }" />
+              </div>
+            </div>
+          }
+          @for (band of places.bands; track band.name) {
+            <div class="line band">
+              <span class="notes">{{ text(band.name) }}</span>
+              @for (column of band.columns; track column.id) {
+                <span class="second"><ng-container *ngTemplateOutlet="cells; context: { $implicit: [column] }" /></span>
+              }
+            </div>
+          }
+        </div>
+        @for (column of places.commands; track column.id) {
+          <div class="command"><ng-container *ngTemplateOutlet="cells; context: { $implicit: [column] }" /></div>
+        }
+      </div>
+      @if (open && sorted.more.length) {
+        <dl>
+          @for (column of sorted.more; track column.id) {
+            <div>
+              <dt>{{ column.fullCaption }}</dt>
+              <dd><ng-container *ngTemplateOutlet="cells; context: { $implicit: [column] }" /></dd>
+            </div>
+          }
+        </dl>
+      }
+    </td>
+
+    <ng-template #cells let-columns>
+      @for (column of columns; track column.id) {
+        <span>
+          <span [className]="valueClass(column)">
+            @if (column.template) {
+              <ng-container [ngTemplateOutlet]="column.template" [ngTemplateOutletContext]="content(column)" />
+            } @else {
+              {{ column.text(data) }}
+            }
+            @if (column.options.sign && column.shown(data)) {
+              &ngsp;<span class="sign">{{ text(column.options.sign) }}</span>
+            }
+          </span>
+          @if (column.shown(data) && places.behind.get(column); as next) {
+            &ngsp;<ng-container *ngTemplateOutlet="cells; context: { $implicit: [next] }" />
+          }
+        </span>
+      }
+    </ng-template>
+  `,
+  styleUrl: './phone-row.component.scss',
+})
+export class PhoneRowComponent<R = any> extends GridRowComponent<R> {
+  @Input({ required: true }) places!: RowPlaces<R>;
+
+  private opened: R | null = null;
+  protected readonly text = (key: string) => translator().translate(key);
+
+  protected get open() {
+    return this.opened === this.data;
+  }
+
+  protected tap(event: Event) {
+    const target = event.target as Element;
+    if (event.type === 'click' ? target.closest('a, button, input, label, .twig') : !target.matches('td')) return;
+    if (event.type !== 'click') {
+      event.preventDefault();
+      event.stopPropagation();
+    }
+    this.opened = this.open ? null : this.data;
+  }
+
+  /** The notes for which there is room, as the columns stand, and what the row has beside them. */
+  protected sortOut() {
+    const { notes, more } = this.places;
+    const filled = notes.filter((column) => this.has(column));
+    const shown = new Set(filled.slice(0, noteCount));
+    const others = new Set([...filled.slice(noteCount), ...more.filter((column) => this.has(column))]);
+    return {
+      notes: this.columns.filter((column) => shown.has(column)),
+      more: this.columns.filter((column) => others.has(column)),
+    };
+  }
+
+  /** Of debit and credit the side that the row is on; both where it has both. */
+  protected filled(columns: GridColumn<R>[]) {
+    const filled = columns.filter((column) => column.shown(this.data));
+    return filled.length ? filled : columns.slice(0, 1);
+  }
+
+  private has(column: GridColumn<R>) {
+    const value = column.shown(this.data);
+    return value !== null && value !== undefined && value !== '' && value !== false;
+  }
+
+  protected valueClass(column: GridColumn<R>) {
+    return `${column.options.cssClass ?? ''}${column.holdsFigures ? ' figures' : ''}${this.signClass(column)}`;
+  }
+}
