@@ -1,5 +1,6 @@
 import { type InvoiceType, WarehouseReceiptType } from '../enums';
 import { round } from '../money';
+import { exact } from '../quantities';
 import { tradeSides } from './contact-card';
 
 /* What follows from the lines of a product's card and of the inventory: for the screen and for its prints alike. */
@@ -31,7 +32,7 @@ export const isIncoming = (type: ProductCardEntryType) =>
 /** Gives each line the stock after it. */
 export function runStock(lines: { quantityIn: number; quantityOut: number; balance: number }[]): void {
   let stock = 0;
-  for (const line of lines) line.balance = round((stock += line.quantityIn - line.quantityOut), 4);
+  for (const line of lines) line.balance = exact((stock += line.quantityIn - line.quantityOut));
 }
 
 interface TradeLine {
@@ -70,7 +71,7 @@ export function tradeByContact<L extends TradeLine>(lines: L[]): TradeSummary<L>
     if (line.invoice) row.invoices.push(line);
     const [side, sign = 0] = tradeSides[line.invoiceType!] ?? [];
     if (!side) continue;
-    row[`${side}Count`] = round(row[`${side}Count`] + sign * line.quantity, 8);
+    row[`${side}Count`] = exact(row[`${side}Count`] + sign * line.quantity);
     row[`${side}Amount`] = round(row[`${side}Amount`] + sign * line.amount, 4);
   }
   return [...rows.values()];
@@ -133,7 +134,7 @@ export function stockFigures({ product, quantity, amount }: { product: Units; qu
   return {
     averagePrice: amount > 0 && quantity > 0 ? amount / quantity : 0,
     hasSubUnit,
-    quantity2: hasSubUnit ? round(quantity * product.conversionFactor, 4) : 0,
+    quantity2: hasSubUnit ? exact(quantity * product.conversionFactor) : 0,
   };
 }
 

@@ -868,10 +868,6 @@ export const general = {
   ],
   'Stock-Taking-Start-Over': ['بازگشایی انبارگردانی', 'Reopen stock count'],
   'Stock-Taking-Started': ['انبارگردانی دوباره باز شد.', 'The stock count is open again.'],
-  'StockTakingItem--UnitPrice-Must-Be-Greater-Than-0': [
-    'ردیف {0}: قیمت واحد باید بیشتر از صفر باشد.',
-    'Row {0}: the unit price must be more than 0.',
-  ],
   Stop: ['توقف', 'Stop'],
   'Sub-Account': ['تفصیلی', 'Sub-account'],
   'Sub-Unit': ['واحد فرعی', 'Second unit'],

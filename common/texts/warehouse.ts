@@ -53,6 +53,10 @@ export const warehouse = {
     'این انبارگردانی پیدا نشد. شاید حذف شده باشد.',
     'This stock count was not found. It may have been deleted.',
   ],
+  'Surplus-Needs-Price': [
+    'از «{0}» بیشتر از موجودی شمرده شده است. قیمت واحد آن را وارد کنید.',
+    'More of “{0}” was counted than expected. Enter its unit price.',
+  ],
   'Third-Count': ['شمارش سوم', 'Third count'],
   'Update-Initial-Quantity': ['به‌روزرسانی موجودی اولیه', 'Update initial quantities'],
   'Update-Initial-Quantity-Are-You-Sure': [

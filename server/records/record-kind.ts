@@ -169,6 +169,8 @@ export class RecordKind<F extends Fields = any> {
       const row = { id: old?.id ?? nextId(scope.db), ...fields, ...set } as Row<F>;
       if (this.description.yearly && !old) Object.assign(row, { year: scope.year!.number });
       this.fillCode(scope, row, old);
+      // What is out of use is offered nowhere.
+      if (this.description.defaultAmong && 'active' in row && !row.active) Object.assign(row, { isDefault: false });
       refuse(this.description.check?.(row, scope, old));
       this.write(scope.db, row, scope.user.id);
       // Nobody makes or moves a record where he or she can't see it.

@@ -1,5 +1,6 @@
 import { InventoryMethod } from '../../common/enums';
 import { round } from '../../common/money';
+import { settled } from '../../common/quantities';
 import { type CalledMove, type Costed, MoveKind, type Standing, theBooks } from './moves';
 
 /** Some pieces and what they are worth together. */
@@ -26,12 +27,6 @@ export const emptyShelf: Standing = {
   saleCost: null,
 };
 const noLayer: Layer = { id: 0, quantity: 0, value: 0 };
-
-/** Sub units are divided without rounding: twelve twelfths miss a whole number by a trace, which is nothing. */
-export function settled(quantity: number): number {
-  const whole = Math.round(quantity) + 0;
-  return Math.abs(quantity - whole) < 0.000_001 ? whole : quantity;
-}
 
 export const layerOf = ({ layerId, layerQuantity, layerValue }: Standing): Layer => ({
   id: layerId,

@@ -1,8 +1,9 @@
+import { settled } from '../../common/quantities';
 import { refuse } from '../http/refusal';
 import { documentsOf, restate } from '../ledger/posting';
 import type { BusinessInfo, YearInfo } from '../store/book';
 import type { Database } from '../store/database';
-import { costMove, emptyShelf, settled } from './costing';
+import { costMove, emptyShelf } from './costing';
 import { storedLayers } from './layers';
 import { linesOfMove } from './move-lines';
 import {

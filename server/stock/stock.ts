@@ -1,5 +1,6 @@
 import type { ProductType } from '../../common/enums';
 import { currencyPrecision } from '../../common/localization/currency-precision';
+import { settled } from '../../common/quantities';
 import { invoiceSetting, warehouseSetting } from '../areas/settings/setting';
 import type { YearContext } from '../http/calls';
 import { Refusal, refuse } from '../http/refusal';
@@ -8,7 +9,6 @@ import { unitsOf } from '../ledger/units';
 import { yearReposting } from '../ledger/year-events';
 import { textOf } from '../records/faults';
 import { nextId } from '../store/book';
-import { settled } from './costing';
 import './faults';
 import { linesOfMove } from './move-lines';
 import { type CalledMove, comesIn, insertMove, MoveKind, movesOf, shelvesOf, theBooks, yearStart } from './moves';
@@ -117,7 +117,10 @@ function replaceMoves(books: StockBooks, source: Source, moves: Move[], inBooks:
   gone.forEach((move) => note(move, -1));
   added.forEach((move) => note(move, 1));
   const short = [...shelves.values()].filter((changes) => followChanges(books, changes)).map(([{ move }]) => move);
-  if (short.length > 0 && !(inBooks ? invoiceSetting : warehouseSetting).read(books).allowNegativeQuantity) {
+  // With the warehouses switched off nobody can see or mend what they lack.
+  const isWatched = inBooks || year.useInventorySystem;
+  const setting = inBooks ? invoiceSetting : warehouseSetting;
+  if (short.length > 0 && isWatched && !setting.read(books).allowNegativeQuantity) {
     throw shortage(books, short, [...called.keys()]);
   }
   if (inBooks) replaceSerials(books, called, oldSerials);

@@ -1,4 +1,5 @@
 import { ProductType } from '../../common/enums';
+import { exact } from '../../common/quantities';
 import { yearDeleting } from '../ledger/year-events';
 import { shownYear } from '../records/balances';
 import { figure } from '../records/fields';
@@ -18,8 +19,9 @@ export const isTracked = ({ productType, trackQuantity }: Tracked) =>
 /** A product's stock in the books. */
 export const stockQuantity = figure({
   sql: (id) =>
-    `ifnull((SELECT round(quantity, 4) FROM stockSum WHERE year = ? AND warehouseId = ${theBooks} AND productId = ${id}), 0)`,
+    `ifnull((SELECT quantity FROM stockSum WHERE year = ? AND warehouseId = ${theBooks} AND productId = ${id}), 0)`,
   values: (scope) => [shownYear(scope)],
+  convert: exact,
 });
 
 /** Whether records of the year count on the product being tracked, or not being so. */

@@ -45,7 +45,9 @@ function listColumns({ year }: YearContext, type: InvoiceType): Columns<Invoice>
     'Due-Date': trade && { date: (row) => row.dueDate },
     Status: { message: stateOf },
     Project: { text: (row) => row.project?.title },
-    'Warehouse-Receipt-Status': year.useInventorySystem && { message: (row) => deliveries[row.warehouseReceiptStatus] },
+    'Warehouse-Receipt-Status': year.useInventorySystem && {
+      message: (row) => (row.warehouseReceiptStatus || row.trackedLines ? deliveries[row.warehouseReceiptStatus] : ''),
+    },
     Salesman: withCustomer && { text: (row) => row.salesman?.name },
     'Document-Title': { code: (row) => row.document?.number },
   };

@@ -1,4 +1,4 @@
-import { InvoiceStatus, InvoiceType, WarehouseReceiptStatus } from '../../../common/enums';
+import { InvoiceStatus, InvoiceType, ProductType, WarehouseReceiptStatus } from '../../../common/enums';
 import { type Filter, joinFilters } from '../../../common/filter';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
 import { round, sum } from '../../../common/money';
@@ -73,6 +73,13 @@ const profit = figure({
   convert: (value, _, { business }) => round(value, currencyPrecision(business.currency)),
 });
 
+/** How many of its lines are of goods that a warehouse moves: without any it needs no receipt. */
+const trackedLines = figure({
+  sql: (id) => `(SELECT count(*) FROM "invoice.items" JOIN product ON product.id = productId
+    WHERE ownerId = ${id} AND productType = ${ProductType.Product} AND trackQuantity)`,
+  values: () => [],
+});
+
 const fields = {
   year: workedOut(),
   invoiceType: choice(InvoiceType, InvoiceType.Sales, own),
@@ -127,6 +134,7 @@ const fields = {
   document: link(document, { own: true, loose: true }),
   // The warehouses and the tax office keep these.
   warehouseReceiptStatus: choice(WarehouseReceiptStatus, WarehouseReceiptStatus.NoReceipt, own),
+  trackedLines,
   inTaxCollect: flag(false, own),
   taxId: text(50, own),
   /** When it was sent there. */

@@ -1,6 +1,6 @@
 import { lineAmounts, lineValues } from '../../../common/invoice-arithmetic';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
-import { settled } from '../../stock/costing';
+import { settled } from '../../../common/quantities';
 import type { Invoice, InvoiceLine } from './invoice';
 import { invoiceKinds } from './kinds';
 

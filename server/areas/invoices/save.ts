@@ -162,7 +162,8 @@ export function removeInvoices(context: YearContext, type: InvoiceType, ids: num
       const row = findInvoice(context, type, id);
       refuseLateChange(context, row);
       refuse(row.paidAmount > 0 && 'Invoice-Has-Payment');
-      refuse(row.warehouseReceiptStatus !== WarehouseReceiptStatus.NoReceipt && 'Invoice-Has-WarehouseReceipt');
+      const isDelivered = row.warehouseReceiptStatus !== WarehouseReceiptStatus.NoReceipt;
+      refuse(context.year.useInventorySystem && isDelivered && 'Invoice-Has-WarehouseReceipt');
       refuse(row.inTaxCollect && 'Invoice-In-Tax-Collect');
       refuse(row.covered && 'Invoice-In-Installment-Agreement');
       invoiceListeners.deleting.forEach((listener) => listener(context, row));

@@ -2,6 +2,7 @@ import { currencyPrecision } from '../../../common/localization/currency-precisi
 import type { LoadOptions, Page } from '../../../common/filter';
 import { round, sum } from '../../../common/money';
 import { Permission } from '../../../common/permission';
+import { exact, quantityDifference } from '../../../common/quantities';
 import { ProductType } from '../../../common/enums';
 import type { YearContext } from '../../http/calls';
 import { notAllowed, notFound } from '../../http/refusal';
@@ -33,14 +34,17 @@ const shelf = {
   name: 'stockSum',
   fields: { product: link(product), ...Object.fromEntries(figures.map((name) => [name, number()])) },
 };
-const rounded = figures.map((name) => `round(${name}, 4) AS ${name}`).join(', ');
+const read = figures.join(', ');
 
 function stockRows(context: YearContext, place: StockRow['warehouse'], shelves: Shelf[]): StockRow[] {
   const products = product.rows(
     context,
     shelves.map(({ productId }) => productId),
   );
-  return shelves.map(({ productId: id, ...sums }) => ({ ...sums, id, product: products.get(id)!, warehouse: place }));
+  return shelves.map((shelf) => {
+    const sums = Object.fromEntries(figures.map((name) => [name, exact(shelf[name])])) as Omit<Shelf, 'productId'>;
+    return { ...sums, id: shelf.productId, product: products.get(shelf.productId)!, warehouse: place };
+  });
 }
 
 /** A page of the products that were in a warehouse this year; with `toOrder` those at or below their reorder point. */
@@ -50,12 +54,12 @@ export function inventoryPage(context: YearContext, id: number, options: LoadOpt
   const filter = filterSql(shelf, 't', options.filter, context);
   const order = sortSql(shelf, 't', options.sort?.length ? options.sort : [{ selector: 'product.code' }], context);
   const inBooks = product.fields.quantity.figure!;
-  const low = `AND ${inBooks.sql('t.id')} <= (SELECT reorderPoint FROM product WHERE product.id = t.id)`;
-  const from = `FROM (SELECT productId AS id, productId, ${rounded} FROM stockSum WHERE year = ? AND warehouseId = ?) t
+  const low = `AND round(${inBooks.sql('t.id')}, 4) <= (SELECT reorderPoint FROM product WHERE product.id = t.id)`;
+  const from = `FROM (SELECT productId AS id, productId, ${read} FROM stockSum WHERE year = ? AND warehouseId = ?) t
     WHERE ${filter.text} ${toOrder ? low : ''}`;
   const values = [year.number, id, ...filter.values, ...(toOrder ? inBooks.values(context) : [])];
   const shelves = db.all<Shelf>(
-    `SELECT productId, ${figures.join(', ')} ${from} ORDER BY ${order.text} LIMIT ? OFFSET ?`,
+    `SELECT productId, ${read} ${from} ORDER BY ${order.text} LIMIT ? OFFSET ?`,
     ...[...values, ...order.values, options.take ?? -1, options.skip ?? 0],
   );
   const { totalCount } = db.get<{ totalCount: number }>(`SELECT count(*) AS totalCount ${from}`, ...values)!;
@@ -69,13 +73,12 @@ export function inventoryBetween(context: YearContext, id: number, start: string
   const place = warehouse.get(context, id);
   const before = `(date < ?3 OR kind = ${MoveKind.Opening})`;
   const shelves = context.db.all<Shelf>(
-    `SELECT productId, ${rounded} FROM (
-       SELECT shelf.productId, total(move.quantity) FILTER (WHERE ${before}) AS opening,
-         total(move.quantity) FILTER (WHERE NOT ${before} AND move.quantity > 0) AS increase,
-         total(-move.quantity) FILTER (WHERE NOT ${before} AND move.quantity < 0) AS decrease,
-         total(move.quantity) AS quantity
-       FROM stockSum AS shelf CROSS JOIN stockMove AS move USING (productId, year, warehouseId)
-       WHERE shelf.year = ?1 AND shelf.warehouseId = ?2 AND date <= ?4 GROUP BY shelf.productId)`,
+    `SELECT shelf.productId, total(move.quantity) FILTER (WHERE ${before}) AS opening,
+       total(move.quantity) FILTER (WHERE NOT ${before} AND move.quantity > 0) AS increase,
+       total(-move.quantity) FILTER (WHERE NOT ${before} AND move.quantity < 0) AS decrease,
+       total(move.quantity) AS quantity
+     FROM stockSum AS shelf CROSS JOIN stockMove AS move USING (productId, year, warehouseId)
+     WHERE shelf.year = ?1 AND shelf.warehouseId = ?2 AND date <= ?4 GROUP BY shelf.productId`,
     ...[context.year.number, id, start.slice(0, 10), end.slice(0, 10)],
   );
   return stockRows(context, place, shelves).sort(byCode);
@@ -91,7 +94,7 @@ export const unitCost = `iif(books.quantity > 0, books.value / books.quantity / 
 export function inventoryAmount({ db, business, year }: StockBooks, id: number) {
   const precision = currencyPrecision(business.currency);
   const rows = db.all<{ id: number; quantity: number; unitPrice: number }>(
-    `SELECT product.id, round(shelf.quantity, 4) AS quantity, ${unitCost} AS unitPrice
+    `SELECT product.id, shelf.quantity, ${unitCost} AS unitPrice
      FROM stockSum AS shelf CROSS JOIN product ON product.id = shelf.productId
        LEFT JOIN stockSum AS books ON books.year = ?2 AND books.warehouseId = ${theBooks} AND books.productId = product.id
      WHERE shelf.year = ?2 AND shelf.warehouseId = ?3`,
@@ -100,6 +103,10 @@ export function inventoryAmount({ db, business, year }: StockBooks, id: number) 
   const amounts = rows.map(({ quantity, unitPrice }) => round(quantity * unitPrice, precision));
   return { amounts: rows.map(({ id, unitPrice }) => ({ id, unitPrice })), sum: sum(amounts, precision) };
 }
+
+/** The books and the warehouses disagree. */
+export const differs = (row: { quantity: number; product: Product }) =>
+  quantityDifference(row.quantity, row.product.quantity) !== 0;
 
 /** Every product that has stock, with what each of the member's warehouses holds of it. */
 export function allInventory(context: YearContext) {
@@ -117,8 +124,8 @@ export function allInventory(context: YearContext) {
   const rows = product.all(context, tracked as LoadOptions['filter'], [{ selector: 'code' }]).map((one) => {
     const own = Object.entries(held.get(one.id) ?? {});
     const all = own.reduce((total, [, quantity]) => total + quantity, 0);
-    const warehouseQuantity = Object.fromEntries(own.map(([id, quantity]) => [id, round(quantity, 4)]));
-    return { id: one.id, product: one, quantity: round(all, 4), warehouseQuantity };
+    const warehouseQuantity = Object.fromEntries(own.map(([id, quantity]) => [id, exact(quantity)]));
+    return { id: one.id, product: one, quantity: exact(all), warehouseQuantity };
   });
   return { warehouses, rows };
 }
@@ -140,7 +147,7 @@ warehouseQuery('warehouse/inventoryListROP/:id', right, loadOptions, (context, b
 warehouseQuery('warehouse/inventoryList', right, idList, (context, ids) =>
   warehouse.all(context, null, [{ selector: 'code' }]).flatMap((place) => {
     const shelves = context.db.all<Shelf>(
-      `SELECT productId, ${rounded} FROM stockSum
+      `SELECT productId, ${read} FROM stockSum
        WHERE year = ? AND warehouseId = ? AND productId IN (SELECT value FROM json_each(?))`,
       ...[context.year.number, place.id, JSON.stringify(ids)],
     );
@@ -160,9 +167,7 @@ warehouseRead('warehouse/inventoryAmount/:id', right, (context) =>
   inventoryAmount(context, warehouse.get(context, idOf(context)).id),
 );
 warehouseRead('warehouse/allInventoryList', right, (context) => allInventory(context).rows);
-warehouseQuery('warehouse/differenceList', right, null, (context) =>
-  allInventory(context).rows.filter((row) => row.quantity !== row.product.quantity),
-);
+warehouseQuery('warehouse/differenceList', right, null, (context) => allInventory(context).rows.filter(differs));
 
 warehouseQuery(
   'warehouse/findProductByBarcode',

@@ -1,12 +1,12 @@
 import { WarehouseReceiptStatus } from '../../../common/enums';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
 import { round } from '../../../common/money';
+import { quantityDifference } from '../../../common/quantities';
 import { addInvariant } from '../../ledger/faults';
 import type { ReadScope } from '../../records/fields';
 import { isTracked } from '../../stock/tracking';
 import type { Database } from '../../store/database';
 import { invoice, invoiceListeners } from '../invoices/invoice';
-import { exact } from './quantities';
 import './receipt';
 
 /** One product, as an invoice and its warehouse receipts have it. Quantities are in the main unit. */
@@ -35,7 +35,7 @@ export function goodsOf(db: Database, invoiceId: number, apart: number[] = []): 
 }
 
 /** What is still to be moved; below zero when too much was. */
-export const outstanding = ({ invoiced, moved }: Goods) => exact(invoiced - moved);
+export const outstanding = ({ invoiced, moved }: Goods) => quantityDifference(invoiced, moved);
 
 export const unitPriceOf = ({ business }: ReadScope, { invoiced, value }: Goods) =>
   invoiced > 0 ? round(value / invoiced, currencyPrecision(business.currency)) : 0;

@@ -15,7 +15,15 @@ import { beside } from '../../print/pieces';
 import { type Column, type Columns, type Fact, table } from '../../print/table';
 import { invoiceKinds } from '../invoices/kinds';
 import { warehouseQuery, withWarehouses } from './calls';
-import { allInventory, inventoryAmount, inventoryBetween, inventoryPage, type StockRow, wireDay } from './inventory';
+import {
+  allInventory,
+  differs,
+  inventoryAmount,
+  inventoryBetween,
+  inventoryPage,
+  type StockRow,
+  wireDay,
+} from './inventory';
 import { quantitiesIn } from './quantities';
 import { type ReceiptLine, type WarehouseReceipt, warehouseReceipt } from './receipt';
 import { allowedOptions, wholeReceipt } from './receipt-calls';
@@ -291,7 +299,7 @@ warehouseTable('allInventory', { right: Permission.Warehouse_Inventory_List, bod
     () => true,
     isLow,
     (row) => [row.product.quantity, row.quantity, ...Object.values(row.warehouseQuantity)].some((one) => one < 0),
-    (row) => row.quantity !== row.product.quantity,
+    differs,
   ];
   // The grid has a field for each warehouse.
   const asInGrid = rows.filter(tabs[body.tab] ?? tabs[0]).map((row) => ({

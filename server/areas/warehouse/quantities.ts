@@ -1,11 +1,16 @@
-import { settled } from '../../stock/costing';
+import { exact } from '../../../common/quantities';
+import { movesOf } from '../../stock/moves';
 import type { StockBooks } from '../../stock/replay';
 
-/** Without the noise of sums, yet unrounded: a twelfth of a box must come back as a twelfth. */
-export const exact = (quantity: number) => Number(settled(quantity).toPrecision(14));
-
-/** What lies in a warehouse now, by product; those that never came there are missing. */
-export function quantitiesIn({ db, year }: StockBooks, warehouseId: number, productIds: number[]): Map<number, number> {
+/**
+ * What lies in a warehouse now, were it not for the records `apart`, by product; those that never came there are missing.
+ */
+export function quantitiesIn(
+  { db, year }: StockBooks,
+  warehouseId: number,
+  productIds: number[],
+  apart: number[] = [],
+): Map<number, number> {
   const rows = db.all<{ productId: number; quantity: number }>(
     `SELECT productId, quantity FROM stockSum
      WHERE year = ? AND warehouseId = ? AND productId IN (SELECT value FROM json_each(?))`,
@@ -13,5 +18,11 @@ export function quantitiesIn({ db, year }: StockBooks, warehouseId: number, prod
     warehouseId,
     JSON.stringify(productIds),
   );
-  return new Map(rows.map(({ productId, quantity }) => [productId, exact(quantity)]));
+  const held = new Map(rows.map(({ productId, quantity }) => [productId, quantity]));
+  for (const move of apart.flatMap((id) => movesOf(db, year.number, id))) {
+    if (move.warehouseId === warehouseId && held.has(move.productId)) {
+      held.set(move.productId, held.get(move.productId)! - move.quantity);
+    }
+  }
+  return new Map([...held].map(([productId, quantity]) => [productId, exact(quantity)]));
 }

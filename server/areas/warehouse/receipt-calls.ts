@@ -5,7 +5,6 @@ import type { YearContext } from '../../http/calls';
 import { notFound, refuse } from '../../http/refusal';
 import { Type } from '../../http/schema';
 import { anyRecord, idList, loadOptions } from '../../records/define-record';
-import { movesOf } from '../../stock/moves';
 import { historyOf } from '../../store/action-log';
 import { findInvoice, invoice } from '../invoices/invoice';
 import { invoiceTypes } from '../invoices/kinds';
@@ -13,7 +12,7 @@ import { blindOptions, seesAmounts, withoutAmounts } from '../invoices/without-a
 import { product } from '../products/product';
 import { idOf, warehouseAction, warehouseQuery, warehouseRead } from './calls';
 import { goodsOf, outstanding } from './invoice-goods';
-import { exact, quantitiesIn } from './quantities';
+import { quantitiesIn } from './quantities';
 import { type WarehouseReceipt, warehouseReceipt } from './receipt';
 import { removeReceipts, replacedBy, saveQuickReceipts, saveReceipt } from './receipt-save';
 import { receiptFor } from './receipt-store';
@@ -44,19 +43,15 @@ export function allowedOptions(context: YearContext, options: unknown): LoadOpti
 
 /** Each line with what the invoice asks for and what the warehouse holds, were it not for the receipts `apart`. */
 function withStock(context: YearContext, receipt: WarehouseReceipt, apart = [receipt.id]) {
-  const { db, year } = context;
   const warehouseId = receipt.warehouse!.id;
   const productIds = receipt.items.map((line) => line.product!.id);
   const isOwn = warehouse.seen(context, [warehouseId]).has(warehouseId);
-  const stock = isOwn ? quantitiesIn(context, warehouseId, productIds) : new Map<number, number>();
-  for (const move of isOwn ? apart.flatMap((id) => movesOf(db, year.number, id)) : []) {
-    if (move.warehouseId === warehouseId) stock.set(move.productId, (stock.get(move.productId) ?? 0) - move.quantity);
-  }
-  const goods = receipt.invoice && goodsOf(db, receipt.invoice.id, apart);
+  const stock = isOwn ? quantitiesIn(context, warehouseId, productIds, apart) : new Map<number, number>();
+  const goods = receipt.invoice && goodsOf(context.db, receipt.invoice.id, apart);
   const items = receipt.items.map((line) => {
     const invoiced = goods?.get(line.product!.id);
     const required = invoiced ? Math.max(outstanding(invoiced), 0) : 0;
-    return { ...line, required, available: exact(stock.get(line.product!.id) ?? 0) };
+    return { ...line, required, available: stock.get(line.product!.id) ?? 0 };
   });
   return shown(context, [{ ...receipt, items }])[0];
 }

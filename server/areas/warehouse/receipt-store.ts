@@ -1,6 +1,7 @@
-import { DocumentType, WarehouseReceiptType } from '../../../common/enums';
+import { ActionType, DocumentType, WarehouseReceiptType } from '../../../common/enums';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
 import { round } from '../../../common/money';
+import { quantityDifference } from '../../../common/quantities';
 import { addInvariant, breaches } from '../../ledger/faults';
 import { amountOf } from '../../ledger/units';
 import { warehousesStarted, yearStartMoved } from '../../ledger/year-events';
@@ -9,9 +10,10 @@ import { comesIn, MoveKind, theBooks } from '../../stock/moves';
 import type { StockBooks } from '../../stock/replay';
 import { moveInWarehouses } from '../../stock/stock';
 import { nextId } from '../../store/book';
-import type { Invoice } from '../invoices/invoice';
-import { goodsOf, outstanding, unitPriceOf, updateStatus } from './invoice-goods';
+import { type Invoice, invoiceListeners } from '../invoices/invoice';
+import { goodsOf, outstanding, receiptIdsOf, unitPriceOf, updateStatus } from './invoice-goods';
 import { numberIn } from './numbers';
+import { quantitiesIn } from './quantities';
 import { moveKinds, type ReceiptLine, receiptTypes, type WarehouseReceipt, warehouseReceipt } from './receipt';
 import { onFirstWarehouse } from './warehouse';
 
@@ -54,12 +56,22 @@ export function storeReceipt(books: StockBooks, receipt: WarehouseReceipt): Ware
   const { db, business, year } = books;
   return db.transaction(() => {
     const goods = receipt.invoice && goodsOf(db, receipt.invoice.id);
+    const kind = moveKinds[receipt.receiptType];
+    const ids = receipt.items.map(({ product }) => product!.id);
+    const held = comesIn(kind) ? null : quantitiesIn(books, receipt.warehouse!.id, ids, [receipt.id]);
     const items = receipt.items.map((line) => {
       const invoiced = goods?.get(line.product!.id);
+      // Who types all that is shown takes all that is there.
+      const all = held?.get(line.product!.id) ?? 0;
+      const quantity = all > 0 && !quantityDifference(line.quantity, all) ? all : line.quantity;
       const unitPrice = goods ? (invoiced ? unitPriceOf(books, invoiced) : 0) : line.unitPrice;
-      return { ...line, unitPrice, amount: round(line.quantity * unitPrice, currencyPrecision(business.currency)) };
+      return {
+        ...line,
+        quantity,
+        unitPrice,
+        amount: round(quantity * unitPrice, currencyPrecision(business.currency)),
+      };
     });
-    const kind = moveKinds[receipt.receiptType];
     const row = {
       ...receipt,
       id: receipt.id || nextId(db),
@@ -87,9 +99,17 @@ export function eraseReceipt(books: StockBooks, receipt: WarehouseReceipt): void
   if (receipt.invoice) updateStatus(books.db, receipt.invoice.id);
 }
 
+// An invoice that has receipts can be deleted only while the warehouses are switched off, and with them their pages.
+invoiceListeners.deleting.push(({ member: _, ...context }, { id }) => {
+  for (const receipt of warehouseReceipt.rows(context, receiptIdsOf(context.db, id)).values()) {
+    eraseReceipt(context, receipt);
+    context.log(ActionType.WarehouseReceiptDelete, receipt.id, String(receipt.number));
+  }
+});
+
 /** Where goods lie that name no warehouse; 0 while there is none. */
 export function defaultWarehouseId(db: StockBooks['db']): number {
-  return db.get<Link>('SELECT id FROM warehouse ORDER BY isDefault DESC, active DESC, code LIMIT 1')?.id ?? 0;
+  return db.get<Link>('SELECT id FROM warehouse ORDER BY active DESC, isDefault DESC, code LIMIT 1')?.id ?? 0;
 }
 
 /**

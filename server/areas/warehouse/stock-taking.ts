@@ -1,9 +1,10 @@
-import { countDifference, smallestDifference } from '../../../common/count-difference';
 import { ActionType, DocumentType, ProductType } from '../../../common/enums';
 import type { LoadOptions } from '../../../common/filter';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
 import { round } from '../../../common/money';
 import { Permission } from '../../../common/permission';
+import { exact, quantityDifference, smallestDifference } from '../../../common/quantities';
+import { notCounted, oneLineEach } from '../../../common/stock-count';
 import type { YearContext } from '../../http/calls';
 import { notFound, refuse } from '../../http/refusal';
 import { Type } from '../../http/schema';
@@ -27,13 +28,11 @@ import { product } from '../products/product';
 import { idOf, warehouseAction, warehouseQuery, warehouseRead, warehouseRemove } from './calls';
 import { unitCost } from './inventory';
 import { numberIn } from './numbers';
-import { exact, quantitiesIn } from './quantities';
+import { quantitiesIn } from './quantities';
 import { warehouseLimit } from './receipt';
 import { todayIn } from './today';
 import { warehouse } from './warehouse';
 
-/** A count that is missing was not made: it must never become a counted 0. */
-const notCounted = -1;
 const count = (label: string) => number(notCounted, { range: [-1e11, 1e11], label });
 
 const lineFields = {
@@ -81,7 +80,7 @@ addOrigin(DocumentType.StockTaking, ({ can }, id) => (can(view) ? { type: 'stock
 
 /** How many more were found than expected; null while the line is not counted. */
 export function differenceOf({ finalQuantity, initialQuantity }: Line): number | null {
-  return finalQuantity < 0 ? null : exact(countDifference(finalQuantity, initialQuantity));
+  return finalQuantity < 0 ? null : quantityDifference(finalQuantity, initialQuantity);
 }
 
 /** A count, not yet stored, of all products that have stock, but those out of use of which the warehouse holds none. */
@@ -119,7 +118,7 @@ export function finishStockTaking(books: StockBooks, row: StockTaking): void {
     const difference = differenceOf(line);
     if (!difference) return [];
     const isSurplus = difference > 0;
-    refuse(isSurplus && line.unitPrice <= 0 && `StockTakingItem-${place}-UnitPrice-Must-Be-Greater-Than-0`);
+    refuse(isSurplus && line.unitPrice <= 0 && textOf(language, 'Surplus-Needs-Price', line.product!.name));
     return {
       kind: isSurplus ? MoveKind.Surplus : MoveKind.Shortage,
       productId: line.product!.id,
@@ -156,7 +155,8 @@ function change(context: YearContext, row: StockTaking, action: ActionType, work
 function readOpen(context: YearContext, request: unknown): StockTaking {
   const old = stockTaking.get(context, idIn(request));
   refuse(old.finished && 'Stock-Taking-Is-Finished');
-  const row = { ...readFields(fields, [bodyOf(request)], context, old)[0], id: old.id };
+  const [sent] = readFields(fields, [bodyOf(request)], context, old);
+  const row = { ...sent, id: old.id, items: oneLineEach(sent.items) };
   refuseOutsideYear(context, row.dateTime!.slice(0, 10));
   const stray = row.items.find((line) => differenceOf(line) && !isTracked(line.product!));
   refuse(stray && textOf(context.language, 'Product-Has-No-Stock', stray.product!.name));

@@ -82,7 +82,7 @@ describe('warehouse receipts', () => {
       { invoiceQuantity: 2.0833, receiptQuantity: 1, difference: 1.0833 },
     ]);
     const rest = await receive(invoice, shop);
-    expect([await statusOf(invoice), await stockOf(shop)]).toEqual([Complete, { Nails: 1.0833 }]);
+    expect([await statusOf(invoice), await stockOf(shop)]).toEqual([Complete, { Nails: expect.closeTo(13 / 12, 9) }]);
 
     await owner.post('bill/saveApproved', { ...invoice, items: [invoiceLine(goods, 1, 600)] });
     expect(await statusOf(invoice)).toBe(Incomplete);
@@ -148,10 +148,13 @@ describe('warehouse receipts', () => {
     expect(await refusal('warehouseReceipt/delete', [received.id])).toContain('Nails');
     expect([await stockOf(central), await stockOf(shop)]).toEqual([{ Nails: 3 }, { Nails: 2 }]);
 
+    expect(await refusal('bill/delete', [invoice.id])).toBe('Invoice-Has-WarehouseReceipt');
     server.db.run('UPDATE financialYear SET useInventorySystem = 0');
     for (const path of ['warehouseReceipt/save', 'stockTaking/list', 'print/warehouseReceiptList']) {
       expect(await refusal(path, {})).toBe('Warehouses-Are-Off');
     }
+    // Nobody can take its receipts away any more, though their goods have moved on.
+    await owner.post('bill/delete', [invoice.id]);
   });
 
   it('keeps members to their warehouses, their own receipts, and away from amounts', async () => {
@@ -218,6 +221,13 @@ describe('warehouse receipts', () => {
   });
 });
 
+it('has no default warehouse out of use, and tells which invoices need a receipt', async () => {
+  expect(await owner.post('warehouse/save', { ...central, active: false })).toMatchObject({ isDefault: false });
+  const tracked = async (...lines: object[]) => (await sale(...lines)).trackedLines;
+  const service = invoiceLine(traders.service, 1, 9);
+  expect([await tracked(service), await tracked(service, invoiceLine(goods, 1, 9))]).toEqual([0, 1]);
+});
+
 describe('stock takings', () => {
   const inBooks = async (product: any) => (await owner.get(`product/get/${product.id}`)).quantity;
 
@@ -239,7 +249,7 @@ describe('stock takings', () => {
         { product: bolts, initialQuantity: 0, finalQuantity: 2, unitPrice: price },
       ],
     });
-    expect(await refusal('stockTaking/finish', counted(0))).toBe('StockTakingItem-2-UnitPrice-Must-Be-Greater-Than-0');
+    expect(await refusal('stockTaking/finish', counted(0))).toContain('Bolts');
     const { document } = await owner.post('stockTaking/finish', counted(30));
     expect([document.debit, await inBooks(goods), await stockOf(central)]).toEqual([
       1460,
@@ -255,6 +265,19 @@ describe('stock takings', () => {
     expect(await inBooks(bolts)).toBe(0);
   });
 
+  it('compares what lies on two shelves once', async () => {
+    await receive(await bill(invoiceLine(goods, 15, 700)));
+    const count = await owner.post('stockTaking/create', { warehouseId: central.id });
+    const found = (...shelves: number[]) =>
+      shelves.map((finalQuantity) => ({ product: goods, initialQuantity: 15, finalQuantity }));
+    const finish = (items: object[]) => owner.post('stockTaking/finish', { ...count, items });
+    expect(await finish(found(10, 5))).toMatchObject({ items: [{ initialQuantity: 15, finalQuantity: 15 }] });
+    expect([await inBooks(goods), await stockOf(central)]).toEqual([15, { Nails: 15 }]);
+    await owner.post(`stockTaking/start/${count.id}`);
+    await finish(found(10, 3, -1));
+    expect([await inBooks(goods), await stockOf(central)]).toEqual([13, { Nails: 13 }]);
+  });
+
   it('finds no difference in twelfths that are counted as they are shown', async () => {
     await forbidNegative();
     const pieces = invoiceLine(goods, 7, 50, { unit: 'piece' });
@@ -262,8 +285,13 @@ describe('stock takings', () => {
     const count = await owner.post('stockTaking/create', { warehouseId: shop.id });
     count.items[0].finalQuantity = 0.5833;
     expect((await owner.post('stockTaking/finish', count)).finished).toBe(true);
-    await receive(await sale(pieces), shop);
+    await owner.post(
+      'warehouseReceipt/save',
+      transfer(goods, 0.5833, { warehouse: shop, destinationWarehouse: central }),
+    );
     expect(await stockOf(shop)).toEqual({ Nails: 0 });
+    await owner.post('warehouseReceipt/save', { ...(await create(await sale(pieces))), dateTime: day('06-02') });
+    expect(await stockOf(central)).toEqual({ Nails: 0 });
   });
 });
 
@@ -296,6 +324,21 @@ describe('inventories and prints', () => {
     ]);
     const scan = (place: any) => refusal('warehouse/findProductByBarcode', { warehouseId: place.id, barcode: '111' });
     expect([JSON.parse(await scan(central)).id, await scan(shop)]).toEqual([screws.id, 'Product-Is-Not-In-Warehouse']);
+  });
+
+  it('gives the last piece of a box its share of the value, whole', async () => {
+    const box = await owner.post('product/save', { ...goods, id: 0, code: '', name: 'Box' });
+    await receive(await bill(invoiceLine(box, 1, 120_000_000)));
+    await receive(await sale(invoiceLine(box, 11, 15_000_000, { unit: 'piece' })));
+    const { data } = await owner.post(`warehouse/inventoryList/${central.id}`, { filter: ['id', '=', box.id] });
+    const pieces = (quantity: number) => expect(quantity * 12).toBeCloseTo(1, 9);
+    [data[0].quantity, data[0].product.quantity].forEach(pieces);
+    expect((await owner.get(`warehouse/inventoryAmount/${central.id}`)).sum).toBe(7 * 600 + 40 + 10_000_000);
+    const period = { start: day('03-21'), end: day('12-31'), projectId: 0 };
+    const report = await owner.post('report/getInventory', period);
+    const row = report.find(({ product }: any) => product.id === box.id);
+    pieces(row.quantity);
+    expect(row.amount / row.quantity).toBeCloseTo(120_000_000, 3);
   });
 
   it('prints and exports', async () => {

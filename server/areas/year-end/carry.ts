@@ -1,9 +1,10 @@
 import { AccountType, CheckStatus, DocumentType } from '../../../common/enums';
 import { groupBy } from '../../../common/group-by';
 import { spread } from '../../../common/money';
+import { settled } from '../../../common/quantities';
 import { accountOf } from '../../ledger/accounts';
 import { amountOf } from '../../ledger/units';
-import { type Goods, settled } from '../../stock/costing';
+import type { Goods } from '../../stock/costing';
 import { layersLeft } from '../../stock/layers';
 import { MoveKind, theBooks } from '../../stock/moves';
 import { serialsInStock } from '../../stock/serials';

@@ -5,7 +5,7 @@ import { type ErrorHandler, HttpFailure } from './http-request';
 import type { HttpService } from './http.service';
 
 /** "Transaction-2-Invalid-Account": the third line has no valid account. */
-const lineFault = /\b(Transaction|InvoiceItem|StockTakingItem)-(\d+)(-[\w-]+)/g;
+const lineFault = /\b(Transaction|InvoiceItem)-(\d+)(-[\w-]+)/g;
 /** "Not-Enough-Quantity-Invoice-Items-0-3": the first and the fourth line. */
 const shortLines = /^(Not-Enough-Quantity-(?:Invoice|Warehouse)-Items)((?:-\d+)+)$/;
 

@@ -31,7 +31,7 @@ import { InvoiceStatusComponent } from './invoice-status.component';
         @if (invoice.project; as project) {
           <span>{{ project.title | localDigits }}</span>
         }
-        @if (financialYear?.useInventorySystem) {
+        @if (financialYear?.useInventorySystem && invoice.isDeliverable) {
           <span [class]="delivery.toLowerCase()"
             >{{ 'Warehouse-Receipt' | translate }}: {{ delivery | translate }}</span
           >

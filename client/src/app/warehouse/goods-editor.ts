@@ -10,6 +10,7 @@ import { notifyWarning } from '@kit/layers/notify';
 import { AdaptiveEditableGridComponent } from '@shared/editable-grid/adaptive-editable-grid.component';
 import type { EditableColumn } from '@shared/editable-grid/editable-column';
 import { type EditedRecord, RecordEditor } from '@shared/records/record-editor';
+import { type Observable, switchMap } from 'rxjs';
 
 /**
  * The base of the editors of receipts and counts. A new record begins in a panel that takes the editor's place; lines
@@ -31,7 +32,7 @@ export abstract class GoodsEditor<T extends EditedRecord, Row extends object> ex
   protected readonly productService = inject(ProductService);
   private readonly settingService = inject(SettingService);
 
-  protected abstract rowsOfSheet(lines: SheetLine[]): Row[];
+  protected abstract rowsOfSheet(lines: SheetLine[]): Observable<Row[]>;
 
   override ngOnInit(): void {
     super.ngOnInit();
@@ -91,8 +92,8 @@ export abstract class GoodsEditor<T extends EditedRecord, Row extends object> ex
   }
 
   protected importExcel(): void {
-    this.run(findSheetProducts(this.productService, this.business, this.financialYear, this.excelMapping), (lines) => {
-      const rows = this.rowsOfSheet(lines);
+    const found = findSheetProducts(this.productService, this.business, this.financialYear, this.excelMapping);
+    this.run(found.pipe(switchMap((lines) => this.rowsOfSheet(lines))), (rows) => {
       // A sheet of other codes must not wipe what has been typed.
       if (rows.length) this.replaceRows(rows);
       else notifyWarning('No-Product-In-Sheet');

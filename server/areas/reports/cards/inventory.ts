@@ -1,6 +1,6 @@
 import { InvoiceType, ProductType } from '../../../../common/enums';
-import { round } from '../../../../common/money';
 import { Permission } from '../../../../common/permission';
+import { exact } from '../../../../common/quantities';
 import { inventoryViews, isInInventoryView, stockFigures } from '../../../../common/reports/product-card';
 import { yearQuery } from '../../../http/calls';
 import { Type } from '../../../http/schema';
@@ -74,10 +74,10 @@ function inventory(reader: CardReader, period: Period) {
     const { increase = 0, decrease = 0, quantity = 0, value = 0 } = stocks.get(id) ?? {};
     return {
       product: products.get(id)!,
-      openingQuantity: round(quantity - increase + decrease, 4),
-      increase: round(increase, 4),
-      decrease: round(decrease, 4),
-      quantity: round(quantity, 4),
+      openingQuantity: exact(quantity - increase + decrease),
+      increase: exact(increase),
+      decrease: exact(decrease),
+      quantity: exact(quantity),
       amount: amountOf(value, reader.business.currency),
       lastSeller: sellers.get(sellerId) ?? null,
     };

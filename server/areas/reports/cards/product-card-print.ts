@@ -1,4 +1,4 @@
-import { round } from '../../../../common/money';
+import { exact } from '../../../../common/quantities';
 import { Permission } from '../../../../common/permission';
 import {
   ProductCardEntryType,
@@ -30,7 +30,7 @@ function tablesOf(context: YearContext, body: BodyOf<typeof asked>) {
   const { product } = card;
   if (isTracked(product)) runStock(card.transactions);
   const [unit, factor] = body.showSubUnit ? [product.subUnit, product.conversionFactor] : [product.mainUnit, 1];
-  const inUnit = (quantity: number) => round(quantity * factor, 4);
+  const inUnit = (quantity: number) => exact(quantity * factor);
   const about = [
     `${product.code} - ${product.name}`,
     unit && `${t.translate('Unit')}: ${unit}`,

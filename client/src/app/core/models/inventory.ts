@@ -1,3 +1,4 @@
+import { quantityDifference } from '@common/quantities';
 import { fill, type Json } from './model';
 import { Product } from './product';
 import { Warehouse } from './warehouse';
@@ -45,7 +46,7 @@ export class AllInventoryItem extends InventoryRow {
 
   /** The books and the warehouses disagree. */
   get quantityControl(): boolean {
-    return this.product.quantity !== this.quantity;
+    return quantityDifference(this.quantity, this.product.quantity) !== 0;
   }
 
   get negativeControl(): boolean {

@@ -93,6 +93,8 @@ export class Invoice {
   paid = false;
   status = InvoiceStatus.Draft;
   warehouseReceiptStatus = WarehouseReceiptStatus.NoReceipt;
+  /** How many of its lines a warehouse moves. */
+  trackedLines = 0;
   /** null in rows of a list, as is `others`. */
   items: InvoiceItem[] | null = [];
   others: InvoiceOtherCost[] | null = [];
@@ -111,6 +113,11 @@ export class Invoice {
 
   toIdObject() {
     return reduce(this, { ids: ['project', 'salesman', 'contact'], lists: ['items', 'others'] });
+  }
+
+  /** Services need no receipt, and have no state of one. */
+  get isDeliverable(): boolean {
+    return this.trackedLines > 0 || this.warehouseReceiptStatus !== WarehouseReceiptStatus.NoReceipt;
   }
 
   get dueDatePassed(): boolean {

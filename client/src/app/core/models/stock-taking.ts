@@ -1,6 +1,5 @@
-import { countDifference } from '@common/count-difference';
 import { translator } from '@common/localization/translator';
-import { round } from '@common/money';
+import { quantityDifference } from '@common/quantities';
 import { DateHelper } from '../date-helper';
 import { fill, reduce, type Json } from './model';
 import { Product } from './product';
@@ -28,7 +27,7 @@ export class StockTakingItem {
   }
 
   changed(): boolean {
-    return this.finalQuantity >= 0 && this.difference !== 0;
+    return !!this.difference;
   }
 
   getAdjustmentQuantity(): number {
@@ -36,7 +35,7 @@ export class StockTakingItem {
   }
 
   get difference(): number | null {
-    return this.finalQuantity === -1 ? null : round(countDifference(this.finalQuantity, this.initialQuantity), 6);
+    return this.finalQuantity < 0 ? null : quantityDifference(this.finalQuantity, this.initialQuantity);
   }
 }
 

@@ -1,6 +1,7 @@
 import type { InvoiceKind } from '@app/invoices/invoice-kinds';
 import { amountColumn, choiceColumn, dateColumn } from '@app/treasury/columns';
 import { InvoiceStatus, InvoiceType, WarehouseReceiptStatus } from '@common/enums';
+import { joinFilters } from '@common/filter';
 import type { BusinessUser } from '@core/models/business-user';
 import type { FinancialYear } from '@core/models/financial-year';
 import type { Invoice } from '@core/models/invoice';
@@ -70,6 +71,10 @@ export function invoiceColumns(
         [WarehouseReceiptStatus.Incomplete]: 'Incomplete',
         [WarehouseReceiptStatus.Complete]: 'Complete',
       }),
+      calculateFilterExpression: (value, operation) =>
+        value === WarehouseReceiptStatus.NoReceipt && operation === '='
+          ? joinFilters(['warehouseReceiptStatus', '=', value], ['trackedLines', '>', 0])
+          : undefined,
       width: 124,
       available: year.useInventorySystem,
     },

@@ -111,7 +111,9 @@ export class InvoiceViewFragmentComponent extends InvoiceScreen {
   }
 
   protected get allowWarehouseReceipt(): boolean {
-    return this.record.status === InvoiceStatus.Approved && this.may(Permission.WarehouseReceipt_Save);
+    const { status, trackedLines } = this.record;
+    const isAwaited = status === InvoiceStatus.Approved && trackedLines > 0 && !this.financialYear.closed;
+    return isAwaited && this.may(Permission.WarehouseReceipt_Save);
   }
 
   protected get onlinePaymentEnable(): boolean {

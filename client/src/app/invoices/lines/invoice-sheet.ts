@@ -9,7 +9,7 @@ import type { InvoiceLines } from './invoice-lines';
 /** The columns that a sheet of invoice lines may have. */
 export function invoiceMapping(type: InvoiceType): ExcelMapping {
   const mapping = new ExcelMapping();
-  mapping.addField('code', 'Product-Code', true);
+  mapping.addField('code', 'Code', true);
   mapping.addField('barcode', 'Barcode');
   mapping.addField('description', 'Description');
   mapping.addField('unit', 'Unit');
@@ -42,7 +42,7 @@ export function importLines(lines: InvoiceLines, found: SheetLine[], allowDiscou
 
 export function exportLines({ filled }: InvoiceLines, request: ExcelExportRequest): void {
   request.columns = [
-    ...['Product-Code', 'Product-Name', 'Description', 'Unit', 'Quantity'],
+    ...['Code', 'Product-Name', 'Description', 'Unit', 'Quantity'],
     ...['Unit-Price', 'Discount', 'Tax', 'Total-Amount'],
   ];
   request.format = ['', '', '', '', 'N', 'C', 'C', 'C', 'C'];

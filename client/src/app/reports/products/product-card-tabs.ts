@@ -1,7 +1,7 @@
 import { WarehouseReceiptStatus } from '@common/enums';
 import { anyFilter, type Filter } from '@common/filter';
-import { round } from '@common/money';
 import { Permission } from '@common/permission';
+import { exact } from '@common/quantities';
 import { warehouseLineTitles } from '@common/reports/product-card';
 import type { BusinessUser } from '@core/models/business-user';
 import type { FinancialYear } from '@core/models/financial-year';
@@ -198,7 +198,7 @@ export class ProductCardTabs {
   }
 
   private count(mainUnits: number): number {
-    return round(mainUnits * (this.inSubUnit ? this.card.product!.conversionFactor : 1), 4);
+    return exact(mainUnits * (this.inSubUnit ? this.card.product!.conversionFactor : 1));
   }
 
   private inUnit<R extends Quantities>(rows: R[]): R[] {

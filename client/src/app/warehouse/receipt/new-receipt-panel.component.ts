@@ -103,6 +103,8 @@ export class NewReceiptPanelComponent implements OnInit {
     ['warehouseReceiptStatus', '<>', WarehouseReceiptStatus.Complete],
     'and',
     ['status', '=', InvoiceStatus.Approved],
+    'and',
+    ['trackedLines', '>', 0],
   ];
   private readonly service = inject(WarehouseReceiptService);
 

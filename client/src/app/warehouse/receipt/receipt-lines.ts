@@ -41,7 +41,7 @@ export function lineColumns(receipt: WarehouseReceipt, allowEditing: boolean): E
 }
 
 const sheetFields = {
-  code: 'Product-Code',
+  code: 'Code',
   barcode: 'Barcode',
   unit: 'Unit',
   quantity: 'Quantity',

@@ -2,6 +2,7 @@ import { Component, inject } from '@angular/core';
 import { BarcodeEntryComponent } from '@app/invoices/entry/barcode-entry.component';
 import { BarcodeLookup, type Scan } from '@app/invoices/entry/barcode-lookup';
 import { ImportExcelButtonComponent } from '@app/invoices/entry/import-excel-button.component';
+import type { SheetLine } from '@app/invoices/entry/sheet-products';
 import { WarehouseReceiptPrintSettingComponent } from '@app/printing/options/warehouse-receipt-print-setting.component';
 import { InvoiceType, WarehouseReceiptType } from '@common/enums';
 import { translator } from '@common/localization/translator';
@@ -85,7 +86,7 @@ export class WarehouseReceiptFragmentComponent extends GoodsEditor<WarehouseRece
   protected readonly factsOf = lines.factsOf;
   protected readonly totalQuantity = lines.totalQuantity;
   protected readonly exportRows = lines.exportRows;
-  protected readonly rowsOfSheet = lines.importedRows;
+  protected readonly rowsOfSheet = (found: SheetLine[]) => of(lines.importedRows(found));
   private readonly kind = receiptKind(this.business, this.financialYear);
   private readonly invoiceService = inject(InvoiceService);
   private readonly warehouseService = inject(WarehouseService);

@@ -1,16 +1,18 @@
 import '@common/localization/locale';
 import { ExcelExportRequest } from '@app/invoices/entry/import-excel-button.component';
+import type { SheetRow } from '@app/invoices/entry/sheet-products';
 import { Product } from '@core/models/product';
 import type { StockTakingItem } from '@core/models/stock-taking';
 import { countPiece, deleteRules, exportLines, importedLines, newLine, priceAtCost } from './count-lines';
 
 const [nails, screws] = [1, 2].map((id) => new Product({ id, purchaseCost: 40 }));
-const line = (values: Partial<StockTakingItem>, product = nails) => Object.assign(newLine(product), values);
+const held = new Map([[2, 5]]);
+const line = (values: Partial<StockTakingItem>, product = nails) => Object.assign(newLine(product, held), values);
 
 it('counts each scan from nothing, also on a line that was not counted', () => {
   const lines = [line({})];
-  for (const product of [nails, nails, screws]) countPiece(lines, product);
-  expect(lines).toMatchObject([{ finalQuantity: 2 }, { finalQuantity: 1, quantity1: -1, initialQuantity: 0 }]);
+  for (const product of [nails, nails, screws]) countPiece(lines, product, held);
+  expect(lines).toMatchObject([{ finalQuantity: 2 }, { finalQuantity: 1, quantity1: -1, initialQuantity: 5 }]);
 });
 
 it('keeps "not counted" and a counted 0 apart on the way through a sheet', () => {
@@ -20,9 +22,23 @@ it('keeps "not counted" and a counted 0 apart on the way through a sheet', () =>
   expect([quantity3, finalQuantity]).toEqual([null, null]);
   const [back] = importedLines(
     [{ product: nails, row: { quantity1, quantity2, quantity3, finalQuantity: '' } }],
+    held,
     'IRR',
   );
   expect(back).toMatchObject({ quantity1: 0, quantity2: 3, quantity3: -1, finalQuantity: -1 });
+});
+
+it('adds up the rows of one product, and expects what the sheet says or the warehouse holds', () => {
+  const rows: SheetRow[] = [
+    { initial: 15, finalQuantity: 10 },
+    { initial: 15, finalQuantity: 5, quantity1: -4 },
+    { price: 7 },
+  ];
+  const found = rows.map((row, place) => ({ product: place < 2 ? nails : screws, row }));
+  expect(importedLines(found, held, 'IRR')).toMatchObject([
+    { initialQuantity: 15, finalQuantity: 15, quantity1: -1, difference: 0 },
+    { initialQuantity: 5, finalQuantity: -1, unitPrice: 7, difference: null },
+  ]);
 });
 
 it.each([

@@ -2,13 +2,12 @@ import { averageCost } from '@app/invoices/entry/average-cost';
 import type { ExcelExportRequest } from '@app/invoices/entry/import-excel-button.component';
 import type { SheetLine } from '@app/invoices/entry/sheet-products';
 import { ExcelMapping } from '@app/printing/excel-mapping';
+import { notCounted, oneLineEach } from '@common/stock-count';
 import type { CogsResult } from '@core/api/product.service';
 import { CurrencyHelper } from '@core/currency-helper';
 import type { Product } from '@core/models/product';
 import { StockTakingItem as Line } from '@core/models/stock-taking';
 import { Utils } from '@core/utils';
-
-export const notCounted = -1;
 
 /** The fields of a line that hold a count, with their captions. */
 export const counts = {
@@ -19,17 +18,21 @@ export const counts = {
 } as const;
 const countFields = Object.keys(counts) as (keyof typeof counts)[];
 
+/** What the warehouse holds, by the product's id. */
+export type Held = Map<number, number>;
+
 /** A line on which nothing is counted yet. */
-export function newLine(product: Product): Line {
-  const line = Object.assign(new Line(), { product, unitPrice: product.purchaseCost });
+export function newLine(product: Product, held: Held): Line {
+  const initialQuantity = held.get(product.id) ?? 0;
+  const line = Object.assign(new Line(), { product, initialQuantity, unitPrice: product.purchaseCost });
   for (const field of countFields) line[field] = notCounted;
   return line;
 }
 
 /** Counts one piece on the product's line, which is made if there is none; answers that line. */
-export function countPiece(lines: Line[], product: Product): Line {
+export function countPiece(lines: Line[], product: Product, held: Held): Line {
   let line = lines.find((one) => one.product?.id === product.id);
-  if (!line) lines.push((line = newLine(product)));
+  if (!line) lines.push((line = newLine(product, held)));
   line.finalQuantity = Math.max(line.finalQuantity, 0) + 1;
   return line;
 }
@@ -55,15 +58,6 @@ export function priceAtCost(lines: Line[], results: CogsResult[], currency: stri
   }
 }
 
-/** Of two lines of one product the later takes the quantity. */
-export function setInitialQuantities(lines: Line[], stock: { productId: number; quantity: number }[]): void {
-  const last = new Map(lines.map((line) => [line.product!.id, line]));
-  for (const { productId, quantity } of stock) {
-    const line = last.get(productId);
-    if (line) line.initialQuantity = quantity;
-  }
-}
-
 export function countMapping(): ExcelMapping {
   const mapping = new ExcelMapping();
   const titles = { code: 'Code', barcode: 'Barcode', initial: 'Initial-Quantity', price: 'Unit-Price', ...counts };
@@ -71,17 +65,18 @@ export function countMapping(): ExcelMapping {
   return mapping;
 }
 
-/** An empty cell is a count that was not made. */
-export function importedLines(found: SheetLine[], currency: string): Line[] {
-  return found
+/** An empty cell is a count that was not made, or a quantity that the warehouse knows. */
+export function importedLines(found: SheetLine[], held: Held, currency: string): Line[] {
+  const lines = found
     .filter(({ product }) => product.shouldTrackQuantity)
     .map(({ product, row }) => {
-      const line = newLine(product);
-      line.initialQuantity = Utils.toNumber(row['initial'], 0);
+      const line = newLine(product, held);
+      line.initialQuantity = Utils.toNumber(row['initial'], line.initialQuantity);
       line.unitPrice = CurrencyHelper.fixAmount(Utils.toNumber(row['price'], 0), currency);
-      for (const field of countFields) line[field] = Utils.toNumber(row[field], notCounted);
+      for (const field of countFields) line[field] = Math.max(Utils.toNumber(row[field], notCounted), notCounted);
       return line;
     });
+  return oneLineEach(lines);
 }
 
 /** A sheet to count on, which can be imported again. */

@@ -32,6 +32,7 @@ import { NumericEditableGridCellComponent } from '@shared/numeric-keypad/numeric
 import { FieldsComponent } from '@shared/records/fields.component';
 import type { RecordEditorConfig } from '@shared/records/record-editor';
 import { RecordFrameComponent } from '@shared/records/record-frame.component';
+import { map, type Observable, of } from 'rxjs';
 import { CardLinkComponent } from '../card-link.component';
 import { GoodsEditor } from '../goods-editor';
 import { WarehouseLineListViewComponent } from '../line-list-view.component';
@@ -122,6 +123,8 @@ export class StockTakingFragmentComponent extends GoodsEditor<StockTaking, Line>
     { text: 'Cost-Of-Current-Row', visible: !this.mobile, action: () => this.openCalculator() },
   ];
   private readonly category = categoryColumn([CategoryType.Product], 'product.');
+  /** Picked one after the other, and asked about together. */
+  private picked: Product[] = [];
   private readonly service = inject(StockTakingService);
   private readonly printService = inject(PrintService);
 
@@ -185,18 +188,23 @@ export class StockTakingFragmentComponent extends GoodsEditor<StockTaking, Line>
   }
 
   protected updateInitialQuantity(): void {
-    const productIds = this.data.map(({ product }) => product!.id);
     this.ask('Update-Initial-Quantity', 'Update-Initial-Quantity-Are-You-Sure', () =>
-      this.run(this.service.getInitialQuantity(...this.books, this.record.warehouse!.id, productIds), (stock) => {
-        lines.setInitialQuantities(this.data, stock);
+      this.run(this.held(this.data.map(({ product }) => product!)), (held) => {
+        for (const line of this.data) line.initialQuantity = held.get(line.product!.id) ?? line.initialQuantity;
         this.grid?.refresh();
       }),
     );
   }
 
   protected addProduct(product: Product): void {
-    if (!product.shouldTrackQuantity || this.data.some((line) => line.product!.id === product.id)) return;
-    this.grid!.addToData(lines.newLine(product));
+    if (!product.shouldTrackQuantity || this.picked.push(product) > 1) return;
+    queueMicrotask(() => {
+      const picked = this.picked.splice(0);
+      this.run(this.held(picked), (held) => {
+        const missing = picked.filter(({ id }) => !this.lineOf(id));
+        this.replaceRows([...this.data, ...missing.map((one) => lines.newLine(one, held))]);
+      });
+    });
   }
 
   /** A phone edits a copy of the line. */
@@ -208,12 +216,29 @@ export class StockTakingFragmentComponent extends GoodsEditor<StockTaking, Line>
   protected readonly productScanned = ({ product }: Scan): void => {
     if (!product.shouldTrackQuantity)
       return notifyWarning(translator().translate('Product-Has-No-Stock', product.name));
-    this.barcodeUiItem = lines.countPiece(this.data, product);
-    this.grid?.refresh(this.barcodeUiItem);
+    this.run(this.lineOf(product.id) ? of(new Map()) : this.held([product]), (held) => {
+      this.barcodeUiItem = lines.countPiece(this.data, product, held);
+      this.grid?.refresh(this.barcodeUiItem);
+    });
   };
 
-  protected rowsOfSheet(found: SheetLine[]): Line[] {
-    return lines.importedLines(found, this.business.currency);
+  protected rowsOfSheet(found: SheetLine[]): Observable<Line[]> {
+    const { currency } = this.business;
+    return this.held(found.map(({ product }) => product)).pipe(
+      map((held) => lines.importedLines(found, held, currency)),
+    );
+  }
+
+  private lineOf(productId: number): Line | undefined {
+    return this.data.find(({ product }) => product!.id === productId);
+  }
+
+  private held(products: Product[]): Observable<lines.Held> {
+    const ids = products.map(({ id }) => id);
+    return this.service
+      .getInitialQuantity(...this.books, this.record.warehouse!.id, ids)
+      .asObservable()
+      .pipe(map((stock) => new Map(stock.map(({ productId, quantity }) => [productId, quantity]))));
   }
 
   private priceAtCost(priced: Line[]): void {

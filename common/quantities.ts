@@ -1,0 +1,16 @@
+/** Half of the last decimal that is typed and shown. */
+export const smallestDifference = 0.00005;
+
+/** Sub units are divided without rounding: twelve twelfths miss a whole number by a trace, which is nothing. */
+export function settled(quantity: number): number {
+  const whole = Math.round(quantity) + 0;
+  return Math.abs(quantity - whole) < 0.000_001 ? whole : quantity;
+}
+
+/** Without the noise of sums, yet unrounded: a twelfth of a box must come back as one piece. */
+export const exact = (quantity: number) => Number(settled(quantity).toPrecision(14));
+
+/** Who confirms or takes seven twelfths of a box as 0.5833 means all of them. */
+export function quantityDifference(quantity: number, expected: number): number {
+  return Math.abs(quantity - expected) < smallestDifference ? 0 : exact(quantity - expected);
+}
