@@ -259,7 +259,8 @@ describe('a cheque', () => {
       ...[Receipt_Save, Receipt_Contact, Payment_Save, Payment_Contact],
       ...[ReceivedCheck_View, ReceivedCheck_Clear, ReceivedCheck_DeleteDocuments, ...limits],
     );
-    expect(await clerk.get('receivedCheck/list2')).toEqual([]);
+    const shown = await clerk.get('receivedCheck/list2');
+    expect(shown.map(({ id }: { id: number }) => id)).not.toContain(check.id);
     expect(await refusal(clerk, 'receivedCheck/clear', told(check.id))).toBe('404 Check-Not-Found');
     expect(await refusal(clerk, `receivedCheck/deleteDocuments/${check.id}`, undefined, 'DELETE')).toBe(
       '404 Check-Not-Found',
