@@ -37,6 +37,7 @@ function invoices(
   title: string,
   name: `${'Sale' | 'Purchase' | 'SaleReturn' | 'PurchaseReturn'}Invoice`,
   settledBy: 'Receive' | 'Pay',
+  changeStatus: 'Right-Change-Status' | 'Right-Change-Status-Tax',
   ...more: CatalogueItem[]
 ) {
   const save = `${title} Save`;
@@ -46,7 +47,7 @@ function invoices(
     ['Print', P[`${name}_Print`], everybody],
     ['Right-Change-Price', P[`${name}_Change_Price`], sellers, save],
     ['Discount', P[`${name}_Discount`], sellers, save],
-    ['Right-Change-Status', P[`${name}_Change_Status`], clerks],
+    [changeStatus, P[`${name}_Change_Status`], clerks],
     ['Right-Settle', P[`${name}_Receipt`], clerks, `${settledBy} View`],
     ...more,
   );
@@ -91,10 +92,14 @@ export const catalogue: CatalogueGroup[] = [
   group('Bank', ...record(P.Bank_View, P.Bank_Save, P.Bank_Delete)),
   group('Cash', ...record(P.Cash_View, P.Cash_Save, P.Cash_Delete)),
   group('PettyCash', ...record(P.PettyCash_View, P.PettyCash_Save, P.PettyCash_Delete)),
-  invoices('Sales-Invoice', 'SaleInvoice', 'Receive', ['Price-List', P.SaleInvoice_Show_Price_List, sellers]),
-  invoices('Sales-Return-Invoice', 'SaleReturnInvoice', 'Pay'),
-  invoices('Bill-Invoice', 'PurchaseInvoice', 'Pay'),
-  invoices('Purchase-Return-Invoice', 'PurchaseReturnInvoice', 'Receive'),
+  invoices('Sales-Invoice', 'SaleInvoice', 'Receive', 'Right-Change-Status-Tax', [
+    'Price-List',
+    P.SaleInvoice_Show_Price_List,
+    sellers,
+  ]),
+  invoices('Sales-Return-Invoice', 'SaleReturnInvoice', 'Pay', 'Right-Change-Status'),
+  invoices('Bill-Invoice', 'PurchaseInvoice', 'Pay', 'Right-Change-Status'),
+  invoices('Purchase-Return-Invoice', 'PurchaseReturnInvoice', 'Receive', 'Right-Change-Status'),
   group(
     'Wastage-Invoice',
     ...record(P.WastageInvoice_View, P.WastageInvoice_Save, P.WastageInvoice_Delete),

@@ -23,6 +23,28 @@ export function maySendSms({ owner, userType }: Pick<RightsHolder, 'owner' | 'us
   return owner || userType !== UserType.ReadOnly;
 }
 
+const holdsOneOf = ({ owner, permissions }: Pick<RightsHolder, 'owner' | 'permissions'>, rights: Permission[]) =>
+  owner || [...permissions].some((right) => rights.includes(right));
+
+const costRights = [Permission.PurchaseInvoice_View, Permission.WarehouseReceipt_InvoicePrice];
+
+/** Who is shown what goods cost to buy, and what the stock is worth. */
+export const maySeeCosts = (member: Pick<RightsHolder, 'owner' | 'permissions'>) => holdsOneOf(member, costRights);
+
+/** To whom those prices are sent at all: the work of some members sets them, or begins its lines with them. */
+export const mayUseCosts = (member: Pick<RightsHolder, 'owner' | 'permissions'>) =>
+  holdsOneOf(member, [
+    ...costRights,
+    Permission.Product_Save,
+    Permission.Product_Update_Price,
+    Permission.PurchaseInvoice_Save,
+    Permission.PurchaseReturnInvoice_Save,
+    Permission.WastageInvoice_Save,
+    Permission.StockTaking_Save,
+    Permission.OpeningBalance_Edit,
+    Permission.Reports_41,
+  ]);
+
 /** Each of these reports lets a member read the lines of any account. */
 export const ledgerReports = [
   Permission.Reports_12,

@@ -150,6 +150,7 @@ export const settings = {
   'Right-Change-Percent': ['تغییر درصد پورسانت', 'Change the commission'],
   'Right-Change-Price': ['تغییر قیمت', 'Change prices'],
   'Right-Change-Status': ['تغییر وضعیت', 'Change the status'],
+  'Right-Change-Status-Tax': ['تغییر وضعیت و ارسال به سامانهٔ مودیان', 'Change the status and send to the tax office'],
   'Right-Clear': ['وصول', 'Clear'],
   'Right-Delete-Documents': ['حذف اسناد چک', 'Delete its documents'],
   'Right-Deposit': ['واگذاری به بانک', 'Deposit'],

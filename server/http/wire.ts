@@ -2,12 +2,13 @@ import fastifyCors from '@fastify/cors';
 import fastifyMultipart from '@fastify/multipart';
 import fastifyRateLimit from '@fastify/rate-limit';
 import type { FastifyError, FastifyInstance, FastifyReply, FastifyRequest } from 'fastify';
+import { mayUseCosts } from '../../common/rights';
 import type { Services } from '../services';
 import { fileFault } from '../store/database';
-import { calls, type Call } from './calls';
+import { calls, type Call, type Member } from './calls';
 import { contextOf } from './context';
 import { FileAnswer } from './file-answer';
-import { Refusal } from './refusal';
+import { notAllowed, Refusal } from './refusal';
 import { readUpload } from './upload';
 
 /** Requests allowed in a minute by one address: far above what screens need, far below what guessing needs. */
@@ -59,8 +60,12 @@ export function callsOnTheWire(services: Services) {
           if (upload !== undefined) await readUpload({ request });
           // Once more now that it is there: a caller can hold a body back until long after the right was taken away.
           const context = contextOf(call, services, request, reply);
-          const answer = await call.handler(context, checkedBody(call, request));
-          return reply.sent ? reply : sendAnswer(reply, answer);
+          const body = checkedBody(call, request);
+          const hidesCosts = 'member' in context && !mayUseCosts(context.member as Member);
+          // A filter or an order would give away what the rows don't tell.
+          if (hidesCosts && !call.changes && asksForCosts.test(JSON.stringify(body))) throw notAllowed();
+          const answer = await call.handler(context, body);
+          return reply.sent ? reply : sendAnswer(reply, answer, hidesCosts);
         },
       });
     }
@@ -85,7 +90,13 @@ function checkedBody(call: Call, request: FastifyRequest): unknown {
   throw new Refusal('Invalid-Data');
 }
 
-function sendAnswer(reply: FastifyReply, answer: unknown) {
+/** What goods cost to buy stands in products, and these in many records: here alone it is taken out of all. */
+const costNames = ['purchaseCost', 'lastPurchaseCost'];
+const withoutCosts = (name: string, value: unknown) => (costNames.includes(name) ? 0 : value);
+/** One of them as a value, not as the name of a member. */
+const asksForCosts = /"([\w.]+\.)?(last)?purchaseCost"(?!:)/i;
+
+function sendAnswer(reply: FastifyReply, answer: unknown, hidesCosts: boolean) {
   // What is in the books stays out of caches, unless the handler says otherwise.
   if (!reply.hasHeader('cache-control')) reply.header('cache-control', 'no-store');
   if (answer instanceof FileAnswer) {
@@ -93,7 +104,9 @@ function sendAnswer(reply: FastifyReply, answer: unknown) {
     if (name) reply.header('content-disposition', `attachment; filename*=UTF-8''${encodeURIComponent(name)}`);
     return reply.type(type).send(content);
   }
-  return reply.type('application/json; charset=utf-8').send(JSON.stringify(answer ?? null));
+  return reply
+    .type('application/json; charset=utf-8')
+    .send(JSON.stringify(answer ?? null, hidesCosts ? withoutCosts : undefined));
 }
 
 /** Everything that goes wrong, in the statuses and plain texts that clients know. */

@@ -1,19 +1,47 @@
-import type { Permission } from '../../common/permission';
-import '../ledger/sums';
+import { AccessLimitationType, TransactionType } from '../../common/enums';
+import { Permission } from '../../common/permission';
+import { isOwnBalance, readChart } from '../ledger/accounts';
+import { Stage } from '../ledger/sums';
 import { amountOf } from '../ledger/units';
 import { figure, type ReadScope } from './fields';
+import { limitCodes } from './limits';
 
-/** What is booked on a record in the open year, or in the newest one; it stands ready in the books' summary. */
+const sideOf = (type: TransactionType) => `sum(iif(line.type = ${type}, line.amount, 0))`;
+const balanceOf = (amount: string) => `sum(iif(line.type = ${TransactionType.Debit}, ${amount}, -${amount}))`;
+/** The figures of the books' summary, from the lines themselves. */
+const fromLines = {
+  debit: sideOf(TransactionType.Debit),
+  credit: sideOf(TransactionType.Credit),
+  balance: balanceOf('line.amount'),
+  currencyBalance: balanceOf('line.currencyAmount'),
+};
+
+/**
+ * What is booked on a record in the open year, or in the newest one. It stands ready in the books' summary; for members
+ * who see only the documents of some projects, those are added up.
+ */
 function booked(
-  column: 'debit' | 'credit' | 'balance' | 'currencyBalance',
+  column: keyof typeof fromLines,
   right: Permission | null,
   currency: (row: { currency?: string }, scope: ReadScope) => string = (_, { business }) => business.currency,
 ) {
   return figure({
     sql: (id) =>
-      `ifnull((SELECT ${column} FROM recordBalance WHERE year = ? AND detailId = ${id} AND accountId = 0), 0)`,
-    // Hidden in the SQL itself, by a year that has no sums: else filters and sorts would give it away.
-    values: (scope) => [maySee(scope, right) ? shownYear(scope) : -1],
+      `ifnull(CASE WHEN ? THEN (
+         SELECT ${fromLines[column]} FROM journalLine AS line JOIN document ON document.id = line.documentId
+         WHERE line.detailId = ${id} AND document.year = ? AND document.stage <> ${Stage.ClosingPermanentAccounts}
+           AND line.accountId IN (SELECT value FROM json_each(?))
+           AND line.projectId IN (SELECT project.id FROM project JOIN json_each(?) ON project.title = value)
+       ) ELSE (SELECT ${column} FROM recordBalance WHERE year = ? AND detailId = ${id} AND accountId = 0) END, 0)`,
+    values: (scope) => {
+      // Hidden in the SQL itself, by a year that has no sums: else filters and sorts would give it away.
+      const year = maySee(scope, right) ? shownYear(scope) : -1;
+      const { Project } = AccessLimitationType;
+      const projects = scope.member && limitCodes(scope.member, Project, Permission.Project_Documents_Limit);
+      if (!projects) return [0, year, '[]', '[]', year];
+      const accounts = readChart(scope.db).filter(isOwnBalance);
+      return [1, year, JSON.stringify(accounts.map((account) => account.id)), JSON.stringify(projects), year];
+    },
     convert: (units, row, scope) => amountOf(units, currency(row, scope)),
   });
 }

@@ -148,13 +148,14 @@ businessQuery(
   (context, { productId, contactId }) => {
     const rights = [Permission.SaleInvoice_View, Permission.SaleInvoice_Save, Permission.SaleReturnInvoice_Save];
     if (!rights.some((right) => context.can(right))) throw notAllowed();
+    const { text, values } = invoice.where({ ...context, year: null }, ['invoiceType', '=', InvoiceType.Sales]);
     const last = context.db.get<{ unitPrice: number; currency: string }>(
-      `SELECT unitPrice * unitFactor AS unitPrice, currency FROM invoice CROSS JOIN "invoice.items" AS line ON ownerId = invoice.id
-       WHERE contactId = ? AND +productId = ? AND invoice.invoiceType = ? AND tradedOn IS NOT NULL
+      `SELECT unitPrice * unitFactor AS unitPrice, currency FROM invoice t CROSS JOIN "invoice.items" AS line ON ownerId = t.id
+       WHERE t.contactId = ? AND +productId = ? AND tradedOn IS NOT NULL AND ${text}
        ORDER BY tradedOn DESC, line.id DESC LIMIT 1`,
       contact.get(context, contactId).id,
       productId,
-      InvoiceType.Sales,
+      ...values,
     );
     return last && { ...last, unitPrice: round(last.unitPrice, currencyPrecision(last.currency)) };
   },

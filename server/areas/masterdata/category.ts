@@ -1,14 +1,26 @@
 import { AccessLimitationType, CategoryType } from '../../../common/enums';
+import type { Filter } from '../../../common/filter';
 import { Permission } from '../../../common/permission';
-import { businessAction, businessRead, businessRemove, type BusinessContext } from '../../http/calls';
+import { businessAction, businessRead, businessRemove, type BusinessContext, type Member } from '../../http/calls';
 import { notFound, Refusal } from '../../http/refusal';
 import { anyRecord, defineRecord, inClosedYear } from '../../records/define-record';
 import { choice, reference, text, type ReadScope, type Row } from '../../records/fields';
+import { limitCodes, oneOf } from '../../records/limits';
 import type { SaveScope } from '../../records/record-kind';
 import { renameInLimitations } from '../../signin/member-rights';
 import { nextId } from '../../store/book';
 import { seedBook } from '../../store/business';
 import type { Database } from '../../store/database';
+
+/** For members who see the contacts of some categories alone, and of those below them. */
+export function ownCategories(member: Member, field: string): Filter | null {
+  const paths = limitCodes(member, AccessLimitationType.Category, Permission.Contact_Category_Limit);
+  const below = (path: string): Filter[] => [
+    [field, '=', path],
+    [field, 'startswith', `${path} : `],
+  ];
+  return paths && oneOf(paths.flatMap(below));
+}
 
 /** Contacts, products and services each have a tree of categories of their own. */
 export const category = defineRecord('category', {
@@ -20,6 +32,10 @@ export const category = defineRecord('category', {
     parentId: reference('category'),
     /** The names from the top down, joined by " : ". */
     path: text(2000, { own: true }),
+  },
+  limit: (member) => {
+    const own = ownCategories(member, 'path');
+    return own && [['type', '<>', CategoryType.Contact], 'or', own];
   },
   calls: { lists: 'whole', except: ['get', 'list', 'activeList', 'save', 'delete'] },
   check: (row, scope) => {
@@ -78,7 +94,8 @@ function find(context: BusinessContext): CategoryRow {
 businessRead('category/list/:type', null, (context) => {
   const rows = category.all(context, ['type', '=', typeOf(context)], [{ selector: 'id' }]);
   const below = new Map<number, CategoryRow[]>(rows.map(({ id }) => [id, []]));
-  const sorted = rows.filter(({ parentId }) => parentId === 0);
+  // What stands above a member's own categories may be closed to him or her.
+  const sorted = rows.filter(({ parentId }) => !below.has(parentId));
   for (const row of rows) below.get(row.parentId)?.push(row);
   for (const row of sorted) sorted.push(...below.get(row.id)!);
   return sorted;

@@ -71,7 +71,10 @@ describe('contacts', () => {
       expect([answer.statusCode, answer.body]).toEqual([404, 'Contact-Not-Found']);
     }
     const moved = await member.send('POST', 'contact/save', { ...seen, category: root });
-    expect(moved.body).toBe('Object-Access-Denied');
+    expect(moved.body).toBe('Category-Not-Found');
+    // What the editor offers, and presets, is what may be saved.
+    expect((await member.get('category/list/3')).map(({ path }: { path: string }) => path)).toEqual([vip.path]);
+    await member.post('contact/save', { displayName: 'New', category: { id: vip.id } });
   });
 });
 

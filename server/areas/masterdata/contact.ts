@@ -10,11 +10,11 @@ import { balances } from '../../records/balances';
 import { bulkCalls } from '../../records/bulk-calls';
 import { defineRecord, idList, inClosedYear, loadOptions } from '../../records/define-record';
 import { code, day, flag, link, list, number, picture, text } from '../../records/fields';
-import { limitCodes, oneOf } from '../../records/limits';
+import { oneOf } from '../../records/limits';
 import { moveReferences } from '../../records/references';
 import { renameInLimitations } from '../../signin/member-rights';
 import { moveLinks } from '../../store/public-links';
-import { category } from './category';
+import { category, ownCategories } from './category';
 
 const searched = [
   'mobile',
@@ -88,19 +88,7 @@ export const contact = defineRecord('contact', {
     ['code', 'displayName', ...searched],
     ['displayName', 'code', ...searched],
   ],
-  limit: (member) => {
-    const paths = limitCodes(member, AccessLimitationType.Category, Permission.Contact_Category_Limit);
-    // Whoever may see a category sees those below it.
-    return (
-      paths &&
-      oneOf(
-        paths.flatMap((path) => [
-          ['category.path', '=', path],
-          ['category.path', 'startswith', `${path} : `],
-        ]),
-      )
-    );
-  },
+  limit: (member) => ownCategories(member, 'category.path'),
   check: ({ category }) => ((category!.type as number) === CategoryType.Contact ? null : 'Category-Not-Found'),
   deleting: ({ id }, { db }) =>
     refuse(!!db.get('SELECT 1 FROM shareHolder WHERE contactId = ?', id) && 'Can-Not-Delete-Shareholders'),

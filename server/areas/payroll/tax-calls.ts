@@ -28,6 +28,7 @@ import {
   type TaxInvoice,
   taxInvoicesOf,
   taxRight,
+  taxSendingRight,
 } from './tax-invoice';
 
 function shown({ crn, terminalNumber, acceptorNumber, trackingNumber, ...row }: TaxInvoice) {
@@ -46,7 +47,7 @@ yearRead('taxCollect/getByInvoiceId/:id', taxRight, (context) =>
 /** All or nothing. The last invoices of a year are often sent after it was closed. */
 function command<B extends TSchema>(name: string, body: B, work: (context: YearContext, body: Static<B>) => void) {
   const handler = (context: YearContext, sent: any) => context.db.transaction(() => work(context, sent));
-  yearAction(`taxCollect/${name}`, taxRight, body, handler, inClosedYear);
+  yearAction(`taxCollect/${name}`, taxSendingRight, body, handler, inClosedYear);
 }
 
 const id = Type.Integer();

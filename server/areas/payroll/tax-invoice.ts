@@ -26,8 +26,10 @@ import type { BookScope } from '../treasury/money-lines';
 const { NotSend, Sent, Error, Completed } = TaxInvoiceStatus;
 const own = { own: true };
 
-/** Whoever may write sales deals with the tax office. */
+/** Whoever may write sales sees what becomes of them at the tax office. */
 export const taxRight = Permission.SaleInvoice_Save;
+/** What is sent there can't be taken back. */
+export const taxSendingRight = Permission.SaleInvoice_Change_Status;
 
 export const additionalFields = {
   crn: text(50, { label: 'Tax-Contract-Id' }),
@@ -38,7 +40,7 @@ export const additionalFields = {
 
 /** Sales and sales returns on their way to the tax office. They book nothing. */
 export const taxInvoice = new RecordKind('taxInvoice', {
-  rights: { view: taxRight, save: taxRight, delete: taxRight },
+  rights: { view: taxRight, save: taxSendingRight, delete: taxSendingRight },
   notFound: 'Record-Not-Found',
   yearly: true,
   fields: {

@@ -1,6 +1,7 @@
 import { currencyName } from '../../../common/localization/currency-name';
 import { Permission } from '../../../common/permission';
 import { PrintFormType } from '../../../common/print/form-type';
+import { maySeeCosts } from '../../../common/rights';
 import type { YearContext } from '../../http/calls';
 import { defineTemplateSource, type GroupFields } from '../../print/designed/fields';
 import { translatorOf } from '../../print/printing';
@@ -39,7 +40,7 @@ export function productFields(context: YearContext, row: Product, label?: Labell
     P_SalesPrice: () =>
       price === null ? '' : { code: `${t.formatCurrency(price, { currency })} ${currencyName(t, currency)}` },
     P_PurchaseInfo: row.purchaseInfo,
-    P_PurchaseCost: { amount: row.purchaseCost },
+    P_PurchaseCost: { amount: maySeeCosts(context.member) ? row.purchaseCost : null },
     P_Category: row.category?.name,
     P_Image: { picture: row.imageKey },
     P_TaxId: { code: row.taxId },

@@ -1,5 +1,6 @@
 import { ProductType } from '../../../common/enums';
 import { Permission } from '../../../common/permission';
+import { maySeeCosts } from '../../../common/rights';
 import { defineTable, listBody, listRows } from '../../print/define-table';
 import { table } from '../../print/table';
 import { product } from './product';
@@ -21,7 +22,7 @@ defineTable('products', calls, (context, body) =>
       'Sub-Unit': { text: (row) => row.subUnit },
       'Conversion-Factor': { number: (row) => (row.subUnit ? row.conversionFactor : null) },
       'Sales-Price': { amount: (row) => row.salesPrice },
-      'Purchase-Cost': { amount: (row) => row.purchaseCost },
+      'Purchase-Cost': maySeeCosts(context.member) && { amount: (row) => row.purchaseCost },
       Quantity: { number: (row) => (row.productType === ProductType.Product ? row.quantity : null) },
       'Reorder-Point': { number: (row) => row.reorderPoint, blankZero: true },
       'Product-Type': { message: (row) => (row.productType === ProductType.Product ? 'Product' : 'Service') },

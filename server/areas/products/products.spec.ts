@@ -54,6 +54,18 @@ it('takes prices, contacts and pages along when price lists change their titles'
   await owner.delete(`priceListPage/delete/${page.id}`);
 });
 
+it('tells what a product costs to buy to nobody who may not know it, by rows or by filters', async () => {
+  const { id } = await save('Saffron', { salesPrice: 9, purchaseCost: 7 });
+  const [cashier, buyer] = [Permission.SaleInvoice_Save, Permission.PurchaseInvoice_View].map((right) =>
+    server.member(right),
+  );
+  const ask = { filter: ['id', '=', id] };
+  expect((await cashier.post('product/list', ask)).data).toMatchObject([{ salesPrice: 9, purchaseCost: 0 }]);
+  expect((await buyer.post('product/list', ask)).data).toMatchObject([{ salesPrice: 9, purchaseCost: 7 }]);
+  for (const asked of [{ filter: ['purchaseCost', '>', 6] }, { sort: [{ selector: 'LastPurchaseCost' }] }])
+    expect((await cashier.send('POST', 'product/list', asked)).statusCode).toBe(401);
+});
+
 describe('price-list pages', () => {
   const fields = { name: 'Shop', title: 'Prices', startDate: '2026-04-01T00:00:00', endDate: '2026-05-01T00:00:00' };
 

@@ -3,6 +3,7 @@ import type { LoadOptions, Page } from '../../../common/filter';
 import { round, sum } from '../../../common/money';
 import { Permission } from '../../../common/permission';
 import { exact, quantityDifference } from '../../../common/quantities';
+import { maySeeCosts } from '../../../common/rights';
 import { ProductType } from '../../../common/enums';
 import type { YearContext } from '../../http/calls';
 import { notAllowed, notFound } from '../../http/refusal';
@@ -163,9 +164,10 @@ warehouseQuery(
   Type.Object({ warehouseId: Type.Integer(), start: wireDay, end: wireDay }),
   (context, { warehouseId, start, end }) => inventoryBetween(context, warehouseId, start, end),
 );
-warehouseRead('warehouse/inventoryAmount/:id', right, (context) =>
-  inventoryAmount(context, warehouse.get(context, idOf(context)).id),
-);
+warehouseRead('warehouse/inventoryAmount/:id', right, (context) => {
+  if (!maySeeCosts(context.member)) throw notAllowed();
+  return inventoryAmount(context, warehouse.get(context, idOf(context)).id);
+});
 warehouseRead('warehouse/allInventoryList', right, (context) => allInventory(context).rows);
 warehouseQuery('warehouse/differenceList', right, null, (context) => allInventory(context).rows.filter(differs));
 

@@ -3,6 +3,7 @@ import { joinFilters, type Filter, type LoadOptions } from '../../../common/filt
 import { currencyPrecision } from '../../../common/localization/currency-precision';
 import { round } from '../../../common/money';
 import { Permission } from '../../../common/permission';
+import { maySeeCosts } from '../../../common/rights';
 import { receiptTypeNames } from '../../../common/warehouse-receipt-types';
 import type { YearContext } from '../../http/calls';
 import { Type } from '../../http/schema';
@@ -282,11 +283,12 @@ warehouseTable(
         Increase: quantity((row) => row.increase),
         Decrease: quantity((row) => row.decrease),
         'Warehouse-Quantity': quantity((row) => row.quantity),
-        Amount: isYear && {
-          amount: (row) => round(row.quantity * prices.get(row.id)!, currencyPrecision(business.currency)),
-          sum: true,
-          width: 28,
-        },
+        Amount: isYear &&
+          maySeeCosts(context.member) && {
+            amount: (row) => round(row.quantity * prices.get(row.id)!, currencyPrecision(business.currency)),
+            sum: true,
+            width: 28,
+          },
       },
     });
   },

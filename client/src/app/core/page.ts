@@ -1,9 +1,25 @@
 import type { Route } from '@angular/router';
 import type { Permission } from '@common/permission';
 import { PermissionGuard } from './guards/permission.guard';
+import type { BusinessUser } from './models/business-user';
 
-/** The rights that the pages inside a business ask for, by their `PageUrl`: the navigation goes by them. */
+/**
+ * The rights that the pages inside a business ask for, by their `PageUrl`: the navigation goes by them. With a slash
+ * behind it those of its stored records.
+ */
 export const pageRights: ReadonlyMap<string, Permission[] | null> = new Map();
+
+/** Whether a member may follow an address inside a business. To others what it leads from is plain text. */
+export function mayOpen(user: BusinessUser | null, address: string): boolean {
+  // Before the page stand "/app" and the year's key, and behind it may stand a record's id.
+  const parts = address.split('?')[0].split('/').slice(3);
+  for (let length = parts.length; length > 0; length--) {
+    const name = parts.slice(0, length).join('/');
+    const known = [...(length < parts.length ? [`${name}/`] : []), name].find((one) => pageRights.has(one));
+    if (known) return !!user?.hasPermission(pageRights.get(known));
+  }
+  return true;
+}
 
 /**
  * A page inside a business. The path is its `PageUrl`, with "/:id" and the like behind it; null lets every member
@@ -15,7 +31,10 @@ export function page(
   loadComponent: Route['loadComponent'],
   more: Partial<Route> = {},
 ): Route {
-  (pageRights as Map<string, Permission[] | null>).set(path.split('/:')[0], permissions);
+  const [name, parameter] = path.split('/:');
+  const rightsByPage = pageRights as Map<string, Permission[] | null>;
+  rightsByPage.set(name, permissions);
+  if (parameter) rightsByPage.set(`${name}/`, permissions);
   const rights = permissions && { canActivate: [PermissionGuard], data: { ...more.data, permissions } };
   return { path, loadComponent, ...more, ...rights };
 }

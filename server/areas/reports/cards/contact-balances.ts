@@ -16,6 +16,7 @@ import { inDocumentRange, inScope, type ReportScope, type Sides } from '../../..
 import { amountOf } from '../../../ledger/units';
 import { defineTable, gridOptions, gridRows, periodOf } from '../../../print/define-table';
 import { table } from '../../../print/table';
+import { category } from '../../masterdata/category';
 import { contact } from '../../masterdata/contact';
 import { rangeBody, scopeOf } from '../report';
 import { type CardReader, cardScope, type Period, wholeYear } from './card';
@@ -67,7 +68,9 @@ function debtorsCreditors(reader: CardReader, asked: Asked): PackedBalances {
   )!;
   const amount = (units = 0) => units && amountOf(units, business.currency);
   return {
-    categories: db.all('SELECT id, name, path FROM category WHERE type = ?', CategoryType.Contact),
+    categories: category
+      .all(reader, ['type', '=', CategoryType.Contact])
+      .map(({ id, name, path }) => ({ id, name, path })),
     rows: (JSON.parse(list) as PackedContact[]).map((row) => [
       ...row,
       amount(sums.get(row[0])?.debit),

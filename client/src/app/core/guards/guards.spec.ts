@@ -70,6 +70,11 @@ it.each(['/app/ab1/banks', '/app/ab1y1y2/banks', '/app/zz1y1/banks', '/app/ab1y9
   async (url) => expect(await open(url)).toBe('/'),
 );
 
+it('keeps a member on the page whose link he or she may not follow', async () => {
+  await open('/app/ab1y1/banks');
+  expect(await open('/app/ab1y1/refused')).toBe('/app/ab1y1/banks');
+});
+
 it('sends home when the business can’t be loaded', async () => {
   loadBusinessAndYears.mockReturnValue(throwError(() => new Error('offline')));
   expect(await open('/app/ab1y1/banks')).toBe('/');

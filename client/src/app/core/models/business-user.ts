@@ -1,6 +1,6 @@
 import { BusinessUserStatus, UserType, type InvoiceType } from '@common/enums';
 import { invoiceRight, Permission } from '@common/permission';
-import { mayApproveDocuments, mayDesignForms } from '@common/rights';
+import { mayApproveDocuments, mayDesignForms, maySeeCosts } from '@common/rights';
 import { Business } from './business';
 import { fill, type Json } from './model';
 import { Salesman } from './salesman';
@@ -85,6 +85,11 @@ export class BusinessUser {
   defaultProjectAmong<P extends { title: string; isDefault: boolean }>(projects: P[] = []): P | undefined {
     const own = this.defaults.project;
     return projects.find(({ title, isDefault }) => (own ? title === own : isDefault));
+  }
+
+  /** What goods cost to buy, and what the stock is worth. */
+  get allowCosts(): boolean {
+    return maySeeCosts(this);
   }
 
   get allowWallet(): boolean {

@@ -7,6 +7,7 @@ import { InvoiceStatusComponent } from '@app/invoices/invoice-status.component';
 import { InvoicePrintSettingComponent } from '@app/printing/options/invoice-print-setting.component';
 import { excelCommand, printCommand } from '@app/printing/tables/list-commands';
 import { DueDateAverageComponent } from '@app/treasury/due-date/due-date-average.component';
+import { Permission } from '@common/permission';
 import { InvoiceType } from '@common/enums';
 import { translator } from '@common/localization/translator';
 import { ExportService } from '@core/api/export.service';
@@ -238,6 +239,7 @@ export class InvoiceListFragmentComponent {
     const showTaxRecords = () => void this.router.navigateByUrl(PageUrl.getAppUrl(this.year, PageUrl.TaxCollect));
     const handOver: RowsCommand<Invoice> = {
       ...{ text: 'Send-To-Tax-Office', icon: 'tax', separator: true, needsRows: true, most: 100 },
+      permission: Permission.SaleInvoice_Change_Status,
       question: (rows) => ({ title: 'Warning', text: 'Send-To-Tax-Office-Are-You-Sure', textParams: [rows.length] }),
       action: (rows, loading) =>
         runRequest(taxCollectService.createTaxInvoices(...this.books, idsOf(rows)), loading, showTaxRecords),

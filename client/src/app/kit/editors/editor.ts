@@ -30,7 +30,13 @@ export abstract class Editor<Value, Changed = Value> implements DoCheck {
   @Input({ transform: booleanAttribute }) required = false;
   @Input() rules: ValidationRule[] = [];
   /** The value can be read, copied and reached with Tab, not changed. */
-  @Input({ transform: booleanAttribute }) readOnly = false;
+  @Input({ transform: booleanAttribute }) set readOnly(readOnly: boolean) {
+    this.isHeld = readOnly;
+  }
+  get readOnly(): boolean {
+    return this.isHeld || !!this.validator.group?.readOnly;
+  }
+  private isHeld = false;
   @Input({ transform: booleanAttribute }) disabled = false;
 
   /** The texts of items, where there are some, are message keys. */

@@ -166,8 +166,11 @@ export class TreeComponent<T = any> {
   /** The nodes on the screen, from above. Worked out at each look, for pages change the records as they like. */
   protected get visible(): TreeNode<T>[] {
     const below = new Map<unknown, T[]>();
+    const keys = new Set(this.items.map(this.keyOf));
     for (const item of this.items) {
-      const parent = fieldValue(item, this.parentIdExpr) ?? this.rootValue;
+      // A record whose parent isn't among them stands at the top.
+      const named = fieldValue(item, this.parentIdExpr);
+      const parent = keys.has(named) ? named : this.rootValue;
       const others = below.get(parent);
       if (others) others.push(item);
       else below.set(parent, [item]);

@@ -24,6 +24,15 @@ export interface ValidationResult {
  */
 @Directive({ selector: '[lgValidationGroup]', exportAs: 'lgValidationGroup' })
 export class ValidationGroupDirective implements OnDestroy {
+  /** The fields can be read and copied, not changed: set by a form whose record the user may only look at. */
+  set readOnly(readOnly: boolean) {
+    this.held = readOnly;
+  }
+  get readOnly(): boolean {
+    return this.held || !!this.around?.readOnly;
+  }
+  private held = false;
+  private readonly around = inject(ValidationGroupDirective, { optional: true, skipSelf: true });
   private readonly validators = new Set<Validator>();
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly onSubmit = (event: Event) => {

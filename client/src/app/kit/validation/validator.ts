@@ -23,13 +23,14 @@ export class Validator {
   error = '';
   readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
+  readonly group = inject(ValidationGroupDirective, { optional: true });
+
   constructor(
     private readonly field: Validated,
     private readonly editor: unknown = field,
   ) {
-    const group = inject(ValidationGroupDirective, { optional: true });
-    group?.add(this);
-    inject(DestroyRef).onDestroy(() => group?.remove(this));
+    this.group?.add(this);
+    inject(DestroyRef).onDestroy(() => this.group?.remove(this));
   }
 
   validate(): BrokenRule | null {

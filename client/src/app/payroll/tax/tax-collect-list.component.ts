@@ -5,6 +5,7 @@ import { FormPopupComponent } from '@app/invoices/popups/form-popup.component';
 import { PrintSettingService } from '@app/printing/tables/print-setting.service';
 import { InvoiceType } from '@common/enums';
 import { highestTaxSerial, taxIdLength, TaxInvoicePattern, TaxInvoiceType, taxStatusTexts } from '@common/tax-invoice';
+import { Permission } from '@common/permission';
 import { ExportService } from '@core/api/export.service';
 import { PrintService } from '@core/api/print.service';
 import { TaxCollectService } from '@core/api/tax-collect.service';
@@ -78,7 +79,9 @@ export class TaxCollectListComponent {
   });
   protected readonly books = [this.list.business, this.list.financialYear] as const;
   protected readonly columns = taxColumns(...this.books, this.list.mobile);
-  protected readonly commands = taxCommands(this.service, ...this.books).map((command) => ({
+  /** Others see what becomes of the invoices. */
+  protected readonly mayChange = this.list.businessUser.hasPermission(Permission.SaleInvoice_Change_Status);
+  protected readonly commands = (this.mayChange ? taxCommands(this.service, ...this.books) : []).map((command) => ({
     ...command,
     items: Object.entries(command.choices ?? {}).map(([code, text]): MenuItem => ({
       text,

@@ -14,7 +14,8 @@ export function currencyFormat(business: Business, currency: string): NumberForm
 
 /** The columns from which the grids of products choose. Called in the page's constructor. */
 export function productColumns() {
-  const format = Utils.getGridCurrencyFormat(inject(SessionService).getCurrentBusinessUser().value!.business);
+  const { business, allowCosts } = inject(SessionService).getCurrentBusinessUser().value!;
+  const format = Utils.getGridCurrencyFormat(business);
   const types = [ProductType.Product, ProductType.Service].map((id) => ({
     id,
     name: translator().translate(ProductType[id]),
@@ -26,7 +27,10 @@ export function productColumns() {
     productCode: { dataField: 'productCode', caption: 'Product-Code', width: 100 },
     barcode: { dataField: 'barcode', caption: 'Barcode', width: 130 },
     salesPrice: { dataField: 'salesPrice', caption: 'Sales-Price', dataType: 'number', format, width: 120 },
-    purchaseCost: { dataField: 'purchaseCost', caption: 'Purchase-Cost', dataType: 'number', format, width: 120 },
+    purchaseCost: {
+      ...{ dataField: 'purchaseCost', caption: 'Purchase-Cost', dataType: 'number', format, width: 120 },
+      available: allowCosts,
+    },
     quantity: {
       dataField: 'quantity',
       caption: 'Quantity',

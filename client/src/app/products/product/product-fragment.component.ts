@@ -118,6 +118,7 @@ export class ProductFragmentComponent extends CategorizedEditor<Product> impleme
       Object.assign(this.config, { title: 'Service-Info', tour: buildService(openTab), another: 'Service' });
     } else Object.assign(this.config, { tour: buildProduct(openTab), another: 'Product' });
     super.ngOnInit();
+    for (const button of [...this.scanButtons, ...this.describeButtons]) button.disabled = !this.maySave;
 
     const { business } = this.businessUser;
     const error = () => {};

@@ -1,8 +1,9 @@
-import { booleanAttribute, Component, Input } from '@angular/core';
+import { booleanAttribute, Component, inject, Input } from '@angular/core';
 import { ProductType } from '@common/enums';
 import { LocalCurrencyPipe, LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
 import type { Business } from '@core/models/business';
 import { Product, type ProductListItem } from '@core/models/product';
+import { SessionService } from '@core/session.service';
 import { RecordRowComponent } from '@shared/record-row.component';
 import { productPicture } from './product-picture';
 import { stockText } from './stock-text';
@@ -29,14 +30,14 @@ import { stockText } from './stock-text';
           ><bdi dir="ltr">{{ codes | localDigits }}</bdi></span
         >
       </div>
-      @if (showPrices && (product.salesPrice || record.purchaseCost)) {
+      @if (showPrices && (product.salesPrice || (allowCosts && record.purchaseCost))) {
         <div class="panel">
           @if (product.salesPrice) {
             <span
               >{{ 'Sales-Price' | translate }}: <b>{{ product.salesPrice | localCurrency: money }}</b></span
             >
           }
-          @if (record.purchaseCost) {
+          @if (allowCosts && record.purchaseCost) {
             <span
               >{{ 'Purchase-Cost' | translate }}: <b>{{ record.purchaseCost | localCurrency: money }}</b></span
             >
@@ -83,6 +84,8 @@ export class ProductListViewComponent {
   @Input() business: Business | null = null;
   @Input({ transform: booleanAttribute }) showPrices = false;
   @Input({ transform: booleanAttribute }) showSalesPrice = false;
+
+  protected readonly allowCosts = !!inject(SessionService).getCurrentBusinessUser().value?.allowCosts;
 
   /** A light row has what the server sent of a product. */
   protected get record(): Partial<Product> {

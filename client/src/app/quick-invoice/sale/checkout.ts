@@ -91,7 +91,7 @@ export class Checkout {
 
   private saveWarehouseReceipt(): void {
     const earlier = this.warehouseReceipts.map(({ id }) => id);
-    if (!earlier.length && !this.form.movesGoods) return;
+    if (!earlier.length && !this.form.warehouseEnable) return;
     // Made now: the lines may change while the earlier receipts are deleted.
     const move = this.prepareMove();
     if (!earlier.length) return move();

@@ -17,7 +17,7 @@ const warehouseKey = 'quick-invoice-warehouse-enable';
 
 /** A sale at the counter: an invoice whose lines are picked, one for each product, and name their warehouses. */
 export class QuickInvoiceForm extends InvoiceForm {
-  /** The goods leave their warehouses with the sale. */
+  /** The goods leave their warehouses with the sale: a save makes warehouse receipts. */
   warehouseEnable: boolean;
   /** Of the lines that come from now on. */
   defaultWarehouse: Warehouse | null = null;
@@ -31,13 +31,9 @@ export class QuickInvoiceForm extends InvoiceForm {
     this.warehouseEnable = this.allowWarehouse && localStorage.getItem(warehouseKey) !== '0';
   }
 
+  /** Without the right to write its receipts the goods are left to who keeps the warehouse. */
   get allowWarehouse(): boolean {
-    return this.financialYear.useInventorySystem;
-  }
-
-  /** A save makes warehouse receipts. */
-  get movesGoods(): boolean {
-    return this.warehouseEnable && this.may(Permission.WarehouseReceipt_Save);
+    return this.financialYear.useInventorySystem && this.may(Permission.WarehouseReceipt_Save);
   }
 
   /** By product id: how many the lines hold, down to the first one that is wrong. The same map until they change. */
@@ -115,7 +111,7 @@ export class QuickInvoiceForm extends InvoiceForm {
   }
 
   lacksWarehouse(row: InvoiceItemRow): boolean {
-    return this.movesGoods && !!row.product?.shouldTrackQuantity && !row.warehouse;
+    return this.warehouseEnable && !!row.product?.shouldTrackQuantity && !row.warehouse;
   }
 
   override faultOf(row: InvoiceItemRow): string {

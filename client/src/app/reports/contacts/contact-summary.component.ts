@@ -12,7 +12,9 @@ import type { Business } from '@core/models/business';
 import { Contact } from '@core/models/contact';
 import type { ContactCard, ContactCardCurrencyBalance } from '@core/models/contact-card';
 import type { FinancialYear } from '@core/models/financial-year';
+import { mayOpen } from '@core/page';
 import { PageUrl } from '@core/page-url';
+import { SessionService } from '@core/session.service';
 import { UiHelperService } from '@core/ui-helper.service';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { PopoverDirective } from '@kit/layers/popover.directive';
@@ -44,6 +46,7 @@ export class ContactSummaryComponent implements OnChanges {
   protected picture = '';
   protected readonly rtl = inject(UiHelperService).isRtl();
   protected readonly debit = TransactionType.Debit;
+  private readonly session = inject(SessionService);
 
   ngOnChanges(): void {
     this.balances = this.card.getBalances(this.business);
@@ -87,8 +90,14 @@ export class ContactSummaryComponent implements OnChanges {
     const text = (of: 'sales' | 'bill' | 'dueDateSales' | 'dueDateBill') =>
       `${t.formatNumber(card[`${of}InvoiceCount`])} ${t.translate('Invoice(s)')} - ${t.formatCurrency(card[`${of}InvoiceSum`], this.business)}`;
     const count = card[`${kind}InvoiceCount`];
-    const address = financialYear && count > 0 ? PageUrl.getAppUrl(financialYear, list) : null;
-    return { title, list: address, open: text(kind), overdue: text(kind === 'sales' ? 'dueDateSales' : 'dueDateBill') };
+    const address = financialYear && count > 0 ? PageUrl.getAppUrl(financialYear, list) : '';
+    const isOpen = address && mayOpen(this.session.getCurrentBusinessUser().value, address);
+    return {
+      title,
+      list: isOpen ? address : null,
+      open: text(kind),
+      overdue: text(kind === 'sales' ? 'dueDateSales' : 'dueDateBill'),
+    };
   }
 }
 

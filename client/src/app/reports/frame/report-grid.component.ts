@@ -3,6 +3,7 @@ import {
   Component,
   ContentChildren,
   EventEmitter,
+  inject,
   Input,
   type OnChanges,
   Output,
@@ -16,6 +17,8 @@ import { RouterLink } from '@angular/router';
 import { TransactionType } from '@common/enums';
 import type { Grid } from '@core/api/file-api';
 import { LocalCurrencyPipe, LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
+import { mayOpen } from '@core/page';
+import { SessionService } from '@core/session.service';
 import { Utils } from '@core/utils';
 import { CellTemplateDirective } from '@kit/grid/cell-template.directive';
 import { type GridOptions, GridSettingsDirective } from '@kit/grid/grid-settings.directive';
@@ -63,6 +66,7 @@ export class ReportGridComponent<R = any> implements OnChanges {
   protected options: Partial<GridOptions> = {};
   protected templates: CellTemplateDirective[] = [];
   protected readonly debitSide = TransactionType.Debit;
+  private readonly session = inject(SessionService);
 
   @ContentChildren(CellTemplateDirective) protected set ownCells(own: QueryList<CellTemplateDirective>) {
     this.templates = [...own, ...(this.cells ?? [])];
@@ -85,6 +89,12 @@ export class ReportGridComponent<R = any> implements OnChanges {
   /** Its filters and order, as prints and exports take them. */
   get gridOptions(): Grid {
     return Utils.getGridLoadOptions(this.grid);
+  }
+
+  /** None where the member may not follow it. */
+  protected addressOf({ column, data }: { column: ReportColumn<R>; data: R }): string | null {
+    const address = column.href!(data);
+    return address && mayOpen(this.session.getCurrentBusinessUser().value, address) ? address : null;
   }
 
   protected opens({ column, data }: { column: ReportColumn<R>; data: R }): boolean {

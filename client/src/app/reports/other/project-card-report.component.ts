@@ -6,6 +6,7 @@ import { HttpService } from '@core/http.service';
 import { LocalCurrencyPipe, LocalDigitsPipe, LocalNumberPipe, TranslatePipe } from '@core/localization/pipes';
 import { Project } from '@core/models/project';
 import type { ProjectCard, ProjectCardKind } from '@core/models/project-card';
+import { mayOpen } from '@core/page';
 import { PageUrl } from '@core/page-url';
 import { Utils } from '@core/utils';
 import { ChartComponent, type ChartPoint } from '@kit/charts/chart.component';
@@ -21,8 +22,9 @@ interface Figure {
   title: string;
   sum: number;
   count?: number;
-  address: string;
-  query: Params;
+  /** None where the member may not see that page. */
+  address: string | null;
+  query: Params | null;
 }
 
 /** What one project earned, cost and is owed, and its months. */
@@ -165,12 +167,11 @@ export class ProjectCardReportComponent extends CardPage<ProjectCard> {
   private showCard(card: ProjectCard): void {
     this.project = card.project;
     const query = { project: this.projectId, 'date-range': `${+this.start}-${+this.end}` };
-    const figure = (title: string, sums: { sum: number; count?: number }, page: string, more: Params = {}): Figure => ({
-      title,
-      ...sums,
-      address: this.address(page),
-      query: { ...query, ...more },
-    });
+    const figure = (title: string, sums: { sum: number; count?: number }, page: string, more: Params = {}): Figure => {
+      const address = this.address(page);
+      const link = mayOpen(this.businessUser, address) ? { address, query: { ...query, ...more } } : null;
+      return { title, ...sums, address: null, query: null, ...link };
+    };
     const invoices = (title: string, kind: ProjectCardKind, list: string) =>
       figure(title, card.totalOf(kind), list, { status: 'approved' });
     const booked = (title: string, kind: 'revenue' | 'expense') =>

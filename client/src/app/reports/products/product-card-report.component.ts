@@ -79,6 +79,7 @@ export class ProductCardReportComponent extends CardPage<ProductCard> {
   protected readonly phoneShell = environment.phoneShell;
   protected readonly mayEdit = this.businessUser.hasPermission(Permission.Product_Save);
   protected readonly stockTakingUrl = this.address(PageUrl.StockTaking);
+  protected readonly mayOpenCounts = this.businessUser.hasPermission(Permission.StockTaking_View);
 
   private otherData: LedgerTransaction[] | null = null;
   /** End what is still being read for an account that is no longer chosen, and a scan that came to nothing. */

@@ -1,9 +1,10 @@
-import { Component, EventEmitter, Input, type OnChanges, Output } from '@angular/core';
+import { Component, EventEmitter, inject, Input, type OnChanges, Output } from '@angular/core';
 import { productPicture } from '@app/products/product/product-picture';
 import { translator } from '@common/localization/translator';
 import { LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
 import type { Business } from '@core/models/business';
 import { Product } from '@core/models/product';
+import { SessionService } from '@core/session.service';
 import { type ChartPoint, ChartComponent } from '@kit/charts/chart.component';
 import type { ChartSeries } from '@kit/charts/plot';
 import { SelectBoxComponent } from '@kit/select/select-box.component';
@@ -111,6 +112,8 @@ export class ProductSummaryComponent implements OnChanges {
     return [{ bold: t.translate(series.name) }, argumentText, `${valueText} ${t.convertDigits(unit)}`];
   };
 
+  private readonly allowCosts = !!inject(SessionService).getCurrentBusinessUser().value?.allowCosts;
+
   ngOnChanges(): void {
     const t = translator();
     const product = this.product ?? new Product();
@@ -124,6 +127,7 @@ export class ProductSummaryComponent implements OnChanges {
       { key: false, text: counted(quantity, mainUnit) },
       { key: true, text: counted(quantity * product.conversionFactor, product.subUnit) },
     ];
+    const cost: [string, string] = ['Purchase-Cost', t.formatCurrency(product.purchaseCost, this.business)];
     this.details = [
       ['Quantity', this.unitItems[Number(this.inSubUnit)].text],
       [product.isService ? 'Service-Code' : 'Product-Code', t.convertDigits(product.productCode)],
@@ -133,7 +137,7 @@ export class ProductSummaryComponent implements OnChanges {
       ['Minimum-Order', counted(product.minimumOrder, mainUnit)],
       ['Lead-Time', counted(product.leadTime, t.translate('Days'))],
       ['Sales-Price', t.formatCurrency(product.salesPrice, this.business)],
-      ['Purchase-Cost', t.formatCurrency(product.purchaseCost, this.business)],
+      ...(this.allowCosts ? [cost] : []),
       ['Sales-Tax', percent(product.salesTaxable, product.salesTax)],
       ['Purchase-Tax', percent(product.purchaseTaxable, product.purchaseTax)],
       ['Note', t.convertDigits(product.description)],

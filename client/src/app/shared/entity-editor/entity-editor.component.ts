@@ -1,4 +1,4 @@
-import { afterNextRender, Component, ElementRef, inject, Input } from '@angular/core';
+import { afterNextRender, Component, ElementRef, inject, Input, type OnInit } from '@angular/core';
 import { ValidationGroupDirective } from '@kit/validation/validation-group';
 import { AppHeaderComponent } from '../app-header/app-header.component';
 import type { EntityEditor } from './entity-editor';
@@ -50,13 +50,17 @@ import type { EntityEditor } from './entity-editor';
     }
   `,
 })
-export class EntityEditorComponent<T extends { id: number; code?: string }> {
+export class EntityEditorComponent<T extends { id: number; code?: string }> implements OnInit {
   @Input({ required: true }) editor!: EntityEditor<T>;
   private readonly group = inject(ValidationGroupDirective);
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
   constructor() {
     afterNextRender(() => this.focusFirst());
+  }
+
+  ngOnInit(): void {
+    this.group.readOnly = !this.editor.maySave;
   }
 
   protected newRecord(): void {

@@ -1,10 +1,11 @@
-import { booleanAttribute, Component, EventEmitter, Input, Output } from '@angular/core';
+import { booleanAttribute, Component, EventEmitter, inject, Input, Output } from '@angular/core';
 import { TranslatePipe } from '@core/localization/pipes';
 import { environment } from '@core/environment';
 import { shell } from '@core/shell-bridge';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { FileInputComponent } from '@kit/editors/file-input.component';
 import { notifyError } from '@kit/layers/notify';
+import { ValidationGroupDirective } from '@kit/validation/validation-group';
 import { ImageThumbnailHelper, type ThumbnailMode } from './image-thumbnail-helper';
 
 /**
@@ -26,7 +27,7 @@ import { ImageThumbnailHelper, type ThumbnailMode } from './image-thumbnail-help
     } @else {
       <span></span>
     }
-    @if (!readOnly) {
+    @if (!readOnly && !group?.readOnly) {
       <div>
         <lg-file-input
           icon=""
@@ -77,6 +78,7 @@ export class PictureBoxComponent {
   @Input() mode: ThumbnailMode = 'zoom';
   @Input({ transform: booleanAttribute }) readOnly = false;
   @Input({ transform: booleanAttribute }) disabled = false;
+  protected readonly group = inject(ValidationGroupDirective, { optional: true });
 
   /** An address at which there is no picture: the box stays empty. */
   protected missing = '';

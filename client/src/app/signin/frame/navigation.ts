@@ -1,5 +1,6 @@
 import { mayReadOpening } from '@common/opening-balance';
 import { Permission } from '@common/permission';
+import { catalogue } from '@common/permission-catalogue';
 import { maySendSms } from '@common/rights';
 import { ReportService } from '@core/api/report.service';
 import type { BusinessUser } from '@core/models/business-user';
@@ -81,6 +82,9 @@ function groups(businessUser: BusinessUser, year: FinancialYear, favReports: Per
   const open = !year.closed;
   const mayClose = open && businessUser.isAdmin();
   const stock = year.useInventorySystem;
+  /** Whether the member holds a right of a group: its page is open to all, but each of its tiles has one of its own. */
+  const mayAny = (group: string) =>
+    catalogue.find(({ title }) => title === group)!.items.some(([, right]) => businessUser.hasPermission(right));
   const reports = ReportService.getReports(businessUser).flatMap(({ items }) => items);
   return [
     {
@@ -133,8 +137,8 @@ function groups(businessUser: BusinessUser, year: FinancialYear, favReports: Per
         ['Banks', PageUrl.Banks],
         ['Cash-On-Hand', PageUrl.Cashes],
         ['Petty-Cashes', PageUrl.PettyCashes],
-        ['Banking-Operation', PageUrl.Banking, null, isIran],
-        ['Inquiry', PageUrl.Inquiry, null, isIran],
+        ['Banking-Operation', PageUrl.Banking, null, isIran && mayAny('Banking-Operation')],
+        ['Inquiry', PageUrl.Inquiry, null, isIran && mayAny('Inquiry')],
       ],
     },
     {

@@ -136,7 +136,9 @@ export class WarehouseInventoryComponent extends InventoryPage<Row> implements O
     const isYear = +start === +year.startDate && +end === +year.endDate;
     this.loading = true;
     this.reading = forkJoin([
-      isYear ? service.inventoryAmount(business, year, warehouse.id).asObservable() : of(undefined),
+      isYear && this.businessUser.allowCosts
+        ? service.inventoryAmount(business, year, warehouse.id).asObservable()
+        : of(undefined),
       isYear ? of(null) : service.inventoryList2(business, year, warehouse.id, start, end).asObservable(),
     ]).subscribe({
       next: ([worth, rows]) => this.show(rows, worth),
@@ -178,6 +180,7 @@ export class WarehouseInventoryComponent extends InventoryPage<Row> implements O
 
   protected createColumns(): Column<Row>[] {
     const { business, unitPrices } = this;
+    const available = this.businessUser.allowCosts;
     const money: Column<Row> = { dataType: 'number', format: Utils.getGridCurrencyFormat(business), width: 96 };
     const amountOf = ({ product, quantity }: Row) =>
       CurrencyHelper.fixAmount(quantity * (unitPrices.get(product.id) ?? 0), business.currency);
@@ -188,7 +191,7 @@ export class WarehouseInventoryComponent extends InventoryPage<Row> implements O
         columns: [
           this.stockColumn('product.quantity', 'Quantity'),
           { ...money, dataField: 'product.salesPrice', caption: 'Sales-Price' },
-          { ...money, dataField: 'product.purchaseCost', caption: 'Purchase-Cost' },
+          { ...money, dataField: 'product.purchaseCost', caption: 'Purchase-Cost', available },
         ],
       },
       {
@@ -198,7 +201,13 @@ export class WarehouseInventoryComponent extends InventoryPage<Row> implements O
           this.stockColumn('increase', 'Increase'),
           this.stockColumn('decrease', 'Decrease'),
           this.stockColumn('quantity', 'Quantity'),
-          { ...money, name: 'amount', caption: 'Amount', available: !this.periodRows, calculateDisplayValue: amountOf },
+          {
+            ...money,
+            name: 'amount',
+            caption: 'Amount',
+            available: available && !this.periodRows,
+            calculateDisplayValue: amountOf,
+          },
         ],
       },
     ];
