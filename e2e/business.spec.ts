@@ -62,11 +62,13 @@ test('a newcomer creates a business, locks it, restores a backup, copies it and 
     await page.reload();
     const privacy = page.getByRole('switch', { name: 'پنهان کردن اطلاعات' });
     const second = await page.context().newPage();
-    await second.goto(page.url());
-    await expect(second.locator('main')).toBeVisible();
+    await second.goto(`/app/${yearKey}/contacts`);
+    await press(second, 'بیشتر');
+    await expect(second.getByText('خروجی اکسل')).toBeVisible();
     await privacy.click();
     await privacy.click();
     await expect(second.locator('main')).toHaveAttribute('inert');
+    await expect(second.getByText('خروجی اکسل')).toBeHidden();
     await second.close();
     await expect(page.getByRole('button', { name: 'کیف پول' })).toBeDisabled();
     await page.reload();
@@ -104,6 +106,12 @@ test('a newcomer creates a business, locks it, restores a backup, copies it and 
   expect(await banks()).toBe(1);
 
   await choose(page, 'رونوشت از کسب‌وکار');
+  const name = field(page, 'نام کسب‌وکار');
+  await name.fill('');
+  await field(page, 'رمز عبور').fill(owner.password);
+  await press(page, 'رونوشت از کسب‌وکار');
+  await expect(page.getByText('نام کسب‌وکار را وارد کنید.')).toBeVisible();
+  await name.fill('فروشگاه <نو> - رونوشت');
   await confirm(page, 'رونوشت از کسب‌وکار', owner.password, 'رونوشت کسب‌وکار ساخته شد');
   await expect(page.getByRole('link', { name: 'فروشگاه <نو> - رونوشت' })).toBeVisible();
 

@@ -4,6 +4,7 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MatIcon } from '@angular/material/icon';
 import { NavigationEnd, Router, RouterLink, RouterOutlet } from '@angular/router';
 import type { Permission } from '@common/permission';
+import { BusinessService } from '@core/api/business.service';
 import { ReportService } from '@core/api/report.service';
 import { TranslatePipe } from '@core/localization/pipes';
 import { PageUrl } from '@core/page-url';
@@ -15,6 +16,7 @@ import { MenuBarComponent } from '@kit/layers/menu-bar.component';
 import type { MenuItem } from '@kit/layers/menu-item';
 import { TooltipDirective } from '@kit/layers/tooltip.directive';
 import { FinancialYearSelectComponent } from '@shared/financial-year-select.component';
+import { EMPTY } from 'rxjs';
 import { FrameLanguageComponent } from './frame-language.component';
 import { createNavigationLinks, findPage, type NavigationItem } from './navigation';
 import { openAfresh } from './open-afresh';
@@ -55,6 +57,8 @@ export class AppHomeComponent {
   protected readonly showDrawer: boolean;
 
   private favReports: Permission[] = [];
+  private rightsReadAt = Date.now();
+  private readonly businessService = inject(BusinessService);
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly router = inject(Router);
   private readonly sessionService = inject(SessionService);
@@ -80,6 +84,7 @@ export class AppHomeComponent {
     this.router.events.pipe(takeUntilDestroyed()).subscribe((event) => {
       if (!(event instanceof NavigationEnd)) return;
       if (this.mobile) this.open = false;
+      this.followRights();
       this.path = this.currentPath();
       this.createMenuItems();
     });
@@ -133,6 +138,22 @@ export class AppHomeComponent {
         hint: 'Feature-Experimental',
       },
     ].filter((badge) => !!badge);
+  }
+
+  /** Somebody may have given or taken rights since the business was opened. */
+  private followRights(): void {
+    const { businessUser } = this;
+    if (businessUser.owner || Date.now() - this.rightsReadAt < 60_000) return;
+    this.rightsReadAt = Date.now();
+    this.businessService
+      .loadBusinessAndYears(businessUser.business)
+      .handleError(() => EMPTY)
+      .subscribe(({ businessUser: { permissions, userType } }) => {
+        if (userType === businessUser.userType && String(permissions) === String(businessUser.permissions)) return;
+        // In place: all screens ask this one.
+        Object.assign(businessUser, { permissions, userType });
+        this.createNavigations(this.path);
+      });
   }
 
   private setFavorites(reports: Permission[]): void {
