@@ -1,6 +1,6 @@
 import type { ApplicationRef } from '@angular/core';
 import { bootstrapApplication } from '@angular/platform-browser';
-import { provideRouter, RouteReuseStrategy } from '@angular/router';
+import { provideRouter, RouteReuseStrategy, withRouterConfig } from '@angular/router';
 import { providePageChecks } from '@kit/page-checks';
 import { provideKit } from '@kit/provide-kit';
 import { PageReuseStrategy, routes } from './app.routes';
@@ -11,7 +11,8 @@ export function startApp(): Promise<ApplicationRef> {
   return bootstrapApplication(RootComponent, {
     providers: [
       providePageChecks(),
-      provideRouter(routes),
+      // Who stays after a step back is again where he was in the browser's history.
+      provideRouter(routes, withRouterConfig({ canceledNavigationResolution: 'computed' })),
       { provide: RouteReuseStrategy, useClass: PageReuseStrategy },
       provideKit(),
     ],

@@ -3,6 +3,7 @@ import '@common/localization/all-texts';
 import { BusinessYearGuard } from '@core/guards/business-year.guard';
 import { PageUrl } from '@core/page-url';
 import { attachmentRoutes } from '@shared/attachments/attachments.routes';
+import { askingPages } from '@shared/unsaved-changes/unsaved-changes.guard';
 import { bankingRoutes } from './banking/banking.routes';
 import { dashboardRoutes } from './dashboard/dashboard.routes';
 import { documentsRoutes } from './documents/documents.routes';
@@ -50,6 +51,6 @@ export const businessRoutes: Routes = [
     path: '',
     component: AppHomeComponent,
     canActivate: [BusinessYearGuard],
-    children: [...pages, { path: '', pathMatch: 'full', redirectTo: PageUrl.Dashboard }],
+    children: [...askingPages(pages), { path: '', pathMatch: 'full', redirectTo: PageUrl.Dashboard }],
   },
 ];

@@ -4,6 +4,7 @@ import { registerTexts } from '@common/localization/texts';
 import { general } from '@common/texts/general';
 import { kit } from '@common/texts/kit';
 import { signin } from '@common/texts/signin';
+import { askingPages } from '@shared/unsaved-changes/unsaved-changes.guard';
 import { accountPages } from './signin/account/account.routes';
 import { businessListPages } from './signin/business/business.routes';
 import { HomeComponent } from './signin/frame/home.component';
@@ -19,8 +20,7 @@ export const framedRoutes: Routes = [
     path: '',
     component: HomeComponent,
     children: [
-      ...accountPages,
-      ...businessListPages,
+      ...askingPages([...accountPages, ...businessListPages]),
       { path: 'business/:key', loadChildren: () => import('./owner.routes').then((file) => file.ownerRoutes) },
       { path: 'app/:key', loadChildren: () => import('./business.routes').then((file) => file.businessRoutes) },
     ],

@@ -1,5 +1,5 @@
 import { Directionality } from '@angular/cdk/bidi';
-import { Component, HostListener, inject, NgZone, ViewContainerRef } from '@angular/core';
+import { ApplicationRef, Component, HostListener, inject, NgZone, ViewContainerRef } from '@angular/core';
 import { ActivatedRoute, NavigationEnd, NavigationError, Router, RouterOutlet } from '@angular/router';
 import { NotificationService } from '@core/api/notification.service';
 import { DeviceEventsService } from '@core/device-events.service';
@@ -9,7 +9,9 @@ import type { Business } from '@core/models/business';
 import type { Notification } from '@core/models/notification';
 import { navigateBy } from '@core/navigation';
 import { PageUrl } from '@core/page-url';
+import { afterSaves, isSaving } from '@core/saving';
 import { SessionService } from '@core/session.service';
+import { takeTyped } from '@core/typed-work';
 import { UiHelperService } from '@core/ui-helper.service';
 import { Layers } from '@kit/layers/layers';
 import { MessageBoxService } from '@kit/layers/message-box.service';
@@ -43,6 +45,7 @@ export class RootComponent {
   private readonly router = inject(Router);
   private readonly notificationService = inject(NotificationService);
   private readonly zone = inject(NgZone);
+  private readonly app = inject(ApplicationRef);
 
   constructor() {
     navigateBy((address) => this.router.navigateByUrl(address));
@@ -73,15 +76,22 @@ export class RootComponent {
   @HostListener('document:keydown', ['$event'])
   onKeydownHandler(event: KeyboardEvent): boolean {
     const handled = event.key in commands || event.key === 'F10';
-    // A key that is held down repeats itself; the command is meant once.
-    if (handled && !event.repeat) {
-      if (event.key === 'F10') this.sessionService.sendCloseMessage();
-      else this.sessionService.getMessageBroadCast().next(commands[event.key]);
+    // A key that is held down repeats itself; the command is meant once. Nor is there more to save while a save runs.
+    if (handled && !event.repeat && !(event.key === 'F8' && isSaving())) {
+      if (event.key === 'F10') this.closeTop();
+      else afterSaves(() => this.command(commands[event.key]));
     }
-    // The broadcast replays its latest message, and a screen that opens later must not hear this command.
-    this.sessionService.getMessageBroadCast().next(null);
     if (handled) stop(event);
     return !handled;
+  }
+
+  private command(name: string): void {
+    takeTyped();
+    // The page judges anew what it allows.
+    this.app.tick();
+    this.sessionService.getMessageBroadCast().next(name);
+    // The broadcast replays its latest message, and a screen that opens later must not hear this command.
+    this.sessionService.getMessageBroadCast().next(null);
   }
 
   /** Leaves the app only where a window does so when it closes, as the login page does. */
@@ -117,10 +127,11 @@ export class RootComponent {
     return count < 3 ? notifications.filter(({ text }) => text.indexOf('p40off') <= 0) : notifications;
   }
 
-  /** What stands in the box that has the focus belongs to the record first, or an editor would close without asking. */
   private closeTop(): void {
-    document.querySelector(':focus:read-write')?.dispatchEvent(new Event('change'));
-    this.sessionService.sendCloseMessage();
+    afterSaves(() => {
+      takeTyped();
+      this.sessionService.sendCloseMessage();
+    });
   }
 
   /** The layers over the page read their direction once, so they are told of every change. */

@@ -4,19 +4,17 @@ import { page } from '@core/page';
 import { PageUrl } from '@core/page-url';
 import { registerView } from '@shared/records/views';
 import { editorPages } from '@shared/unsaved-changes/editor-pages';
-import { UnsavedChangesGuard } from '@shared/unsaved-changes/unsaved-changes.guard';
 
 const agreementViews = () => import('./agreement/agreement-views.component');
 registerView('installmentAgreement', () => agreementViews().then((file) => file.InstallmentAgreementViewComponent));
 
 const salary = () => import('./salary/salary-document.component').then((file) => file.SalaryDocumentComponent);
 const report = () => import('./agreement/installment-report.component').then((file) => file.InstallmentReportComponent);
-const guarded = { canDeactivate: [UnsavedChangesGuard] };
 const { Installment_View, Installment_Save, Reports_39, Salary_Save, SaleInvoice_Save } = Permission;
 
 export const payrollRoutes: Routes = [
-  page(PageUrl.Salary, [Salary_Save], salary, guarded),
-  page(PageUrl.Salaries, [Salary_Save], salary, { ...guarded, data: { showList: true } }),
+  page(PageUrl.Salary, [Salary_Save], salary),
+  page(PageUrl.Salaries, [Salary_Save], salary, { data: { showList: true } }),
   page(PageUrl.InstallmentAgreements, [Installment_View], () =>
     import('./agreement/agreements-list.component').then((file) => file.InstallmentAgreementsListComponent),
   ),

@@ -4,7 +4,6 @@ import { adminGuard } from '@core/guards/admin.guard';
 import { page } from '@core/page';
 import { PageUrl } from '@core/page-url';
 import { SessionService } from '@core/session.service';
-import { UnsavedChangesGuard } from '@shared/unsaved-changes/unsaved-changes.guard';
 
 const designerGuard: CanActivateFn = () =>
   inject(SessionService).getCurrentBusinessUser().value?.allowFormDesigner || inject(Router).parseUrl(PageUrl.Home);
@@ -14,12 +13,12 @@ export const printingRoutes: Routes = [
     PageUrl.SettingPrint,
     null,
     () => import('./settings/setting-print.component').then((file) => file.SettingPrintComponent),
-    { canActivate: [adminGuard], canDeactivate: [UnsavedChangesGuard] },
+    { canActivate: [adminGuard] },
   ),
   page(
     PageUrl.FormDesigner,
     null,
     () => import('./designer/form-designer.component').then((file) => file.FormDesignerComponent),
-    { canActivate: [designerGuard], canDeactivate: [UnsavedChangesGuard] },
+    { canActivate: [designerGuard] },
   ),
 ];

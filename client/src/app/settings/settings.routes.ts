@@ -3,9 +3,8 @@ import { Permission } from '@common/permission';
 import { adminGuard } from '@core/guards/admin.guard';
 import { page } from '@core/page';
 import { PageUrl } from '@core/page-url';
-import { UnsavedChangesGuard } from '@shared/unsaved-changes/unsaved-changes.guard';
 
-const forAdmins = { canActivate: [adminGuard], canDeactivate: [UnsavedChangesGuard] };
+const forAdmins = { canActivate: [adminGuard] };
 
 export const settingsRoutes: Routes = [
   page(
@@ -20,11 +19,8 @@ export const settingsRoutes: Routes = [
     () => import('./financial/financial-settings.component').then((file) => file.FinancialSettingsComponent),
     forAdmins,
   ),
-  page(
-    PageUrl.SettingUsers,
-    [Permission.Setting_Users],
-    () => import('./users/business-users.component').then((file) => file.BusinessUsersComponent),
-    { canDeactivate: [UnsavedChangesGuard] },
+  page(PageUrl.SettingUsers, [Permission.Setting_Users], () =>
+    import('./users/business-users.component').then((file) => file.BusinessUsersComponent),
   ),
   page(PageUrl.SettingNotifications, null, () =>
     import('./setting-notifications.component').then((file) => file.SettingNotificationsComponent),

@@ -7,7 +7,6 @@ import { StateComponent } from '@kit/layers/state.component';
 import { TabsComponent } from '@kit/layers/tabs.component';
 import { AppHeaderComponent } from '@shared/app-header/app-header.component';
 import { LoadingComponent } from '@shared/loading.component';
-import type { Observable } from 'rxjs';
 import { AutoSendTabComponent } from './automatic/auto-send-tab.component';
 import { MessageListComponent } from './message-list.component';
 import { SendTabComponent } from './send/send-tab.component';
@@ -110,19 +109,9 @@ export class SmsPanelComponent implements OnDestroy {
     // Selects share their lists, and this page's has only the contacts with a mobile number.
     this.selects.resetCache();
     this.store.load();
-    this.store.listenBeforeUnload();
   }
 
   ngOnDestroy(): void {
     this.selects.resetCache();
-    this.store.clearBeforeUnload();
-  }
-
-  hasChangedDiscardTime(): boolean {
-    return this.store.hasChangedDiscardTime();
-  }
-
-  settled(): Observable<unknown> {
-    return this.store.settled();
   }
 }

@@ -19,7 +19,7 @@ const pages: Routes = [
     import('./warehouse/warehouses.component').then((file) => file.WarehousesComponent),
   ),
   ...editorPages(PageUrl.Warehouse, { view: [Permission.Warehouse_View], save: [Permission.Warehouse_Save] }, () =>
-    import('./warehouse/warehouse.component').then((file) => file.WarehouseComponent),
+    import('./warehouse/warehouse-fragment.component').then((file) => file.WarehouseFragmentComponent),
   ),
   page(PageUrl.WarehouseReceipts, [Permission.WarehouseReceipt_View], () =>
     import('./receipt/warehouse-receipts-list.component').then((file) => file.WarehouseReceiptsListComponent),

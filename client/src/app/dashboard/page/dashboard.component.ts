@@ -54,6 +54,7 @@ const saveEvery = 10_000;
   host: { '[class.searching]': 'search.searchMode' },
 })
 export class DashboardComponent extends UnsavedChangesTracker implements OnDestroy {
+  readonly savesItself = true;
   private readonly router = inject(Router);
   private readonly dashboardService = inject(DashboardService);
   private readonly searchService = inject(SearchService);
@@ -90,7 +91,6 @@ export class DashboardComponent extends UnsavedChangesTracker implements OnDestr
   constructor() {
     super();
     this.sessionService.resetCache();
-    this.listenBeforeUnload();
     this.load();
     interval(saveEvery)
       .pipe(takeUntilDestroyed())
@@ -98,7 +98,6 @@ export class DashboardComponent extends UnsavedChangesTracker implements OnDestr
   }
 
   ngOnDestroy(): void {
-    this.clearBeforeUnload();
     this.layout?.save();
   }
 

@@ -31,7 +31,7 @@ export class LayerDirective implements OnInit, OnDestroy {
       if (closes) this.close.emit();
       return closes;
     };
-    this.leave = this.layers.add({ element, modal, close });
+    this.leave = this.layers.add({ element, modal, passive, close });
   }
 
   ngOnDestroy() {

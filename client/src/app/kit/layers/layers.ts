@@ -8,6 +8,8 @@ export interface Layer {
   readonly element: HTMLElement;
   /** A modal one keeps pointer and keyboard from all that lies below it. */
   readonly modal: boolean;
+  /** It only shows something and never closes by itself. */
+  readonly passive?: boolean;
   close(): boolean;
 }
 
@@ -38,6 +40,17 @@ export class Layers {
     const zone = inject(NgZone);
     zone.runOutsideAngular(() => this.document.addEventListener('keydown', escape));
     inject(DestroyRef).onDestroy(() => this.document.removeEventListener('keydown', escape));
+  }
+
+  /** A step back closes what lies on top. False where nothing lies above the page. */
+  goBack(): boolean {
+    const list = this.document.querySelector('.cdk-overlay-pane:not(:empty)');
+    // Lists and menus close by themselves, on the key.
+    const escape = { key: 'Escape', keyCode: 27, bubbles: true, cancelable: true };
+    if (list) (this.document.activeElement ?? list).dispatchEvent(new KeyboardEvent('keydown', escape));
+    else if (this.open.some((layer) => !layer.passive)) this.closeTop();
+    else return false;
+    return true;
   }
 
   /** For whoever keeps a list of all windows, so that another key or the phone's back button closes layers too. */

@@ -23,14 +23,7 @@ import { CashListViewComponent } from './cash-list-view.component';
         />
       </ng-template>
       <ng-template #fragmentTemplate let-editor>
-        <app-cash-fragment
-          [businessUser]="businessUser"
-          [financialYear]="financialYear"
-          [showNew]="false"
-          [showHistory]="false"
-          (cancelClicked)="editor.close()"
-          (afterSaved)="editor.newItem($event)"
-        />
+        <app-cash-fragment popup (close)="editor.close()" (saved)="editor.newItem($event)" />
       </ng-template>
     </app-entity-select>
   `,

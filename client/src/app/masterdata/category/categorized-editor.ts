@@ -1,21 +1,23 @@
-import { Directive, ViewChild } from '@angular/core';
+import { Directive } from '@angular/core';
 import type { Category } from '@core/models/category';
-import { Contact } from '@core/models/contact';
+import type { Contact } from '@core/models/contact';
 import type { Product } from '@core/models/product';
-import { EntityEditor } from '@shared/entity-editor/entity-editor';
-import { CategorySelectComponent } from './category-select.component';
+import { EntityEditor } from '@shared/records/entity-editor';
 
 /** The editor of a record that stands in a category: a new one keeps that of the record before it, or takes the first. */
 @Directive()
 export abstract class CategorizedEditor<T extends Contact | Product> extends EntityEditor<T> {
-  @ViewChild(CategorySelectComponent, { static: true }) private readonly categorySelect!: CategorySelectComponent;
+  private firstCategory: Category | null = null;
 
-  override newRecord(): void {
+  protected override begin(): void {
     const kept = this.record?.category;
-    super.newRecord();
-    const { record } = this;
-    const take = (category: Category | undefined) => this.preset(() => (record.category ??= category ?? null));
-    if (kept) take(kept);
-    else this.categorySelect.getCategories().subscribe(([first]) => take(first));
+    super.begin();
+    this.preset(() => (this.record.category ??= kept ?? this.firstCategory));
+  }
+
+  /** For `loaded` of the category select. */
+  protected categoriesLoaded(categories: Category[]): void {
+    this.firstCategory = categories[0] ?? null;
+    if (!this.id) this.preset(() => (this.record.category ??= this.firstCategory));
   }
 }

@@ -26,7 +26,7 @@ import type { ValidationRule } from '@kit/types';
 import { AppHeaderComponent } from '@shared/app-header/app-header.component';
 import { FullPagePanelComponent } from '@shared/popup/full-page-panel.component';
 import { requiredSelect } from '@shared/select/required-select';
-import { type Observable, of, ReplaySubject, type Subscription, take } from 'rxjs';
+import type { Subscription } from 'rxjs';
 import { CategoryFragmentComponent } from './category-fragment.component';
 
 /** Picks a category from its tree, which outside select mode can be changed meanwhile. */
@@ -118,6 +118,8 @@ export class CategorySelectComponent implements OnChanges {
   @Input({ transform: booleanAttribute }) readOnly = false;
   @Input({ transform: booleanAttribute }) disabled = false;
   @Output() readonly categoryChange = new EventEmitter<Category | null>();
+  /** With all categories, when they are there. Phones load them only for the open tree, and don't tell. */
+  @Output() readonly loaded = new EventEmitter<Category[]>();
 
   @ViewChild(DropDownBoxComponent) private readonly box!: DropDownBoxComponent<Category>;
   @ViewChild(CategoryFragmentComponent) private readonly tree?: CategoryFragmentComponent;
@@ -127,7 +129,6 @@ export class CategorySelectComponent implements OnChanges {
   protected categories: Category[] = [];
   protected rules: ValidationRule[] = [];
   protected popupOpened = false;
-  private readonly arrived = new ReplaySubject<Category[]>(1);
   private loading?: Subscription;
   private readonly categoryService = inject(CategoryService);
   private readonly session = inject(SessionService);
@@ -139,11 +140,6 @@ export class CategorySelectComponent implements OnChanges {
   ngOnChanges({ type }: SimpleChanges): void {
     this.rules = requiredSelect(this.required, 'Category');
     if (type && !this.mobile) this.load();
-  }
-
-  /** The tree's categories, once they are there. Phones load the tree only when it is opened, and answer none. */
-  getCategories(): Observable<Category[]> {
-    return this.mobile ? of([]) : this.arrived.pipe(take(1));
   }
 
   focus(): void {
@@ -186,7 +182,10 @@ export class CategorySelectComponent implements OnChanges {
     this.loading = this.categoryService
       .list(business, this.session.getCurrentFinancialYear().value!, this.type)
       .subscribe({
-        next: (categories) => this.arrived.next((this.categories = categories)),
+        next: (categories) => {
+          this.categories = categories;
+          if (!this.mobile) this.loaded.emit(categories);
+        },
         error: () => {},
       });
   }

@@ -1,4 +1,4 @@
-import { Component, inject, Input, type OnInit } from '@angular/core';
+import { Component, inject, type OnInit } from '@angular/core';
 import { iranianBanks } from '@common/banks';
 import { CategoryType } from '@common/enums';
 import type { NumberFormat } from '@common/localization/translator';
@@ -9,6 +9,7 @@ import { DateHelper } from '@core/date-helper';
 import { TranslatePipe } from '@core/localization/pipes';
 import { BankAccountInfo } from '@core/models/bank-account-info';
 import { Contact } from '@core/models/contact';
+import { PageUrl } from '@core/page-url';
 import { SelectDataSourceBuilder } from '@core/select-data-source-builder';
 import type { SourceOptions } from '@core/source-options';
 import { UiHelperService } from '@core/ui-helper.service';
@@ -25,10 +26,10 @@ import { AutocompleteComponent } from '@kit/select/autocomplete.component';
 import { LocalizeSelectBoxDirective } from '@kit/select/localize-select-box.directive';
 import { SelectBoxComponent } from '@kit/select/select-box.component';
 import { CodeTextBoxComponent } from '@shared/code-text-box.component';
-import type { EntityEditorConfig } from '@shared/entity-editor/entity-editor';
-import { EntityEditorComponent } from '@shared/entity-editor/entity-editor.component';
 import { PictureBoxComponent } from '@shared/pictures/picture-box.component';
+import type { EntityConfig } from '@shared/records/entity-editor';
 import { FieldsComponent } from '@shared/records/fields.component';
+import { RecordFrameComponent } from '@shared/records/record-frame.component';
 import { buildContact } from '@shared/tours/tours';
 import { CategorizedEditor } from '../category/categorized-editor';
 import { CategorySelectComponent } from '../category/category-select.component';
@@ -45,12 +46,12 @@ import { displayNames } from './display-names';
     CheckBoxComponent,
     CodeTextBoxComponent,
     DateBoxComponent,
-    EntityEditorComponent,
     FieldComponent,
     FieldsComponent,
     LocalizeSelectBoxDirective,
     NumberBoxComponent,
     PictureBoxComponent,
+    RecordFrameComponent,
     SelectBoxComponent,
     TabDirective,
     TabPanelComponent,
@@ -59,7 +60,7 @@ import { displayNames } from './display-names';
     TranslatePipe,
   ],
   templateUrl: './contact-fragment.component.html',
-  styleUrl: '../../shared/entity-editor/entity-form.scss',
+  styleUrl: '../../shared/records/entity-form.scss',
   styles: `
     .account {
       display: grid;
@@ -76,15 +77,12 @@ import { displayNames } from './display-names';
   `,
 })
 export class ContactFragmentComponent extends CategorizedEditor<Contact> implements OnInit {
-  @Input() set contact(contact: Contact | null) {
-    this.open(contact);
-  }
-
-  readonly config: EntityEditorConfig<Contact> = {
+  protected readonly entity: EntityConfig<Contact> = {
     title: 'Contact-Info',
     api: inject(ContactService),
-    objectType: 'Contact',
-    noteKey: ({ code }) => `contact-${code}`,
+    type: 'Contact',
+    listUrl: PageUrl.Contacts,
+    notePrefix: 'contact-',
     savePermission: Permission.Contact_Save,
     saved: 'Contact-Saved',
     create: () => new Contact({ active: true, membershipDate: DateHelper.today(), bankAccounts: [] }),
@@ -104,22 +102,20 @@ export class ContactFragmentComponent extends CategorizedEditor<Contact> impleme
   protected readonly provinceId = ({ id }: TaxPlace) => String(id);
   protected readonly provinces = places(
     'id',
-    (options) => this.settingService.getTaxProvinces(this.businessUser.business, options),
+    (options) => this.settingService.getTaxProvinces(this.business, options),
     // One abroad, as an import brings it, stands by its name.
     async (state) =>
-      Number(state)
-        ? this.settingService.getTaxProvince(this.businessUser.business, Number(state))
-        : { id: 0, name: state },
+      Number(state) ? this.settingService.getTaxProvince(this.business, Number(state)) : { id: 0, name: state },
   );
   protected readonly cities = places(
     'name',
-    (options) => this.settingService.getTaxCities2(this.businessUser.business, Number(this.record.state) || 0, options),
+    (options) => this.settingService.getTaxCities2(this.business, Number(this.record.state) || 0, options),
     async (name) => ({ id: 0, name }),
   );
 
   override ngOnInit(): void {
     super.ngOnInit();
-    const { business } = this.businessUser;
+    const { business } = this;
     this.money = Utils.getGridCurrencyFormat(business);
     this.settingService.getProductSetting(business).subscribe({
       next: ({ priceList }) => (this.priceLists = priceList.map(({ title }) => title)),
@@ -134,7 +130,7 @@ export class ContactFragmentComponent extends CategorizedEditor<Contact> impleme
   }
 
   protected imageUrl(): string {
-    return contactPicture(this.record, this.businessUser.business);
+    return contactPicture(this.record, this.business);
   }
 
   /** A city lies in its province. */

@@ -1,4 +1,4 @@
-import { afterNextRender, Component, Input, type OnInit, ViewChild } from '@angular/core';
+import { Component, Input, type OnInit } from '@angular/core';
 import { translator, type Currency } from '@common/localization/translator';
 import { HttpService } from '@core/http.service';
 import { LocalizationManager } from '@core/localization/localization-manager';
@@ -9,7 +9,7 @@ import { SelectBoxComponent } from '@kit/select/select-box.component';
 import { SwitchComponent } from '@kit/editors/switch.component';
 import { TextAreaComponent } from '@kit/editors/text-area.component';
 import { CodeTextBoxComponent } from '@shared/code-text-box.component';
-import type { EntityEditor } from '@shared/entity-editor/entity-editor';
+import type { EntityEditor } from '@shared/records/entity-editor';
 
 /** The form of everything that holds money; what only a bank account or a cash desk has stands inside. */
 @Component({
@@ -32,13 +32,8 @@ export class HolderFormComponent<T extends MoneyHolder> implements OnInit {
   /** Offered as the name. */
   @Input() names: { name: string }[] = [];
 
-  @ViewChild('name') private readonly name!: AutocompleteComponent;
   protected currencies: Currency[] = [];
   protected readonly apiUrl = HttpService.apiUrl;
-
-  constructor() {
-    afterNextRender(() => this.editor.mobile || this.name.focus());
-  }
 
   ngOnInit(): void {
     const { business } = this.editor.businessUser;

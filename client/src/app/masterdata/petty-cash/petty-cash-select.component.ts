@@ -23,14 +23,7 @@ import { PettyCashListViewComponent } from './petty-cash-list-view.component';
         />
       </ng-template>
       <ng-template #fragmentTemplate let-editor>
-        <app-petty-cash-fragment
-          [businessUser]="businessUser"
-          [financialYear]="financialYear"
-          [showNew]="false"
-          [showHistory]="false"
-          (cancelClicked)="editor.close()"
-          (afterSaved)="editor.newItem($event)"
-        />
+        <app-petty-cash-fragment popup (close)="editor.close()" (saved)="editor.newItem($event)" />
       </ng-template>
     </app-entity-select>
   `,

@@ -20,14 +20,7 @@ import { ProjectListViewComponent } from './project-list-view.component';
       </ng-template>
       <ng-template #fragmentTemplate let-editor>
         @defer (on immediate) {
-          <app-project-fragment
-            [businessUser]="businessUser"
-            [financialYear]="financialYear"
-            [showNew]="false"
-            [showHistory]="false"
-            (cancelClicked)="editor.close()"
-            (afterSaved)="editor.newItem($event)"
-          />
+          <app-project-fragment popup (close)="editor.close()" (saved)="editor.newItem($event)" />
         }
       </ng-template>
     </app-entity-select>

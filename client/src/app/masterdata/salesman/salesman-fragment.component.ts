@@ -1,4 +1,4 @@
-import { Component, inject, Input } from '@angular/core';
+import { Component, inject } from '@angular/core';
 import { AccountSelectComponent } from '@app/documents/account/account-select.component';
 import { MainAccountType } from '@common/enums';
 import type { Filter } from '@common/filter';
@@ -6,6 +6,7 @@ import { Permission } from '@common/permission';
 import { SalesmanService } from '@core/api/salesman.service';
 import type { HttpRequest } from '@core/http-request';
 import { Salesman } from '@core/models/salesman';
+import { PageUrl } from '@core/page-url';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { CheckBoxComponent } from '@kit/editors/check-box.component';
 import { NumberBoxComponent } from '@kit/editors/number-box.component';
@@ -13,9 +14,9 @@ import { SwitchComponent } from '@kit/editors/switch.component';
 import { TextAreaComponent } from '@kit/editors/text-area.component';
 import { TextBoxComponent } from '@kit/editors/text-box.component';
 import { CodeTextBoxComponent } from '@shared/code-text-box.component';
-import { EntityEditor, type EntityEditorConfig } from '@shared/entity-editor/entity-editor';
-import { EntityEditorComponent } from '@shared/entity-editor/entity-editor.component';
+import { EntityEditor, type EntityConfig } from '@shared/records/entity-editor';
 import { FieldsComponent } from '@shared/records/fields.component';
+import { RecordFrameComponent } from '@shared/records/record-frame.component';
 import { ContactSelectComponent } from '../contact/contact-select.component';
 import type { Percents } from './commissions';
 import { CommissionsComponent } from './commissions.component';
@@ -31,83 +32,90 @@ import { salesmanPicture } from './salesman-picture';
     CodeTextBoxComponent,
     CommissionsComponent,
     ContactSelectComponent,
-    EntityEditorComponent,
     FieldsComponent,
     NumberBoxComponent,
+    RecordFrameComponent,
     SwitchComponent,
     TextAreaComponent,
     TextBoxComponent,
   ],
   template: `
-    <app-entity-editor [editor]="this">
-      <div class="head">
-        <img alt="" [src]="picture(record, businessUser.business)" />
-        <app-code-text-box
-          title="Accounting-Code"
-          [initialValue]="initialCode"
-          [(automatic)]="automaticCode"
-          [(value)]="record.code"
-        />
-        <lg-check-box label="Active" [(value)]="record.active" />
-      </div>
-      <app-fields columns="4">
-        <lg-text-box lgFirst class="half" label="Name" required [maxLength]="100" [(value)]="record.name" />
-        <lg-number-box
-          label="Sales-Percent"
-          format="0#.##"
-          unit="%"
-          [min]="0"
-          [max]="100"
-          [emptyValue]="0"
-          [(value)]="record.salesPercent"
-        />
-        <lg-number-box
-          label="Sales-Return-Percent"
-          format="0#.##"
-          unit="%"
-          [min]="0"
-          [max]="100"
-          [emptyValue]="0"
-          [(value)]="record.salesReturnPercent"
-        />
-        <div class="wide flags">
-          <lg-button icon="product" text="Percent-By-Product" look="outlined" (click)="commissionsBy = 'productId'" />
-          <lg-button icon="folder" text="Percent-By-Category" look="outlined" (click)="commissionsBy = 'categoryId'" />
-        </div>
-        <div class="wide flags">
-          <lg-switch label="Commission-Without-Discount" [(value)]="record.excludeDiscount" />
-          <lg-switch label="Commission-Without-Additions" [(value)]="record.excludeAdditionDeduction" />
-          <lg-switch label="Add-Journal-Record" [(value)]="record.addJournalRecord" />
-        </div>
-        @if (record.addJournalRecord) {
-          <app-contact-select
-            class="half"
-            label="Contact"
-            required
-            showNewButton
-            showClearButton
-            [businessUser]="businessUser"
-            [financialYear]="financialYear"
-            [(value)]="record.contact"
+    <app-record-frame padded [popup]="popup" [screen]="this">
+      <ng-template #body>
+        <div class="head">
+          <img alt="" [src]="picture(record, business)" />
+          <app-code-text-box
+            title="Accounting-Code"
+            [initialValue]="initialNumber"
+            [(automatic)]="automaticCode"
+            [(value)]="record.code"
           />
-          <app-account-select
-            class="half"
-            label="Expense-Account"
-            required
-            showClearButton
-            [businessUser]="businessUser"
-            [financialYear]="financialYear"
-            [filter]="expenses"
-            [(value)]="record.expenseAccount"
+          <lg-check-box label="Active" [(value)]="record.active" />
+        </div>
+        <app-fields columns="4">
+          <lg-text-box lgFirst class="half" label="Name" required [maxLength]="100" [(value)]="record.name" />
+          <lg-number-box
+            label="Sales-Percent"
+            format="0#.##"
+            unit="%"
+            [min]="0"
+            [max]="100"
+            [emptyValue]="0"
+            [(value)]="record.salesPercent"
           />
-        }
-        <lg-text-area class="wide" label="Note" [height]="100" [maxLength]="1000" [(value)]="record.note" />
-      </app-fields>
-    </app-entity-editor>
+          <lg-number-box
+            label="Sales-Return-Percent"
+            format="0#.##"
+            unit="%"
+            [min]="0"
+            [max]="100"
+            [emptyValue]="0"
+            [(value)]="record.salesReturnPercent"
+          />
+          <div class="wide flags">
+            <lg-button icon="product" text="Percent-By-Product" look="outlined" (click)="commissionsBy = 'productId'" />
+            <lg-button
+              icon="folder"
+              text="Percent-By-Category"
+              look="outlined"
+              (click)="commissionsBy = 'categoryId'"
+            />
+          </div>
+          <div class="wide flags">
+            <lg-switch label="Commission-Without-Discount" [(value)]="record.excludeDiscount" />
+            <lg-switch label="Commission-Without-Additions" [(value)]="record.excludeAdditionDeduction" />
+            <lg-switch label="Add-Journal-Record" [(value)]="record.addJournalRecord" />
+          </div>
+          @if (record.addJournalRecord) {
+            <app-contact-select
+              class="half"
+              label="Contact"
+              required
+              showNewButton
+              showClearButton
+              [businessUser]="businessUser"
+              [financialYear]="financialYear"
+              [(value)]="record.contact"
+            />
+            <app-account-select
+              class="half"
+              label="Expense-Account"
+              required
+              showClearButton
+              [businessUser]="businessUser"
+              [financialYear]="financialYear"
+              [filter]="expenses"
+              [(value)]="record.expenseAccount"
+            />
+          }
+          <lg-text-area class="wide" label="Note" [height]="100" [maxLength]="1000" [(value)]="record.note" />
+        </app-fields>
+      </ng-template>
+    </app-record-frame>
     @if (commissionsBy) {
       @defer (on immediate) {
         <app-commissions
-          [business]="businessUser.business"
+          [business]="business"
           [financialYear]="financialYear"
           [salesman]="record"
           [by]="commissionsBy"
@@ -117,32 +125,28 @@ import { salesmanPicture } from './salesman-picture';
       }
     }
   `,
-  styleUrl: '../../shared/entity-editor/entity-form.scss',
+  styleUrl: '../../shared/records/entity-form.scss',
 })
 export class SalesmanFragmentComponent extends EntityEditor<Salesman> {
-  @Input() set salesman(salesman: Salesman | null) {
-    this.open(salesman);
-  }
-
   private readonly api = inject(SalesmanService);
-  readonly config: EntityEditorConfig<Salesman> = {
+  protected readonly entity: EntityConfig<Salesman> = {
     title: 'Salesman-Info',
     api: this.api,
-    objectType: 'Salesman',
-    noteKey: ({ code }) => `salesman-${code}`,
+    type: 'Salesman',
+    listUrl: PageUrl.Salesmen,
+    notePrefix: 'salesman-',
     savePermission: Permission.Salesman_Save,
     saved: 'Salesman-Saved',
     create: () => new Salesman(),
-    send: (salesman) => this.send(salesman),
+    save: (salesman) => this.send(salesman),
   };
   protected readonly picture = salesmanPicture;
   protected readonly expenses: Filter = ['mainAccountType', '=', MainAccountType.Expenses];
   protected readonly percents: Percents = { salesPercent: 0, salesReturnPercent: 0 };
   protected commissionsBy: 'productId' | 'categoryId' | null = null;
 
-  override ngOnInit(): void {
-    this.showHistory &&= this.businessUser.hasPermission(Permission.Reports_UserLog);
-    super.ngOnInit();
+  override get showHistory(): boolean {
+    return super.showHistory && this.may(Permission.Reports_UserLog);
   }
 
   /** The percentages of products by their ids, then those of categories; they travel beside the salesman. */
@@ -150,7 +154,7 @@ export class SalesmanFragmentComponent extends EntityEditor<Salesman> {
     const items = (salesman.items ?? []).toSorted((a, b) => a.categoryId - b.categoryId || a.productId - b.productId);
     const unbooked = salesman.addJournalRecord ? {} : { contact: null, expenseAccount: null };
     return this.api.save2(
-      this.businessUser.business,
+      this.business,
       this.financialYear,
       new Salesman({ ...salesman, ...unbooked, items: null }),
       items,

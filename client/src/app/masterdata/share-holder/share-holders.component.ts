@@ -1,4 +1,4 @@
-import { Component, DestroyRef, inject, type OnDestroy, ViewChild } from '@angular/core';
+import { Component, DestroyRef, inject, ViewChild } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { Router } from '@angular/router';
 import { round } from '@common/money';
@@ -42,7 +42,7 @@ import { ContactSelectComponent } from '../contact/contact-select.component';
   templateUrl: './share-holders.component.html',
   styleUrl: './share-holders.component.scss',
 })
-export class ShareHoldersComponent extends UnsavedChangesTracker implements OnDestroy {
+export class ShareHoldersComponent extends UnsavedChangesTracker {
   @ViewChild(AdaptiveEditableGridComponent) private readonly grid?: AdaptiveEditableGridComponent<ShareHolder>;
   private readonly shareholderService = inject(ShareholderService);
   private readonly sessionService = inject(SessionService);
@@ -89,7 +89,6 @@ export class ShareHoldersComponent extends UnsavedChangesTracker implements OnDe
   constructor() {
     super();
     inject(SelectDataSourceBuilder).resetCache();
-    this.listenBeforeUnload();
     this.shareholderService.list(this.businessUser.business, this.financialYear).subscribe({
       next: (shareHolders) => {
         this.shareHolders = shareHolders;
@@ -103,10 +102,6 @@ export class ShareHoldersComponent extends UnsavedChangesTracker implements OnDe
       },
       error: () => (this.loading = this.initializing = false),
     });
-  }
-
-  ngOnDestroy(): void {
-    this.clearBeforeUnload();
   }
 
   protected add(): void {

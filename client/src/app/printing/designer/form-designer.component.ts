@@ -1,4 +1,4 @@
-import { Component, inject, type OnDestroy, ViewChild } from '@angular/core';
+import { Component, inject, ViewChild } from '@angular/core';
 import { translator } from '@common/localization/translator';
 import { PrintFormType } from '@common/print/form-type';
 import { readTemplate, templateBounds } from '@common/print/read-template';
@@ -55,7 +55,7 @@ import { TestPrintComponent } from './popups/test-print.component';
   templateUrl: './form-designer.component.html',
   styleUrl: './form-designer.component.scss',
 })
-export class FormDesignerComponent extends UnsavedChangesTracker implements OnDestroy {
+export class FormDesignerComponent extends UnsavedChangesTracker {
   protected readonly mobile = inject(UiHelperService).isMobileVersion();
   protected readonly canvas = new BehaviourHandler(inject(UiHelperService).isRtl());
   protected readonly clipboard = new ClipboardHandler(this.canvas);
@@ -80,14 +80,9 @@ export class FormDesignerComponent extends UnsavedChangesTracker implements OnDe
 
   constructor() {
     super();
-    this.listenBeforeUnload();
     inject(SessionService)
       .context()
       .subscribe((context) => (this.context = context));
-  }
-
-  ngOnDestroy(): void {
-    this.clearBeforeUnload();
   }
 
   override hasChanged(): boolean {

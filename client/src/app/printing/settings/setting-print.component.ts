@@ -1,4 +1,4 @@
-import { Component, inject, type OnDestroy } from '@angular/core';
+import { Component, inject } from '@angular/core';
 import { paperSizes } from '@common/print/paper';
 import { SettingService } from '@core/api/setting.service';
 import type { Business } from '@core/models/business';
@@ -181,7 +181,7 @@ const tabs: Tab[] = [
     }
   `,
 })
-export class SettingPrintComponent extends UnsavedChangesTracker implements OnDestroy {
+export class SettingPrintComponent extends UnsavedChangesTracker {
   protected setting: PrintSetting | null = null;
   protected loading = false;
   protected readonly tabs = tabs;
@@ -192,7 +192,6 @@ export class SettingPrintComponent extends UnsavedChangesTracker implements OnDe
 
   constructor() {
     super();
-    this.listenBeforeUnload();
     inject(SessionService)
       .context()
       .subscribe(({ businessUser }) => {
@@ -202,10 +201,6 @@ export class SettingPrintComponent extends UnsavedChangesTracker implements OnDe
           this.resetSnapshot(setting);
         });
       });
-  }
-
-  ngOnDestroy(): void {
-    this.clearBeforeUnload();
   }
 
   protected save(): void {

@@ -1,4 +1,4 @@
-import { Component, DestroyRef, inject, ViewChild } from '@angular/core';
+import { Component, inject, ViewChild } from '@angular/core';
 import { CategoryProductSelectComponent } from '@app/invoices/entry/category-product-select.component';
 import { WarehouseSelectComponent } from '@app/warehouse/warehouse/warehouse-select.component';
 import { translator } from '@common/localization/translator';
@@ -57,7 +57,7 @@ import { PriceListPagesComponent } from './price-list-pages.component';
     WarehouseSelectComponent,
   ],
   templateUrl: './price-list-page.component.html',
-  styleUrl: '../../shared/entity-editor/entity-form.scss',
+  styleUrl: '../../shared/records/entity-form.scss',
   styles: `
     .form {
       padding: 0 var(--lg-pad) var(--lg-pad);
@@ -116,8 +116,6 @@ export class PriceListPageComponent extends UnsavedChangesTracker {
   constructor() {
     super();
     inject(SelectDataSourceBuilder).resetCache();
-    this.listenBeforeUnload();
-    inject(DestroyRef).onDestroy(() => this.clearBeforeUnload());
     const { code, category, name, productCode, barcode } = productColumns();
     this.gridColumns = [code, category, name, productCode, barcode];
     this.take(new PriceListPage());

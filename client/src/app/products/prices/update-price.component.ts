@@ -1,4 +1,4 @@
-import { Component, DestroyRef, inject, ViewChild } from '@angular/core';
+import { Component, inject, ViewChild } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ActivatedRoute } from '@angular/router';
 import { anyFilter, type Filter, type LoadOptions, type Page } from '@common/filter';
@@ -139,8 +139,6 @@ export class UpdatePriceComponent extends UnsavedChangesTracker {
 
   constructor() {
     super();
-    this.listenBeforeUnload();
-    inject(DestroyRef).onDestroy(() => this.clearBeforeUnload());
     // A purchase invoice that has just been saved names its products here.
     inject(ActivatedRoute)
       .queryParamMap.pipe(takeUntilDestroyed())

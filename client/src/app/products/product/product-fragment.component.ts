@@ -1,5 +1,6 @@
 import { Component, inject, Input, type OnInit } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { ActivatedRoute } from '@angular/router';
 import { CategorizedEditor } from '@app/masterdata/category/categorized-editor';
 import { CategorySelectComponent } from '@app/masterdata/category/category-select.component';
 import { CategoryType, ProductType } from '@common/enums';
@@ -8,10 +9,10 @@ import { Permission } from '@common/permission';
 import { ProductService } from '@core/api/product.service';
 import { SettingService } from '@core/api/setting.service';
 import { environment } from '@core/environment';
-import { HttpService } from '@core/http.service';
 import { LocalDigitsPipe, LocalNumberPipe } from '@core/localization/pipes';
 import { Product } from '@core/models/product';
 import type { ProductSetting } from '@core/models/settings';
+import { PageUrl } from '@core/page-url';
 import type { ClosableWindow } from '@core/session.service';
 import { Utils } from '@core/utils';
 import { ButtonComponent } from '@kit/buttons/button.component';
@@ -27,10 +28,10 @@ import { LocalizeSelectBoxDirective } from '@kit/select/localize-select-box.dire
 import { SelectBoxComponent } from '@kit/select/select-box.component';
 import { CodeTextBoxComponent } from '@shared/code-text-box.component';
 import { DuplicateValueWarningComponent } from '@shared/duplicate-value-warning.component';
-import type { EntityEditorConfig } from '@shared/entity-editor/entity-editor';
-import { EntityEditorComponent } from '@shared/entity-editor/entity-editor.component';
 import { PictureBoxComponent } from '@shared/pictures/picture-box.component';
+import type { EntityConfig } from '@shared/records/entity-editor';
 import { FieldsComponent } from '@shared/records/fields.component';
+import { RecordFrameComponent } from '@shared/records/record-frame.component';
 import { buildProduct, buildService } from '@shared/tours/tours';
 import { finalize, take } from 'rxjs';
 import { BarcodeService } from '../barcode/barcode.service';
@@ -47,7 +48,6 @@ import { ProductPricesComponent } from './product-prices.component';
     CheckBoxComponent,
     CodeTextBoxComponent,
     DuplicateValueWarningComponent,
-    EntityEditorComponent,
     FieldsComponent,
     LocalDigitsPipe,
     LocalizeSelectBoxDirective,
@@ -56,6 +56,7 @@ import { ProductPricesComponent } from './product-prices.component';
     PictureBoxComponent,
     PopoverComponent,
     ProductPricesComponent,
+    RecordFrameComponent,
     SelectBoxComponent,
     TabDirective,
     TabPanelComponent,
@@ -63,27 +64,25 @@ import { ProductPricesComponent } from './product-prices.component';
     TextBoxComponent,
   ],
   templateUrl: './product-fragment.component.html',
-  styleUrl: '../../shared/entity-editor/entity-form.scss',
+  styleUrl: '../../shared/records/entity-form.scss',
 })
 export class ProductFragmentComponent extends CategorizedEditor<Product> implements OnInit {
   /** For a new record; a stored one says itself what it is. */
-  @Input() isService = false;
-  @Input() set product(product: Product | null) {
-    this.open(product);
-  }
+  @Input() isService = !!inject(ActivatedRoute).snapshot.routeConfig?.path?.startsWith(PageUrl.Service);
 
   private readonly api = inject(ProductService);
-  readonly config: EntityEditorConfig<Product> = {
+  protected readonly entity: EntityConfig<Product> = {
     title: 'Product-Info',
     api: this.api,
-    objectType: 'Product',
-    noteKey: ({ code }) => `product-${code}`,
+    type: 'Product',
+    listUrl: PageUrl.Products,
+    notePrefix: 'product-',
     savePermission: Permission.Product_Save,
     saved: 'Product-Saved',
-    create: () => this.create(),
+    create: (previous) => this.create(previous?.isService ?? this.isService),
   };
   protected tab = 0;
-  protected catType = CategoryType.Product;
+  protected readonly categories = CategoryType;
   protected showOtherUnit = false;
   protected explainsFactor = false;
   protected priceListVisible = false;
@@ -108,19 +107,15 @@ export class ProductFragmentComponent extends CategorizedEditor<Product> impleme
   ];
   private readonly settingService = inject(SettingService);
   private readonly barcodeService = inject(BarcodeService);
-  private readonly http = inject(HttpService);
 
   override ngOnInit(): void {
-    this.isService = this.record?.isService ?? this.isService;
     const openTab = (tab: number) => (this.tab = tab);
-    if (this.isService) {
-      this.catType = CategoryType.Service;
-      Object.assign(this.config, { title: 'Service-Info', tour: buildService(openTab), another: 'Service' });
-    } else Object.assign(this.config, { tour: buildProduct(openTab), another: 'Product' });
+    this.entity.tour = (this.isService ? buildService : buildProduct)(openTab);
+    this.entity.another = this.isService ? 'Service' : 'Product';
     super.ngOnInit();
     for (const button of [...this.scanButtons, ...this.describeButtons]) button.disabled = !this.maySave;
 
-    const { business } = this.businessUser;
+    const { business } = this;
     const error = () => {};
     this.money = Utils.getGridCurrencyFormat(business);
     this.api.getUnits(business, this.financialYear).subscribe({ next: (units) => (this.units = units), error });
@@ -129,13 +124,16 @@ export class ProductFragmentComponent extends CategorizedEditor<Product> impleme
       .subscribe({ next: ({ priceList }) => (this.defaultPriceList = priceList), error });
   }
 
-  protected override open(product: Product | null): void {
-    super.open(product);
-    if (product) this.showOtherUnit = !!product.subUnit;
+  override get title(): string {
+    return (this.record?.isService ?? this.isService) ? 'Service-Info' : 'Product-Info';
+  }
+
+  protected override initUI(): void {
+    this.showOtherUnit = !!this.record.subUnit;
   }
 
   protected imageUrl(): string {
-    return productPicture(this.record, this.businessUser.business);
+    return productPicture(this.record, this.business);
   }
 
   protected nameChanged(name: string): void {
@@ -156,7 +154,6 @@ export class ProductFragmentComponent extends CategorizedEditor<Product> impleme
         name: `${name} - ${translator().translate('Copy')}`,
         imageKey: isStored ? '' : imageKey,
       });
-      this.automaticCode = true;
       this.open(copy);
       if (isStored) this.copyPicture(imageKey, copy);
     });
@@ -167,7 +164,7 @@ export class ProductFragmentComponent extends CategorizedEditor<Product> impleme
     const reader = new FileReader();
     reader.onload = () => this.preset(() => (copy.imageKey ||= reader.result as string));
     this.http
-      .download(`bdata/${this.businessUser.business.key}/product/${imageKey}`)
+      .download(`bdata/${this.business.key}/product/${imageKey}`)
       .subscribe({ next: (file) => reader.readAsDataURL(file), error: () => {} });
   }
 
@@ -185,10 +182,10 @@ export class ProductFragmentComponent extends CategorizedEditor<Product> impleme
       .subscribe((code) => (this.record.barcode = code));
   }
 
-  private create(): Product {
-    const { taxRate } = this.businessUser.business;
+  private create(isService: boolean): Product {
+    const { taxRate } = this.business;
     return new Product({
-      productType: this.isService ? ProductType.Service : ProductType.Product,
+      productType: isService ? ProductType.Service : ProductType.Product,
       mainUnit: translator().translate('Pieces'),
       salesTaxable: taxRate > 0,
       purchaseTaxable: taxRate > 0,

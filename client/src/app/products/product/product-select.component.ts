@@ -28,13 +28,10 @@ import { ProductListViewComponent } from './product-list-view.component';
         @if (type) {
           @defer (on immediate) {
             <app-product-fragment
-              [businessUser]="businessUser"
-              [financialYear]="financialYear"
+              popup
               [isService]="type === types.Service"
-              [showNew]="false"
-              [showHistory]="false"
-              (cancelClicked)="editor.close()"
-              (afterSaved)="editor.newItem($event)"
+              (close)="editor.close()"
+              (saved)="editor.newItem($event)"
             />
           }
         } @else {

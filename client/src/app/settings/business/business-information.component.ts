@@ -1,4 +1,4 @@
-import { Component, type OnDestroy, ViewChild, inject } from '@angular/core';
+import { Component, ViewChild, inject } from '@angular/core';
 import { forkJoin, of, tap } from 'rxjs';
 import { BusinessService } from '@core/api/business.service';
 import { HttpService } from '@core/http.service';
@@ -54,7 +54,7 @@ import { BusinessFragmentComponent } from '@app/signin/business/business-fragmen
     }
   `,
 })
-export class BusinessInformationComponent extends UnsavedChangesTracker implements OnDestroy {
+export class BusinessInformationComponent extends UnsavedChangesTracker {
   @ViewChild(BusinessFragmentComponent) private readonly form!: BusinessFragmentComponent;
   private readonly businessService = inject(BusinessService);
   private readonly session = inject(SessionService);
@@ -74,11 +74,6 @@ export class BusinessInformationComponent extends UnsavedChangesTracker implemen
   constructor() {
     super();
     this.resetSnapshot(this.typed);
-    this.listenBeforeUnload();
-  }
-
-  ngOnDestroy(): void {
-    this.clearBeforeUnload();
   }
 
   protected save(): void {

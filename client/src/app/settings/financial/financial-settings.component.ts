@@ -1,4 +1,4 @@
-import { Component, type OnDestroy, ViewChild, inject } from '@angular/core';
+import { Component, ViewChild, inject } from '@angular/core';
 import { PageUrl } from '@core/page-url';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { StateComponent } from '@kit/layers/state.component';
@@ -6,7 +6,6 @@ import { TabsComponent } from '@kit/layers/tabs.component';
 import { ValidationGroupDirective } from '@kit/validation/validation-group';
 import { AppHeaderComponent } from '@shared/app-header/app-header.component';
 import { LoadingComponent } from '@shared/loading.component';
-import type { Observable } from 'rxjs';
 import { ApiTabComponent } from './api-tab.component';
 import { BasisTabComponent } from './basis-tab.component';
 import { DefaultAccountsTabComponent } from './default-accounts-tab.component';
@@ -89,7 +88,7 @@ import { YearTabComponent } from './year-tab.component';
     }
   `,
 })
-export class FinancialSettingsComponent implements OnDestroy {
+export class FinancialSettingsComponent {
   @ViewChild(ValidationGroupDirective) private readonly group!: ValidationGroupDirective;
   protected readonly store = inject(SettingsStore);
   protected readonly pageUrl = PageUrl;
@@ -107,19 +106,6 @@ export class FinancialSettingsComponent implements OnDestroy {
 
   constructor() {
     this.store.load();
-    this.store.listenBeforeUnload();
-  }
-
-  ngOnDestroy(): void {
-    this.store.clearBeforeUnload();
-  }
-
-  hasChangedDiscardTime(): boolean {
-    return this.store.hasChangedDiscardTime();
-  }
-
-  settled(): Observable<unknown> {
-    return this.store.settled();
   }
 
   protected save(): void {

@@ -1,4 +1,4 @@
-import { Component, type OnDestroy, ViewChild, inject } from '@angular/core';
+import { Component, ViewChild, inject } from '@angular/core';
 import { Router } from '@angular/router';
 import { type Observable, from, map, tap } from 'rxjs';
 import { AccessLimitationType as Limit } from '@common/enums';
@@ -75,7 +75,7 @@ import { PermissionRequirement } from './permission-requirement';
     }
   `,
 })
-export class BusinessUsersComponent extends UnsavedChangesTracker implements OnDestroy {
+export class BusinessUsersComponent extends UnsavedChangesTracker {
   @ViewChild(ObjectListComplexComponent) private readonly objectList?: ObjectListComplexComponent;
   private readonly businessService = inject(BusinessService);
   private readonly messageBox = inject(MessageBoxService);
@@ -150,11 +150,6 @@ export class BusinessUsersComponent extends UnsavedChangesTracker implements OnD
       error: () => void router.navigateByUrl(PageUrl.getAppUrl(this.financialYear, PageUrl.Dashboard)),
     });
     this.loadData();
-    this.listenBeforeUnload();
-  }
-
-  ngOnDestroy(): void {
-    this.clearBeforeUnload();
   }
 
   private loadData(): void {

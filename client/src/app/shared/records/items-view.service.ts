@@ -1,5 +1,5 @@
 import { ApplicationRef, createComponent, type EventEmitter, inject, Injectable } from '@angular/core';
-import { NavigationStart, Router } from '@angular/router';
+import { GuardsCheckEnd, Router } from '@angular/router';
 import type { InvoiceType, ReceiptKind, ReceiptType } from '@common/enums';
 import type { ReferenceObject } from '@core/api/document.service';
 import type { Account } from '@core/models/account';
@@ -148,7 +148,7 @@ export class ItemsViewService {
 
     const view = createComponent(component, { environmentInjector: this.app.injector });
     for (const [input, value] of Object.entries(inputs)) view.setInput(input, value);
-    const leaving = this.router.events.pipe(filter((event) => event instanceof NavigationStart));
+    const leaving = this.router.events.pipe(filter((event) => event instanceof GuardsCheckEnd && event.shouldActivate));
     merge(view.instance.closeClick, leaving)
       .pipe(take(1))
       // In the next turn: a view may give up while it is first drawn.

@@ -44,6 +44,10 @@ class Editor extends RecordEditor<Document> {
     };
   }
 
+  changedNow() {
+    return this.tracker.hasChangedDiscardTime();
+  }
+
   protected override tracked() {
     return [this.rows];
   }
@@ -76,12 +80,7 @@ it('sends a right form once, however often it is saved meanwhile', () => {
 
   editor.sent[0].next(new Document({ id: 7, number: 3, description: 'Rent' }));
   editor.sent[0].complete();
-  expect([editor.id, editor.initialNumber, editor.loading, editor.hasChangedDiscardTime()]).toEqual([
-    7,
-    3,
-    false,
-    false,
-  ]);
+  expect([editor.id, editor.initialNumber, editor.loading, editor.changedNow()]).toEqual([7, 3, false, false]);
 });
 
 it.each([true, false])('offers the notes and files of a saved record only with the right to view it: %s', (may) => {
@@ -98,7 +97,7 @@ it('names a refused line by its row on the screen, and keeps what was typed', ()
   editor.save();
   editor.sent[0].error(new HttpFailure(400, 'Transaction-1-Bank-Required'));
   expect(document.querySelector('.lg-notice.error span')!.textContent).toBe('Row 4: select a bank.');
-  expect([editor.loading, editor.hasChangedDiscardTime()]).toEqual([false, true]);
+  expect([editor.loading, editor.changedNow()]).toEqual([false, true]);
 });
 
 it.each([
@@ -112,7 +111,7 @@ it.each([
     new Project({ id: 1, title: 'Villa' }),
     new Project({ id: 2, title: 'Tower', isDefault: true }),
   ]);
-  expect([editor.record.project?.title, editor.hasChangedDiscardTime()]).toEqual([title, typed]);
+  expect([editor.record.project?.title, editor.changedNow()]).toEqual([title, typed]);
 });
 
 it('begins a new record with the keyboard in its first field', () => {

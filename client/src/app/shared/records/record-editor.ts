@@ -5,7 +5,6 @@ import {
   inject,
   Injector,
   Input,
-  type OnDestroy,
   type OnInit,
   Output,
   ViewChild,
@@ -28,6 +27,8 @@ import { type RecordConfig, RecordScreen } from './record-screen';
 export interface EditedRecord {
   id: number;
   number?: number | string;
+  /** What master data has in place of a number. */
+  code?: string;
   project?: Project | null;
 }
 
@@ -45,17 +46,14 @@ export interface RecordEditorConfig<T> extends RecordConfig<T> {
 }
 
 /**
- * The base of editors of records with a number and lines, around `app-record-frame`. It opens the record that the
- * address names, a copy of it or a new one, watches for unsaved changes, and saves. An editor that is a page itself
- * needs no host: `UnsavedChangesGuard` asks it.
+ * The base of all editors of records, around `app-record-frame`. It opens the record that the
+ * address names, a copy of it or a new one, watches for unsaved changes, and saves.
  */
 @Directive()
 export abstract class RecordEditor<T extends EditedRecord>
   extends RecordScreen<T, RecordEditorConfig<T>>
-  implements OnInit, OnDestroy
+  implements OnInit
 {
-  /** The page that holds the editor, where that is what the guard asks. */
-  @Input() parentComponent: UnsavedChangesTracker | null = null;
   /** Off over a screen whose selects are in use. */
   @Input() resetCache = true;
   @Output() readonly close = new EventEmitter<void>();
@@ -68,7 +66,7 @@ export abstract class RecordEditor<T extends EditedRecord>
   protected readonly injector = inject(Injector);
   private readonly route = inject(ActivatedRoute).snapshot;
   protected readonly selects = inject(SelectDataSourceBuilder);
-  private readonly ownTracker = new UnsavedChangesTracker();
+  protected readonly tracker = new UnsavedChangesTracker();
 
   protected readonly query = this.route.queryParamMap;
   /** The hand-over in the address: "copy" and the like. It speaks of the first record only. */
@@ -84,14 +82,9 @@ export abstract class RecordEditor<T extends EditedRecord>
 
   ngOnInit(): void {
     if (this.resetCache) this.selects.resetCache();
-    this.tracker.listenBeforeUnload();
     this.first()
       .pipe(takeUntilDestroyed(this.destroyRef))
       .subscribe({ next: (record) => this.start(record), error: () => this.leave() });
-  }
-
-  ngOnDestroy(): void {
-    this.tracker.clearBeforeUnload();
   }
 
   // ------------------------------------------------------------------------------------ What an editor fills in
@@ -152,7 +145,14 @@ export abstract class RecordEditor<T extends EditedRecord>
     this.frame?.group.reset();
     this.resetSnapshot();
     // On phones that would call up the keyboard over the form.
-    if (!record.id && !this.mobile) afterNextRender(() => this.frame.focusFirst(), { injector: this.injector });
+    if (this.startsTyping() && !this.mobile) {
+      afterNextRender(() => this.frame.focusFirst(), { injector: this.injector });
+    }
+  }
+
+  /** Whether the keyboard is in the first field when a record has been opened. */
+  protected startsTyping(): boolean {
+    return !this.id;
   }
 
   /** A new record, without a question. */
@@ -181,14 +181,10 @@ export abstract class RecordEditor<T extends EditedRecord>
 
   private take(record: T): void {
     this.record = record;
-    this.initialNumber = record.id ? (record.number ?? null) : null;
+    this.initialNumber = record.id ? (record.number ?? record.code ?? null) : null;
   }
 
   // ------------------------------------------------------------------------------------ Unsaved changes
-
-  protected get tracker(): UnsavedChangesTracker {
-    return this.parentComponent ?? this.ownTracker;
-  }
 
   protected resetSnapshot(): void {
     this.tracker.resetSnapshot(this.record, ...this.tracked());
@@ -196,17 +192,9 @@ export abstract class RecordEditor<T extends EditedRecord>
 
   /** A default that comes late is no change of the user's, and must not hide one either. */
   protected preset(change: () => void): void {
-    const changed = this.hasChangedDiscardTime();
+    const changed = this.tracker.hasChangedDiscardTime();
     change();
     if (!changed) this.resetSnapshot();
-  }
-
-  hasChangedDiscardTime(): boolean {
-    return this.tracker.hasChangedDiscardTime();
-  }
-
-  settled(): Observable<unknown> {
-    return this.tracker.settled();
   }
 
   override get changed(): boolean {
@@ -215,7 +203,7 @@ export abstract class RecordEditor<T extends EditedRecord>
 
   /** Pages are asked about by the guard; an editor in a popup asks itself. */
   back(): void {
-    if (this.config.listUrl || this.parentComponent) this.leave();
+    if (this.config.listUrl) this.leave();
     else this.tracker.requestLeave(this.messageBox).subscribe((leave) => leave && this.leave());
   }
 

@@ -8,6 +8,7 @@ import {
   inject,
   Injector,
   Input,
+  type OnInit,
   type TemplateRef,
 } from '@angular/core';
 import { ActionSheetComponent } from '@kit/layers/action-sheet.component';
@@ -20,7 +21,7 @@ export type FrameTemplates = Partial<Record<'body' | 'buttons' | 'more', Templat
 
 /**
  * The header of a record's screen and, once the record is there, its `#body`, whose fields are checked together.
- * `#buttons` and `#more` add the screen's own commands to the header.
+ * `#buttons` and `#more` add the screen's own commands to the header. `padded` is for a plain form.
  */
 @Component({
   selector: 'app-record-frame',
@@ -47,7 +48,7 @@ export type FrameTemplates = Partial<Record<'body' | 'buttons' | 'more', Templat
       [archiveObjectType]="config.archiveType"
       [archiveObjectId]="screen.id"
       [showNote]="screen.showAttached"
-      [noteKey]="config.notePrefix + screen.id"
+      [noteKey]="screen.noteKey"
       [showEdit]="screen.showEdit"
       [showDelete]="screen.showDelete"
       [showNew]="screen.showNew"
@@ -92,9 +93,13 @@ export type FrameTemplates = Partial<Record<'body' | 'buttons' | 'more', Templat
     .body {
       overflow: auto;
     }
+    :host([padded]) > .body {
+      display: block;
+      padding: var(--lg-pad);
+    }
   `,
 })
-export class RecordFrameComponent {
+export class RecordFrameComponent implements OnInit {
   @Input({ required: true }) screen!: RecordScreen<any, any>;
   /** It stands over a page, which keeps the browser's title. */
   @Input({ transform: booleanAttribute }) popup = false;
@@ -108,6 +113,10 @@ export class RecordFrameComponent {
   private readonly injector = inject(Injector);
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private currency: CurrencySetting = { local: true, currency: '', currencyRate: 1 };
+
+  ngOnInit(): void {
+    this.group.readOnly = this.screen.readOnly;
+  }
 
   /** Typing begins in the field marked `lgFirst`. */
   focusFirst(): void {

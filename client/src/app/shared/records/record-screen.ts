@@ -101,6 +101,10 @@ export abstract class RecordScreen<T extends { id: number }, C extends RecordCon
     return this.isViewable;
   }
 
+  get noteKey(): string {
+    return this.config.notePrefix + this.id;
+  }
+
   get showPdf(): boolean {
     return this.id > 0 && !!this.config.printPermission && this.may(this.config.printPermission);
   }
@@ -134,6 +138,11 @@ export abstract class RecordScreen<T extends { id: number }, C extends RecordCon
   }
 
   get showSave(): boolean {
+    return false;
+  }
+
+  /** Its fields can't be changed. */
+  get readOnly(): boolean {
     return false;
   }
 

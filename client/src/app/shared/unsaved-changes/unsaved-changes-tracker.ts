@@ -1,6 +1,8 @@
-import { translator } from '@common/localization/translator';
+import { DestroyRef, inject } from '@angular/core';
+import { followSave } from '@core/saving';
+import { watchWork } from '@core/typed-work';
 import type { MessageBoxService } from '@kit/layers/message-box.service';
-import { BehaviorSubject, finalize, first, Observable, of } from 'rxjs';
+import { Observable, of } from 'rxjs';
 import { createSnapShot } from './snapshot';
 import { askToLeave } from './unsaved-changes.guard';
 
@@ -8,20 +10,18 @@ import { askToLeave } from './unsaved-changes.guard';
 const quickTime = 5000;
 
 /**
- * The base of pages in which records are edited. A page hands over what it edits after loading, saving and starting
- * anew; whether that has changed since is asked by the header, before a new record, and before leaving.
+ * Knows what is edited on a page or in a popup. That hands over what it edits after loading, saving and starting anew;
+ * whether it has changed since is asked by the header, before a new record, and before leaving.
  */
 export class UnsavedChangesTracker {
-  private readonly saving = new BehaviorSubject(false);
   private instances: unknown[] = [];
   private snapshots: string[] = [];
   private lastCall = performance.now();
   private lastValue = false;
-  private readonly warn = (event: BeforeUnloadEvent) => {
-    if (!this.hasChangedDiscardTime()) return undefined;
-    event.returnValue = translator().translate('Leave-Are-You-Sure');
-    return event.returnValue;
-  };
+
+  constructor() {
+    inject(DestroyRef).onDestroy(watchWork(this));
+  }
 
   resetSnapshot(...instances: unknown[]): void {
     this.instances = instances;
@@ -39,15 +39,9 @@ export class UnsavedChangesTracker {
     return this.snapshots[this.instances.indexOf(instance)] !== createSnapShot(instance);
   }
 
-  /** For a save that is about to be sent: who wants to leave meanwhile is not asked before its answer. */
+  /** Every save of edited work is sent through here. */
   follow<T>(save: Observable<T>): Observable<T> {
-    this.saving.next(true);
-    return save.pipe(finalize(() => this.saving.next(false)));
-  }
-
-  /** Answers once no save is under way: only then it is known what is left unsaved. */
-  settled(): Observable<unknown> {
-    return this.saving.pipe(first((saving) => !saving));
+    return followSave(save);
   }
 
   /** The quick check: up to five seconds old. */
@@ -79,17 +73,8 @@ export class UnsavedChangesTracker {
     });
   }
 
-  /** For editors in popups, which no guard asks about. */
+  /** For editors in popups, which are left without their page. */
   requestLeave(messageBox: MessageBoxService): Observable<boolean> {
     return this.hasChangedDiscardTime() ? askToLeave(messageBox) : of(true);
-  }
-
-  /** From now on the browser asks before it closes or reloads a tab with changes. A popup leaves that to its page. */
-  listenBeforeUnload(): void {
-    window.onbeforeunload ??= this.warn;
-  }
-
-  clearBeforeUnload(): void {
-    if (window.onbeforeunload === this.warn) window.onbeforeunload = null;
   }
 }

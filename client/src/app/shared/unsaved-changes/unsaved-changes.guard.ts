@@ -1,12 +1,10 @@
-import { inject, Injectable } from '@angular/core';
-import type { CanDeactivate } from '@angular/router';
+import { inject } from '@angular/core';
+import { type CanDeactivateFn, Router, type Routes } from '@angular/router';
+import { settled } from '@core/saving';
+import { hasUnsavedWork } from '@core/typed-work';
+import { Layers } from '@kit/layers/layers';
 import { MessageBoxService } from '@kit/layers/message-box.service';
 import { Observable, of, switchMap } from 'rxjs';
-
-interface EditorPage {
-  hasChangedDiscardTime(): boolean;
-  settled(): Observable<unknown>;
-}
 
 /** Answers once whether typed work may be given up. */
 export function askToLeave(messageBox: MessageBoxService): Observable<boolean> {
@@ -25,14 +23,21 @@ export function askToLeave(messageBox: MessageBoxService): Observable<boolean> {
   });
 }
 
-/** Asks before a page with unsaved changes is left. Every route whose page is a tracker or an editor carries it. */
-@Injectable({ providedIn: 'root' })
-export class UnsavedChangesGuard implements CanDeactivate<EditorPage | null> {
-  private readonly messageBox = inject(MessageBoxService);
+/**
+ * A step back in the browser's history first closes what lies on top. A page is left when nothing on it, or over it, is
+ * unsaved, or when the user says so.
+ */
+export const leaveGuard: CanDeactivateFn<unknown> = () => {
+  const messageBox = inject(MessageBoxService);
+  if (inject(Router).currentNavigation()?.trigger === 'popstate' && inject(Layers).goBack()) return false;
+  return settled().pipe(switchMap(() => (hasUnsavedWork() ? askToLeave(messageBox) : of(true))));
+};
 
-  canDeactivate(page: EditorPage | null): Observable<boolean> {
-    if (!page) return of(true);
-    const ask = () => (page.hasChangedDiscardTime() ? askToLeave(this.messageBox) : of(true));
-    return page.settled().pipe(switchMap(ask));
-  }
+/** The same pages, none of which is left without `leaveGuard`. */
+export function askingPages(routes: Routes): Routes {
+  return routes.map((route) => ({
+    ...route,
+    ...(route.children && { children: askingPages(route.children) }),
+    ...((route.component ?? route.loadComponent) && { canDeactivate: [leaveGuard] }),
+  }));
 }

@@ -5,12 +5,10 @@ import { Invoice } from '@core/models/invoice';
 import { Project } from '@core/models/project';
 import { Transaction } from '@core/models/transaction';
 import { MessageBoxService, type MessageBoxOptions } from '@kit/layers/message-box.service';
-import { Subject } from 'rxjs';
+import { type Observable, Subject } from 'rxjs';
 import { createSnapShot } from './snapshot';
-import { UnsavedChangesGuard } from './unsaved-changes.guard';
+import { leaveGuard } from './unsaved-changes.guard';
 import { UnsavedChangesTracker } from './unsaved-changes-tracker';
-
-class Page extends UnsavedChangesTracker {}
 
 it.each<[string, () => [object, () => void], boolean]>([
   ['a field of the record', () => record((document) => (document.description = 'rent')), true],
@@ -49,40 +47,40 @@ const contact = (change: (contact: Contact) => void): [object, () => void] => {
   return [one, () => change(one)];
 };
 
-it('answers the header from a check of the last seconds, and a page that is left afresh', async () => {
-  const page = new Page();
+const open = () => TestBed.runInInjectionContext(() => new UnsavedChangesTracker());
+const leave = () => {
+  const answers: unknown[] = [];
+  const answer = TestBed.runInInjectionContext(() => leaveGuard(null, ...([] as unknown as [any, any, any])));
+  (answer as Observable<boolean>).subscribe((left) => answers.push(left));
+  return answers;
+};
+
+it('answers the header from a check of the last seconds, and whoever leaves afresh, also for a popup', () => {
+  const page = open();
+  const popup = open();
   const rows = [{ amount: 1 }];
-  page.resetSnapshot(rows);
-  expect(page.hasChanged()).toBe(false);
+  page.resetSnapshot({});
+  popup.resetSnapshot(rows);
+  expect(popup.hasChanged()).toBe(false);
   rows[0].amount = 2;
-  expect(page.hasChanged()).toBe(false);
+  expect(popup.hasChanged()).toBe(false);
 
   const ask = vi.spyOn(TestBed.inject(MessageBoxService), 'show');
-  const guard = TestBed.inject(UnsavedChangesGuard);
   for (const [answer, leaves] of [
     [(box: MessageBoxOptions) => box.onYes!(), true],
     [() => {}, false], // No, or Escape
   ] as const) {
     ask.mockImplementation((box) => (answer(box), box.onClose!()));
-    const answers: boolean[] = [];
-    guard.canDeactivate(page).subscribe((left) => answers.push(left));
-    expect(answers).toEqual([leaves]);
+    expect(leave()).toEqual([leaves]);
   }
-  expect(page.hasChanged()).toBe(true);
+  expect(popup.hasChanged()).toBe(true);
 });
 
 it('asks whoever leaves during a save about no more than what that save has left', () => {
-  const page = new Page();
+  const page = open();
   const record = { name: '' };
   page.resetSnapshot(record);
   const ask = vi.spyOn(TestBed.inject(MessageBoxService), 'show').mockImplementation(() => {});
-  const leave = () => {
-    const answers: boolean[] = [];
-    TestBed.inject(UnsavedChangesGuard)
-      .canDeactivate(page)
-      .subscribe((left) => answers.push(left));
-    return answers;
-  };
   for (const refused of [true, false]) {
     record.name += 'Melli';
     const save = new Subject<void>();

@@ -1,10 +1,7 @@
 import { Component, inject } from '@angular/core';
-import { ActivatedRoute, Router } from '@angular/router';
+import { ActivatedRoute } from '@angular/router';
 import { ReceiptKind } from '@common/enums';
 import { receiptRights } from '@common/receipt-rights';
-import { PageUrl } from '@core/page-url';
-import { SessionService } from '@core/session.service';
-import { UnsavedChangesTracker } from '@shared/unsaved-changes/unsaved-changes-tracker';
 import { pagesAt } from './receipt-pages';
 import { RpFragmentComponent } from './rp-fragment.component';
 
@@ -21,21 +18,14 @@ import { RpFragmentComponent } from './rp-fragment.component';
       [savePermissions]="savePermissions"
       [viewPermissions]="viewPermissions"
       [printPermissions]="printPermissions"
-      [parentComponent]="this"
-      (close)="close()"
+      [listUrl]="pages.listUrl"
     />
   `,
 })
-export class ReceiptEditPageComponent extends UnsavedChangesTracker {
+export class ReceiptEditPageComponent {
   protected readonly pages = pagesAt(inject(ActivatedRoute).routeConfig!.path!);
   protected readonly payment = this.pages.kind === ReceiptKind.Payment;
   protected readonly savePermissions = receiptRights(this.pages.kind, this.pages.type, 'Save');
   protected readonly viewPermissions = receiptRights(this.pages.kind, this.pages.type, 'View');
   protected readonly printPermissions = receiptRights(this.pages.kind, this.pages.type, 'Print');
-  private readonly financialYear = inject(SessionService).getCurrentFinancialYear().value!;
-  private readonly router = inject(Router);
-
-  protected close(): void {
-    void this.router.navigateByUrl(PageUrl.getAppUrl(this.financialYear, this.pages.listUrl));
-  }
 }

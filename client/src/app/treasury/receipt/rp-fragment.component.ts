@@ -59,6 +59,8 @@ export class RpFragmentComponent extends RecordEditor<Receipt> implements OnChan
     this.heading = title;
   }
   @Input() payment = true;
+  /** The page that Back opens; over another page there is none. */
+  @Input() listUrl?: string;
   /** Of new item rows. */
   @Input() type = ReceiptItemType.Contact;
   /** Of the records that it edits; others are refused. */
@@ -92,6 +94,7 @@ export class RpFragmentComponent extends RecordEditor<Receipt> implements OnChan
     return {
       ...this.sides.describe(kind, business, financialYear),
       title: this.heading,
+      listUrl: this.listUrl,
       viewPermission: this.viewPermissions,
       savePermission: this.savePermissions,
       printPermission: this.printPermissions,

@@ -1,0 +1,75 @@
+import { BehaviorSubject, first, Observable } from 'rxjs';
+import { isReachable } from './closable-window';
+
+/** How many saves wait for their answers. */
+const running = new BehaviorSubject(0);
+/** What has been asked for meanwhile, in its order. */
+const waiting: (() => void)[] = [];
+let unlock = () => {};
+
+/**
+ * A save of what is on the screen. From now until its answer has been taken over, the form takes no input; commands and
+ * whoever leaves wait for it.
+ */
+export function followSave<T>(save: Observable<T>): Observable<T> {
+  return new Observable((subscriber) => {
+    if (!running.value) unlock = lockForm();
+    running.next(running.value + 1);
+    const sent = save.subscribe(subscriber);
+    return () => {
+      sent.unsubscribe();
+      running.next(running.value - 1);
+      if (running.value) return;
+      unlock();
+      // In the next turn: the screen must show the answer first.
+      setTimeout(goOn);
+    };
+  });
+}
+
+export const isSaving = () => running.value > 0;
+
+/** Answers once no save is under way: only then it is known what is left unsaved. */
+export function settled(): Observable<unknown> {
+  return running.pipe(first((count) => !count));
+}
+
+/** Does something at once, or in its turn when the saves that run have been answered. */
+export function afterSaves(step: () => void): void {
+  waiting.push(step);
+  if (waiting.length === 1) goOn();
+}
+
+/** One step in each turn, for the next one depends on what the screen then shows. */
+function goOn(): void {
+  if (running.value || !waiting.length) return;
+  try {
+    waiting[0]();
+  } finally {
+    waiting.shift();
+    if (waiting.length) setTimeout(goOn);
+  }
+}
+
+const inputs = ['keydown', 'beforeinput', 'paste', 'cut', 'drop', 'pointerdown', 'mousedown', 'click'] as const;
+
+/** Locks what stands below the header that is in use. The focus stays where it is. */
+function lockForm(): () => void {
+  const header = [...document.querySelectorAll('app-app-header')].findLast(isReachable);
+  const form = header?.parentElement;
+  if (!form) return () => {};
+  const refuse = (event: Event) => {
+    const target = event.target as Element;
+    // Tab changes nothing, and commands wait for the answer by themselves.
+    const isCommand = event instanceof KeyboardEvent && /^(F\d+|Escape|Tab|Shift|Control|Alt|Meta)$/.test(event.key);
+    if (isCommand || header.contains(target) || target.closest('[data-while-saving]')) return;
+    event.preventDefault();
+    event.stopImmediatePropagation();
+  };
+  form.classList.add('lg-saving');
+  for (const type of inputs) form.addEventListener(type, refuse, true);
+  return () => {
+    form.classList.remove('lg-saving');
+    for (const type of inputs) form.removeEventListener(type, refuse, true);
+  };
+}
