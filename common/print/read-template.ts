@@ -44,7 +44,16 @@ const record =
     return Object.fromEntries(members.map(([name, usual]) => [name, readers[name](value[name] ?? usual)]));
   };
 
-export const templateBounds = { name: 100, text: 4000, dateFormat: 20, image: 3_000_000, shapes: 1000, pixels: 20_000 };
+export const templateBounds = {
+  name: 100,
+  text: 4000,
+  dateFormat: 20,
+  image: 3_000_000,
+  /** Of a picture: an A4 page at 400 to the inch has fewer. */
+  dots: 20_000_000,
+  shapes: 1000,
+  pixels: 20_000,
+};
 export const imageForm = /^data:image\/(png|jpeg|gif|webp|bmp);base64,[\w+/]*={0,2}$/;
 
 const pixels = number(0, templateBounds.pixels);

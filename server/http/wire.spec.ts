@@ -31,6 +31,9 @@ it.each([
 
 /** It has no form as a text or number. */
 const object = { toString: 1, valueOf: 1 };
+const opened = { itemType: 1, items: [{ balance: 1, currencyRate: 1, type: object }] };
+/** Too deep for whoever reads it by going down. */
+const pit = JSON.parse(`${'['.repeat(300)}${']'.repeat(300)}`);
 const document = { id: 0, dateTime: '2026-05-01T00:00:00', transactions: [] };
 const lastDay = { ...testYear, endDate: '9999-12-31T00:00:00', allowEditOpeningBalance: true };
 
@@ -45,6 +48,8 @@ it.each<[string, unknown, string?]>([
   ['setting/getTaxCities', { filter: ['name', 'between', [object, 'z']] }],
   ['setting/getTaxCities2', { provinceCode: object, loadOptions: {} }],
   ['bank/save', { id: object, name: 'Bank', currency: 'IRR' }],
+  ['openingBalance/update', opened],
+  ['dashboard/save', [{ id: pit }]],
   ['financialYear/updateSetting', lastDay],
   [
     'business/create',
@@ -56,6 +61,17 @@ it.each<[string, unknown, string?]>([
 ])('answers a plain 400 to %s with %j', async (path, body, type = 'application/json') => {
   const { statusCode, headers } = await server.owner.send('POST', path, body, { 'content-type': type });
   expect([statusCode, headers['content-type']]).toEqual([400, 'text/plain; charset=utf-8']);
+});
+
+it('says that the disk is full, and goes on when it has room again', async () => {
+  const { db, owner } = server;
+  const save = () => owner.send('POST', 'bank/save', { name: 'Bank', currency: 'IRR', note: 'x'.repeat(200) });
+  db.exec('PRAGMA max_page_count = 1');
+  let answer = await save();
+  for (let saved = 0; saved < 500 && answer.statusCode === 200; saved++) answer = await save();
+  expect(answer).toMatchObject({ statusCode: 400, body: 'Disk-Is-Full' });
+  db.exec('PRAGMA max_page_count = 4294967294');
+  expect((await save()).statusCode).toBe(200);
 });
 
 it('sorts products by their quantity', async () => {

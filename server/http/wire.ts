@@ -81,6 +81,7 @@ function refuseOtherBodies(call: Call, request: FastifyRequest): void {
 
 function checkedBody(call: Call, request: FastifyRequest): unknown {
   if (!call.body) return null;
+  if (isTrap(request.body)) throw new Refusal('Invalid-Data');
   // Made ready at the first use: hundreds of them would delay the start.
   const check = request.compileValidationSchema(call.body);
   if (check(request.body)) return request.body;
@@ -88,6 +89,16 @@ function checkedBody(call: Call, request: FastifyRequest): unknown {
   // The user can't do anything with it; who writes a client can.
   console.warn(`${call.method} ${call.path}: ${instancePath.slice(1).replaceAll('/', '.')} ${message}`);
   throw new Refusal('Invalid-Data');
+}
+
+/** Deeper than any record or filter. */
+const mostLevels = 200;
+
+/** Whether handlers would stumble over a value: it has no form as a text, or is too deep to go down. */
+function isTrap(value: unknown, level = 0): boolean {
+  if (typeof value !== 'object' || value === null) return false;
+  if (level > mostLevels || Object.hasOwn(value, 'toString') || Object.hasOwn(value, 'valueOf')) return true;
+  return Object.values(value).some((one) => isTrap(one, level + 1));
 }
 
 /** What goods cost to buy stands in products, and these in many records: here alone it is taken out of all. */

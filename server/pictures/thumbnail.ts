@@ -7,9 +7,9 @@ const side = 256;
 const mostPixels = 120_000_000;
 
 /** Unpacks a picture; null for what is none, or one too large to unpack. */
-export async function loadPicture(content: Buffer): Promise<Image | null> {
+export async function loadPicture(content: Buffer, most = mostPixels): Promise<Image | null> {
   const size = sizeOf(content);
-  if (!size || size[0] * size[1] > mostPixels) return null;
+  if (!size || size[0] * size[1] > most) return null;
   const { loadImage } = await import('@napi-rs/canvas');
   // It may only begin like a picture.
   return loadImage(content).catch(() => null);

@@ -1,5 +1,6 @@
 import type { Canvas, SKRSContext2D } from '@napi-rs/canvas';
 import { setImmediate } from 'node:timers/promises';
+import { templateBounds } from '../../common/print/read-template';
 import { FileAnswer } from '../http/file-answer';
 import { loadPicture } from '../pictures/thumbnail';
 import { canvasLibrary, cssFont, fontFeatures } from './libraries';
@@ -64,7 +65,7 @@ const holdsPicture = (mark: Mark): boolean =>
   mark.kind === 'picture' || (mark.kind === 'group' && mark.marks.some(holdsPicture));
 
 async function scale({ content, width, height }: PictureMark): Promise<Canvas | null> {
-  const picture = await loadPicture(content);
+  const picture = await loadPicture(content, templateBounds.dots);
   if (!picture) return null;
   const by = Math.min(1, Math.min(width / picture.width, height / picture.height) * dotsPerMillimetre);
   const [across, down] = [picture.width, picture.height].map((length) => Math.max(1, Math.round(length * by)));

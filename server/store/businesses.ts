@@ -164,9 +164,17 @@ export class Businesses {
     mkdirSync(folder, { recursive: true });
     const backupKey = `${type}-${Date.now()}`;
     const file = join(folder, `${backupKey}.db`);
-    // Under its name only when it is whole.
-    await this.write(key, file + unfinished, this.backupFiles(key, backupKey));
-    renameSync(file + unfinished, file);
+    const files = this.backupFiles(key, backupKey);
+    try {
+      await this.write(key, file + unfinished, files);
+      // Under its name only when it is whole.
+      renameSync(file + unfinished, file);
+    } catch (error) {
+      // On a full disk each attempt would leave another piece.
+      remove(file + unfinished);
+      files.removeAll();
+      throw error;
+    }
     if (type !== BackupType.Manual) this.dropOldBackups(key, type);
   }
 

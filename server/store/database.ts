@@ -8,11 +8,15 @@ export type SqlValue = string | number | bigint | null | Uint8Array;
 const bindable = (value: SqlValue): SqlValue =>
   typeof value === 'number' && value - Math.floor(value) < Number.EPSILON ? Math.floor(value) : value;
 
+type SqliteError = Error & { code?: string; errcode?: number };
+
 /** What is wrong with a file or its disk, where a failure comes from there and not from the work itself. */
 export function fileFault(error: unknown): 'damaged' | 'full' | null {
-  const { code, sqliteCode } = error as { code?: string; sqliteCode?: number };
-  if (sqliteCode === 11 || sqliteCode === 26 || error instanceof MissingFile) return 'damaged';
-  return sqliteCode === 13 || code === 'ENOSPC' ? 'full' : null;
+  const { code, errcode = 0 } = error as SqliteError;
+  // The lower byte is the kind of fault, the others say more of it.
+  const kind = errcode & 255;
+  if (kind === 11 || kind === 26 || error instanceof MissingFile) return 'damaged';
+  return kind === 13 || code === 'ENOSPC' ? 'full' : null;
 }
 
 /** Thrown in place of making a new, empty file where one with content should lie. */
@@ -39,6 +43,17 @@ export class Database {
   /** ":memory:" makes one that lives as long as the object. */
   constructor(readonly file: string) {
     this.connection = new DatabaseSync(file);
+    try {
+      this.setUp();
+    } catch (error) {
+      this.connection.close();
+      const { message, errcode } = error as SqliteError;
+      // SQLite doesn't say which file it means.
+      throw Object.assign(new Error(`${file}: ${message}`, { cause: error }), { errcode });
+    }
+  }
+
+  private setUp(): void {
     // A book survives a killed process whole; only the last moments before a power cut may be missing.
     this.connection.exec('PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL; PRAGMA foreign_keys = ON;');
     // The log may grow to 32 MB before it is worked into the file: doing so waits for the disk.

@@ -251,10 +251,10 @@ describe('a designed page', () => {
   };
 
   it('repeats the lines and, after a break, the header before them; columns fill downward', async () => {
-    const { texts, pages } = await print(
-      form(PrintFormType.Contact, listing, { ...small, columnsCount: 2 }),
-      Array(5).fill(ids.contact),
-    );
+    const template = form(PrintFormType.Contact, listing, { ...small, columnsCount: 2 });
+    // Any word may name a section.
+    template.sections.find(({ key }) => key === 'Form-Footer')!.key = 'constructor';
+    const { texts, pages } = await print(template, Array(5).fill(ids.contact));
     expect(texts.map((page) => page.join(' '))).toEqual(['Head 1 2 1 2 Head 1 2 3 4', 'Head 2 2 5 End']);
     expect(pages[0].marks.slice(2, 5)).toMatchObject([
       { x: 0, y: 200 * 0.254 },

@@ -43,7 +43,8 @@ function bandsOf({ sections }: PrintTemplate, record: Filled, row: number): Band
   return sections.flatMap((section, place) => {
     const before = sections[place - 1];
     const head = before?.key.endsWith('-Header') ? { section: before, record, row } : undefined;
-    const bands = record.lines?.[section.key]?.map((line, index): Band => ({
+    const lines = record.lines && Object.hasOwn(record.lines, section.key) ? record.lines[section.key] : undefined;
+    const bands = lines?.map((line, index): Band => ({
       section,
       record,
       line,

@@ -103,7 +103,7 @@ async function readPicture(file: File): Promise<string | null> {
   )
     return null;
   const fits = (address: string) => address.length < templateBounds.image / 3 && imageForm.test(address);
-  if (fits(url)) return url;
+  if (fits(url) && picture.width * picture.height <= templateBounds.dots) return url;
   const scale = Math.min(1, largestPicture / Math.max(picture.width, picture.height));
   const [width, height] = [picture.width, picture.height].map((length) => Math.ceil(length * scale));
   const drawn = Object.assign(document.createElement('canvas'), { width, height });
