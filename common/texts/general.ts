@@ -108,6 +108,10 @@ export const general = {
   ],
   'Change-Password': ['تغییر رمز عبور', 'Change password'],
   'Change-To-Normal': ['بازگرداندن چک به حالت عادی', 'Set check back to open'],
+  'Changed-Meanwhile': [
+    'این مورد در این میان تغییر کرده است. با این حال ذخیره می‌کنید؟',
+    'This has changed meanwhile. Save all the same?',
+  ],
   'Chart-Of-Accounts': ['کدینگ حساب‌ها', 'Chart of accounts'],
   'Check-Not-Found': ['این چک پیدا نشد. شاید حذف شده باشد.', 'This check was not found. It may have been deleted.'],
   'Choose-Folder-To-See-Files': ['برای دیدن فایل‌ها پوشه‌ای را انتخاب کنید.', 'Select a folder to see its files.'],
@@ -462,6 +466,10 @@ export const general = {
     'These products are sold below cost:<br><b>{0}</b><br>Save the invoice?',
   ],
   'Invoice-Count': ['تعداد فاکتور', 'No. of invoices'],
+  'Invoice-Delivered-Meanwhile': [
+    'کالاهای این فاکتور در این میان جابه‌جا شده است. با این حال ذخیره می‌کنید؟',
+    'This invoice has been delivered meanwhile. Save all the same?',
+  ],
   'Invoice-Has-Receipt-With-Different-Contact': [
     'این فاکتور دریافتی به نام شخص دیگری دارد. آن را هم اصلاح کنید.',
     'This invoice has a receipt from another contact. Correct the receipt too.',
@@ -470,6 +478,10 @@ export const general = {
   'Invoice-Not-Found': [
     'این فاکتور پیدا نشد. شاید حذف شده باشد.',
     'This invoice was not found. It may have been deleted.',
+  ],
+  'Invoice-Paid-Meanwhile': [
+    'این فاکتور در این میان تسویه یا بخشی از آن پرداخت شده است. با این حال ذخیره می‌کنید؟',
+    'This invoice has been paid meanwhile. Save all the same?',
   ],
   'Invoice-Payment': ['پرداخت فاکتور', 'Invoice payment'],
   'Invoice-Profit': ['سود فاکتور', 'Invoice profit'],
@@ -808,6 +820,10 @@ export const general = {
   Salesman: ['فروشنده', 'Salesman'],
   'Salesman-Saved': ['فروشنده ذخیره شد.', 'Salesman saved.'],
   'Save-Successful': ['ذخیره شد.', 'Saved.'],
+  'Saved-Meanwhile': [
+    'این مورد را در این میان «{0}» ذخیره کرده است. با این حال ذخیره می‌کنید؟ تغییرهای او از میان می‌رود.',
+    'This has been saved meanwhile by “{0}”. Save all the same? Those changes will be lost.',
+  ],
   Sayyad: ['شناسهٔ صیادی', 'Sayyad ID'],
   Search: ['جست‌وجو', 'Search'],
   Select: ['انتخاب', 'Select'],
@@ -827,6 +843,10 @@ export const general = {
   'Send-To-Tax-Office-Are-You-Sure': ['{0} فاکتور به سامانهٔ مودیان ارسال شود؟', 'Send {0} invoices to the tax office?'],
   'Send-Via-Email': ['ارسال با ایمیل', 'Send by email'],
   Sent: ['ارسال‌شده', 'Sent'],
+  'Sent-Already-With-Other-Content': [
+    'این درخواست پیش‌تر با مقدارهای دیگری انجام شده است. نتیجهٔ آن را ببینید و اگر یکی دیگر می‌خواهید، از نو شروع کنید.',
+    'This was done already, with other values. Look what came of it, and begin anew if you want another one.',
+  ],
   'Sent-Date': ['تاریخ ارسال', 'Date sent'],
   Serial: ['سریال', 'Serial'],
   'Serial-Number': ['شمارهٔ سریال', 'Serial number'],

@@ -2,6 +2,7 @@ import { AccountType, InvoiceType, ReceiptKind, ReceiptTransactionType, ReceiptT
 import { paidSteps, receivedSteps, takeStep } from '../areas/treasury/check-steps';
 import type { BookScope } from '../areas/treasury/money-lines';
 import { moneyTransfer } from '../areas/treasury/money-transfer';
+import { receipt } from '../areas/treasury/receipt';
 import { storeReceipt } from '../areas/treasury/receipt-save';
 import { accountOf } from '../ledger/accounts';
 import { addDays } from '../ledger/periods';
@@ -69,8 +70,12 @@ class Treasury {
     this.diary.get(day)!.push(work);
   }
 
-  private save(kind: ReceiptKind, dateTime: string, purpose: Purpose, ...transactions: object[]) {
+  private save(kind: ReceiptKind, dateTime: string, purpose: Purpose, ...transactions: object[]): number {
     return storeReceipt(this.scope, kind, { dateTime, ...purpose, transactions });
+  }
+
+  private checkOf(receiptId: number) {
+    return receipt.get(this.scope, receiptId).transactions[0].check!;
   }
 
   private byBank(amount: number, id = this.demo.cast.bank, transactionFee = 0) {
@@ -137,7 +142,7 @@ class Treasury {
     const face = { number: random.digits(6), sayyad: random.digits(16), date: due, amount, payer };
     const check = { ...face, payerBank: random.one(payerBanks), payerBankBranch: random.one(branches) };
     const rest = total > amount ? [this.intoBank(total - amount)] : [];
-    const { id } = this.save(Receipt, date, purpose, { type: Check, check }, ...rest).transactions[0].check!;
+    const { id } = this.checkOf(this.save(Receipt, date, purpose, { type: Check, check }, ...rest));
 
     const bank = { id: cast.bank };
     const whenDue = (work: (day: string) => void) => this.later(due, 0, 2, work);
@@ -176,7 +181,7 @@ class Treasury {
     const due = addDays(date, random.whole(35, 70));
     const face = { number: String(730_400 + ++this.written), sayyad: random.digits(16), date: due, amount };
     const check = { ...face, payee: payee.displayName, payBank: { id: cast.bank } };
-    const { id } = this.save(Payment, date, purpose, { type: Check, check }).transactions[0].check!;
+    const { id } = this.checkOf(this.save(Payment, date, purpose, { type: Check, check }));
     if (this.written % 12 !== 5) return this.later(due, 0, 6, (day) => this.step(paidSteps.clear, id, day));
     this.later(date, 20, 30, (day) => {
       this.step(paidSteps.refund, id, day, { contactId: payee.id, description: 'تعویض با حوالهٔ بانکی' });

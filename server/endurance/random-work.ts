@@ -1,4 +1,4 @@
-import { EntryType, InvoiceStatus } from '../../common/enums';
+import { EntryType } from '../../common/enums';
 import { type OpeningBalanceItemType, sectionOf } from '../../common/opening-balance';
 import { Random } from '../demo/random';
 import { readChart } from '../ledger/accounts';
@@ -52,19 +52,22 @@ export class RandomWork {
     const [name, , task] = this.tasks.find(([, weight]) => (place -= weight) < 0)!;
     // Now and then a window that was left open sends what it held long ago.
     const old = this.random.chance(4) && this.random.one([...this.accepted]);
-    const call = old || (await task(this));
-    if (!call) return;
+    const asked = old || (await task(this));
+    if (!asked) return;
+    const call = this.marked(asked);
     const { statusCode } = await this.send(call, name);
     if (statusCode === 200 && this.random.chance(10)) await this.repeat(call, name);
   }
 
-  /** Sends a call once more, as whoever never saw its answer does. Only what makes a new record books again. */
-  private async repeat([path, body]: Call, name: string): Promise<void> {
-    const { id = 0, status } = (body ?? {}) as Partial<Linked & { status: number }>;
-    // Where drafts are kept apart, each approval of one makes an invoice.
-    const makesNew = /saveApproved/.test(path) ? status !== InvoiceStatus.Approved : !id;
-    if (/save|quick|create$|close$|deleteYear/i.test(path) && makesNew) return;
-    await this.changesNothing([path, body], `${name} again`);
+  /** Gives a save a mark of its own, as editors do. */
+  private marked([path, body]: Call): Call {
+    if (!/save|quick$/i.test(path) || Array.isArray(body)) return [path, body];
+    return [path, { ...(body as Body), requestMark: this.name() }];
+  }
+
+  /** Sends a call once more, as whoever never saw its answer does. Only what has no mark happens again. */
+  private async repeat(call: Call, name: string): Promise<void> {
+    if (!/create$|close$|deleteYear/i.test(call[0])) await this.changesNothing(call, `${name} again`);
   }
 
   async changesNothing(call: Call, name: string): Promise<void> {
@@ -161,6 +164,8 @@ export class RandomWork {
     const { statusCode, body } = await this.client.send('GET', `${path}/${record.id}`);
     if (statusCode !== 200) return { ...fresh, ...record };
     const stored = JSON.parse(body) as Body;
+    // Some callers overwrite whatever others have saved meanwhile.
+    if (this.random.chance(50)) delete stored['stateMark'];
     const withAll = this.random.chance(50);
     const changed = Object.entries(fresh).filter(([key]) =>
       together.includes(key) ? withAll : this.random.chance(40),

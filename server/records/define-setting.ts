@@ -5,8 +5,8 @@ import { bodyOf, readFields } from './read-fields';
 import { RecordKind, type SaveScope } from './record-kind';
 
 export interface Setting {
-  read(scope: ReadScope): unknown;
-  update(scope: SaveScope, body: unknown): void;
+  answer(scope: ReadScope): object;
+  update(scope: SaveScope, body: unknown): object;
 }
 
 /** Settings of the whole business: described like a record, but there is only one. */
@@ -18,14 +18,20 @@ export function defineSetting<F extends Fields>(name: string, fields: F, action 
   });
   const unset = Object.fromEntries(Object.entries(fields).map(([field, { initial }]) => [field, initial]));
   const stored = (scope: ReadScope) => kind.all(scope)[0] as Row<F> | undefined;
+  const first = { id: 0, ...unset } as Row<F>;
 
   return {
     /** What holds until something is saved. */
     unset: unset as Omit<Row<F>, 'id'>,
     /** The settings as they stand; the defaults where nothing was saved yet. */
     read(scope: ReadScope): Omit<Row<F>, 'id'> {
-      const { id, ...row } = stored(scope) ?? { id: 0, ...unset };
-      return row as Omit<Row<F>, 'id'>;
+      const { id, ...row } = stored(scope) ?? first;
+      return row;
+    },
+    /** As they are answered: `stateMark` travels back when they are changed. */
+    answer(scope: ReadScope) {
+      const { id, ...row } = stored(scope) ?? first;
+      return { ...row, stateMark: kind.stateMark(scope, { id, ...row } as Row<F>) };
     },
     /** Writes what the server itself has decided, `own` fields too. */
     set(scope: ReadScope, values: Partial<Omit<Row<F>, 'id'>>): void {
@@ -33,14 +39,17 @@ export function defineSetting<F extends Fields>(name: string, fields: F, action 
         kind.write(scope.db, { ...(stored(scope) ?? { ...unset, id: nextId(scope.db) }), ...values } as Row<F>);
       });
     },
-    /** Takes what a request sends; what it leaves out stays. */
-    update(scope: SaveScope, body: unknown): void {
-      scope.db.transaction(() => {
+    /** Takes what a request sends; what it leaves out stays. Answers the settings as they are then. */
+    update(scope: SaveScope, request: unknown) {
+      return scope.db.transaction(() => {
+        const body = bodyOf(request);
         const old = stored(scope) ?? null;
-        const [row] = readFields(fields, [bodyOf(body)], scope, old);
+        kind.refuseOverwriting(scope, body['stateMark'], old ?? first);
+        const [row] = readFields(fields, [body], scope, old);
         const id = old?.id ?? nextId(scope.db);
         kind.write(scope.db, { id, ...row } as Row<F>);
         scope.log(action, id, '');
+        return this.answer(scope);
       });
     },
   };

@@ -6,12 +6,14 @@ import type { Language, Member, Right } from '../http/calls';
 import { notAllowed, notFound, Refusal, refuse } from '../http/refusal';
 import { nextId } from '../store/book';
 import type { Database, SqlValue } from '../store/database';
+import { keepOutcome, markOf, outcomeOf } from '../store/request-marks';
 import { FieldTable, searchColumn, type Stored } from './field-table';
 import type { Fields, ReadScope, Row } from './fields';
 import { removePicture } from '../pictures/stored';
 import { allOf, filterSql, sortSql, type Sql } from './query';
 import { bodyOf, idIn, readFields } from './read-fields';
 import { isUsed } from './references';
+import { type Marked, refuseOverwriting, stateMark, writtenIn } from './state-mark';
 
 /** What saving and deleting need to know; every call's context has it. */
 export interface SaveScope extends ReadScope {
@@ -44,10 +46,30 @@ export interface Description<F extends Fields> {
   derive?: (row: Row<F>) => void;
   /** The fault of a record that is about to be saved; null for none. */
   check?: (row: Row<F>, scope: SaveScope, old: Row<F> | null) => string | null;
+  /** What belongs to a record but stands elsewhere, such as a document's lines: it counts when two people edit it. */
+  content?: (scope: ReadScope, id: number) => unknown;
+  /** How its actions are told in the log, where that isn't under its own name and title. */
+  log?: (row: Row<F>, scope: SaveScope, verb: Verb) => void;
+  /** The id under which the log tells of it, where that isn't its own. */
+  loggedAs?: (row: Row<F>) => number;
   /** After the record was written, in the same transaction. */
   saved?: (row: Row<F>, scope: SaveScope, old: Row<F> | null) => void;
   /** Before the record is deleted, in the same transaction. */
   deleting?: (row: Row<F>, scope: SaveScope) => void;
+}
+
+type Verb = 'Save' | 'Edit' | 'Delete';
+
+/** What is kept of a save, for its request may come again. */
+interface Sent {
+  id: number;
+  state: string;
+}
+
+/** A record that was written and booked, and what follows from it once it is known that the member may do so. */
+export interface Written<F extends Fields> {
+  row: Row<F>;
+  follow?: () => void;
 }
 
 /** A kind of record: its tables, and how its records are found, saved and deleted. */
@@ -116,13 +138,13 @@ export class RecordKind<F extends Fields = any> {
   }
 
   /** A record with its lines; refuses an id that names none or that the member may not see. */
-  get(scope: ReadScope, id: number): Row<F> {
+  get(scope: ReadScope, id: number): Row<F> & Marked {
     const row = this.seen(scope, [id]).has(id) ? this.rows(scope, [id]).get(id) : undefined;
     if (!row) throw notFound(this.description.notFound);
     for (const [field, table] of this.lineTables) {
       (row as Record<string, unknown>)[field] = table.read(scope, [id], 'ownerId').map(({ ownerId, ...line }) => line);
     }
-    return row;
+    return Object.assign(row, { stateMark: this.stateMark(scope, row) });
   }
 
   /** The lines that some records have in one field, whoever asks. */
@@ -163,22 +185,85 @@ export class RecordKind<F extends Fields = any> {
   /** Saves what a request sent, with what the server itself sets; answers the record as it is stored now. */
   save(scope: SaveScope, request: unknown, set: Partial<Row<F>> = {}): Row<F> {
     return scope.db.transaction(() => {
-      const body = bodyOf(request);
-      const old = idIn(body) > 0 ? this.get(scope, idIn(body)) : null;
-      const [fields] = readFields(this.fields, [body], scope, old);
-      const row = { id: old?.id ?? nextId(scope.db), ...fields, ...set } as Row<F>;
-      if (this.description.yearly && !old) Object.assign(row, { year: scope.year!.number });
-      this.fillCode(scope, row, old);
-      // What is out of use is offered nowhere.
-      if (this.description.defaultAmong && 'active' in row && !row.active) Object.assign(row, { isDefault: false });
-      refuse(this.description.check?.(row, scope, old));
-      this.write(scope.db, row, scope.user.id);
-      // Nobody makes or moves a record where he or she can't see it.
-      if (!this.seen(scope, [row.id]).has(row.id)) throw notAllowed();
-      this.description.saved?.(row, scope, old);
-      scope.log(this.action(row, old ? 'Edit' : 'Save'), row.id, titleOf(row));
-      return this.get(scope, row.id);
+      const id = this.saveBy(scope, request, (body, old) => {
+        const [fields] = readFields(this.fields, [body], scope, old);
+        const row = { id: old?.id ?? nextId(scope.db), ...fields, ...set } as Row<F>;
+        if (this.description.yearly && !old) Object.assign(row, { year: scope.year!.number });
+        this.fillCode(scope, row, old);
+        // What is out of use is offered nowhere.
+        if (this.description.defaultAmong && 'active' in row && !row.active) Object.assign(row, { isDefault: false });
+        refuse(this.description.check?.(row, scope, old));
+        this.write(scope.db, row, scope.user.id);
+        return { row, follow: () => this.description.saved?.(row, scope, old) };
+      });
+      return this.get(scope, id);
     });
+  }
+
+  /**
+   * The one way in which requests save records. `store` reads the request, writes the record and books it; the rest is
+   * the same for all: a request that is sent again makes no second record, what somebody else has saved meanwhile stays,
+   * nobody makes or moves a record where he or she can't see it, and the log tells who it was. Answers the record's id.
+   */
+  saveBy<R extends Row<F>>(
+    scope: SaveScope,
+    request: unknown,
+    store: (body: Record<string, unknown>, old: R | null) => Written<F>,
+    find = (id: number) => this.get(scope, id) as unknown as R,
+  ): number {
+    const { db } = scope;
+    return db.transaction(() => {
+      const body = bodyOf(request);
+      const sent = this.sentBefore(scope, body);
+      const id = sent?.id ?? idIn(body);
+      const old = id > 0 ? find(id) : null;
+      if (old && sent?.isSame) return old.id;
+      if (old) this.refuseOverwriting(scope, sent && body['stateMark'] ? sent.state : body['stateMark'], old);
+      const { row, follow } = store(body, old);
+      if (!this.seen(scope, [row.id]).has(row.id)) throw notAllowed();
+      follow?.();
+      this.log(scope, row, row.id === old?.id ? 'Edit' : 'Save');
+      if (markOf(body)) {
+        const state = this.get(scope, row.id).stateMark!;
+        keepOutcome(db, this.areaIn(scope), body, { id: row.id, state } satisfies Sent);
+      }
+      return row.id;
+    });
+  }
+
+  /** The record that a request is about: the one that it names, or the one that it made when it was first sent. */
+  idIn(scope: ReadScope, request: unknown): number {
+    const body = bodyOf(request);
+    return this.sentBefore(scope, body)?.id ?? idIn(body);
+  }
+
+  private sentBefore(scope: ReadScope, body: Record<string, unknown>): (Sent & { isSame: boolean }) | null {
+    const sent = outcomeOf<Sent>(scope.db, this.areaIn(scope), body);
+    // Who has deleted the record, or gone back to a backup, may save it again.
+    const exists = sent && scope.db.get(`SELECT 1 FROM "${this.name}" WHERE id = ?`, sent.outcome.id);
+    return exists ? { ...sent.outcome, isSame: sent.isSame } : null;
+  }
+
+  private areaIn({ year }: ReadScope): string {
+    return 'year' in this.fields ? `${this.name} ${year?.number ?? 0}` : this.name;
+  }
+
+  /** Refuses a save with the mark of an older state than the stored one. */
+  refuseOverwriting(scope: ReadScope, mark: unknown, old: Row<F>): void {
+    refuseOverwriting(scope.db, mark, this.writtenIn(scope, old), this.loggedAs(old));
+  }
+
+  stateMark(scope: ReadScope, row: Row<F>): string {
+    return stateMark(scope.db, this.writtenIn(scope, row), this.loggedAs(row));
+  }
+
+  private loggedAs(row: Row<F>): number {
+    return this.description.loggedAs?.(row) ?? row.id;
+  }
+
+  /** What people have written in a record. */
+  writtenIn(scope: ReadScope, row: Row<F>): unknown[] {
+    return [writtenIn(this.fields, row), this.description.content?.(scope, row.id)];
   }
 
   /** Writes a record as it is, without checks and log. */
@@ -206,7 +291,7 @@ export class RecordKind<F extends Fields = any> {
         this.description.deleting?.(row, scope);
         if (isUsed(scope.db, this.name, id)) throw new Refusal('Unable-To-Delete');
         this.erase(scope.db, row);
-        scope.log(this.action(row, 'Delete'), id, titleOf(row));
+        this.log(scope, row, 'Delete');
       }
     });
   }
@@ -293,9 +378,11 @@ export class RecordKind<F extends Fields = any> {
     return this.limitOf(scope) !== null || this.seenWith(scope).length > 0;
   }
 
-  private action(row: Row<F>, verb: 'Save' | 'Edit' | 'Delete'): ActionType {
+  /** Tells the log what was done to a record. */
+  log(scope: SaveScope, row: Row<F>, verb: Verb): void {
+    if (this.description.log) return this.description.log(row, scope, verb);
     const name = this.description.logAs?.(row) ?? this.name[0].toUpperCase() + this.name.slice(1);
-    return ActionType[`${name}${verb}` as keyof typeof ActionType];
+    scope.log(ActionType[`${name}${verb}` as keyof typeof ActionType], row.id, titleOf(row));
   }
 }
 

@@ -1,5 +1,6 @@
 import { join } from 'node:path';
 import { Database } from './database';
+import { requestMarks } from './request-marks';
 
 /** Who may sign in, where they are signed in, and what they are in which business. Businesses have files of their own. */
 export function openAccounts(dataFolder: string): Database {
@@ -125,6 +126,7 @@ export function openAccounts(dataFolder: string): Database {
     ) STRICT;
     CREATE INDEX IF NOT EXISTS agentLineByUser ON agentLine (userId);
   `);
+  db.exec(requestMarks);
   if (!db.get(`SELECT 1 FROM pragma_table_info('session') WHERE name = 'startedAt'`)) {
     db.exec('ALTER TABLE session ADD COLUMN startedAt INTEGER NOT NULL DEFAULT 0');
   }

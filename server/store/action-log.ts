@@ -1,4 +1,4 @@
-import type { ActionType } from '../../common/enums';
+import { ActionType } from '../../common/enums';
 import { fold } from '../../common/fold';
 import { toWireDateTime } from '../../common/wire-date';
 import { bookTables } from './book';
@@ -71,4 +71,23 @@ export function historyOf(db: Database, recordId: number) {
     'SELECT id, user, description, dateTime, action FROM actionLog WHERE recordId = ? ORDER BY id DESC',
     recordId,
   );
+}
+
+const saves = Object.entries(ActionType).flatMap(([name, action]) => (/(Save|Edit|Setting)$/.test(name) ? action : []));
+
+/** The id of the latest save of a record in the log; 0 for none. */
+export const lastSave = (db: Database, recordId: number) =>
+  db.get<{ id: number }>(
+    `SELECT ifnull(max(id), 0) AS id FROM actionLog WHERE recordId = ? AND action IN (${saves.join()})`,
+    recordId,
+  )!.id;
+
+/** Who has last saved a record after an entry; empty where the log doesn't say. */
+export function saverSince(db: Database, recordId: number, entry: number): string {
+  const saved = db.get<{ user: string }>(
+    `SELECT user FROM actionLog WHERE recordId = ? AND id > ? AND action IN (${saves.join()}) ORDER BY id DESC LIMIT 1`,
+    recordId,
+    entry,
+  );
+  return saved?.user ?? '';
 }

@@ -6,6 +6,7 @@ import { account } from '../../ledger/accounts';
 import { readBill } from '../../outside/bills';
 import { inClosedYear } from '../../records/define-record';
 import { textOf } from '../../records/faults';
+import { once } from '../../records/once';
 import { bookTables } from '../../store/book';
 import { sentence } from '../treasury/money-lines';
 import { bookExpense } from './booking';
@@ -53,11 +54,12 @@ yearAction(
     note: Type.String({ maxLength: 400 }),
     projectId: Type.Integer({ minimum: 0 }),
   }),
-  atBank((context, { type, bankCode, billId, payId, accountId, note, projectId }) => {
+  atBank((context, body) => {
+    const { type, bankCode, billId, payId, accountId, note, projectId } = body;
     const { db, openBank } = context;
     const from = connectedAccount(context, bankCode);
     const bill = readBill(billId, payId);
-    return db.transaction(() => {
+    return once(db, `billPay ${context.year.number}`, body, () => {
       const reference = openBank.payBill(db, from, bill, `${sentence(context, 'Bill-Pay')} - ${bill.billId}`);
       if (!accountId) return { id: reference };
       if (type) db.run('INSERT OR REPLACE INTO billAccount VALUES (?, ?)', type, accountId);

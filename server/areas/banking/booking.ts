@@ -53,7 +53,7 @@ export function bookTransfer(context: YearContext, sent: Sent, to: BankAccount) 
 function bookPayment(context: YearContext, sent: Sent, purpose: object) {
   if (!context.can(Permission.Payment_Save)) throw notAllowed();
   const { from, amount, reference } = sent;
-  const { id } = storeReceipt(context, ReceiptKind.Payment, {
+  const id = storeReceipt(context, ReceiptKind.Payment, {
     ...headOf(context, sent),
     currency: from.currency,
     currencyRate: rialRate(context),

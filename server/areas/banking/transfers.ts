@@ -7,6 +7,7 @@ import { accountNumber, ibanParts } from '../../outside/numbers';
 import { invoice } from '../invoices/invoice';
 import { bank } from '../masterdata/bank';
 import { contact } from '../masterdata/contact';
+import { once } from '../../records/once';
 import { sentence } from '../treasury/money-lines';
 import { bookPaymentTo, bookTransfer } from './booking';
 import { atBank, connectedAccount, shortText } from './connection';
@@ -33,8 +34,11 @@ function invoiceToPay(context: YearContext, invoiceId: number, contactId: number
   return row;
 }
 
-/** Sends the money and, if asked, books it: both or neither. */
-function transfer(context: YearContext, body: Order, title: string, destination: string) {
+/** Sends the money and, if asked, books it: both or neither, and once. */
+const transfer = (context: YearContext, body: Order, title: string, destination: string) =>
+  once(context.db, `bankTransfer ${context.year.number}`, body, () => send(context, body, title, destination));
+
+function send(context: YearContext, body: Order, title: string, destination: string) {
   const { db, openBank } = context;
   const { amount, note, projectId, saveDoc, dstBankId, dstContactId, invoiceId } = body;
   const from = connectedAccount(context, body.bankCode);
@@ -47,13 +51,11 @@ function transfer(context: YearContext, body: Order, title: string, destination:
   if (saveDoc && !toBank === !toContact) throw new Declined('Select-Bank-Contact');
   const paid = invoiceId ? invoiceToPay(context, invoiceId, dstContactId) : null;
 
-  return db.transaction(() => {
-    const description = [sentence(context, title), destination, note].filter((part) => part).join(' - ');
-    const reference = openBank.send(db, from, amount, description);
-    if (!saveDoc) return { id: reference };
-    const sent = { from, amount, reference, note, projectId };
-    return toBank ? bookTransfer(context, sent, toBank) : bookPaymentTo(context, sent, toContact!, paid);
-  });
+  const description = [sentence(context, title), destination, note].filter((part) => part).join(' - ');
+  const reference = openBank.send(db, from, amount, description);
+  if (!saveDoc) return { id: reference };
+  const sent = { from, amount, reference, note, projectId };
+  return toBank ? bookTransfer(context, sent, toBank) : bookPaymentTo(context, sent, toContact!, paid);
 }
 
 /** A transfer to another bank names its receiver. */

@@ -50,6 +50,16 @@ export const document = new RecordKind('document', {
     locked: flag(false, { own: true }),
     project: link(project),
   },
+  log: ({ id, number, description }, scope, verb) =>
+    scope.log(ActionType[`Document${verb}`], id, `${number} - ${description}`),
+  content: ({ db }, id) => [
+    db.all(
+      `SELECT accountId, detailId, type, amount, currency, currencyAmount, quantity, description, info, projectId
+       FROM journalLine WHERE documentId = ? ORDER BY id`,
+      id,
+    ),
+    db.get('SELECT currencyConversionTable FROM document WHERE id = ?', id),
+  ],
   limit: (member): Filter | null => {
     const own: Filter | null = member.permissions.has(Permission.Document_Limit)
       ? ['createdBy', '=', member.userId]
@@ -161,16 +171,14 @@ const documentBody = Type.Object({
 });
 
 yearAction('document/save', Permission.Document_Save, documentBody, (context, body) => {
-  const { db, year, member, log } = context;
-  const old = body.id > 0 ? find(context, body.id) : null;
-  refuse(old && !old.isManual && 'Document-Is-Automatic');
-  const [row] = readFields(document.fields, [{ ...body }], context, old);
-  // What was approved stays so, also when an older window still holds the draft.
-  const status = old?.status === DocumentStatus.Approved ? old.status : row.status;
-  if (status === DocumentStatus.Approved && !mayApproveDocuments(member)) throw notAllowed();
-  const lines = readWrittenLines(context, body.transactions);
-
-  return db.transaction(() => {
+  const { db, year, member } = context;
+  const store = (_: object, old: Row<typeof document.fields> | null) => {
+    refuse(old && !old.isManual && 'Document-Is-Automatic');
+    const [row] = readFields(document.fields, [{ ...body }], context, old);
+    // What was approved stays so, also when an older window still holds the draft.
+    const status = old?.status === DocumentStatus.Approved ? old.status : row.status;
+    if (status === DocumentStatus.Approved && !mayApproveDocuments(member)) throw notAllowed();
+    const lines = readWrittenLines(context, body.transactions);
     const namesake = db.get<{ id: number }>(
       'SELECT id FROM document WHERE year = ? AND number = ? AND id <> ?',
       year.number,
@@ -192,10 +200,12 @@ yearAction('document/save', Permission.Document_Save, documentBody, (context, bo
       },
       old?.id,
     );
-    const saved = whole(context, id);
-    log(old ? ActionType.DocumentEdit : ActionType.DocumentSave, id, `${saved.number} - ${saved.description}`);
-    return saved;
-  });
+    return { row: document.rows(context, [id]).get(id)! };
+  };
+  return whole(
+    context,
+    document.saveBy(context, body, store, (id) => find(context, id)),
+  );
 });
 
 /** The document's own rates, without what could not multiply an amount. */
@@ -211,10 +221,10 @@ const adjustments = [DocumentType.Exchange, DocumentType.ContactsBalance, Docume
 yearAction('document/delete', Permission.Document_Delete, idList, (context, ids) =>
   context.db.transaction(() => {
     for (const id of new Set(ids)) {
-      const { isManual, type, number, description } = find(context, id);
-      refuse(!isManual && !adjustments.includes(type) && 'Can-Not-Delete-Automatic-Documents');
+      const row = find(context, id);
+      refuse(!row.isManual && !adjustments.includes(row.type) && 'Can-Not-Delete-Automatic-Documents');
       unpost(context.db, id);
-      context.log(ActionType.DocumentDelete, id, `${number} - ${description}`);
+      document.log(context, row, 'Delete');
     }
   }),
 );

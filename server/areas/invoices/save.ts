@@ -1,16 +1,16 @@
-import { ActionType, InvoiceStatus, InvoiceType, WarehouseReceiptStatus } from '../../../common/enums';
+import { InvoiceStatus, InvoiceType, WarehouseReceiptStatus } from '../../../common/enums';
 import { fold } from '../../../common/fold';
 import { toLatinDigits } from '../../../common/localization/digits';
 import { isRate } from '../../../common/money';
 import { Permission } from '../../../common/permission';
 import type { YearContext } from '../../http/calls';
 import type { Language } from '../../http/calls';
-import { notAllowed, refuse } from '../../http/refusal';
+import { refuse } from '../../http/refusal';
 import { currenciesOf } from '../../ledger/document-lines';
 import { refuseOutsideYear } from '../../ledger/posting';
 import { yearReposting } from '../../ledger/year-events';
 import { fieldFault, textOf } from '../../records/faults';
-import { bodyOf, idIn, readFields } from '../../records/read-fields';
+import { bodyOf, readFields } from '../../records/read-fields';
 import { moveReferences } from '../../records/references';
 import type { StockBooks } from '../../stock/replay';
 import { unpostWithStock } from '../../stock/stock';
@@ -31,11 +31,9 @@ type Setting = ReturnType<typeof invoiceSetting.read>;
 
 /** Saves what an editor sent, as a draft or approved; answers the invoice as it is stored now. */
 export function saveInvoice(context: YearContext, type: InvoiceType, request: unknown, status: InvoiceStatus): Invoice {
-  const { db, business, session, log } = context;
-  return db.transaction(() => {
-    const setting = invoiceSetting.read(context);
-    const body = bodyOf(request);
-    const stored = idIn(body) > 0 ? findInvoice(context, type, idIn(body)) : null;
+  const { db, business, session } = context;
+  const setting = invoiceSetting.read(context);
+  const store = (body: Record<string, unknown>, stored: Invoice | null) => {
     if (stored) refuseLateChange(context, stored);
     const sent = readInvoice(context, type, body, stored);
     // Where drafts are kept apart, approving one makes another invoice.
@@ -64,18 +62,21 @@ export function saveInvoice(context: YearContext, type: InvoiceType, request: un
     if (needsSalesman && !row.salesman) throw fieldFault(context.language, 'Validation-Required-Select', 'Salesman');
 
     storeInvoice(context, row);
-    // Nobody makes or moves an invoice where he or she can't see it.
-    if (!invoice.seen(context, [row.id]).has(row.id)) throw notAllowed();
-    if (row.status === Approved) followApproval(context, row, old, setting);
-    log(ActionType[`${InvoiceType[type]}${old ? 'Edit' : 'Save'}` as keyof typeof ActionType], row.id, row.number);
-    if (draft && setting.deleteDraftInvoiceAfterApprove) {
-      // Its files and notes go along.
-      moveReferences(db, invoice.name, [draft.id], row.id);
-      invoice.remove(context, [draft.id]);
-    }
-    invoiceListeners.saved.forEach((listener) => listener(context, row, old));
-    return invoice.get(context, row.id);
-  });
+    const follow = () => {
+      if (row.status === Approved) followApproval(context, row, old, setting);
+      if (draft && setting.deleteDraftInvoiceAfterApprove) {
+        // Its files and notes go along.
+        moveReferences(db, invoice.name, [draft.id], row.id);
+        invoice.remove(context, [draft.id]);
+      }
+      invoiceListeners.saved.forEach((listener) => listener(context, row, old));
+    };
+    return { row, follow };
+  };
+  // The same content approved is another request than the draft.
+  const whole = { ...bodyOf(request), status };
+  const id = invoice.saveBy(context, whole, store, (one) => findInvoice(context, type, one));
+  return invoice.get(context, id);
 }
 
 /** Writes an invoice that is worked out and sound, with its document and its moves when it is approved. */

@@ -1,4 +1,4 @@
-import { ActionType, ReceiptKind, InstallmentAgreementStatus } from '../../../common/enums';
+import { ReceiptKind, InstallmentAgreementStatus } from '../../../common/enums';
 import type { LoadOptions } from '../../../common/filter';
 import { Permission } from '../../../common/permission';
 import { yearAction, type YearContext, yearQuery, yearRead } from '../../http/calls';
@@ -15,7 +15,7 @@ import { linkMail, mailLink } from '../masterdata/contact-link';
 import type { Sender } from '../sms/placeholders';
 import { allowedReceipt } from '../treasury/receipt-access';
 import { deleteReceipt } from '../treasury/receipt-save';
-import { agreement, type Agreement, findAgreement, installment, nameOf, shownAgreement, shownHead } from './agreement';
+import { agreement, type Agreement, findAgreement, installment, shownAgreement, shownHead } from './agreement';
 import { isOfOpenYear, saveAgreement } from './agreement-save';
 import {
   cancelAgreement,
@@ -101,7 +101,7 @@ yearAction(
   (context, { agreementId, installmentId, note }) =>
     run(context, agreementId, (_, row) => {
       installment.update(context.db, itemOf(row, installmentId).id, { note: note.trim() });
-      context.log(ActionType.InstallmentAgreementEdit, row.id, nameOf(context, row));
+      agreement.log(context, row, 'Edit');
     }),
   inClosedYear,
 );

@@ -1,4 +1,4 @@
-import { ActionType, InstallmentAgreementStatus, InvoiceStatus, InvoiceType } from '../../../common/enums';
+import { InstallmentAgreementStatus, InvoiceStatus, InvoiceType } from '../../../common/enums';
 import { InstallmentCalculator } from '../../../common/installments';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
 import { round, sum } from '../../../common/money';
@@ -10,7 +10,7 @@ import { nextId } from '../../store/book';
 import { type Invoice, invoiceListeners } from '../invoices/invoice';
 import { type BookScope, refuseOtherCurrency } from '../treasury/money-lines';
 import { numberOf } from '../treasury/numbering';
-import { agreement, type Agreement, findAgreement, headFields, installment, invoicesOf, nameOf } from './agreement';
+import { agreement, type Agreement, findAgreement, headFields, installment, invoicesOf } from './agreement';
 import { bookStart, rewriteChecks } from './agreement-books';
 
 type Body = Record<string, unknown>;
@@ -22,9 +22,7 @@ export const isOfOpenYear = ({ year }: BookScope, row: Pick<Agreement, 'year'>) 
 /** Saves an agreement as its editor sends it. Status, payments and sums are never taken from the request. */
 export function saveAgreement(scope: BookScope, request: unknown): Agreement {
   const { db } = scope;
-  return db.transaction(() => {
-    const body = bodyOf(request);
-    const old = idIn(body) > 0 ? findAgreement(scope, idIn(body)) : null;
+  const store = (body: Body, old: Agreement | null) => {
     const isOpen = !old || (old.status === InstallmentAgreementStatus.Draft && isOfOpenYear(scope, old));
     const row = isOpen ? readWhole(scope, body, old) : { ...old, ...readFields(headFields, [body], scope, old)[0] };
     row.number = numberOf(scope, agreement, row, old);
@@ -36,13 +34,10 @@ export function saveAgreement(scope: BookScope, request: unknown): Agreement {
     for (const item of row.items) installment.write(db, item);
     if (row.startedIn) rewriteChecks(scope, row, old!.items);
     if (row.startedIn === scope.year.number) agreement.update(db, row.id, { document: bookStart(scope, row) });
-    scope.log(
-      old ? ActionType.InstallmentAgreementEdit : ActionType.InstallmentAgreementSave,
-      row.id,
-      nameOf(scope, row),
-    );
-    return findAgreement(scope, row.id);
-  });
+    return { row };
+  };
+  const find = (id: number) => findAgreement(scope, id);
+  return find(agreement.saveBy(scope, request, store, find));
 }
 
 function readWhole(scope: BookScope, body: Body, old: Agreement | null): Agreement {

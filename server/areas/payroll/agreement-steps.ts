@@ -94,7 +94,7 @@ export function deleteAgreement(scope: BookScope, row: Agreement): void {
   unbook(scope, row);
   scope.db.run('DELETE FROM installment WHERE agreementId = ?', row.id);
   agreement.erase(scope.db, row);
-  scope.log(ActionType.InstallmentAgreementDelete, row.id, nameOf(scope, row));
+  agreement.log(scope, row, 'Delete');
 }
 
 /** The contact is left owing `amount` for all that is unpaid. */

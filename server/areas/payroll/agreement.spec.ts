@@ -197,7 +197,7 @@ it('is paid on the day of the payment that spends its cheque, for as long as tha
 
 it('follows its receipt when that is changed elsewhere, and keeps it for its contact', async () => {
   const row = await running({ installmentCount: 1, items: [{ date: day }] });
-  const receipt = await receive(cast.ali, 3300);
+  const { stateMark: _, ...receipt } = await receive(cast.ali, 3300);
   await post('changeInstallmentStatus', payment(row, 1, true, receipt.id));
   await server.owner.post('receipt/save', { ...receipt, dateTime: later });
   expect(await get(row)).toMatchObject({ status: Settled, settledDate: later, items: [{ payDate: later }] });

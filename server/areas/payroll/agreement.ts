@@ -1,4 +1,5 @@
 import {
+  ActionType,
   type CheckStatus,
   DocumentType,
   InstallmentAgreementStatus,
@@ -79,6 +80,9 @@ export const agreement = new RecordKind('installmentAgreement', {
   },
   seenWith: (scope) => contact.openIn(scope, 't.contactId'),
   indexes: [['number'], ['date']],
+  log: (row, scope, verb) => scope.log(ActionType[`InstallmentAgreement${verb}`], row.id, nameOf(scope, row)),
+  content: ({ db }, id) =>
+    db.all(`SELECT ${Object.keys(itemFields).join()} FROM installment WHERE agreementId = ? ORDER BY number`, id),
 });
 
 /** What a request says of an instalment. */

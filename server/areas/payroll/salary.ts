@@ -3,7 +3,7 @@ import { currencyPrecision } from '../../../common/localization/currency-precisi
 import { round, sum } from '../../../common/money';
 import { Permission } from '../../../common/permission';
 import { yearAction, yearQuery, yearRead } from '../../http/calls';
-import { notAllowed, refuse } from '../../http/refusal';
+import { refuse } from '../../http/refusal';
 import { account, type Account } from '../../ledger/accounts';
 import { addBookedRecords } from '../../ledger/faults';
 import { type EntryLine, post, unpost } from '../../ledger/posting';
@@ -13,6 +13,7 @@ import { fieldFault } from '../../records/faults';
 import { day, flag, lines, link, list, number, type Row, text } from '../../records/fields';
 import { bodyOf, idIn, readFields } from '../../records/read-fields';
 import { RecordKind } from '../../records/record-kind';
+import type { Marked } from '../../records/state-mark';
 import { nextId } from '../../store/book';
 import { addOrigin, document, projectLimit } from '../documents/document';
 import { contact } from '../masterdata/contact';
@@ -43,6 +44,9 @@ export const salary = new RecordKind('salary', {
   notFound: 'Record-Not-Found',
   yearly: true,
   limit: projectLimit,
+  /** Its history is that of its document. */
+  log: ({ document, description }, scope, verb) => scope.log(ActionType[`Document${verb}`], document!.id, description),
+  loggedAs: ({ document }) => document!.id,
   fields: {
     year: number(0, { own: true }),
     dateTime: day({ required: true, label: 'Date' }),
@@ -134,12 +138,10 @@ function linesOf(scope: BookScope, payroll: Salary, row: SalaryRow): EntryLine[]
   ];
 }
 
-/** Its history is that of its document. */
 export function saveSalary(scope: BookScope, request: unknown): Salary {
   const { db, language } = scope;
-  return db.transaction(() => {
-    const old = idIn(request) > 0 ? salary.get(scope, idIn(request)) : null;
-    const row = { ...readSalary(scope, request, old), id: old?.id ?? nextId(db) };
+  const store = (body: Record<string, unknown>, old: Salary | null) => {
+    const row = { ...readSalary(scope, body, old), id: old?.id ?? nextId(db) };
     const { description } = row;
     if (!description) throw fieldFault(language, 'Validation-Required', 'Description');
     refuse(row.rows.length === 0 && 'Salary-Needs-Rows');
@@ -155,22 +157,22 @@ export function saveSalary(scope: BookScope, request: unknown): Salary {
       projectId: row.project?.id,
       lines,
     };
-    const id = post(scope, { type: DocumentType.Salary, ...entry }, old?.document?.id);
-    salary.write(db, { ...row, document: { id } as Salary['document'] }, scope.user.id);
-    // Nobody makes or moves a record where he or she can't see it.
-    if (!salary.seen(scope, [row.id]).has(row.id)) throw notAllowed();
-    scope.log(old ? ActionType.DocumentEdit : ActionType.DocumentSave, id, description);
-    return salary.get(scope, row.id);
-  });
+    row.document = {
+      id: post(scope, { type: DocumentType.Salary, ...entry }, old?.document?.id),
+    } as Salary['document'];
+    salary.write(db, row, scope.user.id);
+    return { row };
+  };
+  return salary.get(scope, salary.saveBy(scope, request, store));
 }
 
-const headOf = ({ id, dateTime, description, project, document }: Salary) => ({
-  ...{ id, dateTime, description, project },
+const headOf = ({ id, stateMark, dateTime, description, project, document }: Salary & Marked) => ({
+  ...{ id, stateMark, dateTime, description, project },
   document: { id: document!.id, number: document!.number },
 });
 
 /** Columns whose accounts were merged since are answered as one. */
-function shown(payroll: Salary) {
+function shown(payroll: Salary & Marked) {
   const columns = payroll.columns.filter(
     (column, place, all) => place === all.findIndex((other) => other.account!.id === column.account!.id),
   );
@@ -203,7 +205,7 @@ yearAction('salary/delete', Permission.Salary_Delete, idList, (context, ids) =>
       const row = salary.get(context, id);
       unpost(context.db, row.document!.id);
       salary.erase(context.db, row);
-      context.log(ActionType.DocumentDelete, row.document!.id, row.description);
+      salary.log(context, row, 'Delete');
     }
   }),
 );

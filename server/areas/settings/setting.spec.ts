@@ -22,12 +22,13 @@ it('keeps settings whole: defaults first, then what was sent, never what the ser
   expect(before).toMatchObject({ serialNumberPlace: 'Description', defaultContact: null, userDefaultContact: null });
 
   const [category] = await owner.get('category/list/3');
-  const contact = await owner.post('contact/save', { id: 0, displayName: 'Walk-in', category });
+  const { stateMark: _, ...contact } = await owner.post('contact/save', { id: 0, displayName: 'Walk-in', category });
   const sent = { ...before, defaultContact: contact, disableTax: true, payPingAttached: true, onlineInvoiceCredit: 9 };
   await owner.post('setting/updateInvoiceSetting', sent);
   await owner.post('setting/updateInvoiceSetting', { editTime: 30 });
   const after = await owner.get('setting/getInvoiceSetting');
-  expect(after).toEqual({ ...before, defaultContact: contact, disableTax: true, editTime: 30 });
+  const changed = { defaultContact: contact, disableTax: true, editTime: 30, stateMark: expect.any(String) };
+  expect(after).toEqual({ ...before, ...changed });
 
   // The preset contact may be deleted; the setting is then empty.
   await owner.post('contact/delete', [contact.id]);
@@ -38,7 +39,7 @@ it('keeps settings whole: defaults first, then what was sent, never what the ser
 it('refuses rates, sides, keys and captions that nothing could use', async () => {
   const table = { items: [{ from: 'USD', to: 'IRR', rate: 600000 }] };
   await server.owner.post('setting/setCurrencyTable', table);
-  expect(await server.owner.get('setting/getCurrencyTable')).toEqual(table);
+  expect(await server.owner.get('setting/getCurrencyTable')).toMatchObject(table);
   const refused = [
     failure('setting/setCurrencyTable', { items: [{ from: 'USD', to: 'IRR', rate: 0 }] }),
     failure('setting/updateAccountSettings', { contactReceipt: AccountType.Bank }),

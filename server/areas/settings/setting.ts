@@ -21,15 +21,16 @@ function settingCalls(
   update: string,
   check?: (context: BusinessContext) => void,
 ): void {
-  businessRead(`setting/${read}`, null, (context) => setting.read(context));
+  businessRead(`setting/${read}`, null, (context) => setting.answer(context));
   businessAction(
     `setting/${update}`,
     'admin',
     anyRecord,
     (context, body) =>
       context.db.transaction(() => {
-        setting.update(context, body);
+        const saved = setting.update(context, body);
         check?.(context);
+        return saved;
       }),
     inClosedYear,
   );
@@ -40,14 +41,14 @@ function settingCalls(
 export const currencyTable = defineSetting('currencyTable', {
   items: list({ from: text(3), to: text(3), rate: number() }, 500),
 });
-businessRead('setting/getCurrencyTable', null, (context) => currencyTable.read(context));
+businessRead('setting/getCurrencyTable', null, (context) => currencyTable.answer(context));
 businessAction(
   'setting/setCurrencyTable',
   'admin',
   Type.Object({ items: Type.Array(Type.Object({ rate: Type.Unknown() })) }),
   (context, body) => {
     if (!body.items.every(({ rate }) => isRate(rate))) throw new Refusal('Invalid-Data');
-    currencyTable.update(context, body);
+    return currencyTable.update(context, body);
   },
   inClosedYear,
 );
@@ -80,7 +81,7 @@ export const invoiceSetting = defineSetting('invoiceSetting', {
   payPingAttached: flag(false, { own: true }),
 });
 businessRead('setting/getInvoiceSetting', null, (context) => ({
-  ...invoiceSetting.read(context),
+  ...invoiceSetting.answer(context),
   userDefaultContact: memberContact(context),
 }));
 businessAction(
@@ -111,7 +112,7 @@ export const productSetting = defineSetting('productSetting', {
   priceList: list({ title: text(100), currency: text(3) }, 100),
   barcodeTemplates: texts(100, 100),
 });
-businessRead('setting/getProductSetting', null, (context) => productSetting.read(context));
+businessRead('setting/getProductSetting', null, (context) => productSetting.answer(context));
 businessAction(
   'setting/updateBarcodeTemplates',
   'admin',

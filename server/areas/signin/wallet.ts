@@ -7,6 +7,7 @@ import { ownAddress } from '../../http/own-address';
 import { Type } from '../../http/schema';
 import { receivePayments } from '../../outside/payments';
 import { loadOptions } from '../../records/define-record';
+import { once } from '../../records/once';
 import { randomKey } from '../../signin/codes';
 import type { Database } from '../../store/database';
 import { translators } from '../../texts';
@@ -67,15 +68,17 @@ businessAction(
     amount: Type.Integer({ minimum: 1000 }),
     note: Type.String({ maxLength: 500 }),
   }),
-  (context, { address, amount, note }) => {
+  (context, body) => {
+    const { address, amount, note } = body;
     const { accounts, business, user } = context;
-    accounts.transaction(() => {
+    once(accounts, `wallet ${business.key}`, body, () => {
       refuseLocked(context);
       refuse(balanceOf(accounts, business.key) < amount && 'Wallet-Balance-Too-Low');
       const target = accounts.get<Wallet>('SELECT * FROM wallet WHERE address = ?', address.trim());
       if (!target || target.businessKey === business.key) throw notFound('Wallet-Not-Found');
       book(accounts, business.key, -amount, user.name, note);
       book(accounts, target.businessKey, amount, user.name, note);
+      return null;
     });
   },
   { inClosedYear: true },

@@ -11,6 +11,7 @@ import { translatorOf } from '../../print/printing';
 import { table } from '../../print/table';
 import { idList, inClosedYear, loadOptions } from '../../records/define-record';
 import { fieldFault } from '../../records/faults';
+import { once } from '../../records/once';
 import { invoicePlaceholders, invoiceToTell } from '../invoices/sending';
 import { contact } from '../masterdata/contact';
 import { atOnce, compose, dispatch, message } from './message';
@@ -77,14 +78,16 @@ yearAction(
     refuse(!carrier.lines.includes(body.line) && 'Invalid-Data');
     const recipients = recipientsOf(context, body);
     refuse(recipients.length === 0 && 'Sms-No-One-Selected');
-    atOnce(context, () => {
+    const work = () => {
       const messages = compose(body.template, recipients);
       if (messages.length === 0) throw fieldFault(language, 'Validation-Required', 'Sms-Text');
       const price = messages.reduce((sum, { text }) => sum + carrier.priceOf(text), 0);
       refuse(price > carrier.credit(business.key) && 'Not-Enough-Sms-Credit');
       dispatch(context, body.line, messages);
       log(ActionType.SmsSend, 0, numbersOf(messages));
-    });
+      return null;
+    };
+    atOnce(context, () => once(context.db, 'sms', body, work));
   },
   inClosedYear,
 );

@@ -31,7 +31,8 @@ const idOf = ({ params }: YearContext) => Number(params['id']);
 
 /** A stored record is judged as it stands. A new one of an invoice takes the invoice's rights. */
 function demandSave(context: YearContext, kind: ReceiptKind, body: Record<string, unknown>): void {
-  if (idIn(body) > 0) return void allowedReceipt(context, kind, idIn(body), 'Save');
+  const id = receipt.idIn(context, body);
+  if (id > 0) return void allowedReceipt(context, kind, id, 'Save');
   const invoiceId = idIn(body['invoice']);
   const rights =
     invoiceId > 0

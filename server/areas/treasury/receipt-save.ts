@@ -1,5 +1,4 @@
 import {
-  ActionType,
   CheckStatus,
   DetailType,
   DocumentType,
@@ -13,7 +12,7 @@ import { currencyPrecision } from '../../../common/localization/currency-precisi
 import { round, sum } from '../../../common/money';
 import { describeRecord, moneyWords } from '../../../common/own-words';
 import { receiptTypes, settledBy } from '../../../common/receipt-rights';
-import { notAllowed, Refusal, refuse } from '../../http/refusal';
+import { Refusal, refuse } from '../../http/refusal';
 import { account } from '../../ledger/accounts';
 import { post, unpost } from '../../ledger/posting';
 import { detailKinds } from '../../ledger/rules';
@@ -47,15 +46,13 @@ const { Cash, PettyCash, Bank, Check: NewCheck, SpendCheck, Contact, Account } =
  * Rights are the caller's business. One that names an invoice needs no items.
  */
 export function saveReceipt(scope: BookScope, kind: ReceiptKind, request: unknown): Receipt {
-  return receipt.get(scope, storeReceipt(scope, kind, request).id);
+  return receipt.get(scope, storeReceipt(scope, kind, request));
 }
 
-/** The same for who saves many and needs ids only: the balances in the answer are those from before. */
-export function storeReceipt(scope: BookScope, kind: ReceiptKind, request: unknown): Receipt {
+/** The same for who saves many: answers the id only. */
+export function storeReceipt(scope: BookScope, kind: ReceiptKind, request: unknown): number {
   const { db } = scope;
-  return db.transaction(() => {
-    const body = bodyOf(request);
-    const old = idIn(body) > 0 ? findReceipt(scope, kind, idIn(body)) : null;
+  const store = (body: Record<string, unknown>, old: Receipt | null) => {
     const sent = { ...body, items: body['items'] ?? [], transactions: body['transactions'] ?? [] };
     const [fields] = readFields(receipt.fields, [sent], scope, old);
     const row: Receipt = {
@@ -64,6 +61,7 @@ export function storeReceipt(scope: BookScope, kind: ReceiptKind, request: unkno
       year: scope.year.number,
       isPayment: kind === ReceiptKind.Payment,
     };
+    refuse(!old && isPaidSince(row, body['openAmount']) && 'Invoice-Paid-Meanwhile');
     takeHead(scope, row, old);
 
     // Those that the record carried; what is left of them afterwards was dropped.
@@ -81,14 +79,14 @@ export function storeReceipt(scope: BookScope, kind: ReceiptKind, request: unkno
 
     row.document = { id: post(scope, receiptEntry(scope, row), old?.document?.id) } as Receipt['document'];
     receipt.write(db, row, scope.user.id);
-    // Nobody makes or moves a record where he or she can't see it.
-    if (!receipt.seen(scope, [row.id]).has(row.id)) throw notAllowed();
-    letGo(scope, [...carried]);
-    settle(scope, row);
-    receiptSaved.forEach((listener) => listener(scope, row, old));
-    log(scope, row, old ? 'Edit' : 'Save');
-    return row;
-  });
+    const follow = () => {
+      letGo(scope, [...carried]);
+      settle(scope, row);
+      receiptSaved.forEach((listener) => listener(scope, row, old));
+    };
+    return { row, follow };
+  };
+  return receipt.saveBy(scope, request, store, (id) => findReceipt(scope, kind, id));
 }
 
 const totalOf = (lines: { amount: number }[], { currency }: Receipt) =>
@@ -96,6 +94,10 @@ const totalOf = (lines: { amount: number }[], { currency }: Receipt) =>
     lines.map(({ amount }) => amount),
     currencyPrecision(currency),
   );
+
+/** Whether something else is left to pay of the invoice than when the form was opened, if the request says that. */
+const isPaidSince = ({ invoice }: Receipt, openAmount: unknown) =>
+  invoice && typeof openAmount === 'number' && openAmount !== invoice.remaining;
 
 function takeHead(scope: BookScope, row: Receipt, old: Receipt | null): void {
   const { invoice } = row;
@@ -237,14 +239,6 @@ function settle(scope: BookScope, { invoice }: Receipt): void {
   );
 }
 
-function log(scope: BookScope, row: Receipt, verb: 'Save' | 'Edit' | 'Delete'): void {
-  scope.log(
-    ActionType[`${row.isPayment ? 'Payment' : 'Receipt'}${verb}`],
-    row.id,
-    `${row.number} - ${row.description}`,
-  );
-}
-
 /** Records that go by a receipt or payment follow it here, in the same transaction. */
 export const receiptSaved: ((scope: BookScope, row: Receipt, old: Receipt | null) => void)[] = [];
 
@@ -261,6 +255,6 @@ export function deleteReceipt(scope: BookScope, row: Receipt): void {
     receipt.erase(db, row);
     letGo(scope, row.transactions);
     settle(scope, row);
-    log(scope, row, 'Delete');
+    receipt.log(scope, row, 'Delete');
   });
 }

@@ -1,4 +1,4 @@
-import { DocumentType, ReceiptKind, ReceiptTransactionType, ReceiptType } from '../../../common/enums';
+import { ActionType, DocumentType, ReceiptKind, ReceiptTransactionType, ReceiptType } from '../../../common/enums';
 import { type Filter, joinFilters } from '../../../common/filter';
 import { Permission } from '../../../common/permission';
 import { receiptTypes } from '../../../common/receipt-rights';
@@ -78,6 +78,12 @@ export const receipt = new RecordKind('receipt', {
     [...listed, 'dateTime', 'number'],
     ['year', 'isPayment', 'number'],
   ],
+  log: (row, scope, verb) =>
+    scope.log(
+      ActionType[`${row.isPayment ? 'Payment' : 'Receipt'}${verb}`],
+      row.id,
+      `${row.number} - ${row.description}`,
+    ),
   limit: (member) =>
     joinFilters(
       projectLimit(member),

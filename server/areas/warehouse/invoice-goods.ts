@@ -37,6 +37,13 @@ export function goodsOf(db: Database, invoiceId: number, apart: number[] = []): 
 /** What is still to be moved; below zero when too much was. */
 export const outstanding = ({ invoiced, moved }: Goods) => quantityDifference(invoiced, moved);
 
+/** All that is still to be moved for an invoice. */
+export const openQuantity = (db: Database, invoiceId: number) =>
+  round(
+    [...goodsOf(db, invoiceId).values()].reduce((sum, goods) => sum + outstanding(goods), 0),
+    4,
+  );
+
 export const unitPriceOf = ({ business }: ReadScope, { invoiced, value }: Goods) =>
   invoiced > 0 ? round(value / invoiced, currencyPrecision(business.currency)) : 0;
 

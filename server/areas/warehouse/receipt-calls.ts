@@ -11,7 +11,7 @@ import { invoiceTypes } from '../invoices/kinds';
 import { blindOptions, seesAmounts, withoutAmounts } from '../invoices/without-amounts';
 import { product } from '../products/product';
 import { idOf, warehouseAction, warehouseQuery, warehouseRead } from './calls';
-import { goodsOf, outstanding } from './invoice-goods';
+import { goodsOf, openQuantity, outstanding } from './invoice-goods';
 import { quantitiesIn } from './quantities';
 import { type WarehouseReceipt, warehouseReceipt } from './receipt';
 import { removeReceipts, replacedBy, saveQuickReceipts, saveReceipt } from './receipt-save';
@@ -73,7 +73,10 @@ warehouseQuery('warehouseReceipt/findByNumber', view, Type.Object({ number: Type
   return wholeReceipt(context, found.id);
 });
 
-/** Stores nothing, and deletes nothing: the answer bears `deleteOldReceipts` back to its first save. */
+/**
+ * Stores nothing, and deletes nothing: the answer bears `deleteOldReceipts` back to its first save, and `openQuantity`,
+ * by which that save knows whether the invoice was delivered meanwhile.
+ */
 warehouseQuery(
   'warehouseReceipt/create',
   save,
@@ -92,7 +95,8 @@ warehouseQuery(
     refuse(receipt.items.length === 0 && 'Invoice-Has-No-Goods-To-Move');
     const products = new Map(found.items.map((line) => [line.product!.id, line.product]));
     const items = receipt.items.map((line) => ({ ...line, product: products.get(line.product!.id)! }));
-    return { ...withStock(context, { ...receipt, items }, apart), deleteOldReceipts };
+    const open = openQuantity(context.db, invoiceId);
+    return { ...withStock(context, { ...receipt, items }, apart), deleteOldReceipts, openQuantity: open };
   },
 );
 

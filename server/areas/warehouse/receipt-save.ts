@@ -1,14 +1,15 @@
-import { ActionType, InvoiceStatus, WarehouseReceiptStatus, WarehouseReceiptType } from '../../../common/enums';
+import { InvoiceStatus, WarehouseReceiptStatus, WarehouseReceiptType } from '../../../common/enums';
 import { Permission } from '../../../common/permission';
 import type { YearContext } from '../../http/calls';
 import { notAllowed, Refusal, refuse } from '../../http/refusal';
 import { refuseOutsideYear } from '../../ledger/posting';
 import { fieldFault, textOf } from '../../records/faults';
 import { lines, link } from '../../records/fields';
-import { bodyOf, idIn, readFields } from '../../records/read-fields';
+import { bodyOf, readFields } from '../../records/read-fields';
+import { once } from '../../records/once';
 import { comesIn } from '../../stock/moves';
 import { isTracked } from '../../stock/tracking';
-import { goodsOf, receiptIdsOf } from './invoice-goods';
+import { goodsOf, openQuantity, receiptIdsOf } from './invoice-goods';
 import { lineFields, moveKinds, receiptTypes, type WarehouseReceipt, warehouseReceipt } from './receipt';
 import { eraseReceipt, newReceipt, storeReceipt } from './receipt-store';
 import { warehouse } from './warehouse';
@@ -22,31 +23,34 @@ function refuseForeign(context: YearContext, { warehouse: place }: WarehouseRece
 
 /** Saves what the editor sent; answers the receipt's id. */
 export function saveReceipt(context: YearContext, request: unknown): number {
-  const { db, language } = context;
-  const body = bodyOf(request);
-  const old = idIn(body) > 0 ? warehouseReceipt.get(context, idIn(body)) : null;
-  if (old) refuseForeign(context, old);
-  const [sent] = readFields(warehouseReceipt.fields, [body], context, old);
-  const receiptType = sent.invoice ? receiptTypes[sent.invoice.invoiceType] : sent.receiptType;
-  refuse(receiptType === OpeningBalance && 'Opening-Receipt-Is-Fixed');
-  if (!old && !sent.invoice && receiptType !== Transfer) {
-    throw fieldFault(language, 'Validation-Required-Select', 'Invoice');
-  }
-  const receipt = {
-    ...sent,
-    id: old?.id ?? 0,
-    number: sent.number || (old?.number ?? 0),
-    receiptType,
-    destinationWarehouse: receiptType === Transfer ? sent.destinationWarehouse : null,
-  };
-  const replaced = !old && sent.invoice && body['deleteOldReceipts'] === true ? replacedBy(context, sent.invoice) : [];
-  return db.transaction(() => {
+  const store = (body: Record<string, unknown>, old: WarehouseReceipt | null) => {
+    const [sent] = readFields(warehouseReceipt.fields, [body], context, old);
+    const receiptType = sent.invoice ? receiptTypes[sent.invoice.invoiceType] : sent.receiptType;
+    refuse(receiptType === OpeningBalance && 'Opening-Receipt-Is-Fixed');
+    if (!old && !sent.invoice && receiptType !== Transfer) {
+      throw fieldFault(context.language, 'Validation-Required-Select', 'Invoice');
+    }
+    if (!old && sent.invoice && typeof body['openQuantity'] === 'number') {
+      refuse(openQuantity(context.db, sent.invoice.id) !== body['openQuantity'] && 'Invoice-Delivered-Meanwhile');
+    }
+    const receipt = {
+      ...sent,
+      id: old?.id ?? 0,
+      number: sent.number || (old?.number ?? 0),
+      receiptType,
+      destinationWarehouse: receiptType === Transfer ? sent.destinationWarehouse : null,
+    };
+    const replaced =
+      !old && sent.invoice && body['deleteOldReceipts'] === true ? replacedBy(context, sent.invoice) : [];
     // What brings goods goes first, or the stock could fall short in between.
     const brings = comesIn(moveKinds[receiptType]);
     if (!brings) removeReceipts(context, replaced);
-    const id = saveChecked(context, receipt, old);
-    if (brings) removeReceipts(context, replaced);
-    return id;
+    return { row: storeChecked(context, receipt), follow: () => brings && removeReceipts(context, replaced) };
+  };
+  return warehouseReceipt.saveBy(context, request, store, (id) => {
+    const old = warehouseReceipt.get(context, id);
+    refuseForeign(context, old);
+    return old;
   });
 }
 
@@ -58,8 +62,8 @@ export function replacedBy(context: YearContext, invoice: { id: number }): numbe
   return ids;
 }
 
-function saveChecked(context: YearContext, receipt: WarehouseReceipt, old: WarehouseReceipt | null): number {
-  const { db, language, log } = context;
+function storeChecked(context: YearContext, receipt: WarehouseReceipt): WarehouseReceipt {
+  const { db, language } = context;
   const { invoice, items, destinationWarehouse } = receipt;
   refuseOutsideYear(context, receipt.dateTime!.slice(0, 10));
   refuse(invoice && invoice.status !== InvoiceStatus.Approved && 'Invoice-Is-Not-Approved');
@@ -75,11 +79,7 @@ function saveChecked(context: YearContext, receipt: WarehouseReceipt, old: Wareh
     refuse(!isTracked(product!) && textOf(language, 'Product-Has-No-Stock', product!.name));
     refuse(goods && !goods.has(product!.id) && textOf(language, 'Product-Is-Not-On-Invoice', product!.name));
   }
-  const { id, number } = storeReceipt(context, receipt);
-  // Nobody makes or moves a receipt where he or she can't see it.
-  if (!warehouseReceipt.seen(context, [id]).has(id)) throw notAllowed();
-  log(old ? ActionType.WarehouseReceiptEdit : ActionType.WarehouseReceiptSave, id, String(number));
-  return id;
+  return storeReceipt(context, receipt);
 }
 
 const { dateTime, freight, delivery, notes, invoice, project } = warehouseReceipt.fields;
@@ -99,28 +99,31 @@ export function shortLinesOf(failure: unknown): number[] | null {
 
 /** Moves the goods of an invoice that has no receipt yet: one for each warehouse, all or none. Answers their ids. */
 export function saveQuickReceipts(context: YearContext, request: unknown): number[] {
-  const [{ items, ...head }] = readFields(quickFields, [bodyOf(request)], context);
+  const body = bodyOf(request);
+  return once(context.db, `quickReceipts ${context.year.number}`, body, () => storeQuickReceipts(context, body));
+}
+
+function storeQuickReceipts(context: YearContext, body: Record<string, unknown>): number[] {
+  const [{ items, ...head }] = readFields(quickFields, [body], context);
   const { invoiceType, warehouseReceiptStatus } = head.invoice!;
   refuse(warehouseReceiptStatus !== WarehouseReceiptStatus.NoReceipt && 'Invoice-Has-Warehouse-Receipts');
   refuse(items.length === 0 && 'Warehouse-Receipt-Has-No-Lines');
-  return context.db.transaction(() => {
-    const short: number[] = [];
-    const ids = [...new Set(items.map((line) => line.warehouse!.id))].map((id) => {
-      const own = items.filter((line) => line.warehouse!.id === id);
-      const receipt = { ...newReceipt(receiptTypes[invoiceType], { id }, head.dateTime!), ...head, items: own };
-      try {
-        return saveChecked(context, receipt, null);
-      } catch (failure) {
-        // The lines of all warehouses are told at once, by their places in the request.
-        const places = shortLinesOf(failure);
-        if (!places) throw failure;
-        short.push(...places.map((place) => items.indexOf(own[place])));
-        return 0;
-      }
-    });
-    refuse(short.length > 0 && shortLines + short.sort((a, b) => a - b).join('-'));
-    return ids;
+  const short: number[] = [];
+  const ids = [...new Set(items.map((line) => line.warehouse!.id))].map((id) => {
+    const own = items.filter((line) => line.warehouse!.id === id);
+    const receipt = { ...newReceipt(receiptTypes[invoiceType], { id }, head.dateTime!), ...head, items: own };
+    try {
+      return warehouseReceipt.saveBy(context, {}, () => ({ row: storeChecked(context, receipt) }));
+    } catch (failure) {
+      // The lines of all warehouses are told at once, by their places in the request.
+      const places = shortLinesOf(failure);
+      if (!places) throw failure;
+      short.push(...places.map((place) => items.indexOf(own[place])));
+      return 0;
+    }
   });
+  refuse(short.length > 0 && shortLines + short.sort((a, b) => a - b).join('-'));
+  return ids;
 }
 
 /** Deletes all of the receipts, or none. */
@@ -133,7 +136,7 @@ export function removeReceipts(context: YearContext, ids: number[]): void {
       refuseForeign(context, receipt);
       refuse(receipt.receiptType === OpeningBalance && 'Opening-Receipt-Is-Fixed');
       eraseReceipt(context, receipt);
-      context.log(ActionType.WarehouseReceiptDelete, receipt.id, String(receipt.number));
+      warehouseReceipt.log(context, receipt, 'Delete');
     }
   });
 }

@@ -1,4 +1,5 @@
 import { DocumentType, TransactionType } from '../../../common/enums';
+import { groupBy } from '../../../common/group-by';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
 import { isRate, round } from '../../../common/money';
 import { mayReadOpening, OpeningBalanceItemType, sectionOf } from '../../../common/opening-balance';
@@ -12,13 +13,14 @@ import type { EntryLine } from '../../ledger/posting';
 import { detailKinds } from '../../ledger/rules';
 import { textOf } from '../../records/faults';
 import { bodyOf, idIn } from '../../records/read-fields';
+import { refuseOverwriting, stateMark } from '../../records/state-mark';
 import { MoveKind } from '../../stock/moves';
 import { serialsOf } from '../../stock/serials';
 import type { Move } from '../../stock/stock';
 import { isTracked } from '../../stock/tracking';
 import { addOrigin, document } from '../documents/document';
 import { product } from '../products/product';
-import type { Check } from '../treasury/check';
+import { type Check, check } from '../treasury/check';
 import { type BookScope, sentence } from '../treasury/money-lines';
 import { checkSections, isLocked, replaceChecks } from './opening-checks';
 import { changeOpening, findOpening, openingLines, refuseFixedOpening, valueKeeper } from './opening-document';
@@ -42,7 +44,7 @@ const sectionBody = Type.Object({
   items: Type.Array(item, { maxItems: 100_000 }),
   currencyTable: Type.Optional(Type.Union([Type.Null(), Type.Object({ items: Type.Array(rate, { maxItems: 1000 }) })])),
 });
-type SectionBody = Omit<Static<typeof sectionBody>, 'items'> & { items: Item[] };
+type SectionBody = Omit<Static<typeof sectionBody>, 'items'> & { items: Item[]; stateMark?: unknown };
 
 const titles: Record<OpeningBalanceItemType, string> = {
   [OpeningBalanceItemType.Bank]: 'Bank',
@@ -61,13 +63,14 @@ const titles: Record<OpeningBalanceItemType, string> = {
 };
 
 /** Replaces one section of the year's opening balance. */
-export function saveSection(scope: BookScope, { itemType, items, currencyTable }: SectionBody): void {
+export function saveSection(scope: BookScope, { itemType, items, currencyTable, stateMark }: SectionBody): void {
   refuseFixedOpening(scope);
   const rates = currencyTable && {
     items: currencyTable.items.flatMap(({ from, to, rate }) => (isRate(rate) ? { from, to, rate } : [])),
   };
   scope.db.transaction(() => {
     const { own, others } = openingLines(scope, itemType);
+    refuseOverwriting(scope.db, stateMark, writtenIn(scope, itemType, own), findOpening(scope)?.id ?? 0);
     const lines = checkSections.includes(itemType)
       ? replaceChecks(scope, itemType, items, own)
       : readItems(scope, itemType, items, own);
@@ -148,6 +151,31 @@ function movesOf(scope: BookScope, lines: EntryLine[], items: Item[]): Move[] {
   });
 }
 
+/** What people see of a section; null while it is empty. Two may fill in different ones at the same time. */
+function writtenIn(scope: BookScope, section: OpeningBalanceItemType, own: EntryLine[]): unknown[] | null {
+  const checkIds = own.flatMap(({ checkId }) => checkId || []);
+  return own.length === 0
+    ? null
+    : [
+        own.map(({ accountId, detailId, type, amount, currency, currencyAmount, quantity, projectId, warehouseId }) =>
+          [accountId, detailId, type, amount, currency, currencyAmount, quantity, projectId, warehouseId].join(),
+        ),
+        [...check.rows(scope, checkIds).values()].map((row) => check.writtenIn(scope, row)),
+        section === OpeningBalanceItemType.Inventory && serialsOf(scope.db, scope.year.number, 0),
+      ];
+}
+
+/** The state of each section that isn't empty. */
+function stateMarks(context: YearContext, openingId: number): Partial<Record<OpeningBalanceItemType, string>> {
+  const sections = new Map(readChart(context.db).map((account) => [account.id, sectionOf(account)]));
+  const lines = groupBy(openingLines(context).others, ({ accountId }) => sections.get(accountId));
+  return Object.fromEntries(
+    [...lines].flatMap(([section, own]) =>
+      section ? [[section, stateMark(context.db, writtenIn(context, section, own), openingId)]] : [],
+    ),
+  );
+}
+
 function wholeOpening(context: YearContext) {
   const { db, year } = context;
   const opening = findOpening(context);
@@ -163,6 +191,7 @@ function wholeOpening(context: YearContext) {
     }),
     serialNumbers: serials.map(({ productId, serial }) => ({ productCode: products.get(productId)!.code, serial })),
     currencyConversionTable: opening.rates,
+    stateMarks: stateMarks(context, opening.id),
   };
 }
 

@@ -1,6 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { registerTexts } from '@common/localization/texts';
 import { start } from '@common/texts/start';
+import { MessageBoxService } from '@kit/layers/message-box.service';
 import { EMPTY, firstValueFrom, map } from 'rxjs';
 import { HttpFailure } from './http-request';
 import { HttpService } from './http.service';
@@ -162,5 +163,38 @@ describe('a failure', () => {
     Sent.all[0].answer(200, '{}');
     expect(await answer).toBe('none');
     expect(raised[0]).toBeInstanceOf(TypeError);
+  });
+});
+
+describe('a save that somebody else has overtaken', () => {
+  const save = { id: 7, stateMark: 'old', openAmount: 200 };
+  const asking = (answer: 'onYes' | 'onNo') =>
+    vi.spyOn(TestBed.inject(MessageBoxService), 'show').mockImplementation((options) => {
+      options[answer]?.();
+      options.onClose?.();
+    });
+
+  it('goes again without the old state, once the user has agreed to each', async () => {
+    const show = asking('onYes');
+    const answer = http.post('receipt/save', save).toPromise();
+    Sent.all[0].answer(400, 'Saved-Meanwhile-Sara');
+    Sent.all[1].answer(400, 'Invoice-Paid-Meanwhile');
+    Sent.all[2].answer(200, '{"id":7}');
+    expect(await answer).toEqual({ id: 7 });
+    expect(Sent.all.map(({ body }) => JSON.parse(body as string))).toEqual([
+      save,
+      { id: 7, openAmount: 200 },
+      { id: 7 },
+    ]);
+    expect(show.mock.calls[0][0]).toMatchObject({ text: 'Saved-Meanwhile', textParams: ['Sara'] });
+  });
+
+  it('stays unsaved after a No, without another word', async () => {
+    asking('onNo');
+    const answer = http.post('receipt/save', save).toPromise();
+    Sent.all[0].answer(400, 'Saved-Meanwhile-');
+    await expect(answer).rejects.toThrow();
+    expect(Sent.all).toHaveLength(1);
+    expect(document.querySelector('.lg-notice')).toBeNull();
   });
 });

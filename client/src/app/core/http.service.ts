@@ -1,11 +1,13 @@
 import { inject, Injectable } from '@angular/core';
 import { translator } from '@common/localization/translator';
 import { toWireDate } from '@common/wire-date';
+import { MessageBoxService } from '@kit/layers/message-box.service';
 import { notifyError } from '@kit/layers/notify';
-import { defer, map, Observable, ReplaySubject, share, tap, throwError } from 'rxjs';
+import { catchError, defer, map, Observable, ReplaySubject, share, switchMap, tap, throwError } from 'rxjs';
 import { environment } from './environment';
 import { HttpFailure, HttpRequest } from './http-request';
 import { send, type Message } from './http-send';
+import { askMeanwhile, withoutState } from './meanwhile';
 import { openAddress } from './navigation';
 import { PageUrl } from './page-url';
 import { UiHelperService } from './ui-helper.service';
@@ -20,6 +22,7 @@ const repeatTime = 500;
 export class HttpService {
   static readonly apiUrl = environment.api;
   private readonly uiHelperService = inject(UiHelperService);
+  private readonly messageBox = inject(MessageBoxService);
   /** The last post that left, until another post or delete leaves or it fails. */
   private lastPost: { key: string; time: number; answer: Observable<string> } | null = null;
 
@@ -54,7 +57,7 @@ export class HttpService {
     const message = this.message('POST', path, header, body, cutDates);
     const answer = send(message, 'text');
     const guarded = message.body instanceof FormData ? this.always(answer) : this.once(path, header, message, answer);
-    return this.request(guarded.pipe(map(parse)));
+    return this.request(this.asking(message, guarded).pipe(map(parse)));
   }
 
   /** As `post`; calls that change records use this name. */
@@ -89,6 +92,18 @@ export class HttpService {
   private message(method: Message['method'], path: string, header: Header | null, body?: unknown, cutDates = true) {
     const content = body === null || body === undefined ? null : cutDates ? toJson(body) : (body as FormData | string);
     return { method, url: HttpService.apiUrl + path, ...this.getOptions(header), body: content };
+  }
+
+  /** Where somebody else has saved, paid or delivered meanwhile, the user decides whether the message goes again. */
+  private asking(message: Message, answer: Observable<string>): Observable<string> {
+    return answer.pipe(
+      catchError((failure) => {
+        const body = typeof message.body === 'string' ? withoutState(message.body, failure) : null;
+        if (body === null) return throwError(() => failure);
+        const again = { ...message, body };
+        return askMeanwhile(this.messageBox, failure).pipe(switchMap(() => this.asking(again, send(again, 'text'))));
+      }),
+    );
   }
 
   private always<T>(answer: Observable<T>): Observable<T> {

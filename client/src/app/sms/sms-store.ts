@@ -33,7 +33,7 @@ export class SmsStore extends UnsavedChangesTracker {
   config = new SmsSetting();
   readonly busy = (on: boolean) => (this.loading = on);
   /** Without the templates, which are saved as they are changed. */
-  private readonly notices = { toJSON: () => ({ ...this.config, templates: null }) };
+  private readonly notices = { toJSON: () => ({ ...this.config, templates: null, stateMark: null }) };
 
   load(): void {
     this.failed = false;
@@ -59,7 +59,7 @@ export class SmsStore extends UnsavedChangesTracker {
   }
 
   saveTemplates(done?: () => void): void {
-    this.run(this.settingService.saveSmsTemplates(this.business, this.config.templates), done);
+    this.run(this.settingService.saveSmsTemplates(this.business, this.config), done);
   }
 
   private open(config: SmsSetting, account: SmsAccountStatus): void {

@@ -14,7 +14,8 @@ import {
   type TaxCollectSetting,
   type WarehouseSetting,
 } from '../models/settings';
-import { SmsSetting, type SmsTemplate } from '../models/sms-setting';
+import { SmsSetting } from '../models/sms-setting';
+import { tap } from 'rxjs';
 import { toModel } from './answers';
 import { BusinessService } from './business.service';
 
@@ -60,7 +61,7 @@ export class SettingService {
   }
 
   updateInvoiceSetting(business: Business, setting: InvoiceSetting) {
-    return this.send(business, 'updateInvoiceSetting', setting.toIdObject());
+    return this.save(business, 'updateInvoiceSetting', setting, setting.toIdObject());
   }
 
   getInvoiceSetting(business: Business, _year: FinancialYear): HttpRequest<InvoiceSetting> {
@@ -68,7 +69,7 @@ export class SettingService {
   }
 
   updateWarehouseSetting(business: Business, setting: WarehouseSetting) {
-    return this.send(business, 'updateWarehouseSetting', setting);
+    return this.save(business, 'updateWarehouseSetting', setting);
   }
 
   getWarehouseSetting(business: Business): HttpRequest<WarehouseSetting> {
@@ -76,7 +77,7 @@ export class SettingService {
   }
 
   updateProductSetting(business: Business, setting: ProductSetting) {
-    return this.send(business, 'updateProductSetting', setting);
+    return this.save(business, 'updateProductSetting', setting);
   }
 
   getProductSetting(business: Business): HttpRequest<ProductSetting> {
@@ -103,7 +104,7 @@ export class SettingService {
   }
 
   updateAccountSettings(business: Business, setting: DefaultAccountsSetting) {
-    return this.send(business, 'updateAccountSettings', setting.toObjectId());
+    return this.save(business, 'updateAccountSettings', setting, setting.toObjectId());
   }
 
   getAccountSettings(business: Business): HttpRequest<DefaultAccountsSetting> {
@@ -116,7 +117,7 @@ export class SettingService {
   }
 
   updatePrintSetting(business: Business, setting: PrintSetting) {
-    return this.send(business, 'updatePrintSetting', setting);
+    return this.save(business, 'updatePrintSetting', setting);
   }
 
   getPrintSetting(business: Business): HttpRequest<PrintSetting> {
@@ -128,11 +129,11 @@ export class SettingService {
   }
 
   updateSmsSetting2(business: Business, setting: SmsSetting) {
-    return this.send(business, 'updateSmsSetting2', setting);
+    return this.save(business, 'updateSmsSetting2', setting);
   }
 
-  saveSmsTemplates(business: Business, templates: SmsTemplate[]) {
-    return this.send(business, 'saveSmsTemplates', templates);
+  saveSmsTemplates(business: Business, setting: SmsSetting) {
+    return this.save(business, 'saveSmsTemplates', setting, setting.templates);
   }
 
   getApiKey(business: Business): HttpRequest<ApiKeys> {
@@ -148,7 +149,7 @@ export class SettingService {
   }
 
   updateTaxCollectSetting(business: Business, setting: TaxCollectSetting) {
-    return this.send(business, 'updateTaxCollectSetting', setting);
+    return this.save(business, 'updateTaxCollectSetting', setting);
   }
 
   getTaxDetail(business: Business): HttpRequest<TaxpayerInfo> {
@@ -182,6 +183,13 @@ export class SettingService {
 
   getTaxOffice(business: Business, code: number): Promise<TaxPlace> {
     return this.read(business, `getTaxOffice/${code}`).toPromise();
+  }
+
+  /** The server's mark of their state is that of what was saved now, so that the next save is not taken for an old one. */
+  private save(business: Business, path: string, setting: object, body: object = setting): HttpRequest<any> {
+    return this.send(business, path, body).pipe(
+      tap((saved) => Object.assign(setting, { stateMark: saved?.stateMark })),
+    );
   }
 
   private read(business: Business, path: string): HttpRequest<any> {

@@ -1,0 +1,32 @@
+import type { MessageBoxService } from '@kit/layers/message-box.service';
+import { Observable } from 'rxjs';
+import { HttpFailure } from './http-request';
+
+/** The server's refusals of a save before which somebody else was quicker, and what of the request shows them. */
+const refusals = [
+  [/^Saved-Meanwhile-(.*)$/s, 'stateMark'],
+  [/^Invoice-Paid-Meanwhile$/, 'openAmount'],
+  [/^Invoice-Delivered-Meanwhile$/, 'openQuantity'],
+] as const;
+
+/** The same request for who wants it all the same; null for any other failure. */
+export function withoutState(body: string, failure: unknown): string | null {
+  const refused = failure instanceof HttpFailure && refusals.find(([text]) => text.test(failure.error));
+  return refused ? JSON.stringify({ ...JSON.parse(body), [refused[1]]: undefined }) : null;
+}
+
+/** Says who was quicker, and asks whether to save all the same. A "No" is an error that nobody needs to be told of. */
+export function askMeanwhile(messageBox: MessageBoxService, { error }: HttpFailure): Observable<true> {
+  const name = refusals[0][0].exec(error)?.[1];
+  const text = name === undefined ? error : name ? 'Saved-Meanwhile' : 'Changed-Meanwhile';
+  return new Observable((asked) => {
+    messageBox.show({
+      title: 'Warning',
+      text,
+      textParams: [name],
+      type: 2,
+      onYes: () => (asked.next(true), asked.complete()),
+      onClose: () => asked.error(new Error('Not saved')),
+    });
+  });
+}

@@ -1,0 +1,149 @@
+import { afterAll, beforeAll, describe, expect, it } from 'vitest';
+import { AccountType, TransactionType } from '../../../common/enums';
+import { OpeningBalanceItemType } from '../../../common/opening-balance';
+import { Permission } from '../../../common/permission';
+import { type TestClient, type TestServer, testServer } from '../../testing';
+import { addTraders, invoiceBody, invoiceLine } from '../invoices/testing';
+import { addTreasury, byBank, receiptBody, refusal } from '../treasury/testing';
+
+let server: TestServer;
+let owner: TestClient;
+let cast: Awaited<ReturnType<typeof addTreasury>> & Awaited<ReturnType<typeof addTraders>>;
+beforeAll(async () => {
+  server = await testServer();
+  owner = server.owner;
+  cast = { ...(await addTreasury(server)), ...(await addTraders(owner)) };
+});
+afterAll(() => server.close());
+
+const date = '2026-05-01T00:00:00';
+const invoice = () => invoiceBody(cast.customer, [invoiceLine(cast.goods, 2, 100)]);
+const open = () => server.services.businesses.open(owner.business)!;
+let marks = 0;
+const marked = (body: object) => ({ ...body, requestMark: `mark ${++marks}` });
+
+describe('a request that comes twice', () => {
+  const transfer = () => ({
+    ...{ dateTime: date, fromAmount: 5, toAmount: 5 },
+    fromBank: cast.bank,
+    toCash: cast.cash,
+  });
+  it.each<[path: string, body: () => object, table: string]>([
+    ['contact/save', () => ({ displayName: 'Reza', category: cast.customer.category }), 'contact'],
+    ['sales/saveApproved', invoice, 'invoice'],
+    ['sales/saveDraft', invoice, 'invoice'],
+    ['receipt/save', () => receiptBody('receipt', cast.ali, 100, [byBank(cast.bank, 100)]), 'receipt'],
+    ['moneyTransfer/save', transfer, 'moneyTransfer'],
+  ])('makes one record: %s', async (path, body, table) => {
+    const count = () => open().get(`SELECT count(*) AS count FROM "${table}"`);
+    const request = marked(body());
+    const first = await owner.post(path, request);
+    const before = count();
+    // As after a restart.
+    server.services.businesses.close();
+    expect(await owner.post(path, request)).toEqual(first);
+    expect(count()).toEqual(before);
+    expect((await owner.post(path, marked(body()))).id).not.toBe(first.id);
+  });
+
+  it('changes that record where something else was typed meanwhile, and approves a draft', async () => {
+    const request = marked(invoice());
+    const { id } = await owner.post('sales/saveDraft', request);
+    const changed = { ...request, items: [invoiceLine(cast.goods, 3, 100)] };
+    expect(await owner.post('sales/saveDraft', changed)).toMatchObject({ id, totalAmount: 300, status: 0 });
+    expect(await owner.post('sales/saveApproved', changed)).toMatchObject({ id, status: 1 });
+    // Deleted by hand, it may be saved again.
+    await owner.post('sales/delete', [id]);
+    expect((await owner.post('sales/saveApproved', changed)).id).not.toBe(id);
+  });
+
+  it('tells nobody of a record that he or she may not see', async () => {
+    const request = marked(invoice());
+    const { id } = await owner.post('sales/saveApproved', request);
+    const { SaleInvoice_Save, SaleInvoice_Limit, PurchaseInvoice_Save } = Permission;
+    const member = server.member(SaleInvoice_Save, SaleInvoice_Limit, PurchaseInvoice_Save);
+    expect(await refusal(member, 'sales/saveApproved', request)).toBe('404 Invoice-Not-Found');
+    expect(await refusal(member, 'bill/saveApproved', request)).toBe('404 Invoice-Not-Found');
+    expect(id).toBeGreaterThan(0);
+  });
+
+  it('delivers an invoice once', async () => {
+    const sold = await owner.post('sales/saveApproved', invoice());
+    const place = await owner.post('warehouse/save', { name: 'Store' });
+    const items = [{ product: cast.goods, quantity: 2, warehouse: place }];
+    const request = marked({ dateTime: date, invoice: sold, items });
+    const receipts = await owner.post('warehouseReceipt/quick', request);
+    expect(await owner.post('warehouseReceipt/quick', request)).toEqual(receipts);
+    const other = { ...request, freight: 'By hand' };
+    expect(await refusal(owner, 'warehouseReceipt/quick', other)).toBe('400 Sent-Already-With-Other-Content');
+  });
+});
+
+describe('what somebody else has saved meanwhile', () => {
+  const sara = () => server.member(Permission.Contact_Save, Permission.OpeningBalance_Edit);
+
+  it('stays, until the second is told whose it is', async () => {
+    const other = sara();
+    const mine = await owner.get(`contact/get/${cast.ali.id}`);
+    const theirs = await other.post('contact/save', { ...mine, note: 'Hers' });
+    const { name } = server.services.accounts.get<{ name: string }>(
+      'SELECT name FROM user WHERE id = ?',
+      other.userId,
+    )!;
+    expect(await refusal(owner, 'contact/save', { ...mine, note: 'Mine' })).toBe(`400 Saved-Meanwhile-${name}`);
+    // What is booked on a contact is no change of it.
+    await owner.post('receipt/save', receiptBody('receipt', cast.ali, 100, [byBank(cast.bank, 100)]));
+    const { stateMark } = await other.post('contact/save', { ...theirs, note: 'Hers again' });
+    expect(await owner.post('contact/save', { ...mine, note: 'Mine', stateMark })).toMatchObject({ note: 'Mine' });
+    expect(await owner.post('contact/save', { ...mine, note: 'Old', stateMark: undefined })).toMatchObject({
+      note: 'Old',
+    });
+  });
+
+  it('counts by section in the opening balance, and as a whole in settings', async () => {
+    await owner.post('shareHolder/save', [{ contact: cast.sara, sharePercent: 100 }]);
+    const other = sara();
+    const { Bank, Cash } = OpeningBalanceItemType;
+    const chart = (await owner.get('account/list')) as { id: number; accountType: number; detailType: number }[];
+    const section = async (
+      client: TestClient,
+      itemType: number,
+      holder: object,
+      balance: number,
+      stateMark: string,
+    ) => {
+      const account = chart.find(
+        ({ accountType }) => accountType === (itemType === Bank ? AccountType.Bank : AccountType.Cash),
+      );
+      const items = [{ balance, currencyRate: 1, type: TransactionType.Debit, account, ...holder }];
+      return client.send('POST', 'openingBalance/update', { itemType, items, stateMark });
+    };
+    const { stateMarks } = JSON.parse((await section(other, Bank, { bank: cast.bank }, 10, '')).body);
+    expect((await section(owner, Bank, { bank: cast.bank }, 20, '')).body).toMatch(/^Saved-Meanwhile-member/);
+    expect((await section(owner, Cash, { cash: cast.cash }, 20, '')).statusCode).toBe(200);
+    expect((await section(owner, Bank, { bank: cast.bank }, 20, stateMarks[Bank])).statusCode).toBe(200);
+
+    const setting = await owner.get('setting/getWarehouseSetting');
+    const changed = { ...setting, allowNegativeQuantity: !setting.allowNegativeQuantity };
+    const { stateMark } = await owner.post('setting/updateWarehouseSetting', changed);
+    expect(await refusal(owner, 'setting/updateWarehouseSetting', setting)).toBe('400 Saved-Meanwhile-owner');
+    await owner.post('setting/updateWarehouseSetting', { ...setting, stateMark });
+  });
+});
+
+it('nobody pays or delivers an invoice that was paid or delivered since the form was opened, unasked', async () => {
+  const sold = await owner.post('sales/saveApproved', invoice());
+  const payment = { ...receiptBody('receipt', cast.customer, 200, [byBank(cast.bank, 200)]), invoice: sold };
+  await owner.post('receipt/save', { ...payment, openAmount: 200 });
+  expect(await refusal(owner, 'receipt/save', { ...payment, openAmount: 200 })).toBe('400 Invoice-Paid-Meanwhile');
+  expect(await owner.post('receipt/save', payment)).toMatchObject({ amount: 200 });
+
+  const place = await owner.post('warehouse/save', { name: 'Second store' });
+  const asked = { warehouseId: place.id, invoiceId: sold.id, invoiceType: sold.invoiceType };
+  const delivery = await owner.post('warehouseReceipt/create', asked);
+  await owner.post('warehouseReceipt/save', delivery);
+  expect(await refusal(owner, 'warehouseReceipt/save', delivery)).toBe('400 Invoice-Delivered-Meanwhile');
+  expect(await owner.post('warehouseReceipt/save', { ...delivery, openQuantity: undefined })).toMatchObject({
+    number: 3,
+  });
+});

@@ -1,0 +1,44 @@
+import { createHash, randomUUID } from 'node:crypto';
+import { bookTables } from './book';
+import type { Database } from './database';
+
+/**
+ * What came of the requests that bore a `requestMark`. The device makes the mark, and sends it again when the answer was
+ * lost: so nothing is done twice. `area` says what is done, and in which year or business. The accounts have such a table
+ * too, for the money that lies there.
+ */
+export const requestMarks = `CREATE TABLE IF NOT EXISTS requestMark (
+  area TEXT NOT NULL, mark TEXT NOT NULL, request TEXT NOT NULL, outcome TEXT NOT NULL, PRIMARY KEY (area, mark)
+) STRICT, WITHOUT ROWID`;
+bookTables(requestMarks);
+
+/** A short text that two contents share only if they are the same. */
+export const digest = (content: unknown) =>
+  createHash('sha256').update(textOf(content)).digest('base64url').slice(0, 16);
+
+function textOf(content: unknown): string {
+  try {
+    return JSON.stringify(content);
+  } catch {
+    // Nested deeper than anybody's work, it equals nothing.
+    return randomUUID();
+  }
+}
+
+export function markOf(body: object): string {
+  const { requestMark } = body as { requestMark?: unknown };
+  return typeof requestMark === 'string' && requestMark.length <= 100 ? requestMark : '';
+}
+
+/** What came of a request when it was first sent, and whether it asks for the same again; null for a new one. */
+export function outcomeOf<T>(db: Database, area: string, body: object): { outcome: T; isSame: boolean } | null {
+  const mark = markOf(body);
+  const sql = 'SELECT request, outcome FROM requestMark WHERE area = ? AND mark = ?';
+  const found = mark && db.get<{ request: string; outcome: string }>(sql, area, mark);
+  return found ? { outcome: JSON.parse(found.outcome) as T, isSame: found.request === digest(body) } : null;
+}
+
+export function keepOutcome(db: Database, area: string, body: object, outcome: unknown): void {
+  const sql = 'INSERT OR REPLACE INTO requestMark VALUES (?, ?, ?, ?)';
+  db.run(sql, area, markOf(body), digest(body), JSON.stringify(outcome));
+}
