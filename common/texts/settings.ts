@@ -229,11 +229,11 @@ export const settings = {
   'Notification-Days': ['زمان یادآوری', 'Remind'],
   'User-Type': ['نوع کاربر', 'User type'],
   'User-Type-Admin-Hint': [
-    'جدا از دسترسی‌های زیر، مدیر سال مالی را می‌بندد، تنظیمات مالی و فرم‌های چاپ را تغییر می‌دهد و به هزینهٔ کسب‌وکار پیامک می‌فرستد.',
+    'جدا از دسترسی‌ها، مدیر سال مالی را می‌بندد، تنظیمات مالی و فرم‌های چاپ را تغییر می‌دهد و به هزینهٔ کسب‌وکار پیامک می‌فرستد.',
     'Whatever is ticked, an admin closes the year, changes the financial settings and the print forms, and sends text messages at the cost of the business.',
   ],
   'User-Type-Hint': [
-    'جدا از دسترسی‌های زیر، این کاربر فرم‌های چاپ را تغییر می‌دهد و به هزینهٔ کسب‌وکار پیامک می‌فرستد.',
+    'جدا از دسترسی‌ها، این کاربر فرم‌های چاپ را تغییر می‌دهد و به هزینهٔ کسب‌وکار پیامک می‌فرستد.',
     'Whatever is ticked, this user changes the print forms and sends text messages at the cost of the business.',
   ],
   'User-Type-ReadOnly-Hint': [
