@@ -44,7 +44,7 @@ export const settings = {
     'Moves an account’s transactions in chosen documents to another account.',
   ],
   'Connect-To-Salesman': ['فروشندهٔ این کاربر', 'This user’s salesman'],
-  'Contact-Reports': ['گزارش اشخاص', 'Contact reports'],
+  'Contact-Reports': ['اشخاص', 'Contacts'],
   'Create-Warehouse-Receipts': ['ساخت رسیدهای انبار', 'Create missing warehouse receipts'],
   'Create-Warehouse-Receipts-Info': [
     'برای فاکتورهای بدون رسید، رسید انبار می‌سازد.',
@@ -219,8 +219,8 @@ export const settings = {
   'User-Access-List': ['دسترسی‌های کاربر', 'User access'],
   'User-Limit-Entity-Message': ['{0}: کاربر فقط موارد زیر را می‌بیند.', '{0}: the user sees only those below.'],
   'User-Limit-Entity-Message-2': [
-    '{0}: کاربر فقط اشخاص دسته‌های زیر را می‌بیند.',
-    '{0}: the user sees only contacts of those below.',
+    '{0}: کاربر فقط اشخاص دسته‌های زیر را می‌بیند، با فاکتورها، دریافت و پرداخت‌ها و چک‌های آنان.',
+    '{0}: the user sees only contacts of those below, with their invoices, receipts, payments and checks.',
   ],
   'User-Limit-Public-Message': [
     '{0}: کاربر فقط مواردی را می‌بیند که خودش ثبت کرده است.',
