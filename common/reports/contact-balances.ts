@@ -1,4 +1,5 @@
-import { type Balance, balanceOfSides } from './contact-card';
+import { TransactionType } from '../enums';
+import { type Balance, balanceOf } from './contact-card';
 
 export interface CategoryName {
   id: number;
@@ -6,7 +7,7 @@ export interface CategoryName {
   path: string;
 }
 
-/** A contact with what was booked on it in a period, in the business's currency. */
+/** A contact with what was booked on it in a period, and its balance at the end; in the business's currency. */
 export interface ContactBalanceRow extends Balance {
   contact: Record<'code' | 'displayName' | 'phone' | 'mobile', string> &
     Record<'isVendor' | 'isCustomer' | 'isShareHolder', boolean> & { id: number; category: CategoryName | undefined };
@@ -29,13 +30,14 @@ export type PackedContact = [
 /** All contacts travel at once, and may be a hundred thousand: so without the names of their fields. */
 export interface PackedBalances {
   categories: CategoryName[];
-  rows: [...PackedContact, debit: number, credit: number][];
+  /** The balance is below zero for who owes. */
+  rows: [...PackedContact, debit: number, credit: number, balance: number][];
 }
 
 export function unpackBalances({ categories, rows }: PackedBalances): ContactBalanceRow[] {
   const categoryOf = new Map(categories.map((category) => [category.id, category]));
   return rows.map(
-    ([id, code, displayName, phone, mobile, vendor, customer, shareHolder, categoryId, debit, credit]) => {
+    ([id, code, displayName, phone, mobile, vendor, customer, shareHolder, categoryId, debit, credit, balance]) => {
       const category = categoryOf.get(categoryId);
       const contact = {
         id,
@@ -48,13 +50,22 @@ export function unpackBalances({ categories, rows }: PackedBalances): ContactBal
         isShareHolder: !!shareHolder,
         category,
       };
-      const { balance, balanceType } = balanceOfSides({ debit, credit });
-      return { contact, debit, credit, balance, balanceType };
+      return { contact, debit, credit, ...balanceOf(balance) };
     },
   );
 }
 
 /** Which contacts each view of the debtors and creditors keeps: all, debtors, creditors, the settled. */
-export function isInBalanceView({ debit, credit }: { debit: number; credit: number }, view: number): boolean {
-  return [true, debit > credit, debit < credit, debit === credit][view] ?? true;
+export function isInBalanceView({ balance, balanceType }: Balance, view: number): boolean {
+  const owes = balanceType === TransactionType.Debit;
+  return [true, balance > 0 && owes, balance > 0 && !owes, balance === 0][view] ?? true;
 }
+
+/** What several balances come to. */
+export const netBalance = (rows: Balance[]): Balance =>
+  balanceOf(
+    rows.reduce(
+      (sum, { balance, balanceType }) => sum + (balanceType === TransactionType.Debit ? -balance : balance),
+      0,
+    ),
+  );

@@ -26,9 +26,6 @@ export function balanceOf(signed: number): Balance {
   return { balance: Math.abs(sum), balanceType: sum < 0 ? TransactionType.Debit : TransactionType.Credit };
 }
 
-/** Of a debit and a credit sum. */
-export const balanceOfSides = ({ debit, credit }: { debit: number; credit: number }) => balanceOf(credit - debit);
-
 export interface CardItem {
   product: { id: number } | null;
   /** Counted in `unit`. */

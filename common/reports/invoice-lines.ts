@@ -29,7 +29,6 @@ export function netFigures(line: ReportLine) {
   return {
     isReturn: isReturn(line),
     netQuantity: signed(line.quantity),
-    unitPrice: line.quantity && line.amount / line.quantity,
     netDiscount: signed(line.discount),
     netAmount: signed(line.amount - line.discount),
     netTax: signed(line.tax),

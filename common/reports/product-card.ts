@@ -1,4 +1,5 @@
 import { type InvoiceType, WarehouseReceiptType } from '../enums';
+import { currencyPrecision } from '../localization/currency-precision';
 import { round } from '../money';
 import { exact } from '../quantities';
 import { tradeSides } from './contact-card';
@@ -128,11 +129,18 @@ interface Units {
   conversionFactor: number;
 }
 
+/** What one piece comes to, rounded as its cell shows it, so that it is found by that figure. */
+export const priceOfOne = (amount: number, quantity: number, currency: string) =>
+  quantity && round(amount / quantity, currencyPrecision(currency));
+
 /** What the inventory shows beside a product's stock and its value. */
-export function stockFigures({ product, quantity, amount }: { product: Units; quantity: number; amount: number }) {
+export function stockFigures(
+  { product, quantity, amount }: { product: Units; quantity: number; amount: number },
+  currency: string,
+) {
   const hasSubUnit = product.conversionFactor !== 1 || (!!product.subUnit && product.subUnit !== product.mainUnit);
   return {
-    averagePrice: amount > 0 && quantity > 0 ? amount / quantity : 0,
+    averagePrice: amount > 0 && quantity > 0 ? priceOfOne(amount, quantity, currency) : 0,
     hasSubUnit,
     quantity2: hasSubUnit ? exact(quantity * product.conversionFactor) : 0,
   };

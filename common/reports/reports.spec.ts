@@ -2,6 +2,7 @@ import { describe, expect, it } from 'vitest';
 import { InvoiceType } from '../enums';
 import { endBalance, isInView } from './account-balance';
 import { isInBalanceView } from './contact-balances';
+import { balanceOf } from './contact-card';
 import { netFigures, taxRows } from './invoice-lines';
 import { isInInventoryView, stockFigures } from './product-card';
 
@@ -62,11 +63,13 @@ it.each([
 
 it('a stock below zero has no average price, and only a second unit a second quantity', () => {
   const product = { mainUnit: 'box', subUnit: 'box', conversionFactor: 1 };
-  expect(stockFigures({ product, quantity: -2, amount: -50 })).toMatchObject({ averagePrice: 0, quantity2: 0 });
-  expect(stockFigures({ product: { ...product, conversionFactor: 12 }, quantity: 2, amount: 50 })).toMatchObject({
-    averagePrice: 25,
-    quantity2: 24,
-  });
+  expect(stockFigures({ product, quantity: -2, amount: -50 }, 'IRR')).toMatchObject({ averagePrice: 0, quantity2: 0 });
+  expect(stockFigures({ product: { ...product, conversionFactor: 12 }, quantity: 3, amount: 50 }, 'IRR')).toMatchObject(
+    {
+      averagePrice: 17,
+      quantity2: 36,
+    },
+  );
 });
 
 it.each([
@@ -74,7 +77,7 @@ it.each([
   [2, 5, [0, 2]],
   [5, 5, [0, 3]],
 ])('a contact with %d debit and %d credit stands in the views %j', (debit, credit, views) => {
-  expect(viewsOf((view) => isInBalanceView({ debit, credit }, view), 4)).toEqual(views);
+  expect(viewsOf((view) => isInBalanceView(balanceOf(credit - debit), view), 4)).toEqual(views);
 });
 
 describe('the trial balance', () => {

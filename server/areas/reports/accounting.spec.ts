@@ -186,7 +186,7 @@ describe('a member', () => {
     expect(await read('balanceSheet')).toMatchObject({ assets: 100, equity: 0, profitOrLoss: 100 });
     expect((await clerk.get('report/capitalStatement')).at(-1).amount).toBe(100);
     expect((await read('getContactCard', { contactId: customer.id })).balance).toBe(-100);
-    expect((await read('getDebtorsCreditors')).rows.flatMap((row: number[]) => row.at(-2) || [])).toEqual([100]);
+    expect((await read('getDebtorsCreditors')).rows.flatMap((row: number[]) => row.at(-1) || [])).toEqual([-100]);
     // Lists, and what they are filtered by, tell the same balance as the card.
     const { data } = await clerk.post('contact/list', { filter: ['balance', '<>', 0] });
     expect(data).toMatchObject([{ id: customer.id, debit: 100, credit: 0, balance: 100 }]);

@@ -6,7 +6,7 @@ import { notAllowed } from '../../http/refusal';
 import { Type } from '../../http/schema';
 import { readChart } from '../../ledger/accounts';
 import { seenDetails } from '../../ledger/document-lines';
-import { type ReportScope, sumAccounts, sumDetail } from '../../ledger/reports';
+import { type ReportScope, stagesOf, sumAccounts, sumDetail } from '../../ledger/reports';
 import { amountOf } from '../../ledger/units';
 import { type BodyOf, defineTable, optional, periodOf } from '../../print/define-table';
 import { translatorOf } from '../../print/printing';
@@ -108,11 +108,11 @@ const subAccountBody = Type.Object({
   detailId: Type.Integer({ minimum: 1 }),
 });
 
-/** Every account on which a contact, holder or product stands, with its balance there at the end. */
+/** Every account on which a contact, holder or product stands, with its balance there at the end, before the year is closed. */
 yearQuery('report/subAccountBalances', Permission.Reports_16, subAccountBody, (context, body) => {
   const { db, business } = context;
   if (seenDetails(context, body.detailType, [body.detailId]).size === 0) throw notAllowed();
-  const balances = sumDetail(db, upToEnd(context, body), body.detailId);
+  const balances = sumDetail(db, { ...upToEnd(context, body), stages: stagesOf(true, false, false) }, body.detailId);
   return readChart(db)
     .filter(({ id, detailType }) => balances.has(id) && detailType === body.detailType)
     .map((account) => {

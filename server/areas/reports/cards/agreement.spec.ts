@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, describe, expect, it } from 'vitest';
-import { AccountType, TransactionType } from '../../../../common/enums';
+import { AccountType, DetailType, TransactionType } from '../../../../common/enums';
 import { unpackBalances } from '../../../../common/reports/contact-balances';
+import type { Balance } from '../../../../common/reports/contact-card';
 import { netFigures } from '../../../../common/reports/invoice-lines';
 import { unpackRows } from '../../../../common/reports/packed-rows';
 import { foundCompany } from '../../../demo/company';
@@ -20,6 +21,7 @@ const balances = async (period: object) =>
 const total = <T>(rows: T[], of: (row: T) => number) => rows.reduce((sum, row) => sum + of(row), 0);
 const owed = ({ type }: { type: TransactionType }, amount: number) =>
   type === TransactionType.Debit ? amount : -amount;
+const owing = ({ balance, balanceType }: Balance) => owed({ type: balanceType }, balance) + 0; // never -0
 
 const year = { start: '2026-03-21T00:00:00', end: '2027-03-20T00:00:00', projectId: 0 };
 const fromSummer = { ...year, start: '2026-06-10T00:00:00' };
@@ -43,15 +45,14 @@ describe.each([
 ])('over %s', (_, period) => {
   it("every contact's card ends on its balance in the list and among the debtors and creditors", async () => {
     const { data: contacts } = await server.owner.post('contact/list', {});
-    const rows = await balances(year);
+    const rows = await balances(period);
     expect(rows.filter((row) => row.balance > 0).length).toBeGreaterThan(10);
     for (const { id, balance } of contacts) {
       const card = await read('getContactCard', { ...period, contactId: id });
-      const { debit, credit } = rows.find((row) => row.contact.id === id)!;
       expect([
         0 - card['balance'],
         total<any>(card['transactions'], (line) => owed(line, line.amount)),
-        debit - credit,
+        owing(rows.find((row) => row.contact.id === id)!),
       ]).toEqual([balance, balance, balance]);
     }
   });
@@ -95,7 +96,7 @@ it.each([
 
   const card = await read('getProjectCard', period);
   const contacts = await balances(period);
-  expect(card['debtors'].sum - card['creditors'].sum).toBe(total(contacts, (row) => row.debit - row.credit));
+  expect(card['debtors'].sum - card['creditors'].sum).toBe(total(contacts, owing));
   expect(card['inventory']).toBe(stock.totalBalance);
   expect(total<any>(card['sales'], (entry) => entry.amount)).toBe(
     (await server.owner.post('sales/getStats', period)).total,
@@ -134,10 +135,9 @@ it('a closed year still shows what it earned, held and was owed, and the next be
     const cards = await Promise.all(contacts.map(({ id }: any) => ask('getContactCard', { contactId: id })));
     return {
       assets: (await ask('balanceSheet')).accounts[0].totalBalance,
-      debts: contacts
-        .map(({ id }: any) => rows.find((row: any[]) => row[0] === id))
-        .map((row: any[]) => row.at(-1) - row.at(-2)),
+      debts: contacts.map(({ id }: any) => rows.find((row: any[]) => row[0] === id)).map((row: any[]) => row.at(-1)),
       cards: cards.map(({ balance }) => balance),
+      accounts: (await ask('subAccountBalances', { detailType: DetailType.Bank, detailId: bank.id }))[0].balance,
       stock: total<any>(await ask('getInventory'), (row) => row.amount),
       bank: total<any>(await ask('getBankTransactions', { id: bank.id }), (line) => owed(line, line.currencyAmount)),
     };

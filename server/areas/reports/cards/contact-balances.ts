@@ -4,11 +4,12 @@ import { sum } from '../../../../common/money';
 import { Permission } from '../../../../common/permission';
 import {
   isInBalanceView,
+  netBalance,
   type PackedBalances,
   type PackedContact,
   unpackBalances,
 } from '../../../../common/reports/contact-balances';
-import { balanceOfSides } from '../../../../common/reports/contact-card';
+import { balanceOf } from '../../../../common/reports/contact-card';
 import { yearQuery } from '../../../http/calls';
 import { Type } from '../../../http/schema';
 import { isOwnBalance, readChart } from '../../../ledger/accounts';
@@ -29,35 +30,41 @@ export function contactAccounts({ db }: CardReader): string {
   return JSON.stringify(own.map(({ id }) => id));
 }
 
-/** In whole units, by contact. The whole year stands ready in the books' summary. */
-function turnovers(reader: CardReader, { documentRange, ...period }: Asked): Map<number, Sides> {
+/** In whole units: what was booked in the period, and the balance at its end, which is below zero for who owes. */
+type Sums = Sides & { balance: number };
+
+/** By contact, with what came before the period. The whole year stands ready in the books' summary. */
+function sumContacts(reader: CardReader, { documentRange, ...period }: Asked): Map<number, Sums> {
   const { db, year } = reader;
-  const scope = { ...cardScope(reader, period), documentRange };
+  const scope = { ...cardScope(reader, period), start: year.startDate, documentRange };
   const isWhole =
     period.start <= year.startDate && period.end >= year.endDate && !period.projectId && !scope.projectIds;
   const { sql, values } = inScope(scope);
-  const side = (type: TransactionType) => `sum(iif(line.type = ${type}, line.amount, 0))`;
+  const side = (type: TransactionType) => `sum(iif(line.type = ${type} AND document.dateTime >= ?, line.amount, 0))`;
   const rows =
     isWhole && inDocumentRange(documentRange).sql.length === 0
-      ? db.all<Sides & { id: number }>(
-          `SELECT detailId AS id, debit, credit FROM recordBalance
+      ? db.all<Sums & { id: number }>(
+          `SELECT detailId AS id, debit, credit, credit - debit AS balance FROM recordBalance
            WHERE year = ? AND accountId = 0 AND EXISTS (SELECT 1 FROM contact WHERE id = detailId)`,
           year.number,
         )
-      : db.all<Sides & { id: number }>(
-          `SELECT line.detailId AS id, ${side(TransactionType.Debit)} AS debit, ${side(TransactionType.Credit)} AS credit
+      : db.all<Sums & { id: number }>(
+          `SELECT line.detailId AS id, ${side(TransactionType.Debit)} AS debit, ${side(TransactionType.Credit)} AS credit,
+             sum(iif(line.type = ${TransactionType.Credit}, line.amount, -line.amount)) AS balance
            FROM document CROSS JOIN journalLine AS line ON line.documentId = document.id
            WHERE ${sql.join(' AND ')} AND +line.accountId IN (SELECT value FROM json_each(?)) GROUP BY +line.detailId`,
+          period.start,
+          period.start,
           ...values,
           contactAccounts(reader),
         );
   return new Map(rows.map((row) => [row.id, row]));
 }
 
-/** Every contact that the member may see, by code, with its turnover. */
+/** Every contact that the member may see, by code, with its turnover and its balance. */
 function debtorsCreditors(reader: CardReader, asked: Asked): PackedBalances {
   const { db, business } = reader;
-  const sums = turnovers(reader, asked);
+  const sums = sumContacts(reader, asked);
   const { text, values } = contact.where(reader);
   const columns = 'id, code, displayName, phone, mobile, isVendor, isCustomer, isShareHolder, categoryId';
   // As one text: the driver takes longer to hand over so many rows than the query to find them.
@@ -75,24 +82,21 @@ function debtorsCreditors(reader: CardReader, asked: Asked): PackedBalances {
       ...row,
       amount(sums.get(row[0])?.debit),
       amount(sums.get(row[0])?.credit),
+      amount(sums.get(row[0])?.balance),
     ]),
   };
 }
 
 /** The debtors and the creditors, each with the largest balance first, and what they come to. */
 export function owing(reader: CardReader, period: Period) {
-  const sums = turnovers(reader, period);
-  const amount = (units: number) => amountOf(units, reader.business.currency);
-  const all = [...contact.seen(reader, [...sums.keys()])].map((id) => ({
-    id,
-    debit: amount(sums.get(id)!.debit),
-    credit: amount(sums.get(id)!.credit),
-  }));
+  const sums = sumContacts(reader, period);
+  const all = [...contact.seen(reader, [...sums.keys()])].map((id) => {
+    const { debit, credit, balance } = sums.get(id)!;
+    const amount = (units: number) => amountOf(units, reader.business.currency);
+    return { id, debit: amount(debit), credit: amount(credit), ...balanceOf(amount(balance)) };
+  });
   return [1, 2].map((view) => {
-    const rows = all
-      .filter((row) => isInBalanceView(row, view))
-      .map((row) => ({ ...row, ...balanceOfSides(row) }))
-      .sort((a, b) => b.balance - a.balance);
+    const rows = all.filter((row) => isInBalanceView(row, view)).sort((a, b) => b.balance - a.balance);
     const balances = rows.map(({ balance }) => balance);
     return { rows, count: rows.length, sum: sum(balances, currencyPrecision(reader.business.currency)) };
   });
@@ -131,7 +135,6 @@ defineTable(
         rows.map((row) => row[side]),
         currencyPrecision(context.business.currency),
       );
-    const sides = { debit: total('debit'), credit: total('credit') };
     return table({
       title: ['Debtors', 'Creditors'][body.type - 1] ?? 'Debtors-Creditors',
       about: periodOf(context, scopeOf(context, body)),
@@ -146,11 +149,12 @@ defineTable(
         Credit: { amount: (row) => row.credit, sum: true },
         Balance: { amount: (row) => row.balance, running: true },
         'Balance-Type': {
-          message: ({ debit, credit }) => (debit > credit ? 'Debit-Short' : debit < credit ? 'Credit-Short' : ''),
+          message: ({ balance, balanceType }) =>
+            !balance ? '' : balanceType === TransactionType.Debit ? 'Debit-Short' : 'Credit-Short',
           running: true,
         },
       },
-      total: { ...rows[0], ...sides, ...balanceOfSides(sides) },
+      total: { ...rows[0], debit: total('debit'), credit: total('credit'), ...netBalance(rows) },
     });
   },
 );

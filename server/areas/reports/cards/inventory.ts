@@ -93,7 +93,7 @@ yearQuery('report/getInventory', right, Type.Object(periodBody), (context, body)
 defineTable('inventory', { right, body: { ...periodBody, type: Type.Integer(), gridOptions } }, (context, body) => {
   const rows = inventory(context, scopeOf(context, body))
     .filter((row) => isInInventoryView(row, body.type))
-    .map((row) => ({ ...row, ...stockFigures(row) }));
+    .map((row) => ({ ...row, ...stockFigures(row, context.business.currency) }));
   return table({
     title: 'Inventory',
     about: [body.type ? { message: inventoryViews[body.type] } : '', ...periodOf(context, body)],

@@ -1,6 +1,7 @@
 import { exact } from '../../../../common/quantities';
 import { Permission } from '../../../../common/permission';
 import {
+  priceOfOne,
   ProductCardEntryType,
   ProductCardPrint,
   runStock,
@@ -57,7 +58,7 @@ function tablesOf(context: YearContext, body: BodyOf<typeof asked>) {
     Contact: { text: ({ contact }) => contact && `${contact.code} - ${contact.displayName}` },
     ...quantities,
     Amount: { amount: (row) => row.amount },
-    'Unit-Price': { amount: ({ amount, quantity }) => quantity && amount / quantity },
+    'Unit-Price': { amount: ({ amount, quantity }) => priceOfOne(amount, quantity, context.business.currency) },
   };
 
   // In the order of the select from which one is chosen.

@@ -1,6 +1,7 @@
 import { InvoiceType } from '../../../../common/enums';
 import { Permission } from '../../../../common/permission';
 import { netFigures } from '../../../../common/reports/invoice-lines';
+import { priceOfOne } from '../../../../common/reports/product-card';
 import { packRows } from '../../../../common/reports/packed-rows';
 import { type YearContext, yearQuery } from '../../../http/calls';
 import { notAllowed } from '../../../http/refusal';
@@ -81,7 +82,11 @@ yearQuery('report/getInvoiceItems', null, Type.Object({ ...asked, sales: Type.Bo
 
 for (const [name, side] of Object.entries(sides)) {
   defineTable(`${name}ByInvoice`, { right: side.right, body: { ...asked, gridOptions } }, (context, body) => {
-    const rows = linesOfSide(context, side, body).map((line) => ({ ...line, ...netFigures(line) }));
+    const rows = linesOfSide(context, side, body).map((line) => ({
+      ...line,
+      ...netFigures(line),
+      unitPrice: priceOfOne(line.amount, line.quantity, context.business.currency),
+    }));
     return table({
       title: side.title,
       about: [body.productId ? product.get(context, body.productId).name : '', ...periodOf(context, body)],

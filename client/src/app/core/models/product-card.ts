@@ -1,6 +1,12 @@
 import { InvoiceType, type WarehouseReceiptType } from '@common/enums';
 import { translator } from '@common/localization/translator';
-import { ProductCardEntryType, runStock, tradeByContact, warehouseRows } from '@common/reports/product-card';
+import {
+  priceOfOne,
+  ProductCardEntryType,
+  runStock,
+  tradeByContact,
+  warehouseRows,
+} from '@common/reports/product-card';
 import { Account } from './account';
 import { Contact } from './contact';
 import { Document } from './document';
@@ -55,7 +61,7 @@ export class ProductCardTransaction {
     const { invoice, invoiceType, stockTaking } = this;
     const kind = translator().translate(invoiceType ? invoiceTitles[invoiceType] : 'Opening-Quantity');
     this.title = invoice?.displayName(invoiceType!) ?? stockTaking?.displayName ?? kind;
-    this.unitPrice = this.quantity && this.amount / this.quantity;
+    this.unitPrice = priceOfOne(this.amount, this.quantity, translator().currency);
   }
 }
 

@@ -1,7 +1,8 @@
 import { InvoiceType } from '@common/enums';
+import { translator } from '@common/localization/translator';
 import { round } from '@common/money';
 import { netFigures } from '@common/reports/invoice-lines';
-import { stockFigures } from '@common/reports/product-card';
+import { priceOfOne, stockFigures } from '@common/reports/product-card';
 import { Contact } from './contact';
 import { Invoice } from './invoice';
 import { fill, type Json } from './model';
@@ -46,7 +47,7 @@ export class InventoryReportItem {
 
   constructor(json?: Json) {
     fill(this, json, { parts: { product: Product }, links: { lastSeller: Contact } });
-    Object.assign(this, stockFigures(this));
+    Object.assign(this, stockFigures(this, translator().currency));
   }
 }
 
@@ -60,6 +61,7 @@ export class InvoiceItemReportRow {
   /** Counted in `unit`. */
   quantity = 0;
   unit = '';
+  unitPrice = 0;
   amount = 0;
   discount = 0;
   tax = 0;
@@ -74,6 +76,7 @@ export class InvoiceItemReportRow {
   constructor(json?: Json) {
     fill(this, json, { parts: { invoice: Invoice, contact: Contact }, links: { product: Product } });
     Object.assign(this, netFigures(this));
+    this.unitPrice = priceOfOne(this.amount, this.quantity, translator().currency);
   }
 }
 

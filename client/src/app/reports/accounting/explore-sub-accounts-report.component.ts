@@ -58,6 +58,8 @@ export class ExploreSubAccountsReportComponent extends AccountListPage<LedgerTra
   protected describe(): ReportConfig<LedgerTransaction, LedgerTransaction[]> {
     const { business, financialYear: year, kind } = this;
     const lines = () => [this.end, this.projectId, this.accountId, this.detail!.id] as const;
+    // With the closing documents every account of a closed year would stand at nothing.
+    const documents = [true, false] as const;
     return {
       title: 'Explore-Sub-Accounts',
       filters: ['dates', kind, 'own', 'project'],
@@ -65,7 +67,7 @@ export class ExploreSubAccountsReportComponent extends AccountListPage<LedgerTra
       ...this.reads(
         () => this.detail && [this.detail.id, this.end, this.projectId],
         () => this.reportService.subAccountBalances(...this.period, this.projectId, kind.value, this.detail!.id),
-        () => this.reportService.getTransactions(business, year, year.startDate, ...lines()),
+        () => this.reportService.getTransactions(business, year, year.startDate, ...lines(), ...documents),
       ),
       rows: (all) => LedgerTransaction.since(all, this.start),
       // The list and the filter name the account and the sub-account.
@@ -76,8 +78,9 @@ export class ExploreSubAccountsReportComponent extends AccountListPage<LedgerTra
       grid: { stateKey: 'grid-transactions-v1', allowSort: false, allowFilter: false },
       file: 'sub-account',
       tableId: 'ledger',
-      print: (tableSetting) => this.printService.ledger(business, year, this.start, ...lines(), false, tableSetting),
-      excel: () => this.exportService.ledger(business, year, this.start, ...lines()),
+      print: (tableSetting) =>
+        this.printService.ledger(business, year, this.start, ...lines(), false, tableSetting, ...documents),
+      excel: () => this.exportService.ledger(business, year, this.start, ...lines(), ...documents),
     };
   }
 

@@ -1,8 +1,7 @@
 import { Component, inject } from '@angular/core';
 import { categoryColumn } from '@app/masterdata/category/category-column';
 import { CategoryType, TransactionType } from '@common/enums';
-import { type ContactBalanceRow, isInBalanceView } from '@common/reports/contact-balances';
-import { balanceOf } from '@common/reports/contact-card';
+import { type ContactBalanceRow, isInBalanceView, netBalance } from '@common/reports/contact-balances';
 import { CardReportService } from '@core/api/card-report.service';
 import { contactCardOf } from '../cards/card-links';
 import { ReportChoice } from '../frame/report-choice';
@@ -10,10 +9,8 @@ import { toned } from '../frame/report-columns';
 import { type ReportConfig, ReportPage } from '../frame/report-page';
 import { ReportComponent } from '../frame/report.component';
 
-const netOf = (rows: ContactBalanceRow[]) => balanceOf(rows.reduce((sum, row) => sum + row.credit - row.debit, 0));
-
 function sideOf(rows: ContactBalanceRow[]): string {
-  const { balance, balanceType } = netOf(rows);
+  const { balance, balanceType } = netBalance(rows);
   return !balance ? 'Zero-Short' : balanceType === TransactionType.Debit ? 'Debit-Short' : 'Credit-Short';
 }
 
@@ -55,7 +52,7 @@ export class DebtorsCreditorsReportComponent extends ReportPage<ContactBalanceRo
         column.flag('contact.isShareHolder', 'Share-Holder', { ...secondary, width: 112 }),
         column.debit('debit', { ...secondary, total: true, width: 130 }),
         column.credit('credit', { ...secondary, total: true, width: 130 }),
-        { ...balance, ...tone, place: 'figure', width: 130, total: (rows) => netOf(rows).balance },
+        { ...balance, ...tone, place: 'figure', width: 130, total: (rows) => netBalance(rows).balance },
         { ...side, allowSorting: false, total: sideOf },
       ],
       grid: { stateKey: 'grid-debtors-creditors' },

@@ -11,7 +11,7 @@ import type { Grid } from '@core/api/file-api';
 import { ProductService } from '@core/api/product.service';
 import { environment } from '@core/environment';
 import { LocalDigitsPipe } from '@core/localization/pipes';
-import type { LedgerTransaction } from '@core/models/ledger-transaction';
+import { LedgerTransaction } from '@core/models/ledger-transaction';
 import { Product } from '@core/models/product';
 import { ProductCard } from '@core/models/product-card';
 import type { Warehouse } from '@core/models/warehouse';
@@ -21,7 +21,7 @@ import { CellTemplateDirective } from '@kit/grid/cell-template.directive';
 import { TabsComponent } from '@kit/layers/tabs.component';
 import { SelectBoxComponent } from '@kit/select/select-box.component';
 import { RecordLinkComponent } from '@shared/records/record-link.component';
-import { of, Subject, switchMap, takeUntil } from 'rxjs';
+import { map, of, Subject, switchMap, takeUntil } from 'rxjs';
 import { CardPage } from '../cards/card-page';
 import type { CardTab } from '../cards/card-tab';
 import { InvoicesPopupComponent, type LineOfInvoice } from '../cards/invoices-popup.component';
@@ -30,6 +30,9 @@ import type { ReportConfig } from '../frame/report-page';
 import { ReportComponent } from '../frame/report.component';
 import { ProductCardTab, ProductCardTabs } from './product-card-tabs';
 import { ProductSummaryComponent } from './product-summary.component';
+
+/** Of the other accounts: the closing documents, which end them at nothing, are left out. */
+const documents = [true, false] as const;
 
 /** All that moved of one product or service. What is printed is the open tab. */
 @Component({
@@ -156,7 +159,10 @@ export class ProductCardReportComponent extends CardPage<ProductCard> {
     };
     show(accountId ? [] : null);
     if (!accountId) return;
-    const lines = this.reportService.getTransactions(...this.period, this.projectId, accountId, this.product!.id);
+    const { business, financialYear: year, start, end, projectId } = this;
+    const lines = this.reportService
+      .getTransactions(business, year, year.startDate, end, projectId, accountId, this.product!.id, ...documents)
+      .pipe(map((all) => LedgerTransaction.since(all, start)));
     this.run(lines.pipe(takeUntil(this.accountLeft)), show);
   }
 
@@ -195,8 +201,9 @@ export class ProductCardReportComponent extends CardPage<ProductCard> {
       this.projectId,
       this.selectedAccount,
       this.product!.id,
-      true,
+      false,
       setting,
+      ...documents,
     );
   }
 
