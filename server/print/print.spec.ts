@@ -168,11 +168,11 @@ describe('the ledger', () => {
   });
 });
 
-it('prints the trial balance as it stands open, with the sum of its top accounts', async () => {
+it('prints the trial balance as it stands open, with the sum of its top accounts or of the one level shown', async () => {
   const all = await owner.post('report/getTrialBalance', period);
   const body = { ...period, viewType: 2, level: 0, columns: 4, expanded: [], tableSetting: setting('trialBalance-4') };
   const lines = async (more: object) => (await printed(owner, 'print/trialBalance', { ...body, ...more })).text;
-  const { name } = all.find((row: any) => row.account.id === role(AccountType.AccountsPayable).id).account;
+  const { name, level } = all.find((row: any) => row.account.id === role(AccountType.AccountsPayable).id).account;
   const expanded = all.map((row: any) => row.account.id);
   expect(await lines({})).not.toContain(name);
   // The balance holds what was booked before the period as well.
@@ -180,10 +180,9 @@ it('prints the trial balance as it stands open, with the sum of its top accounts
   expect(await lines({ expanded })).toContain(
     `${name} | 3,000 | ${balance} | Sum | 3,000 | 3,000 | ${balance} | ${balance}`,
   );
-  const found = await lines({
-    expanded,
-    gridOptions: { filter: [{ field: 'account.name', operation: '=', value: name }] },
-  });
+  const gridOptions = { filter: [{ field: 'account.name', operation: '=', value: name }] };
+  expect(await lines({ level: 10 + level, gridOptions })).toContain(`Sum | 0 | 3,000 | 0 | ${balance}`);
+  const found = await lines({ expanded, gridOptions });
   expect(found).toContain(name);
   expect(found).not.toContain(all[0].account.name);
 });

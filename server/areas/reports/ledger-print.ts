@@ -1,6 +1,6 @@
 import { TransactionType } from '../../../common/enums';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
-import { round } from '../../../common/money';
+import { round, sum } from '../../../common/money';
 import { Permission } from '../../../common/permission';
 import { endBalance, isInView } from '../../../common/reports/account-balance';
 import type { YearContext } from '../../http/calls';
@@ -150,15 +150,19 @@ defineTable(
 
 defineTable('trialBalance', { right: Permission.Reports_13, body: trialBalanceBody }, (context, body) => {
   const all = balanceRows(context, body);
-  const total = { ...all[0] };
-  for (const figure of figures) {
-    const sum = all.reduce((sum, row) => sum + (row.account.parentId ? 0 : row[figure]), 0);
-    total[figure] = round(sum, currencyPrecision(context.business.currency));
-  }
-
   const flat = body.level > 10;
   const kept = all.filter((row) => isInView(body.viewType, row) && (!flat || row.account.level === body.level - 10));
   const found = gridRows(kept, body.gridOptions);
+  // The top accounts hold all others; a flat list is added up as it stands.
+  const counted = flat ? found : all.filter((row) => !row.account.parentId);
+  const total = { ...all[0] };
+  for (const figure of figures) {
+    total[figure] = sum(
+      counted.map((row) => row[figure]),
+      currencyPrecision(context.business.currency),
+    );
+  }
+
   const count = body.columns ?? 8;
   return table({
     title: 'Trial-Balance',

@@ -155,7 +155,7 @@ export class TrialBalanceReportComponent extends ReportPage<AccountBalanceRow> {
 
   /** One level alone makes a flat list, for the parents of its rows are not among them. */
   private shows(row: AccountBalanceRow): boolean {
-    if (this.level.value > only && row.account.level !== this.level.value - only) return false;
+    if (this.isFlat && row.account.level !== this.level.value - only) return false;
     return isInView(this.viewType.value, row);
   }
 
@@ -165,9 +165,14 @@ export class TrialBalanceReportComponent extends ReportPage<AccountBalanceRow> {
       .map(({ account }) => account.id);
   }
 
-  /** Of the top accounts, which hold all others, whatever rows are shown. */
-  private total(figure: Figure): number {
-    const sum = (this.allData ?? []).reduce((sum, row) => sum + (row.account.parentId ? 0 : row[figure]), 0);
+  private get isFlat(): boolean {
+    return this.level.value > only;
+  }
+
+  /** In a tree that of the top accounts, which hold all others; a flat list is added up as it stands. */
+  private total(figure: Figure, shown: AccountBalanceRow[] = []): number {
+    const counted = this.isFlat ? shown : (this.allData ?? []).filter(({ account }) => !account.parentId);
+    const sum = counted.reduce((sum, row) => sum + row[figure], 0);
     return CurrencyHelper.fixAmount(sum, this.business.currency);
   }
 
@@ -175,8 +180,8 @@ export class TrialBalanceReportComponent extends ReportPage<AccountBalanceRow> {
     // Eight of them fit a small desktop.
     const width = this.columns.value === 8 ? 138 : 150;
     return this.column.band(caption, [
-      this.column.debit(debit, { width, total: () => this.total(debit) }),
-      this.column.credit(credit, { width, total: () => this.total(credit) }),
+      this.column.debit(debit, { width, total: (rows) => this.total(debit, rows) }),
+      this.column.credit(credit, { width, total: (rows) => this.total(credit, rows) }),
     ]);
   }
 
