@@ -61,12 +61,7 @@ export class InvoiceProductCountFragmentComponent implements OnInit {
   protected loading = false;
   protected readonly gridColumns: Column<ProductCount>[] = [
     { dataField: 'product.code', caption: 'Code', width: 80, allowHeaderFiltering: false },
-    {
-      dataField: 'product.category.name',
-      caption: 'Category',
-      width: 150,
-      calculateDisplayValue: ({ product }) => product.category?.path,
-    },
+    { dataField: 'product.category.path', caption: 'Category', width: 150 },
     {
       dataField: 'product.name',
       caption: 'Name',

@@ -188,11 +188,10 @@ export class CategoryProductSelectComponent implements OnChanges {
     this.gridColumns = [
       { dataField: `${path}code`, caption: 'Code', dataType: 'string', width: 80, allowHeaderFiltering: false },
       {
-        dataField: `${path}category.name`,
+        dataField: `${path}category.path`,
         caption: 'Category',
         width: 150,
         available: !this.mobile,
-        calculateDisplayValue: (row) => productOf(row).category?.path,
       },
       {
         dataField: `${path}name`,

@@ -19,10 +19,9 @@ export function categoryColumn(types: CategoryType[], within = ''): Column {
     session.getCurrentFinancialYear().value!,
   );
   return {
-    dataField: `${within}category.name`,
+    dataField: `${within}category.path`,
     caption: 'Category',
     width: 150,
-    calculateDisplayValue: (row) => Utils.parseValue(row, `${within}category.path`),
     headerFilter,
     calculateFilterExpression: calcFilterExpression,
   };
