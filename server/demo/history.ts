@@ -1,4 +1,5 @@
 import { ActionType, DocumentType, InvoiceType, ReceiptKind } from '../../common/enums';
+import { toWireDateTime } from '../../common/wire-date';
 import { document } from '../areas/documents/document';
 import { documentAggregation } from '../areas/documents/document-aggregation';
 import { invoice } from '../areas/invoices/invoice';
@@ -47,8 +48,12 @@ const kinds: [kind: RecordKind, nameOf: (row: any) => string | undefined][] = [
   ],
 ];
 
-/** Who wrote each record, on its day and in the hours of work, as if the company had been kept by hand. */
-export function addHistory(books: Demo['books'], user: { id: number; name: string }): void {
+/** Who wrote each record, on its day and in the hours of work that have passed, as if the company had been kept by hand. */
+export function addHistory(
+  books: Demo['books'],
+  user: { id: number; name: string },
+  now = toWireDateTime(new Date()),
+): void {
   const written = kinds.flatMap(([kind, nameOf]) =>
     kind.all(books).flatMap((row) => {
       const action = ActionType[`${nameOf(row)}Save` as keyof typeof ActionType];
@@ -60,6 +65,6 @@ export function addHistory(books: Demo['books'], user: { id: number; name: strin
   );
   written.sort((a, b) => a.at.localeCompare(b.at));
   books.db.transaction(() => {
-    for (const { action, id, text, at } of written) writeLog(books.db, user, action, id, text, at);
+    for (const { action, id, text, at } of written) writeLog(books.db, user, action, id, text, at < now ? at : now);
   });
 }

@@ -11,6 +11,7 @@ import { addHistory } from './history';
 
 let server: TestServer;
 let owner: TestClient;
+const noon = '2026-12-20T12:00:00';
 
 beforeAll(async () => {
   server = await testServer();
@@ -19,9 +20,13 @@ beforeAll(async () => {
   const [year] = readYears(db, owner.business);
   const books = { db, business: readBusiness(db, owner.business), year, user: { id: owner.userId } };
   foundCompany(books, '2026-12-20');
-  addHistory(books, { id: owner.userId, name: 'Sara' });
+  addHistory(books, { id: owner.userId, name: 'Sara' }, noon);
 });
 afterAll(() => server.close());
+
+it('the log ends with the present', () => {
+  expect(server.db.get('SELECT max(dateTime) AS last FROM actionLog')).toEqual({ last: noon });
+});
 
 /** Written by the books themselves: nobody keeps a record of them. */
 const withoutRecord = [
