@@ -17,9 +17,17 @@ export interface Delivery {
   done?: (delivered: boolean) => void;
 }
 
+/** The same file asked for again within this time, in milliseconds, is a double click, faster than its button is disabled. */
+const repeatTime = 500;
+let last = { file: '', time: 0 };
+
 /** Asks for a PDF or a spreadsheet and hands it to the user, or says that there is nothing to print. */
 export function deliver(request: FileRequest, delivery: Delivery): void {
   const { target = 'pdf', name = 'print.pdf', loading = () => {}, done } = delivery;
+  const asked = { file: `${target} ${name}`, time: performance.now() };
+  const repeated = asked.file === last.file && asked.time - last.time < repeatTime;
+  last = asked;
+  if (repeated) return;
   runRequest(request, loading, (file) => {
     if (!file) notifyWarning('Nothing-To-Print');
     // The phone's shell has no second window: its viewer prints.

@@ -65,6 +65,13 @@ export class HttpService {
     return this.post(path, body, header, cutDates);
   }
 
+  /** A post that reaches the server even though its page is being closed. Nobody hears the answer. */
+  leave(path: string, content: unknown, header: Header | null = null): void {
+    const { url, headers, method, body } = this.message('POST', path, header, content);
+    const message = { method, body, headers: { ...headers, 'Content-Type': 'application/json' } };
+    fetch(url, { ...message, credentials: 'include', keepalive: true }).catch(() => {});
+  }
+
   /** Sends a form with files. */
   upload(path: string, form: FormData, header: Header | null, progress: Message['progress']): HttpRequest<any> {
     const message = { ...this.message('POST', path, header, form, false), progress };

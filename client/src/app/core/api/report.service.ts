@@ -144,6 +144,11 @@ export class ReportService {
     return this.http.post2('report/setFavorite', reports, BusinessService.getHeader(business));
   }
 
+  /** The same while the page is being left. */
+  leaveFavorite(business: Business, reports: Permission[]): void {
+    this.http.leave('report/setFavorite', reports, BusinessService.getHeader(business));
+  }
+
   /** Every account of the chart; a group holds the sums of those below it. */
   getTrialBalance(
     business: Business,

@@ -96,12 +96,14 @@ export class ContactCardReportComponent extends CardPage<ContactCard> {
     return {
       title: 'Contact-Card',
       filters: ['dates', 'own', 'project'],
-      prepare: () =>
-        this.idInPath
+      prepare: () => {
+        this.contact = null;
+        return this.idInPath
           ? this.contactService
               .get(this.business, this.financialYear, this.idInPath)
               .pipe(tap((contact) => (this.contact = contact)))
-          : of(null),
+          : of(null);
+      },
       key: () => this.contact && [this.contact.id, this.start, this.end, this.projectId],
       read: () => {
         // Nothing of the last contact stands under the name of the next.

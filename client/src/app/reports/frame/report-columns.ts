@@ -1,3 +1,4 @@
+import { stockText } from '@app/products/product/stock-text';
 import { TransactionType } from '@common/enums';
 import { currencyName } from '@common/localization/currency-name';
 import { translator } from '@common/localization/translator';
@@ -70,7 +71,7 @@ export class ReportColumns<R = any> {
 
   /** A record's number; with `open` a link to its view. */
   number(dataField: string, caption = 'Number', more: More<R> = {}): ReportColumn<R> {
-    return this.figure(dataField, caption, { width: 78, format: '#', cellTemplate: more.open && 'open', ...more });
+    return this.figure(dataField, caption, { width: 92, format: '#', cellTemplate: more.open && 'open', ...more });
   }
 
   /** A name or code that opens something: a view with `open`, another page with `href`. */
@@ -87,15 +88,15 @@ export class ReportColumns<R = any> {
     });
   }
 
-  /** A quantity with its unit behind it. */
+  /** A quantity with its unit behind it; below zero in brackets, as stock is everywhere. */
   counted(
     dataField: string,
     caption: string,
     unit: (row: R) => string | undefined,
     more: More<R> = {},
   ): ReportColumn<R> {
-    const customizeText = ({ text, data }: { text: string; data: R }) =>
-      text && `${text} ${translator().convertDigits(unit(data) ?? '')}`.trim();
+    const customizeText = ({ value, text, data }: { value: number; text: string; data: R }) =>
+      text && `${stockText(value)} ${translator().convertDigits(unit(data) ?? '')}`.trim();
     return this.quantity(dataField, caption, {
       width: 110,
       place: undefined,

@@ -8,6 +8,7 @@ import type { FileRequest, Grid } from '@core/api/file-api';
 import { PrintService } from '@core/api/print.service';
 import { ReportService } from '@core/api/report.service';
 import { deliver } from '@core/deliver';
+import { HttpFailure } from '@core/http-request';
 import { DocumentRange } from '@core/models/document-range';
 import { Project } from '@core/models/project';
 import { PageUrl } from '@core/page-url';
@@ -20,7 +21,7 @@ import type { GridOptions } from '@kit/grid/grid-settings.directive';
 import type { TreeShape } from '@kit/grid/grid-tree';
 import type { DataSource } from '@kit/types';
 import { ItemsViewService } from '@shared/records/items-view.service';
-import { defer, type Observable, type Subscription } from 'rxjs';
+import { catchError, defer, type Observable, of, type Subscription } from 'rxjs';
 import type { ReportChoice } from './report-choice';
 import { type ReportColumn, ReportColumns } from './report-columns';
 
@@ -65,6 +66,12 @@ export interface ReportConfig<Row, Answer> {
 
 const valueOf = (text: string | ((ending: string) => string) = '', ending = '') =>
   typeof text === 'string' ? text : text(ending);
+
+/** A record that is gone or closed to the member: that has been told, and the filters offer others. */
+function goOnWithout(failure: unknown): Observable<null> {
+  if (failure instanceof HttpFailure && [400, 401, 404].includes(failure.status)) return of(null);
+  throw failure;
+}
 
 /** What every report does alike; `app-report` draws it. See the README. */
 @Directive()
@@ -158,7 +165,10 @@ export abstract class ReportPage<Row, Answer = Row[]> implements OnInit {
   updateReport(): void {
     const { prepare, key, read, paged } = this.config;
     if (!this.prepared && prepare)
-      return this.take(defer(prepare), () => ((this.prepared = true), this.updateReport()));
+      return this.take(
+        defer(prepare).pipe(catchError(goOnWithout)),
+        () => ((this.prepared = true), this.updateReport()),
+      );
     this.prepared = true;
     const asked = key ? key() : [this.start, this.end, this.projectId, this.documentRange];
     const filter = asked === null ? null : JSON.stringify(asked);

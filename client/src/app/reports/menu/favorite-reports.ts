@@ -14,7 +14,18 @@ export class FavoriteReports {
   private readonly reportService = inject(ReportService);
   private readonly session = inject(SessionService);
   /** By the business's key. */
-  private readonly waiting = new Map<string, { reports: Permission[]; timer: number }>();
+  private readonly waiting = new Map<string, { business: Business; reports: Permission[]; timer: number }>();
+
+  constructor() {
+    // The page is closed or loaded anew: the pause is cut short.
+    addEventListener('pagehide', () => {
+      for (const { business, reports, timer } of this.waiting.values()) {
+        clearTimeout(timer);
+        this.reportService.leaveFavorite(business, reports);
+      }
+      this.waiting.clear();
+    });
+  }
 
   /** Who comes back before the save finds the stars as they were left. */
   get(business: Business): Observable<Permission[]> {
@@ -29,7 +40,7 @@ export class FavoriteReports {
       // A failure has been told, and the screens keep what the member chose.
       this.reportService.setFavorite(business, reports).subscribe({ error: () => {} });
     }, saveDelay);
-    this.waiting.set(business.key, { reports, timer });
+    this.waiting.set(business.key, { business, reports, timer });
     this.session.getMessageBroadCast().next(`Update-Reports-Menu${JSON.stringify(reports)}`);
   }
 }
