@@ -1,4 +1,3 @@
-import { stockText } from '@app/products/product/stock-text';
 import { TransactionType } from '@common/enums';
 import { currencyName } from '@common/localization/currency-name';
 import { translator } from '@common/localization/translator';
@@ -44,6 +43,10 @@ interface Line {
   currencyAmount?: number;
 }
 
+/** What is below zero stands in brackets: a minus would change its place with the direction of what is beside it. */
+export const figureText = ({ value, text }: { value: unknown; text: string }) =>
+  typeof value === 'number' && value < 0 ? `(${text.replace(/[-−\u200e]/g, '')})` : text;
+
 /** The columns of reports. Each takes its field and caption, then whatever it has beside or in place of the usual. */
 export class ReportColumns<R = any> {
   constructor(
@@ -88,7 +91,7 @@ export class ReportColumns<R = any> {
     });
   }
 
-  /** A quantity with its unit behind it; below zero in brackets, as stock is everywhere. */
+  /** A quantity with its unit behind it. */
   counted(
     dataField: string,
     caption: string,
@@ -96,7 +99,7 @@ export class ReportColumns<R = any> {
     more: More<R> = {},
   ): ReportColumn<R> {
     const customizeText = ({ value, text, data }: { value: number; text: string; data: R }) =>
-      text && `${stockText(value)} ${translator().convertDigits(unit(data) ?? '')}`.trim();
+      text && `${figureText({ value, text })} ${translator().convertDigits(unit(data) ?? '')}`.trim();
     return this.quantity(dataField, caption, {
       width: 110,
       place: undefined,
@@ -119,12 +122,9 @@ export class ReportColumns<R = any> {
     return { dataField, caption, width: 120, lookup: { dataSource, valueExpr: 'id', displayExpr: 'name' }, ...more };
   }
 
-  /** Below zero red, in brackets. */
   amount(dataField: string, caption = 'Amount', more: More<R> = {}): ReportColumn<R> {
     const format = { type: 'currency', currency: this.currency } as const;
-    const customizeText = ({ value, text }: { value: number; text: string }) =>
-      value < 0 ? `(${text.replace(/[-−\u200e]/g, '')})` : text;
-    return this.figure(dataField, caption, { width: 150, format, customizeText, cssClass: 'report-amount', ...more });
+    return this.figure(dataField, caption, { width: 150, format, cssClass: 'report-amount', ...more });
   }
 
   debit(dataField = 'debit', more: More<R> = {}): ReportColumn<R> {
@@ -236,7 +236,7 @@ export class ReportColumns<R = any> {
   }
 
   private figure(dataField: string, caption: string, more: More<R>): ReportColumn<R> {
-    return { dataField, caption, dataType: 'number', ...more };
+    return { dataField, caption, dataType: 'number', customizeText: figureText, ...more };
   }
 }
 

@@ -26,7 +26,7 @@ import type { TreeShape } from '@kit/grid/grid-tree';
 import { GridComponent } from '@kit/grid/grid.component';
 import type { DataSource } from '@kit/types';
 import { RecordLinkComponent } from '@shared/records/record-link.component';
-import type { ReportColumn } from './report-columns';
+import { figureText, type ReportColumn } from './report-columns';
 
 /** A grid with the cells and totals that `ReportColumns` name. Further `lgCell`s stand inside it. */
 @Component({
@@ -79,7 +79,8 @@ export class ReportGridComponent<R = any> implements OnChanges {
       .filter(({ total }) => total)
       .map(({ name, dataField, total }): GridOptions['summaries'][number] => {
         const column = name ?? dataField!;
-        return typeof total === 'function' ? { column, type: 'custom', calculate: total } : { column, type: 'sum' };
+        const text = { column, customizeText: figureText };
+        return typeof total === 'function' ? { ...text, type: 'custom', calculate: total } : { ...text, type: 'sum' };
       });
     const flat = !this.tree;
     const pageSize = this.grid.pageSize ?? this.settings?.pageSize ?? 15;

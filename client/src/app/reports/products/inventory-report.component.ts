@@ -56,12 +56,12 @@ export class InventoryReportComponent extends ReportPage<Row> {
         column.amount('averagePrice', 'Average-Price', money),
         column.amount('amount', 'Amount', { total: true }),
         column.counted('quantity2', 'Quantity-Sub-Unit', ({ product }) => product.subUnit, {
-          width: 160,
+          width: 180,
           calculateDisplayValue: (row) => (row.hasSubUnit ? row.quantity2 : null),
           ...toned((row) => bySign(row.quantity)),
         }),
         column.counted('product.reorderPoint', 'Reorder-Point', unit),
-        column.counted('product.minimumOrder', 'Minimum-Order', unit),
+        column.counted('product.minimumOrder', 'Minimum-Order', unit, { width: 130 }),
         column.debit('product.salesPrice', { ...money, caption: 'Sales-Price' }),
         column.credit('product.purchaseCost', { ...money, caption: 'Purchase-Cost' }),
         column.link('lastSeller.displayName', 'Last-Seller', {

@@ -38,7 +38,7 @@ export class InvoiceSummaryByContactReportComponent extends TradePage<Row> {
           href: (row) => contactCardOf(this.financialYear, row.contact),
         }),
         column.text('contact.displayName', 'Contact'),
-        column.quantity('count', 'Invoice-Count', { width: 110, place: 'note', sign: 'Invoice(s)' }),
+        column.quantity('count', 'Invoice-Count', { width: 130, place: 'note', sign: 'Invoice(s)' }),
         column.amount('amount', 'Amount', { width }),
         column.amount('discount', 'Discount', { width }),
         column.amount('tax', 'Tax', { width }),

@@ -164,7 +164,7 @@ export class TaxReportComponent extends TradePage<Row> {
       column.text('product.code', 'Code', { ...ofLine, width: 84, place: 'more' }),
       column.text('product.productCode', 'Product-Code', {
         ...ofLine,
-        width: 100,
+        width: 118,
         place: 'more',
         cellTemplate: 'code',
       }),
