@@ -45,7 +45,7 @@ interface Line {
 
 /** What is below zero stands in brackets: a minus would change its place with the direction of what is beside it. */
 export const figureText = ({ value, text }: { value: unknown; text: string }) =>
-  typeof value === 'number' && value < 0 ? `(${text.replace(/[-−\u200e]/g, '')})` : text;
+  typeof value === 'number' ? text.replace(/^\u200e?[-−](.*)$/, '($1)') : text;
 
 /** The columns of reports. Each takes its field and caption, then whatever it has beside or in place of the usual. */
 export class ReportColumns<R = any> {
