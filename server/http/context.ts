@@ -24,8 +24,10 @@ export function contextOf(call: Call, services: Services, request: FastifyReques
 
   // Images and attachments are fetched without headers: their addresses name the business.
   const key = open.params['business'] ?? businessHeader(request);
-  const session = services.sessions.find(request) ?? (forPeopleOnly(call) ? null : programOf(open, key));
+  const person = services.sessions.find(request);
+  const session = person ?? programOf(open, key);
   if (!session) throw new Refusal('Not-Signed-In', 401);
+  if (!person && forPeopleOnly(call)) throw notAllowed();
   const user: UserContext = {
     ...open,
     user: { id: session.userId, name: session.userName },

@@ -193,15 +193,16 @@ it('lets a program into the one business whose keys it has, until they change', 
   const { apiKey, loginToken } = await owner.get('setting/getApiKey');
   const read = async (key: string, path = 'business/loadBusinessAndYears') => {
     const headers = { authorization: `basic ${loginToken}`, 'ledgora-api-key': apiKey, 'ledgora-business-key': key };
-    return (await app.inject({ url: `/api/${path}`, headers })).statusCode;
+    const { statusCode, body } = await app.inject({ url: `/api/${path}`, headers });
+    return statusCode === 200 ? 'read' : body;
   };
-  expect(await read(owner.business)).toBe(200);
-  expect(await read(other)).toBe(401);
-  expect(await read(owner.business, 'user/getProfile')).toBe(401);
+  expect(await read(owner.business)).toBe('read');
+  expect(await read(other)).toBe('Not-Signed-In');
   // It could else let its own people in, and renew its key.
-  for (const path of ['business/users', 'setting/getApiKey']) expect(await read(owner.business, path), path).toBe(401);
+  for (const path of ['business/users', 'setting/getApiKey', 'user/getProfile'])
+    expect(await read(owner.business, path), path).toBe('Object-Access-Denied');
   await owner.get('setting/resetApiKey');
-  expect(await read(owner.business)).toBe(401);
+  expect(await read(owner.business)).toBe('Not-Signed-In');
   const odd = { authorization: `basic ${'é'.repeat(loginToken.length)}`, 'ledgora-business-key': owner.business };
   expect((await app.inject({ url: '/api/bank/list', headers: odd })).statusCode).toBe(401);
   services.businesses.delete(other);
