@@ -126,7 +126,7 @@ test('an invoice is received at once from its view', async ({ page }) => {
 test('a warehouse is counted by typing and scanning, finished, and reopened', async ({ page }) => {
   const { open, receive } = await stocked(page);
   const { keyboard } = page;
-  const final = 12;
+  const final = 10;
   await receive();
   await open('stock-taking');
   await choose(page, 'Warehouse', /Central/);

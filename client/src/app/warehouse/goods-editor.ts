@@ -1,4 +1,4 @@
-import { Directive, inject, ViewChild } from '@angular/core';
+import { afterNextRender, Directive, inject, ViewChild } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { findSheetProducts, type SheetLine } from '@app/invoices/entry/sheet-products';
 import type { ExcelMapping } from '@app/printing/excel-mapping';
@@ -63,6 +63,8 @@ export abstract class GoodsEditor<T extends EditedRecord, Row extends object> ex
   protected created(record: T): void {
     this.showNewPanel = false;
     this.open(record);
+    // The panel has taken the focus with it.
+    if (!this.mobile) afterNextRender(() => this.frame.focusFirst(), { injector: this.injector });
   }
 
   protected newPanelBackClick(): void {

@@ -22,6 +22,9 @@ export function operationsOf({ type, options }: GridColumn): FilterOperation[] {
   return type === 'string' ? textOperations : orderOperations;
 }
 
+/** A quantity is found by what its cell shows: 0.0833 is a twelfth. */
+const fourDecimals = '#,##0.####';
+
 const isSet = (value: unknown) =>
   value !== undefined && value !== null && value !== '' && !(Array.isArray(value) && !value.some(isSet));
 
@@ -46,6 +49,9 @@ function rowCondition(column: GridColumn, filter: ColumnFilter): Filter | null {
   if (own !== undefined) return own;
   const field = column.options.dataField;
   if (!field) return null;
+  if (operation === '=' && typeof value === 'number' && column.options.format === fourDecimals) {
+    return joinFilters([field, '>=', value - 0.00005], [field, '<', value + 0.00005]);
+  }
   if (operation !== 'between') return [field, operation, value];
   const [from, to] = value as unknown[];
   const ends: FilterCondition[] = [];

@@ -1,6 +1,7 @@
 import { Component, EventEmitter, inject, Input, type OnChanges, Output } from '@angular/core';
 import { productPicture } from '@app/products/product/product-picture';
 import { translator } from '@common/localization/translator';
+import { ProductCardEntryType } from '@common/reports/product-card';
 import { LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
 import type { Business } from '@core/models/business';
 import { Product } from '@core/models/product';
@@ -55,7 +56,7 @@ import { bySign } from '../frame/report-columns';
           interval="month"
           zoom="select"
           showLegend
-          [data]="lines"
+          [data]="points"
           [series]="series"
           [tooltip]="hint"
         />
@@ -95,6 +96,8 @@ export class ProductSummaryComponent implements OnChanges {
   @Input() inSubUnit = false;
   @Output() readonly inSubUnitChange = new EventEmitter<boolean>();
 
+  /** The lines, without the stock after any layer of the opening but the last: it never was so low. */
+  protected points: object[] = [];
   protected picture = '';
   protected color: string | null = null;
   protected unitItems: { key: boolean; text: string }[] = [];
@@ -116,6 +119,10 @@ export class ProductSummaryComponent implements OnChanges {
 
   ngOnChanges(): void {
     const t = translator();
+    const opens = (line?: object) => (line as { type?: number } | undefined)?.type === ProductCardEntryType.Opening;
+    this.points = this.lines.map((line, place, all) =>
+      opens(line) && opens(all[place + 1]) ? { ...line, balance: null } : line,
+    );
     const product = this.product ?? new Product();
     const { quantity, mainUnit } = product;
     const counted = (count: number, unit: string) => `${t.formatNumber(count)} ${t.convertDigits(unit)}`;

@@ -10,7 +10,7 @@ import { counts } from './count-lines';
 export function countColumns(business: Business, category: Column, allowEditing: boolean) {
   const count = ([field, caption]: [string, string]) =>
     quantityColumn(field, caption, {
-      width: field === 'finalQuantity' ? 116 : 102,
+      width: 116,
       allowEditing,
       allowHeaderFiltering: true,
       customizeText: ({ value, text }) => (value < 0 ? '' : text),
@@ -23,8 +23,9 @@ export function countColumns(business: Business, category: Column, allowEditing:
       searchColumns: ['product.name', 'product.code', 'product.productCode', 'product.barcode'],
     }),
     { ...category, width: 96, allowHeaderFiltering: true },
-    { dataField: 'product.barcode', caption: 'Barcode', width: 104 },
-    { dataField: 'product.productCode', caption: 'Product-Code', width: 64 },
+    // A search for the product finds both; a laptop needs their room for its name.
+    { dataField: 'product.barcode', caption: 'Barcode', width: 104, visible: false },
+    { dataField: 'product.productCode', caption: 'Product-Code', width: 64, visible: false },
     { dataField: 'product.mainUnit', caption: 'Unit', width: 70, allowHeaderFiltering: true },
     quantityColumn('initialQuantity', 'Initial-Quantity', { width: 90, allowEditing }),
     quantityColumn('unitPrice', 'Unit-Price', {
@@ -34,7 +35,7 @@ export function countColumns(business: Business, category: Column, allowEditing:
     }),
     ...Object.entries(counts).map(count),
     quantityColumn('difference', 'Difference', {
-      width: 80,
+      width: 100,
       cellTemplate: 'cellTemplate2',
       allowHeaderFiltering: true,
     }),
