@@ -1,12 +1,13 @@
 import { inject } from '@angular/core';
 import { type CanActivateFn, Router, type Routes } from '@angular/router';
 import { adminGuard } from '@core/guards/admin.guard';
+import { turnAway } from '@core/guards/turn-away';
 import { page } from '@core/page';
 import { PageUrl } from '@core/page-url';
 import { SessionService } from '@core/session.service';
 
 const designerGuard: CanActivateFn = () =>
-  inject(SessionService).getCurrentBusinessUser().value?.allowFormDesigner || inject(Router).parseUrl(PageUrl.Home);
+  inject(SessionService).getCurrentBusinessUser().value?.allowFormDesigner || turnAway(inject(Router));
 
 export const printingRoutes: Routes = [
   page(

@@ -2,13 +2,14 @@ import { inject } from '@angular/core';
 import { type CanActivateFn, Router, type Routes } from '@angular/router';
 import { mayReadOpening } from '@common/opening-balance';
 import { adminGuard } from '@core/guards/admin.guard';
+import { turnAway } from '@core/guards/turn-away';
 import { page } from '@core/page';
 import { PageUrl } from '@core/page-url';
 import { SessionService } from '@core/session.service';
 
 const openingGuard: CanActivateFn = () => {
   const businessUser = inject(SessionService).getCurrentBusinessUser().value;
-  return mayReadOpening((right) => !!businessUser?.hasPermission(right)) || inject(Router).parseUrl(PageUrl.Home);
+  return mayReadOpening((right) => !!businessUser?.hasPermission(right)) || turnAway(inject(Router));
 };
 const forAdmins = { canActivate: [adminGuard] };
 

@@ -1,0 +1,13 @@
+import type { Router, UrlTree } from '@angular/router';
+import { notifyWarning } from '@kit/layers/notify';
+import { PageUrl } from '../page-url';
+
+/**
+ * What a guard answers where a member may not enter. Who follows a link stays where it stands, and is told why; an
+ * address that is opened from outside has no page to stay on.
+ */
+export function turnAway(router: Router): UrlTree | false {
+  if (!router.url.startsWith(`${PageUrl.AppHome}/`)) return router.parseUrl(PageUrl.Home);
+  notifyWarning('Unauthorized-Access');
+  return false;
+}
