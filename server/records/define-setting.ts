@@ -1,8 +1,11 @@
 import { ActionType } from '../../common/enums';
+import { refuse } from '../http/refusal';
 import { nextId } from '../store/book';
+import { digest } from '../store/request-marks';
 import type { Fields, ReadScope, Row } from './fields';
 import { bodyOf, readFields } from './read-fields';
 import { RecordKind, type SaveScope } from './record-kind';
+import { writtenIn } from './state-mark';
 
 export interface Setting {
   answer(scope: ReadScope): object;
@@ -44,8 +47,10 @@ export function defineSetting<F extends Fields>(name: string, fields: F, action 
       return scope.db.transaction(() => {
         const body = bodyOf(request);
         const old = stored(scope) ?? null;
-        kind.refuseOverwriting(scope, body['stateMark'], old ?? first);
         const [row] = readFields(fields, [body], scope, old);
+        // What changes nothing, such as a save whose answer was lost, takes nothing away.
+        const changes = digest(writtenIn(fields, row)) !== digest(writtenIn(fields, old ?? first));
+        refuse(changes && kind.overwritingFault(scope, body['stateMark'], old ?? first));
         const id = old?.id ?? nextId(scope.db);
         kind.write(scope.db, { id, ...row } as Row<F>);
         scope.log(action, id, '');

@@ -13,7 +13,7 @@ import { removePicture } from '../pictures/stored';
 import { allOf, filterSql, sortSql, type Sql } from './query';
 import { bodyOf, idIn, readFields } from './read-fields';
 import { isUsed } from './references';
-import { type Marked, refuseOverwriting, stateMark, writtenIn } from './state-mark';
+import { type Marked, overwritingFault, stateMark, writtenIn } from './state-mark';
 
 /** What saving and deleting need to know; every call's context has it. */
 export interface SaveScope extends ReadScope {
@@ -218,7 +218,7 @@ export class RecordKind<F extends Fields = any> {
       const id = sent?.id ?? idIn(body);
       const old = id > 0 ? find(id) : null;
       if (old && sent?.isSame) return old.id;
-      if (old) this.refuseOverwriting(scope, sent && body['stateMark'] ? sent.state : body['stateMark'], old);
+      if (old) refuse(this.overwritingFault(scope, sent && body['stateMark'] ? sent.state : body['stateMark'], old));
       const { row, follow } = store(body, old);
       if (!this.seen(scope, [row.id]).has(row.id)) throw notAllowed();
       follow?.();
@@ -248,9 +248,9 @@ export class RecordKind<F extends Fields = any> {
     return 'year' in this.fields ? `${this.name} ${year?.number ?? 0}` : this.name;
   }
 
-  /** Refuses a save with the mark of an older state than the stored one. */
-  refuseOverwriting(scope: ReadScope, mark: unknown, old: Row<F>): void {
-    refuseOverwriting(scope.db, mark, this.writtenIn(scope, old), this.loggedAs(old));
+  /** The fault of a save with the mark of an older state than the stored one. */
+  overwritingFault(scope: ReadScope, mark: unknown, old: Row<F>): string | null {
+    return overwritingFault(scope.db, mark, this.writtenIn(scope, old), this.loggedAs(old));
   }
 
   stateMark(scope: ReadScope, row: Row<F>): string {

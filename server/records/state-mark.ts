@@ -1,4 +1,3 @@
-import { Refusal } from '../http/refusal';
 import { lastSave, saverSince } from '../store/action-log';
 import type { Database } from '../store/database';
 import { digest } from '../store/request-marks';
@@ -26,12 +25,12 @@ export const stateMark = (db: Database, written: unknown, logged: number) =>
   `${digest(written)}.${lastSave(db, logged)}`;
 
 /**
- * Refuses a save whose mark is of another state than the stored one, and names who has saved since. The empty mark stands
- * for nothing: `written` is null.
+ * The fault of a save whose mark is of another state than the stored one: it names who has saved since. The empty mark
+ * stands for nothing: `written` is null.
  */
-export function refuseOverwriting(db: Database, mark: unknown, written: unknown, logged: number): void {
-  if (typeof mark !== 'string') return;
+export function overwritingFault(db: Database, mark: unknown, written: unknown, logged: number): string | null {
+  if (typeof mark !== 'string') return null;
   const [state, entry] = mark.split('.');
-  if (state !== (written === null ? '' : digest(written)))
-    throw new Refusal(`Saved-Meanwhile-${saverSince(db, logged, Number(entry) || 0)}`);
+  if (state === (written === null ? '' : digest(written))) return null;
+  return `Saved-Meanwhile-${saverSince(db, logged, Number(entry) || 0)}`;
 }

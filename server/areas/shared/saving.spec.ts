@@ -74,8 +74,9 @@ describe('a request that comes twice', () => {
     const request = marked({ dateTime: date, invoice: sold, items });
     const receipts = await owner.post('warehouseReceipt/quick', request);
     expect(await owner.post('warehouseReceipt/quick', request)).toEqual(receipts);
-    const other = { ...request, freight: 'By hand' };
-    expect(await refusal(owner, 'warehouseReceipt/quick', other)).toBe('400 Sent-Already-With-Other-Content');
+    const [changed, ...more] = await owner.post('warehouseReceipt/quick', { ...request, freight: 'By hand' });
+    expect([changed.freight, more]).toEqual(['By hand', []]);
+    expect(await refusal(owner, `warehouseReceipt/get/${receipts[0].id}`, undefined, 'GET')).toMatch(/^404/);
   });
 });
 

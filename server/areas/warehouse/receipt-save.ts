@@ -100,7 +100,12 @@ export function shortLinesOf(failure: unknown): number[] | null {
 /** Moves the goods of an invoice that has no receipt yet: one for each warehouse, all or none. Answers their ids. */
 export function saveQuickReceipts(context: YearContext, request: unknown): number[] {
   const body = bodyOf(request);
-  return once(context.db, `quickReceipts ${context.year.number}`, body, () => storeQuickReceipts(context, body));
+  const work = () => storeQuickReceipts(context, body);
+  return once(context.db, `quickReceipts ${context.year.number}`, body, work, (ids) => {
+    // Whoever never saw the answer has changed the lines since.
+    if (!context.can(Permission.WarehouseReceipt_Delete)) throw notAllowed();
+    removeReceipts(context, [...warehouseReceipt.rows(context, ids).keys()]);
+  });
 }
 
 function storeQuickReceipts(context: YearContext, body: Record<string, unknown>): number[] {

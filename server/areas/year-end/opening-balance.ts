@@ -13,11 +13,12 @@ import type { EntryLine } from '../../ledger/posting';
 import { detailKinds } from '../../ledger/rules';
 import { textOf } from '../../records/faults';
 import { bodyOf, idIn } from '../../records/read-fields';
-import { refuseOverwriting, stateMark } from '../../records/state-mark';
+import { overwritingFault, stateMark } from '../../records/state-mark';
 import { MoveKind } from '../../stock/moves';
 import { serialsOf } from '../../stock/serials';
 import type { Move } from '../../stock/stock';
 import { isTracked } from '../../stock/tracking';
+import { digest } from '../../store/request-marks';
 import { addOrigin, document } from '../documents/document';
 import { product } from '../products/product';
 import { type Check, check } from '../treasury/check';
@@ -70,7 +71,8 @@ export function saveSection(scope: BookScope, { itemType, items, currencyTable, 
   };
   scope.db.transaction(() => {
     const { own, others } = openingLines(scope, itemType);
-    refuseOverwriting(scope.db, stateMark, writtenIn(scope, itemType, own), findOpening(scope)?.id ?? 0);
+    const before = writtenIn(scope, itemType, own);
+    const fault = overwritingFault(scope.db, stateMark, before, findOpening(scope)?.id ?? 0);
     const lines = checkSections.includes(itemType)
       ? replaceChecks(scope, itemType, items, own)
       : readItems(scope, itemType, items, own);
@@ -79,6 +81,9 @@ export function saveSection(scope: BookScope, { itemType, items, currencyTable, 
         ? { lines: others, moves: movesOf(scope, lines, items) }
         : { lines: [...others, ...lines] };
     changeOpening(scope, { ...opening, rates }, sentence(scope, titles[itemType]));
+    // What changes nothing, such as a save whose answer was lost, takes nothing away.
+    const after = writtenIn(scope, itemType, openingLines(scope, itemType).own);
+    refuse(digest(after) !== digest(before) && fault);
   });
 }
 

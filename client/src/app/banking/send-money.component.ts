@@ -7,6 +7,7 @@ import { ButtonComponent } from '@kit/buttons/button.component';
 import { notifyError } from '@kit/layers/notify';
 import { FactComponent } from '@shared/records/fact.component';
 import { ItemsViewService } from '@shared/records/items-view.service';
+import { marked } from '@core/random-id';
 import { BankingPanelComponent } from './panel.component';
 
 /**
@@ -36,12 +37,13 @@ import { BankingPanelComponent } from './panel.component';
 })
 export class SendMoneyComponent {
   /** Makes the call; null when there is nothing to send. */
-  @Input({ required: true }) order!: () => BankRequest<SentMoney> | null;
+  @Input({ required: true }) order!: (mark: { requestMark: string }) => BankRequest<SentMoney> | null;
   /** After a call that failed, not one that the bank refused. */
   @Input() closeOnFailure = false;
   loading = false;
   protected confirmVisible = false;
   protected result: SentMoney | null = null;
+  private mark = marked({});
   private readonly views = inject(ItemsViewService);
 
   confirm(): void {
@@ -49,7 +51,7 @@ export class SendMoneyComponent {
   }
 
   protected send(): void {
-    const request = this.loading ? null : this.order();
+    const request = this.loading ? null : this.order(this.mark);
     if (!request) return;
     this.loading = true;
     request.subscribe({
@@ -66,6 +68,7 @@ export class SendMoneyComponent {
   }
 
   private show(sent: SentMoney): void {
+    this.mark = marked({});
     this.confirmVisible = false;
     if (sent.type === 'transfer') this.views.showTransfer(sent.id);
     else if (sent.type === 'receipt') this.views.showReceipt(sent.id, ReceiptKind.Payment, ReceiptType.Pay);

@@ -134,8 +134,9 @@ export class BillsFragmentComponent extends BankScreen implements OnInit {
     this.billPayVisible = false;
   }
 
-  protected readonly order = () =>
+  protected readonly order = (mark: { requestMark: string }) =>
     this.api.billPay(this.business, this.financialYear, this.bank!.code, this.kind?.type ?? '', {
+      ...mark,
       billId: this.billId,
       payId: this.payId,
       accountId: (this.saveDoc && this.account?.id) || 0,

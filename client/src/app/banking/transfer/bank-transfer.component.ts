@@ -123,13 +123,14 @@ export class BankTransferComponent extends BankScreen {
     this.note = toLatinDigits(`${translator().translate('Invoice-Payment')} - ${invoice.displayName(this.billType)}`);
   }
 
-  protected readonly order = () => {
+  protected readonly order = (mark: { requestMark: string }) => {
     const { api, business, financialYear, to, note, amount, saveDoc } = this;
     if (saveDoc && !to.contact && !to.bank) {
       notifyWarning('Select-Bank-Contact');
       return null;
     }
     const order: TransferOrder = {
+      ...mark,
       bankCode: this.bank.code,
       dstBankId: to.bank?.id ?? 0,
       dstContactId: to.contact?.id ?? 0,

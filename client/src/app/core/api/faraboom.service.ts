@@ -97,7 +97,7 @@ export class FaraboomService {
     year: FinancialYear,
     bankCode: string,
     type: BillType | '',
-    bill: { billId: string; payId: string; accountId: number; note: string; projectId: number },
+    bill: { requestMark: string; billId: string; payId: string; accountId: number; note: string; projectId: number },
   ): BankRequest<SentMoney> {
     return this.post(business, year, 'billPay', { type, bankCode, ...bill });
   }

@@ -3,12 +3,14 @@ import type { OpeningBalanceItemType } from '@common/opening-balance';
 import type { HttpRequest } from '../http-request';
 import { HttpService } from '../http.service';
 import type { Business } from '../models/business';
-import type { CurrencyConversionTable } from '../models/currency-conversion-table';
 import { Document } from '../models/document';
 import type { FinancialYear } from '../models/financial-year';
 import type { OpeningBalanceItem } from '../models/opening-balance';
 import { toModel, toSaved } from './answers';
 import { BusinessService } from './business.service';
+
+/** The journal document, with the states of its sections. */
+type OpeningBalance = Document & { stateMarks?: Partial<Record<OpeningBalanceItemType, string>> };
 
 /** A year's opening balance is one journal document: read whole, and written a section at a time. */
 @Injectable({ providedIn: 'root' })
@@ -24,9 +26,12 @@ export class OpeningBalanceService {
     year: FinancialYear,
     itemType: OpeningBalanceItemType,
     items: OpeningBalanceItem[],
-    currencyTable: CurrencyConversionTable | null,
+    record: OpeningBalance,
   ): HttpRequest<Document> {
-    const body = { itemType, items: items.map((item) => item.toSmallObject()), currencyTable };
+    const { currencyConversionTable: currencyTable, stateMarks } = record;
+    // A section without a mark was empty.
+    const stateMark = stateMarks?.[itemType] ?? '';
+    const body = { itemType, items: items.map((item) => item.toSmallObject()), currencyTable, stateMark };
     return this.http
       .post2('openingBalance/update', body, BusinessService.getHeader(business, year))
       .pipe(toSaved(Document));

@@ -19,8 +19,11 @@ export class WalletService {
     return this.http.post('wallet/changeLockStatus', { locked }, BusinessService.getHeader(business));
   }
 
-  transfer(business: Business, address: string, amount: number, note: string): HttpRequest<unknown> {
-    return this.http.post('wallet/transfer', { address, amount, note }, BusinessService.getHeader(business));
+  transfer(
+    business: Business,
+    order: { requestMark: string; address: string; amount: number; note: string },
+  ): HttpRequest<unknown> {
+    return this.http.post('wallet/transfer', order, BusinessService.getHeader(business));
   }
 
   list(business: Business, loadOptions: object): Promise<Page<WalletTransaction>> {

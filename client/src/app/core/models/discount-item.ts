@@ -77,7 +77,9 @@ export class DiscountItem {
   toObjectId() {
     const { id, title, type, productCode, contactCode, productCategoryPath, contactCategoryPath } = this;
     const { percent, amount, oneTime, validFrom, validTo } = this;
+    const { requestMark } = this as Json;
     return {
+      requestMark,
       ...{ id, title, type, productCode, contactCode, productCategoryPath, contactCategoryPath },
       ...{ percent, amount, oneTime, validFrom, validTo },
     };

@@ -61,6 +61,7 @@ export type SentMoney = { type: 'transfer' | 'receipt'; id: number } | { type?: 
 
 /** What all three kinds of transfer are told; an id that isn't chosen is 0. */
 export interface TransferOrder {
+  requestMark: string;
   bankCode: string;
   dstBankId: number;
   dstContactId: number;

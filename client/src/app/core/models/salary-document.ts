@@ -154,8 +154,9 @@ export class SalaryDocument {
   }
 
   toIdObject() {
+    const { stateMark, requestMark } = this as Json;
     return {
-      id: this.id,
+      ...{ id: this.id, stateMark, requestMark },
       description: this.description,
       project: this.project?.toIdObject() ?? null,
       setting: this.setting.toIdObject(),

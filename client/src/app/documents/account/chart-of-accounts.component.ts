@@ -7,6 +7,7 @@ import type { HttpRequest } from '@core/http-request';
 import { LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
 import { Account } from '@core/models/account';
 import { PageUrl } from '@core/page-url';
+import { marked } from '@core/random-id';
 import { runRequest } from '@core/run-request';
 import { SelectDataSourceBuilder } from '@core/select-data-source-builder';
 import { SessionService } from '@core/session.service';
@@ -124,7 +125,7 @@ export class ChartOfAccountsComponent {
   protected add(): void {
     const parent = this.selected!;
     const { level, mainAccountType } = parent;
-    this.account = new Account({ parent, level: level + 1, mainAccountType, detailType: DetailType.Account });
+    this.account = marked(new Account({ parent, level: level + 1, mainAccountType, detailType: DetailType.Account }));
   }
 
   protected edit(): void {

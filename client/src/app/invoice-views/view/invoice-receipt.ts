@@ -16,11 +16,12 @@ export const receiptPermissions = ({ isPayment, rights }: InvoiceKind) => [
 const longestDescription = 400;
 
 /** A new receipt or payment for what is left of an invoice; a row of the bank's statement brings its day and money. */
-export function newReceipt(invoice: Invoice, kind: InvoiceKind, statement: StatementEntry | null): Receipt {
+export function newReceipt(invoice: Invoice, kind: InvoiceKind, statement: StatementEntry | null) {
   const { currency, project, contact, remaining: amount } = invoice;
   const parts = [translator().translate(receiptTitle(kind)), invoice.displayName(kind.type), invoice.contactTitle];
   const description = parts.join(' - ').slice(0, longestDescription);
-  const receipt = Object.assign(new Receipt(), { description, invoice, currency, project });
+  // The server asks when something else is left to pay by the time it is saved.
+  const receipt = Object.assign(new Receipt(), { description, invoice, currency, project, openAmount: amount });
   receipt.receiptType2 = kind.isPayment ? ReceiptType.Pay : ReceiptType.Receive;
   receipt.items = [Object.assign(new ReceiptItem(), { description, amount, contact })];
   if (statement) {

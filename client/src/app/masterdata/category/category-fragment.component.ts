@@ -16,6 +16,7 @@ import { Permission } from '@common/permission';
 import { CategoryService } from '@core/api/category.service';
 import { LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
 import { Category } from '@core/models/category';
+import { marked } from '@core/random-id';
 import { runRequest } from '@core/run-request';
 import { SessionService } from '@core/session.service';
 import { ButtonComponent } from '@kit/buttons/button.component';
@@ -87,6 +88,7 @@ export class CategoryFragmentComponent implements OnChanges, OnInit {
   protected popupVisible = false;
   protected editMode = false;
   protected categoryName = '';
+  private mark = marked({});
   protected loading = false;
   private readonly categoryService = inject(CategoryService);
   private readonly messageBox = inject(MessageBoxService);
@@ -141,7 +143,7 @@ export class CategoryFragmentComponent implements OnChanges, OnInit {
   }
 
   protected addNode(): void {
-    [this.editMode, this.categoryName, this.popupVisible] = [false, '', true];
+    [this.editMode, this.categoryName, this.popupVisible, this.mark] = [false, '', true, marked({})];
   }
 
   protected editNode(): void {
@@ -152,7 +154,7 @@ export class CategoryFragmentComponent implements OnChanges, OnInit {
     if (this.loading) return;
     const [node, name] = [this.focusedCategory!, this.categoryName];
     const sent = new Category(
-      this.editMode ? { id: node.id, parentId: node.parentId, name } : { parentId: node.id, name },
+      this.editMode ? { id: node.id, parentId: node.parentId, name } : { parentId: node.id, name, ...this.mark },
     );
     runRequest(this.categoryService.save(...this.books, this.type, sent), this.busy, (saved) => {
       this.popupVisible = false;

@@ -8,6 +8,7 @@ import { TranslatePipe } from '@core/localization/pipes';
 import { PriceListPage } from '@core/models/price-list-page';
 import type { Product } from '@core/models/product';
 import { PageUrl } from '@core/page-url';
+import { marked } from '@core/random-id';
 import { runRequest } from '@core/run-request';
 import { SelectDataSourceBuilder } from '@core/select-data-source-builder';
 import { SessionService } from '@core/session.service';
@@ -172,7 +173,7 @@ export class PriceListPageComponent extends UnsavedChangesTracker {
   }
 
   private take(page: PriceListPage): void {
-    this.page = page;
+    this.page = marked(page);
     this.resetSnapshot(page);
     this.group?.reset();
     this.grid?.clearSelection();

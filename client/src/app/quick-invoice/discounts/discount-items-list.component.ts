@@ -4,6 +4,7 @@ import { DiscountItemService } from '@core/api/discount-item.service';
 import { ExportService } from '@core/api/export.service';
 import { deliver } from '@core/deliver';
 import { DiscountItem } from '@core/models/discount-item';
+import { marked } from '@core/random-id';
 import { runRequest } from '@core/run-request';
 import { SelectDataSourceBuilder } from '@core/select-data-source-builder';
 import { SessionService } from '@core/session.service';
@@ -135,7 +136,7 @@ export class DiscountItemsListComponent {
 
   protected startEdit(event: ListActionEvent<DiscountItem>): void {
     event.handled = true;
-    this.selectedItem = new DiscountItem(event.params ?? undefined);
+    this.selectedItem = marked(new DiscountItem(event.params ?? undefined));
   }
 
   protected reload(): void {

@@ -12,6 +12,7 @@ import { QuickWarehouseReceipt, QuickWarehouseReceiptItem } from '@core/models/q
 import { type Receipt, ReceiptTransaction } from '@core/models/receipt';
 import { SmsAccountStatus } from '@core/models/sms';
 import type { WarehouseReceipt } from '@core/models/warehouse-receipt';
+import { marked } from '@core/random-id';
 import { explainRefusal } from '@core/server-message-translator';
 import { notifySuccess, notifyWarning } from '@kit/layers/notify';
 import type { Observable } from 'rxjs';
@@ -45,6 +46,8 @@ export interface CheckoutHost {
  */
 export class Checkout {
   warehouseReceipts: WarehouseReceipt[] = [];
+  /** Of the next ones. */
+  private mark = marked({});
   /** The goods that they move. */
   private moved = '';
   /** Prepared by each save of the invoice; it has an id once the money is recorded. */
@@ -76,6 +79,7 @@ export class Checkout {
   /** For the next sale. What was saved stays on the server. */
   reset(): void {
     this.warehouseReceipts = [];
+    this.mark = marked({});
     this.receipt = null;
     this.saveReceiptVisible = false;
   }
@@ -121,6 +125,7 @@ export class Checkout {
     const { goods } = this;
     const rowNumbers = stocked.map((row) => lines.items.indexOf(row) + 1);
     const receipt = Object.assign(new QuickWarehouseReceipt(), {
+      ...this.mark,
       ...{ invoice, dateTime: invoice.dateTime, project: invoice.project },
       notes: `${translator().translate('Warehouse-Output-Receipt')} - ${invoice.displayName(InvoiceType.Sales)}`,
       items: stocked.map(({ product, warehouse, mainQuantity, net }) =>
@@ -133,6 +138,7 @@ export class Checkout {
       request.handleError(explainRefusal(this.calls.http, (item) => rowNumbers[item], 'Sale-Saved-Without-Receipt'));
       this.host.run(request, (receipts) => {
         this.warehouseReceipts = receipts;
+        this.mark = marked({});
         this.moved = goods;
       });
     };
@@ -175,8 +181,9 @@ export class Checkout {
   private createReceipt(): void {
     const { invoice, kind } = this.form;
     const fresh = newReceipt(invoice, kind, null);
-    const { description, project } = fresh;
-    this.receipt = Object.assign(this.receipt ?? fresh, { invoice, description, project, dateTime: invoice.dateTime });
+    const { description, project, openAmount } = fresh;
+    const head = { invoice, description, project, openAmount, dateTime: invoice.dateTime };
+    this.receipt = marked(Object.assign(this.receipt ?? fresh, head));
   }
 
   // ------------------------------------------------------------------------------------ Text message

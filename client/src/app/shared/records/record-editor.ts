@@ -14,6 +14,7 @@ import { ActivatedRoute } from '@angular/router';
 import type { HttpRequest } from '@core/http-request';
 import { HttpService } from '@core/http.service';
 import type { Project } from '@core/models/project';
+import { marked } from '@core/random-id';
 import { SelectDataSourceBuilder } from '@core/select-data-source-builder';
 import { explainRefusal } from '@core/server-message-translator';
 import type { MenuItem } from '@kit/layers/menu-item';
@@ -180,7 +181,7 @@ export abstract class RecordEditor<T extends EditedRecord>
   }
 
   private take(record: T): void {
-    this.record = record;
+    this.record = marked(record);
     this.initialNumber = record.id ? (record.number ?? record.code ?? null) : null;
   }
 

@@ -7,6 +7,7 @@ import { LocalCurrencyPipe, LocalDatePipe, TranslatePipe } from '@core/localizat
 import type { BusinessUser } from '@core/models/business-user';
 import type { Wallet, WalletTransaction } from '@core/models/wallet';
 import { PageUrl } from '@core/page-url';
+import { marked } from '@core/random-id';
 import { runRequest } from '@core/run-request';
 import { SelectDataSourceBuilder } from '@core/select-data-source-builder';
 import { ButtonComponent } from '@kit/buttons/button.component';
@@ -61,6 +62,7 @@ export class WalletDetailFragmentComponent {
   protected note = '';
   protected chargeVisible = false;
   protected transferVisible = false;
+  private mark = marked({});
   protected transactionsVisible = false;
   protected list: ObjectListConfig<WalletTransaction> | null = null;
   protected readonly format = { type: 'currency' as const, currency, precision: 0 };
@@ -116,16 +118,20 @@ export class WalletDetailFragmentComponent {
   protected startTransfer(): void {
     this.amount = leastTransfer;
     this.address = this.note = '';
+    this.mark = marked({});
     this.transferVisible = true;
   }
 
   protected transfer(): void {
     const { address, amount, note } = this;
-    this.run(this.walletService.transfer(this.member.business, address.trim(), amount, note), () => {
-      this.transferVisible = false;
-      notifySuccess('Wallet-Transfer-Successful');
-      this.load();
-    });
+    this.run(
+      this.walletService.transfer(this.member.business, { ...this.mark, address: address.trim(), amount, note }),
+      () => {
+        this.transferVisible = false;
+        notifySuccess('Wallet-Transfer-Successful');
+        this.load();
+      },
+    );
   }
 
   protected showTransactions(): void {

@@ -15,6 +15,7 @@ import type { Invoice } from '@core/models/invoice';
 import { QuickWarehouseReceipt, QuickWarehouseReceiptItem } from '@core/models/quick-warehouse-receipt';
 import type { Warehouse } from '@core/models/warehouse';
 import type { WarehouseReceipt } from '@core/models/warehouse-receipt';
+import { marked } from '@core/random-id';
 import { runRequest } from '@core/run-request';
 import { explainRefusal } from '@core/server-message-translator';
 import { UiHelperService } from '@core/ui-helper.service';
@@ -83,7 +84,7 @@ export class QuickWarehouseReceiptComponent implements OnInit {
   @Output() readonly saved = new EventEmitter<void>();
 
   @ViewChild(AdaptiveEditableGridComponent) private readonly grid?: AdaptiveEditableGridComponent<Line>;
-  protected readonly receipt = new QuickWarehouseReceipt();
+  protected readonly receipt = marked(new QuickWarehouseReceipt());
   /** What the server has made of it. */
   protected receipts: WarehouseReceipt[] | null = null;
   protected columns = this.createColumns();

@@ -179,7 +179,7 @@ export class OpeningSectionComponent implements OnInit {
     }
     const { business } = this.businessUser;
     const request = this.openingBalanceService
-      .update(business, this.financialYear, itemType!, this.items(), this.document.currencyConversionTable)
+      .update(business, this.financialYear, itemType!, this.items(), this.document)
       .handleError(explainRefusal(this.http, (place) => rows.indexOf(filled[place]) + 1));
     runRequest(request, this.setLoading, (document) => this.saved.emit(document));
   }
