@@ -23,7 +23,7 @@ function areasFor(path: string): string[] {
 
 /** Texts that look like message keys and are never shown: headers, broadcasts, names of settings and refusals with a meaning of their own. */
 const others =
-  /^(X-|Content-|Cache-Control|Set-Cookie|Retry-After|XSRF-TOKEN|LEDGORA-|(?:Show|Hide|Start|End)-(?:Privacy|SideBar)|Privacy-Pin-Ok|Scroll-To-|Open-Help-Menu|Update-Reports-Menu|Show-\w+-Notifications|Object-Access-Denied|Not-Signed-In|Non-Governmental|\w+-(?:Template|Paper-Size|Show-Date-Time)$|IranSans-|Vazirmatn-|Repetitive-Description|(?:Sales|Purchase)Return-Invoice)/;
+  /^(X-|Content-|Cache-Control|Set-Cookie|Retry-After|XSRF-TOKEN|LEDGORA-|(?:Show|Hide|Start|End)-(?:Privacy|SideBar)|Privacy-Pin-Ok|Scroll-To-|(?:Open|Close)-Help-Menu|Update-Reports-Menu|Show-\w+-Notifications|Object-Access-Denied|Not-Signed-In|Non-Governmental|\w+-(?:Template|Paper-Size|Show-Date-Time)$|IranSans-|Vazirmatn-|Repetitive-Description|(?:Sales|Purchase)Return-Invoice)/;
 
 /** The keys that a source text names: all with a hyphen, and single words where only a key can stand. */
 function keysIn(code: string): Set<string> {
