@@ -52,7 +52,7 @@ test('a customer pays an invoice by its link, reads the statement and pays the r
   await phone.getByRole('tab', { name: /سایر/ }).click();
   await phone.locator('.chooser').click();
   await phone.getByRole('option', { name: 'اسناد دریافتنی' }).click();
-  await expect(phone.getByRole('row', { name: /اسناد دریافتنی/ })).toContainText('۹٬۰۰۰');
+  await expect(phone.getByRole('row', { name: /چک ۷/ })).toContainText('۹٬۰۰۰ بد');
   await press(phone, 'پرداخت آنلاین');
   await expect(phone.getByLabel('مبلغ')).toHaveValue(/۴۰٬۰۰۰/);
   await press(phone, 'پرداخت آنلاین');

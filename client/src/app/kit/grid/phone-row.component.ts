@@ -39,7 +39,7 @@ const noteCount = 3;
                   [svgIcon]="branch.expanded ? 'chevrondown' : 'chevronright'"
                 />
               }
-              <div class="lg-cut words">
+              <div class="lg-cut" [class.words]="!places.title[0]?.template">
                 <ng-container *ngTemplateOutlet="cells; context: { $implicit: places.title }" />
               </div>
             </div>
@@ -95,10 +95,10 @@ const noteCount = 3;
             } @else {
               {{ column.text(data) }}
             }
-            @if (column.options.sign && column.shown(data)) {
-              &ngsp;<span class="sign">{{ text(column.options.sign) }}</span>
-            }
           </span>
+          @if (column.options.sign && column.shown(data)) {
+            &ngsp;<span [className]="'sign ' + column.options.cssClass">{{ text(column.options.sign) }}</span>
+          }
           @if (column.shown(data) && places.behind.get(column); as next) {
             &ngsp;<ng-container *ngTemplateOutlet="cells; context: { $implicit: [next] }" />
           }
