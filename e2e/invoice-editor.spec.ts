@@ -173,6 +173,7 @@ test.describe('on a phone', () => {
       await page.getByText('Bolts').tap();
       await page.getByRole('button', { name: 'Increase' }).tap();
       await page.getByRole('button', { name: leave }).last().tap();
+      if (leave === 'Back') await page.getByRole('button', { name: 'Yes' }).tap();
       await expect(total(page)).toHaveText(amount);
     }
     expect(await saveAs(page, 'Approved')).toMatchObject({ id: draft.id, totalAmount: 2200 });

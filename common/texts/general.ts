@@ -861,6 +861,10 @@ export const general = {
   'Share-Holders': ['سهامداران', 'Shareholders'],
   Show: ['نمایش', 'Show'],
   'Show-Wizard': ['راهنمای شروع', 'Setup guide'],
+  'Sign-In-To-Save': [
+    'از حساب خود خارج شده‌اید. دوباره وارد شوید، در برگهٔ دیگری از مرورگر: آنچه نوشته‌اید همین‌جا می‌ماند و پس از آن ذخیره می‌شود.',
+    'You are signed out. Sign in again, in another tab: what you have typed stays here, and Save works after that.',
+  ],
   Size: ['اندازه', 'Size'],
   SMS: ['پیامک', 'SMS'],
   'SMS-Delete-All': ['حذف همهٔ پیامک‌ها', 'Delete all text messages'],

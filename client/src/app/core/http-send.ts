@@ -10,6 +10,10 @@ export interface Message {
   progress?: (part: number) => void;
 }
 
+/** What answers in the server's place, such as a proxy before it or a hotel's sign-in page, is a broken connection. */
+export const unreadable = () => new HttpFailure(0, '');
+const isForeign = (status: number, text: string) => status >= 502 || text.trimStart().startsWith('<');
+
 /** Puts a message on the wire; who stops listening before the answer stops the message too. */
 export function send(message: Message, answerType: 'text'): Observable<string>;
 export function send(message: Message, answerType: 'blob'): Observable<Blob>;
@@ -21,7 +25,9 @@ export function send(message: Message, answerType: 'text' | 'blob'): Observable<
     request.responseType = answerType;
     for (const name in message.headers) request.setRequestHeader(name, message.headers[name]);
     if (typeof message.body === 'string') request.setRequestHeader('Content-Type', 'application/json');
-    const fail = (text: string) => subscriber.error(new HttpFailure(request.status, text));
+    const fail = (text: string) => {
+      subscriber.error(isForeign(request.status, text) ? unreadable() : new HttpFailure(request.status, text));
+    };
     request.onload = () => {
       const answer: string | Blob = request.response;
       if (request.status >= 200 && request.status < 300) {

@@ -6,6 +6,7 @@ import { EMPTY, firstValueFrom, map } from 'rxjs';
 import { HttpFailure } from './http-request';
 import { HttpService } from './http.service';
 import { navigateBy } from './navigation';
+import { watchWork } from './typed-work';
 import { UiHelperService } from './ui-helper.service';
 
 /** The network: keeps what left, and answers when told. */
@@ -124,16 +125,19 @@ describe('a failure', () => {
     [400, 'Execution-Limit-Retry-In-90', '۲ دقیقه'],
     [400, 'Maximum-Select-50', '۵۰ مورد'],
     [401, 'Object-Access-Denied', 'اجازهٔ این کار را ندارید'],
-    [403, 'No', ''],
+    [400, '', 'در سرور خطایی رخ داد'],
+    [403, '', 'در سرور خطایی رخ داد'],
     [404, 'Page-Not-Found', 'پیدا نشد'],
     [499, '', 'درخواست‌ها بیش از اندازه است'],
     [500, 'x', 'در سرور خطایی رخ داد'],
+    [503, 'Service Unavailable', 'ارتباط با سرور'],
+    [400, '<html>Bad Request</html>', 'ارتباط با سرور'],
+    [200, '<!doctype html>Welcome to our hotel', 'ارتباط با سرور'],
   ])('%d "%s" says "%s" and reaches the caller', async (status, text, message) => {
     const answer = http.get('bank/list').toPromise();
     Sent.all[0].answer(status, text);
     await expect(answer).rejects.toBeInstanceOf(HttpFailure);
-    if (message) expect(notice()).toContain(message);
-    else expect(notice()).toBe('');
+    expect(notice()).toContain(message);
   });
 
   it('of a file is read as text', async () => {
@@ -151,6 +155,18 @@ describe('a failure', () => {
     await expect(answer).rejects.toBeInstanceOf(HttpFailure);
     expect(open).toHaveBeenCalledWith('/u/login');
     expect(notice()).toBe('');
+  });
+
+  it('asks who has typed something to sign in elsewhere', async () => {
+    const open = vi.fn();
+    navigateBy(open);
+    const forget = watchWork({ hasChangedDiscardTime: () => true });
+    const answer = http.post('bank/save').toPromise();
+    Sent.all[0].answer(401, 'Not-Signed-In');
+    await expect(answer).rejects.toBeInstanceOf(HttpFailure);
+    forget();
+    expect(open).not.toHaveBeenCalled();
+    expect(notice()).toContain('Sign-In-To-Save');
   });
 
   it('can be handled by the caller, who also hears what the operators raise', async () => {

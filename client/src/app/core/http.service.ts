@@ -6,10 +6,11 @@ import { notifyError } from '@kit/layers/notify';
 import { catchError, defer, map, Observable, ReplaySubject, share, switchMap, tap, throwError } from 'rxjs';
 import { environment } from './environment';
 import { HttpFailure, HttpRequest } from './http-request';
-import { send, type Message } from './http-send';
+import { send, type Message, unreadable } from './http-send';
 import { askMeanwhile, withoutState } from './meanwhile';
 import { openAddress } from './navigation';
 import { PageUrl } from './page-url';
+import { hasUnsavedWork } from './typed-work';
 import { UiHelperService } from './ui-helper.service';
 
 export type Header = Record<string, string>;
@@ -87,7 +88,9 @@ export class HttpService {
     if (failure instanceof HttpFailure) {
       const text = messageOf(failure);
       if (text) notifyError(text);
-      else if (failure.status === 401) openAddress(PageUrl.Login);
+      // The login page would take the place of what is being typed.
+      else if (hasUnsavedWork()) notifyError('Sign-In-To-Save', 60_000);
+      else openAddress(PageUrl.Login);
     }
     return throwError(() => failure);
   };
@@ -153,13 +156,17 @@ function toJson(body: unknown): string {
 }
 
 function parse(text: string): any {
-  return text === '' ? null : JSON.parse(text);
+  try {
+    return text === '' ? null : JSON.parse(text);
+  } catch {
+    throw unreadable();
+  }
 }
 
 const retryIn = 'Execution-Limit-Retry-In';
 const maximum = 'Maximum-Select-';
 
-/** What to say of a failure, as a message key or a text; nothing where the answer is the login page or silence. */
+/** What to say of a failure, as a message key or a text; nothing where nobody is signed in. */
 function messageOf({ status, error }: HttpFailure): string {
   const texts = translator();
   switch (status) {
@@ -171,16 +178,15 @@ function messageOf({ status, error }: HttpFailure): string {
         return texts.translate(retryIn, `${minutes} ${texts.translate('Minutes')}`);
       }
       if (error.startsWith(maximum)) return texts.translate('Maximum-Select', error.slice(maximum.length));
-      return error;
+      break;
     case 401:
       return error === 'Object-Access-Denied' ? 'Unauthorized-Access' : '';
     case 404:
-      return error;
+      break;
     case 499:
       return 'Too-Many-Request';
-    case 500:
-      return 'Internal-Server-Error';
     default:
-      return '';
+      return 'Internal-Server-Error';
   }
+  return error || 'Internal-Server-Error';
 }

@@ -5,6 +5,7 @@ import { isReachable } from './closable-window';
 const running = new BehaviorSubject(0);
 /** What has been asked for meanwhile, in its order. */
 const waiting: (() => void)[] = [];
+let header: Element | undefined;
 let unlock = () => {};
 
 /**
@@ -36,6 +37,8 @@ export function settled(): Observable<unknown> {
 
 /** Does something at once, or in its turn when the saves that run have been answered. */
 export function afterSaves(step: () => void): void {
+  // A question that the server has raised lies above the form, and is answered at once.
+  if (running.value && header && !isReachable(header)) return step();
   waiting.push(step);
   if (waiting.length === 1) goOn();
 }
@@ -55,14 +58,14 @@ const inputs = ['keydown', 'beforeinput', 'paste', 'cut', 'drop', 'pointerdown',
 
 /** Locks what stands below the header that is in use. The focus stays where it is. */
 function lockForm(): () => void {
-  const header = [...document.querySelectorAll('app-app-header')].findLast(isReachable);
+  header = [...document.querySelectorAll('app-app-header')].findLast(isReachable);
   const form = header?.parentElement;
   if (!form) return () => {};
   const refuse = (event: Event) => {
     const target = event.target as Element;
     // Tab changes nothing, and commands wait for the answer by themselves.
     const isCommand = event instanceof KeyboardEvent && /^(F\d+|Escape|Tab|Shift|Control|Alt|Meta)$/.test(event.key);
-    if (isCommand || header.contains(target) || target.closest('[data-while-saving]')) return;
+    if (isCommand || header!.contains(target) || target.closest('[data-while-saving]')) return;
     event.preventDefault();
     event.stopImmediatePropagation();
   };

@@ -3,6 +3,7 @@ import { translator } from '@common/localization/translator';
 import { NotificationService } from '@core/api/notification.service';
 import type { AppNotificationsSetting } from '@core/models/notification';
 import { PageUrl } from '@core/page-url';
+import { runRequest } from '@core/run-request';
 import { SessionService, type Context } from '@core/session.service';
 import { FieldComponent } from '@kit/editors/field.component';
 import { SwitchComponent } from '@kit/editors/switch.component';
@@ -11,6 +12,7 @@ import { SelectBoxComponent } from '@kit/select/select-box.component';
 import { ValidationGroupDirective } from '@kit/validation/validation-group';
 import { AppHeaderComponent } from '@shared/app-header/app-header.component';
 import { LoadingComponent } from '@shared/loading.component';
+import { UnsavedChangesTracker } from '@shared/unsaved-changes/unsaved-changes-tracker';
 
 /** What is counted as due, and how many days before: the dashboard reminds of it. */
 @Component({
@@ -29,6 +31,7 @@ import { LoadingComponent } from '@shared/loading.component';
       showSave
       [backUrl]="pageUrl.Dashboard"
       [loading]="loading || !setting"
+      [changed]="hasChanged()"
       (saveClick)="save()"
     />
     @if (setting) {
@@ -81,7 +84,7 @@ import { LoadingComponent } from '@shared/loading.component';
     }
   `,
 })
-export class SettingNotificationsComponent {
+export class SettingNotificationsComponent extends UnsavedChangesTracker {
   protected setting: AppNotificationsSetting | null = null;
   protected loading = false;
   protected readonly pageUrl = PageUrl;
@@ -101,6 +104,7 @@ export class SettingNotificationsComponent {
   private context!: Context;
 
   constructor() {
+    super();
     inject(SessionService)
       .context()
       .subscribe((context) => {
@@ -108,22 +112,25 @@ export class SettingNotificationsComponent {
         const { businessUser, financialYear } = context;
         this.notificationService
           .getAppNotificationsSetting(businessUser.business, financialYear)
-          .subscribe({ next: (setting) => (this.setting = setting), error: () => {} });
+          .subscribe({ next: (setting) => this.resetSnapshot((this.setting = setting)), error: () => {} });
       });
   }
 
   protected save(): void {
     if (this.loading || !this.setting || !this.group?.validate().isValid) return;
-    this.loading = true;
-    const { businessUser, financialYear } = this.context;
-    this.notificationService
-      .updateAppNotificationsSetting(businessUser.business, financialYear, this.setting)
-      .subscribe({
-        next: () => {
-          this.loading = false;
-          notifySuccess('Save-Successful', 2000);
-        },
-        error: () => (this.loading = false),
-      });
+    const { setting, context, notificationService } = this;
+    const request = notificationService.updateAppNotificationsSetting(
+      context.businessUser.business,
+      context.financialYear,
+      setting,
+    );
+    runRequest(
+      this.follow(request),
+      (on) => (this.loading = on),
+      () => {
+        this.resetSnapshot(setting);
+        notifySuccess('Save-Successful', 2000);
+      },
+    );
   }
 }

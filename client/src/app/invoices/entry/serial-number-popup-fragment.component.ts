@@ -23,6 +23,7 @@ import { CheckBoxComponent } from '@kit/editors/check-box.component';
 import { TextBoxComponent } from '@kit/editors/text-box.component';
 import { AppHeaderComponent } from '@shared/app-header/app-header.component';
 import { AdaptiveFragmentContainerComponent } from '@shared/popup/adaptive-fragment-container.component';
+import { UnsavedChangesTracker } from '@shared/unsaved-changes/unsaved-changes-tracker';
 
 export interface SerialLine {
   product: Product | null;
@@ -42,7 +43,7 @@ export interface SerialLine {
     TranslatePipe,
   ],
   template: `
-    <app-adaptive-fragment-container height="auto" [width]="450" (close)="closeClick.emit()">
+    <app-adaptive-fragment-container height="auto" [width]="450" (close)="leave()">
       <ng-template #template>
         <app-app-header
           [title]="viewMode ? 'Serial-Number' : useMode ? 'Select-Serial-Number' : 'Enter-Serial-Number'"
@@ -50,7 +51,7 @@ export interface SerialLine {
           [loading]="loading"
           [showOK]="!viewMode"
           (okClick)="ok()"
-          (backClick)="closeClick.emit()"
+          (backClick)="leave()"
         />
         @if (!viewMode) {
           <div class="entry">
@@ -144,9 +145,11 @@ export class SerialNumberPopupFragmentComponent implements OnInit {
   private readonly cache = inject(SessionService).getCache();
   private readonly productService = inject(ProductService);
   private readonly injector = inject(Injector);
+  private readonly tracker = new UnsavedChangesTracker();
 
   ngOnInit(): void {
     this.allSerials = this.invoiceItem.serialNumbers.map((serial) => ({ serial, selected: true }));
+    this.tracker.resetSnapshot({ toJSON: () => [this.chosen, this.picking || this.serial] });
     if (!this.picking) return;
     if (this.cache[this.cacheKey]) return this.offer();
     const { id } = this.invoiceItem.product!;
@@ -198,8 +201,16 @@ export class SerialNumberPopupFragmentComponent implements OnInit {
     // Those of a stored line are not in stock, yet another line may have them when this one lets them go.
     const available: string[] | undefined = this.picking ? this.cache[this.cacheKey] : undefined;
     if (available) this.cache[this.cacheKey] = [...new Set([...available, ...this.invoiceItem.serialNumbers])];
-    this.invoiceItem.serialNumbers = this.allSerials.filter(({ selected }) => selected).map(({ serial }) => serial);
+    this.invoiceItem.serialNumbers = this.chosen;
     this.okClick.emit();
+  }
+
+  protected leave(): void {
+    this.tracker.requestLeave(() => this.closeClick.emit());
+  }
+
+  private get chosen(): string[] {
+    return this.allSerials.filter(({ selected }) => selected).map(({ serial }) => serial);
   }
 
   private get cacheKey(): string {

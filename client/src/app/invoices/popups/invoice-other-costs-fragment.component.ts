@@ -20,6 +20,7 @@ import { ValidationGroupDirective } from '@kit/validation/validation-group';
 import { AppHeaderComponent } from '@shared/app-header/app-header.component';
 import { NumericEditableGridCellComponent } from '@shared/numeric-keypad/numeric-editable-grid-cell.component';
 import { AdaptiveFragmentContainerComponent } from '@shared/popup/adaptive-fragment-container.component';
+import { UnsavedChangesTracker } from '@shared/unsaved-changes/unsaved-changes-tracker';
 
 /** The additions to an invoice's total and the deductions from it. They are edited as a copy, which OK puts in place. */
 @Component({
@@ -34,7 +35,7 @@ import { AdaptiveFragmentContainerComponent } from '@shared/popup/adaptive-fragm
     ValidationGroupDirective,
   ],
   template: `
-    <app-adaptive-fragment-container [width]="850" [height]="550" (close)="closeClick.emit()">
+    <app-adaptive-fragment-container [width]="850" [height]="550" (close)="leave()">
       <ng-template #template>
         <app-app-header
           title="Additions-And-Deductions"
@@ -43,7 +44,7 @@ import { AdaptiveFragmentContainerComponent } from '@shared/popup/adaptive-fragm
           [applyTitle]="false"
           (addClick)="add()"
           (okClick)="ok()"
-          (backClick)="closeClick.emit()"
+          (backClick)="leave()"
         />
         <div
           class="costs"
@@ -106,9 +107,15 @@ export class InvoiceOtherCostsFragmentComponent implements OnInit {
   @ViewChildren(TextBoxComponent) private readonly titles!: QueryList<TextBoxComponent>;
   protected others: InvoiceOtherCost[] = [];
   private readonly injector = inject(Injector);
+  private readonly tracker = new UnsavedChangesTracker();
 
   ngOnInit(): void {
     this.others = this.invoice.others?.length ? deepClone(this.invoice.others) : [new InvoiceOtherCost()];
+    this.tracker.resetSnapshot(this.others);
+  }
+
+  protected leave(): void {
+    this.tracker.requestLeave(() => this.closeClick.emit());
   }
 
   protected add(): void {

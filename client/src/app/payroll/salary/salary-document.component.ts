@@ -196,8 +196,7 @@ export class SalaryDocumentComponent extends RecordEditor<SalaryDocument> {
   }
 
   protected editSalary({ id }: Pick<SalaryDocument, 'id'>, asCopy: boolean): void {
-    this.tracker.requestLeave(this.messageBox).subscribe((leave) => {
-      if (!leave) return;
+    this.tracker.requestLeave(() => {
       this.run(this.config.load(id), (salary) => {
         if (asCopy) Object.assign(salary, { id: 0, document: null, description: '', dateTime: DateHelper.today() });
         this.salaries = null;

@@ -11,6 +11,7 @@ import { ButtonComponent } from '@kit/buttons/button.component';
 import { notifyWarning } from '@kit/layers/notify';
 import { AppHeaderComponent } from '@shared/app-header/app-header.component';
 import { AdaptiveFragmentContainerComponent } from '@shared/popup/adaptive-fragment-container.component';
+import { UnsavedChangesTracker } from '@shared/unsaved-changes/unsaved-changes-tracker';
 import { asLoanAccount } from './salary-accounts';
 
 /** Chooses the accounts of a payroll. It edits a copy, which OK hands over. */
@@ -25,7 +26,7 @@ import { asLoanAccount } from './salary-accounts';
     TranslatePipe,
   ],
   template: `
-    <app-adaptive-fragment-container height="auto" maxHeight="90%" [maxWidth]="1000" (close)="close.emit()">
+    <app-adaptive-fragment-container height="auto" maxHeight="90%" [maxWidth]="1000" (close)="leave()">
       <ng-template #template>
         <app-app-header
           title="Settings"
@@ -33,7 +34,7 @@ import { asLoanAccount } from './salary-accounts';
           okByKey
           [applyTitle]="false"
           (okClick)="confirm()"
-          (backClick)="close.emit()"
+          (backClick)="leave()"
         />
         <!-- A picker that got the focus would open its list over the accounts. -->
         <div lgFirst class="parts" tabindex="-1">
@@ -127,11 +128,13 @@ export class SalarySettingComponent implements OnInit {
     ['oppositeSideAccountCredit', 'Salary-Payable-Account'],
     ['oppositeSideAccountDebit', 'Salary-Owed-Account'],
   ];
+  private readonly tracker = new UnsavedChangesTracker();
   private readonly rtl = inject(UiHelperService).isRtl();
 
   ngOnInit(): void {
     const { items, deductions } = this.setting;
     Object.assign(this.copy, this.setting, { items: [...items], deductions: [...deductions] });
+    this.tracker.resetSnapshot(this.copy);
   }
 
   protected accountName(key: string): string {
@@ -145,6 +148,10 @@ export class SalarySettingComponent implements OnInit {
     // In the next turn, for the picker to see that its value went.
     list.picked = account;
     setTimeout(() => (list.picked = null));
+  }
+
+  protected leave(): void {
+    this.tracker.requestLeave(() => this.close.emit());
   }
 
   protected confirm(): void {

@@ -16,7 +16,6 @@ import { FileInputComponent } from '@kit/editors/file-input.component';
 import { NumberBoxComponent } from '@kit/editors/number-box.component';
 import { RadioGroupComponent } from '@kit/editors/radio-group.component';
 import { TextBoxComponent } from '@kit/editors/text-box.component';
-import { MessageBoxService } from '@kit/layers/message-box.service';
 import { notifyError, notifySuccess } from '@kit/layers/notify';
 import { LocalizeSelectBoxDirective } from '@kit/select/localize-select-box.directive';
 import { TreeComponent } from '@kit/tree/tree.component';
@@ -74,7 +73,6 @@ export class FormDesignerComponent extends UnsavedChangesTracker {
 
   @ViewChild(PaperComponent) private readonly paper!: PaperComponent;
   private readonly formDesignerService = inject(FormDesignerService);
-  private readonly messageBox = inject(MessageBoxService);
   private readonly questions = inject(Questions);
   private readonly setLoading = (on: boolean) => (this.loading = on);
 
@@ -104,7 +102,7 @@ export class FormDesignerComponent extends UnsavedChangesTracker {
 
   /** For the popups that put another form on the paper. */
   protected replace(popup: 'new' | 'list' | 'upload'): void {
-    this.requestNew(this.messageBox).subscribe(() => (popup === 'list' ? this.loadForms() : (this.popup = popup)));
+    this.requestNew().subscribe(() => (popup === 'list' ? this.loadForms() : (this.popup = popup)));
   }
 
   protected newForm(): void {

@@ -19,7 +19,6 @@ import { TextAreaComponent } from '@kit/editors/text-area.component';
 import { TextBoxComponent } from '@kit/editors/text-box.component';
 import { GridSettingsDirective } from '@kit/grid/grid-settings.directive';
 import { GridComponent } from '@kit/grid/grid.component';
-import { MessageBoxService } from '@kit/layers/message-box.service';
 import { notifySuccess, notifyWarning } from '@kit/layers/notify';
 import { LocalizeSelectBoxDirective } from '@kit/select/localize-select-box.directive';
 import { SelectBoxComponent } from '@kit/select/select-box.component';
@@ -110,7 +109,6 @@ export class PriceListPageComponent extends UnsavedChangesTracker {
   ] as const;
   protected readonly gridColumns: Column<Product>[];
   private readonly api = inject(PriceListPageService);
-  private readonly messageBox = inject(MessageBoxService);
   private readonly books = [this.businessUser.business, this.financialYear] as const;
   private readonly busy = (on: boolean) => (this.loading = on);
 
@@ -134,7 +132,7 @@ export class PriceListPageComponent extends UnsavedChangesTracker {
   }
 
   protected newPage(): void {
-    this.requestNew(this.messageBox).subscribe(() => this.take(new PriceListPage()));
+    this.requestNew().subscribe(() => this.take(new PriceListPage()));
   }
 
   protected save(): void {
@@ -147,7 +145,7 @@ export class PriceListPageComponent extends UnsavedChangesTracker {
 
   /** A copy has everything but the link, which it gets when it is saved. */
   protected editPage(id: number, copy: boolean): void {
-    this.requestNew(this.messageBox).subscribe(() => {
+    this.requestNew().subscribe(() => {
       this.listVisible = false;
       runRequest(this.api.get(...this.books, id), this.busy, (page) => {
         const name = `${page.name} - ${translator().translate('Copy')}`.slice(0, 100);

@@ -143,7 +143,7 @@ export class ProductFragmentComponent extends CategorizedEditor<Product> impleme
   }
 
   protected copy(): void {
-    this.tracker.requestNew(this.messageBox).subscribe(() => {
+    this.tracker.requestNew().subscribe(() => {
       const { name, imageKey } = this.record;
       const isStored = !!imageKey && !imageKey.startsWith('data:');
       const copy = new Product({

@@ -10,6 +10,7 @@ import { type Reorder, SortableListComponent } from '@kit/layers/sortable-list.c
 import { SelectBoxComponent } from '@kit/select/select-box.component';
 import { AppHeaderComponent } from '@shared/app-header/app-header.component';
 import { AdaptiveFragmentContainerComponent } from '@shared/popup/adaptive-fragment-container.component';
+import { UnsavedChangesTracker } from '@shared/unsaved-changes/unsaved-changes-tracker';
 import { currencyFormat } from './product-columns';
 
 const leastRows = 3;
@@ -27,7 +28,7 @@ const leastRows = 3;
     TextBoxComponent,
   ],
   template: `
-    <app-adaptive-fragment-container [width]="650" height="auto" (close)="close.emit()">
+    <app-adaptive-fragment-container [width]="650" height="auto" (close)="leave()">
       <ng-template #template>
         <app-app-header
           title="Price-List"
@@ -36,7 +37,7 @@ const leastRows = 3;
           [showSave]="true"
           (addClick)="add()"
           (saveClick)="confirmed.emit(rows); close.emit()"
-          (backClick)="close.emit()"
+          (backClick)="leave()"
         />
         <lg-sortable-list [items]="rows" (reorder)="move($event)">
           <ng-template let-row let-index="index">
@@ -92,9 +93,12 @@ export class ProductPricesComponent implements OnInit {
   protected currencies: string[] = [];
   protected readonly formats: Record<string, NumberFormat> = {};
 
+  private readonly tracker = new UnsavedChangesTracker();
+
   ngOnInit(): void {
     this.rows = this.prices.map((price) => new ProductPrice(price));
     while (this.rows.length < leastRows) this.add();
+    this.tracker.resetSnapshot(this.rows);
     const used = [this.business.currency, ...this.business.getOtherCurrencies()];
     this.currencies = LocalizationManager.currencies
       .map(({ symbol }) => symbol)
@@ -102,6 +106,10 @@ export class ProductPricesComponent implements OnInit {
     for (const currency of [...used, ...this.rows.map((row) => row.currency)]) {
       this.formats[currency] = currencyFormat(this.business, currency);
     }
+  }
+
+  protected leave(): void {
+    this.tracker.requestLeave(() => this.close.emit());
   }
 
   protected add(): void {

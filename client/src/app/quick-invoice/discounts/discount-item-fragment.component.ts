@@ -18,7 +18,6 @@ import { FieldComponent } from '@kit/editors/field.component';
 import { RadioGroupComponent } from '@kit/editors/radio-group.component';
 import { SwitchComponent } from '@kit/editors/switch.component';
 import { TextBoxComponent } from '@kit/editors/text-box.component';
-import { MessageBoxService } from '@kit/layers/message-box.service';
 import { SelectBoxComponent } from '@kit/select/select-box.component';
 import { ValidationGroupDirective } from '@kit/validation/validation-group';
 import { AppHeaderComponent } from '@shared/app-header/app-header.component';
@@ -87,7 +86,6 @@ export class DiscountItemFragmentComponent implements OnInit {
   protected contactCat: Category | null = null;
   protected loading = false;
   private readonly tracker = new UnsavedChangesTracker();
-  private readonly messageBox = inject(MessageBoxService);
   private readonly discountItemService = inject(DiscountItemService);
 
   ngOnInit(): void {
@@ -120,6 +118,6 @@ export class DiscountItemFragmentComponent implements OnInit {
   }
 
   protected back(): void {
-    this.tracker.requestLeave(this.messageBox).subscribe((leave) => leave && this.close.emit());
+    this.tracker.requestLeave(() => this.close.emit());
   }
 }

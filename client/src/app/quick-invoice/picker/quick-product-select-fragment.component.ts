@@ -54,7 +54,7 @@ const barcodeTab = 4;
     TabDirective,
     TabPanelComponent,
   ],
-  host: { tabindex: '-1', '(click)': 'tapped($event)' },
+  host: { tabindex: '-1', 'data-while-saving': '', '(click)': 'tapped($event)' },
   templateUrl: './quick-product-select-fragment.component.html',
   styles: `
     :host,

@@ -15,11 +15,11 @@ import type { Invoice } from '@core/models/invoice';
 import type { Product } from '@core/models/product';
 import type { Warehouse } from '@core/models/warehouse';
 import { PageUrl } from '@core/page-url';
+import { afterSaves } from '@core/saving';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { notifyWarning } from '@kit/layers/notify';
 import type { RecordEditorConfig } from '@shared/records/record-editor';
 import { RecordFrameComponent } from '@shared/records/record-frame.component';
-import { defer, finalize, type Observable } from 'rxjs';
 import { PickerPlaceComponent } from '../picker/picker-place.component';
 import { QuickProductSelectFragmentComponent } from '../picker/quick-product-select-fragment.component';
 import { Checkout } from './checkout';
@@ -82,8 +82,6 @@ export class QuickInvoiceFragmentComponent extends InvoiceEditor {
   ].filter(({ popup }) => popup !== 'discount' || this.form.allowDiscount || this.form.allowDiscountItems);
   protected readonly printouts = printouts;
   protected productSelectVisible = false;
-  /** What waits for the calls that run: a product picked during a save must not pass for saved. */
-  private readonly waiting: (() => void)[] = [];
 
   protected override describe(): RecordEditorConfig<Invoice> {
     return { ...super.describe(), listUrl: PageUrl.Dashboard };
@@ -165,19 +163,9 @@ export class QuickInvoiceFragmentComponent extends InvoiceEditor {
     this.openPage(`${PageUrl.Sales}?action=quick`);
   }
 
-  protected override run<A>(request: Observable<A>, done?: (answer: A) => void): void {
-    // A turn later, for the answer may start the next call.
-    const goOn = () => queueMicrotask(() => this.catchUp());
-    super.run(defer(() => request).pipe(finalize(goOn)), done);
-  }
-
+  /** In line with the commands: a product picked during a save is on the next sale, if "New" came before it. */
   private whenIdle(step: () => void): void {
-    this.waiting.push(step);
-    this.catchUp();
-  }
-
-  private catchUp(): void {
-    while (!this.loading && !this.destroyRef.destroyed && this.waiting.length) this.waiting.shift()!();
+    afterSaves(() => this.destroyRef.destroyed || step());
   }
 
   private afterRender(step: () => void): void {

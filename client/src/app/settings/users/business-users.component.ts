@@ -23,7 +23,6 @@ import { dataSource } from '@kit/data/data-source';
 import { arrayStore } from '@kit/data/stores';
 import { CheckBoxComponent } from '@kit/editors/check-box.component';
 import { TextBoxComponent } from '@kit/editors/text-box.component';
-import { MessageBoxService } from '@kit/layers/message-box.service';
 import { notifySuccess } from '@kit/layers/notify';
 import { TabsComponent } from '@kit/layers/tabs.component';
 import { LocalizeSelectBoxDirective } from '@kit/select/localize-select-box.directive';
@@ -78,7 +77,6 @@ import { PermissionRequirement } from './permission-requirement';
 export class BusinessUsersComponent extends UnsavedChangesTracker {
   @ViewChild(ObjectListComplexComponent) private readonly objectList?: ObjectListComplexComponent;
   private readonly businessService = inject(BusinessService);
-  private readonly messageBox = inject(MessageBoxService);
   protected readonly businessUser = inject(SessionService).getCurrentBusinessUser().value!;
   protected readonly financialYear = inject(SessionService).getCurrentFinancialYear().value!;
   private readonly business = this.businessUser.business;
@@ -195,7 +193,7 @@ export class BusinessUsersComponent extends UnsavedChangesTracker {
   }
 
   protected cancel(): void {
-    this.requestLeave(this.messageBox).subscribe((leave) => leave && this.closeForm());
+    this.requestLeave(() => this.closeForm());
   }
 
   protected saveUser(group: ValidationGroupDirective): void {

@@ -6,6 +6,7 @@ import type { CellInfo } from '@kit/types';
 import { ValidationGroupDirective } from '@kit/validation/validation-group';
 import { AppHeaderComponent } from '../app-header/app-header.component';
 import { FullPagePanelComponent } from '../popup/full-page-panel.component';
+import { UnsavedChangesTracker } from '../unsaved-changes/unsaved-changes-tracker';
 import type { EditableColumn } from './editable-column';
 import { PlaceDirective } from './place.directive';
 
@@ -21,8 +22,8 @@ import { PlaceDirective } from './place.directive';
     ValidationGroupDirective,
   ],
   template: `
-    <app-full-page-panel (close)="close.emit()">
-      <app-app-header title="Edit" showOK [applyTitle]="false" (backClick)="close.emit()" (okClick)="confirm()" />
+    <app-full-page-panel (close)="leave()">
+      <app-app-header title="Edit" showOK [applyTitle]="false" (backClick)="leave()" (okClick)="confirm()" />
       <div class="fields" lgValidationGroup>
         @for (field of fields; track field.template) {
           <lg-field [label]="field.caption">
@@ -58,10 +59,17 @@ export class RowFormComponent implements OnChanges {
   @ViewChild(ValidationGroupDirective) private readonly group!: ValidationGroupDirective;
   protected fields: { template: string; caption: string; cellInfo: CellInfo }[] = [];
 
+  private readonly tracker = new UnsavedChangesTracker();
+
   ngOnChanges() {
     this.fields = this.columns.flatMap(({ dataField, caption = '' }) =>
       dataField ? [{ template: dataField, caption, cellInfo: new FieldInfo(this.row, dataField) }] : [],
     );
+    this.tracker.resetSnapshot({ toJSON: () => this.fields.map(({ cellInfo }) => cellInfo.value) });
+  }
+
+  protected leave(): void {
+    this.tracker.requestLeave(() => this.close.emit());
   }
 
   protected confirm(): void {

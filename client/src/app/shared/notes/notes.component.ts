@@ -24,6 +24,7 @@ import { StateComponent } from '@kit/layers/state.component';
 import { Subscription } from 'rxjs';
 import { AppHeaderComponent } from '../app-header/app-header.component';
 import { AdaptiveFragmentContainerComponent } from '../popup/adaptive-fragment-container.component';
+import { UnsavedChangesTracker } from '../unsaved-changes/unsaved-changes-tracker';
 
 /** The header's button for what people write on its record: tells how many notes there are, and opens them. */
 @Component({
@@ -58,6 +59,8 @@ export class NotesComponent implements OnChanges, OnDestroy {
   @ViewChild('form') private readonly form?: ElementRef<HTMLElement>;
 
   constructor() {
+    // A note that waits in its box outlasts the panel, yet not the page.
+    new UnsavedChangesTracker().resetSnapshot({ toJSON: () => this.note });
     inject(SessionService)
       .getMessageBroadCast()
       .pipe(takeUntilDestroyed())

@@ -83,6 +83,10 @@ export abstract class EntityEditor<T extends { id: number; code?: string }> exte
     return !this.maySave;
   }
 
+  override get showCollapse(): boolean {
+    return false;
+  }
+
   override get showNew(): boolean {
     return super.showNew && !this.popup;
   }

@@ -164,7 +164,7 @@ export abstract class RecordEditor<T extends EditedRecord>
   }
 
   override newClick(): void {
-    this.tracker.requestNew(this.messageBox).subscribe(() => {
+    this.tracker.requestNew().subscribe(() => {
       this.action = '';
       this.begin();
     });
@@ -205,7 +205,7 @@ export abstract class RecordEditor<T extends EditedRecord>
   /** Pages are asked about by the guard; an editor in a popup asks itself. */
   back(): void {
     if (this.config.listUrl) this.leave();
-    else this.tracker.requestLeave(this.messageBox).subscribe((leave) => leave && this.leave());
+    else this.tracker.requestLeave(() => this.leave());
   }
 
   protected leave(): void {
@@ -237,13 +237,18 @@ export abstract class RecordEditor<T extends EditedRecord>
     this.submit((record) => this.config.save(record));
   }
 
+  /** Whatever an editor asks the server for would be at odds with what is typed meanwhile. */
+  protected override run<A>(request: Observable<A>, done?: (answer: A) => void): void {
+    super.run(this.tracker.follow(request), done);
+  }
+
   /** Sends a record whose fields and rows are right; `done` follows on success. */
   protected submit(call: (record: T) => HttpRequest<T>, done = () => {}): void {
     if (this.loading || !this.frame.validate() || !this.prepare()) return;
     clearErrors();
     const rowOf = (line: number) => this.sentRows[line] ?? line + 1;
     const request = call(this.record).handleError(explainRefusal(this.http, rowOf));
-    this.run(this.tracker.follow(request), (record) => {
+    this.run(request, (record) => {
       this.take(record);
       this.afterSave();
       this.resetSnapshot();

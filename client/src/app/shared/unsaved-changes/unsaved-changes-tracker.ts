@@ -1,8 +1,9 @@
 import { DestroyRef, inject } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { followSave } from '@core/saving';
 import { watchWork } from '@core/typed-work';
-import type { MessageBoxService } from '@kit/layers/message-box.service';
-import { Observable, of } from 'rxjs';
+import { MessageBoxService } from '@kit/layers/message-box.service';
+import { fromEvent, merge, Observable, of } from 'rxjs';
 import { createSnapShot } from './snapshot';
 import { askToLeave } from './unsaved-changes.guard';
 
@@ -14,6 +15,7 @@ const quickTime = 5000;
  * whether it has changed since is asked by the header, before a new record, and before leaving.
  */
 export class UnsavedChangesTracker {
+  protected readonly messageBox = inject(MessageBoxService);
   private instances: unknown[] = [];
   private snapshots: string[] = [];
   private lastCall = performance.now();
@@ -21,6 +23,10 @@ export class UnsavedChangesTracker {
 
   constructor() {
     inject(DestroyRef).onDestroy(watchWork(this));
+    // Who leaves a field sees at once whether it is saved.
+    merge(fromEvent(document, 'focusout'), fromEvent(document, 'change'))
+      .pipe(takeUntilDestroyed())
+      .subscribe(() => (this.lastCall = -quickTime));
   }
 
   resetSnapshot(...instances: unknown[]): void {
@@ -60,10 +66,10 @@ export class UnsavedChangesTracker {
   }
 
   /** Yields once when a new record may be started; completes without a value when the user stays. */
-  requestNew(messageBox: MessageBoxService): Observable<true> {
+  requestNew(): Observable<true> {
     if (!this.hasChangedDiscardTime()) return of(true);
     return new Observable((asked) => {
-      messageBox.show({
+      this.messageBox.show({
         title: 'Warning',
         text: 'New-Are-You-Sure',
         type: 2,
@@ -73,8 +79,9 @@ export class UnsavedChangesTracker {
     });
   }
 
-  /** For editors in popups, which are left without their page. */
-  requestLeave(messageBox: MessageBoxService): Observable<boolean> {
-    return this.hasChangedDiscardTime() ? askToLeave(messageBox) : of(true);
+  /** For popups, which are left without their page: closes at once, or when the user gives up what is typed there. */
+  requestLeave(close: () => void): void {
+    if (!this.hasChangedDiscardTime()) return close();
+    askToLeave(this.messageBox).subscribe((leave) => leave && close());
   }
 }

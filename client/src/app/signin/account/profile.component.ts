@@ -15,6 +15,7 @@ import type { ValidationRule } from '@kit/types';
 import { ValidationGroupDirective } from '@kit/validation/validation-group';
 import { AppHeaderComponent } from '@shared/app-header/app-header.component';
 import { PictureBoxComponent } from '@shared/pictures/picture-box.component';
+import { UnsavedChangesTracker } from '@shared/unsaved-changes/unsaved-changes-tracker';
 import { AgentPanelComponent } from './agent/agent-panel.component';
 import { ChangeAddressComponent } from './change-address.component';
 import { ChangePasswordComponent } from './change-password.component';
@@ -42,7 +43,7 @@ const keptPin = '****';
   templateUrl: './profile.component.html',
   styleUrl: './profile.component.scss',
 })
-export class ProfileComponent {
+export class ProfileComponent extends UnsavedChangesTracker {
   protected profile: UserProfile | null = null;
   protected profileImage = '';
   protected imageChanged = false;
@@ -72,7 +73,10 @@ export class ProfileComponent {
   private readonly sessionService = inject(SessionService);
   private readonly uiHelperService = inject(UiHelperService);
 
+  private readonly typed = { toJSON: () => [this.profile, this.profileImage, this.privacyPin] };
+
   constructor() {
+    super();
     this.userAgentCodeVisible = this.uiHelperService.isIran();
     if (this.uiHelperService.isInPrivacyMode()) this.back();
     else this.open();
@@ -89,6 +93,7 @@ export class ProfileComponent {
         this.profileImage = profile.profileImage;
         this.agentTabVisible =
           this.userAgentCodeVisible && !this.uiHelperService.isDemoVersion() && profile.phoneConfirmed;
+        this.resetSnapshot(this.typed);
         this.loading = false;
       },
       error: () => {}, // told by the service; without the profile nothing may be saved
@@ -118,8 +123,8 @@ export class ProfileComponent {
     if (!profile || this.loading || !this.general?.validate().isValid) return;
     this.loading = true;
     const newImage = this.imageChanged && this.profileImage !== profile.emptyProfileImage;
-    this.cloudUserService
-      .saveProfile(
+    this.follow(
+      this.cloudUserService.saveProfile(
         profile.name,
         profile.firstName,
         profile.lastName,
@@ -132,19 +137,20 @@ export class ProfileComponent {
         this.privacyPin,
         profile.agentCode,
         profile.useOtp,
-      )
-      .subscribe({
-        next: (user) => {
-          this.loading = false;
-          // An agent is chosen once.
-          profile.allowChangeAgentCode &&= !profile.agentCode;
-          if (user.privacyPinRequired) this.privacyPin = keptPin;
-          this.sessionService.setCurrentCloudUser(user);
-          notifySuccess('Save-Successful');
-          const changed = this.confirmedAddresses.some((address) => ![profile.email, profile.phone].includes(address));
-          if (changed && !user.confirmed) void this.router.navigateByUrl(PageUrl.ConfirmAccount);
-        },
-        error: () => (this.loading = false),
-      });
+      ),
+    ).subscribe({
+      next: (user) => {
+        this.loading = false;
+        // An agent is chosen once.
+        profile.allowChangeAgentCode &&= !profile.agentCode;
+        if (user.privacyPinRequired) this.privacyPin = keptPin;
+        this.resetSnapshot(this.typed);
+        this.sessionService.setCurrentCloudUser(user);
+        notifySuccess('Save-Successful');
+        const changed = this.confirmedAddresses.some((address) => ![profile.email, profile.phone].includes(address));
+        if (changed && !user.confirmed) void this.router.navigateByUrl(PageUrl.ConfirmAccount);
+      },
+      error: () => (this.loading = false),
+    });
   }
 }

@@ -12,9 +12,9 @@ import { SessionService } from '@core/session.service';
 import { UiHelperService } from '@core/ui-helper.service';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { TextBoxComponent } from '@kit/editors/text-box.component';
-import { MessageBoxService } from '@kit/layers/message-box.service';
 import { ValidationGroupDirective } from '@kit/validation/validation-group';
 import { TutorialVideoComponent } from '@shared/tutorial-video/tutorial-video.component';
+import { UnsavedChangesTracker } from '@shared/unsaved-changes/unsaved-changes-tracker';
 import { GoogleTagManagerService } from '../google-tag-manager.service';
 import { IntroService } from '@shared/tours/intro.service';
 import { BusinessFragmentComponent } from './business-fragment.component';
@@ -28,6 +28,7 @@ interface Begun {
   language: Language;
 }
 const begunKey = 'new-business';
+const newYear = () => new FinancialYear({ startDate: null, endDate: null });
 
 /** Creates a business with its first year, in three steps and one call. */
 @Component({
@@ -87,11 +88,11 @@ const begunKey = 'new-business';
   `,
   styleUrl: './panel.scss',
 })
-export class NewBusinessComponent {
+export class NewBusinessComponent extends UnsavedChangesTracker {
   private readonly sessionService = inject(SessionService);
   private readonly begun: Begun | undefined = this.sessionService.getCache()[begunKey];
   protected readonly business = this.begun?.business ?? new Business();
-  protected readonly financialYear = this.begun?.financialYear ?? new FinancialYear({ startDate: null, endDate: null });
+  protected readonly financialYear = this.begun?.financialYear ?? newYear();
   protected readonly film = environment.films.newBusiness ?? '';
   protected readonly showTutorial = !!this.film;
   protected step = this.begun?.step ?? 1;
@@ -103,12 +104,16 @@ export class NewBusinessComponent {
   private readonly googleTagManager = inject(GoogleTagManagerService);
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly injector = inject(Injector);
-  private readonly messageBox = inject(MessageBoxService);
   private readonly router = inject(Router);
   private readonly uiHelperService = inject(UiHelperService);
   private readonly language = this.begun?.language ?? this.uiHelperService.getLanguage();
 
   constructor() {
+    super();
+    // What was begun in another language counts as typed too.
+    let shown = { business: new Business(), year: newYear() };
+    this.resetSnapshot({ toJSON: () => [{ ...shown.business }, shown.year] });
+    shown = { business: this.business, year: this.financialYear };
     this.sessionService.setCurrentBusinessUser(null);
     const cache = this.sessionService.getCache();
     delete cache[begunKey];
@@ -117,6 +122,12 @@ export class NewBusinessComponent {
       cache[begunKey] = { business, financialYear, step, language } satisfies Begun;
     });
     this.goTo(this.step);
+  }
+
+  /** The page that another language builds again has it all. */
+  override hasChangedDiscardTime(): boolean {
+    const target = this.router.currentNavigation()?.extractedUrl.toString() ?? '';
+    return !target.startsWith(PageUrl.Refresh) && super.hasChangedDiscardTime();
   }
 
   protected goTo(step: number): void {
@@ -139,9 +150,10 @@ export class NewBusinessComponent {
   protected finish(): false {
     if (!this.financialComponent!.validate() || this.loading) return false;
     this.loading = true;
-    this.businessService.createBusiness(this.business, this.financialYear, this.language).subscribe({
+    this.follow(this.businessService.createBusiness(this.business, this.financialYear, this.language)).subscribe({
       next: (business) => {
         this.loading = false;
+        this.resetSnapshot();
         this.googleTagManager.submit_business();
         this.sessionService.loadBusinessList();
         this.uiHelperService.showWizard(business);

@@ -9,6 +9,7 @@ import { notifySuccess, notifyWarning } from '@kit/layers/notify';
 import { LocalizeSelectBoxDirective } from '@kit/select/localize-select-box.directive';
 import { SelectBoxComponent } from '@kit/select/select-box.component';
 import { ValidationGroupDirective } from '@kit/validation/validation-group';
+import { UnsavedChangesTracker } from '@shared/unsaved-changes/unsaved-changes-tracker';
 import { FieldChipsComponent, type FieldGroup } from '../field-chips.component';
 import { SmsStore } from '../sms-store';
 import { Audience, toOptions } from './audience';
@@ -95,6 +96,11 @@ export class SendTabComponent {
   protected readonly audience = new Audience();
   protected selectedLine = this.lines[0];
   template = '';
+  private readonly tracker = new UnsavedChangesTracker();
+
+  constructor() {
+    this.tracker.resetSnapshot({ toJSON: () => this.template });
+  }
 
   protected get counter() {
     return countSms(this.template);
@@ -121,6 +127,7 @@ export class SendTabComponent {
     store.run(
       this.smsService.send(store.business, store.year, ...filter, template, selectedLine, ids, numbers, []),
       () => {
+        this.tracker.resetSnapshot({ toJSON: () => this.template });
         notifySuccess('Sms-Sent', 3000);
         store.refreshAccount();
       },

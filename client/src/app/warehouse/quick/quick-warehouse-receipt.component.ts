@@ -20,7 +20,6 @@ import { runRequest } from '@core/run-request';
 import { explainRefusal } from '@core/server-message-translator';
 import { UiHelperService } from '@core/ui-helper.service';
 import { TextBoxComponent } from '@kit/editors/text-box.component';
-import { MessageBoxService } from '@kit/layers/message-box.service';
 import { clearErrors, notifySuccess } from '@kit/layers/notify';
 import { ValidationGroupDirective } from '@kit/validation/validation-group';
 import { AppHeaderComponent } from '@shared/app-header/app-header.component';
@@ -97,7 +96,6 @@ export class QuickWarehouseReceiptComponent implements OnInit {
   private readonly service = inject(WarehouseReceiptService);
   private readonly exportService = inject(ExportService);
   private readonly http = inject(HttpService);
-  private readonly messageBox = inject(MessageBoxService);
   private readonly tracker = new UnsavedChangesTracker();
   private readonly busy = (on: boolean) => (this.loading = on);
 
@@ -177,7 +175,7 @@ export class QuickWarehouseReceiptComponent implements OnInit {
   }
 
   protected close(): void {
-    this.tracker.requestLeave(this.messageBox).subscribe((leave) => leave && this.closeClick.emit());
+    this.tracker.requestLeave(() => this.closeClick.emit());
   }
 
   private createColumns(): EditableColumn[] {

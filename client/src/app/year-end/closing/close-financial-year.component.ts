@@ -29,6 +29,7 @@ import { AppHeaderComponent } from '@shared/app-header/app-header.component';
 import { CurrencyAmountComponent } from '@shared/currency-amount.component';
 import { LoadingComponent } from '@shared/loading.component';
 import { NumericEditableGridCellComponent } from '@shared/numeric-keypad/numeric-editable-grid-cell.component';
+import { UnsavedChangesTracker } from '@shared/unsaved-changes/unsaved-changes-tracker';
 import { map, switchMap, throwError } from 'rxjs';
 import { YearEndPage } from '../year-end-page';
 import { closingRefusal } from './closing-refusal';
@@ -92,6 +93,8 @@ export class CloseFinancialYearComponent extends YearEndPage {
     ]),
   );
 
+  private readonly tracker = new UnsavedChangesTracker();
+
   constructor() {
     super();
     const { business } = this;
@@ -114,6 +117,7 @@ export class CloseFinancialYearComponent extends YearEndPage {
       { id: DivisionAccount.OwnBalance, name: split.isLoss ? 'AccountsReceivable' : 'AccountsPayable' },
       { id: other, name: 'Other' },
     ];
+    this.tracker.resetSnapshot(this.newYear, split);
   }
 
   protected endDateChanged(endDate: Date | null): void {
@@ -140,7 +144,8 @@ export class CloseFinancialYearComponent extends YearEndPage {
       createContactBalanceDocument: this.createContactBalance,
     });
     request.handleError((failure) => this.explain(failure));
-    runRequest(request, this.setLoading, (year) => {
+    runRequest(this.tracker.follow(request), this.setLoading, (year) => {
+      this.tracker.resetSnapshot();
       const ret = PageUrl.getAppUrl(year, PageUrl.Dashboard);
       const onClose = () => void this.router.navigate([PageUrl.Refresh], { queryParams: { ret } });
       this.messageBox.show({ text: 'Financial-Year-Closed-Successfully', onClose });

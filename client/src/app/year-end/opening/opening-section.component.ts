@@ -17,11 +17,11 @@ import { OpeningBalanceItem, type OpeningBalanceProductItem, serialsOf } from '@
 import { runRequest } from '@core/run-request';
 import { explainRefusal } from '@core/server-message-translator';
 import { UiHelperService } from '@core/ui-helper.service';
-import { MessageBoxService } from '@kit/layers/message-box.service';
 import { notifyError, notifyWarning } from '@kit/layers/notify';
 import { AdaptiveEditableGridComponent, type RowCommand } from '@shared/editable-grid/adaptive-editable-grid.component';
 import type { GridEditRequest } from '@shared/editable-grid/grid-edit-request';
 import { AdaptiveFragmentContainerComponent } from '@shared/popup/adaptive-fragment-container.component';
+import { UnsavedChangesTracker } from '@shared/unsaved-changes/unsaved-changes-tracker';
 import { OpeningCellComponent } from './opening-cell.component';
 import { OpeningListItemComponent } from './opening-list-item.component';
 import type { Section, SectionColumn } from './section';
@@ -115,7 +115,6 @@ export class OpeningSectionComponent implements OnInit {
   @ViewChild(AdaptiveEditableGridComponent) private readonly grid?: AdaptiveEditableGridComponent;
   private readonly openingBalanceService = inject(OpeningBalanceService);
   private readonly exportService = inject(ExportService);
-  private readonly messageBox = inject(MessageBoxService);
   private readonly http = inject(HttpService);
 
   protected readonly mobile = inject(UiHelperService).isMobileVersion();
@@ -127,8 +126,7 @@ export class OpeningSectionComponent implements OnInit {
   /** The product whose serial numbers are being typed. */
   protected serialLine: SerialLine | null = null;
   private serialNumbers: Document['serialNumbers'] = [];
-  /** What a save would have sent when the section was opened. */
-  private opened = '';
+  private readonly tracker = new UnsavedChangesTracker();
   private readonly setLoading = (on: boolean) => (this.loading = on);
 
   /** The rows with which it was opened, as a save sends them. */
@@ -148,7 +146,7 @@ export class OpeningSectionComponent implements OnInit {
       const onClick: RowCommand['onClick'] = ({ row }) => this.showSerialNumbers(row.data);
       this.serialCommand = { hint: 'Serial-Number', text: '#', cssClass: 'lg-tone-blue', onClick };
     }
-    this.opened = this.snapshot();
+    if (this.editable) this.tracker.resetSnapshot({ toJSON: () => this.items().map((item) => item.toSmallObject()) });
     if (itemType) this.stored = new Set(this.filledRows().map((row) => this.textOf(row)));
   }
 
@@ -181,15 +179,13 @@ export class OpeningSectionComponent implements OnInit {
     const request = this.openingBalanceService
       .update(business, this.financialYear, itemType!, this.items(), this.document)
       .handleError(explainRefusal(this.http, (place) => rows.indexOf(filled[place]) + 1));
-    runRequest(request, this.setLoading, (document) => this.saved.emit(document));
+    runRequest(this.tracker.follow(request), this.setLoading, (document) => this.saved.emit(document));
   }
 
   protected close(): void {
     if (this.loading) return;
     void this.grid?.grid?.saveEditData();
-    const onYes = () => this.closeClick.emit();
-    if (this.snapshot() === this.opened) onYes();
-    else this.messageBox.show({ title: 'Warning', text: 'Leave-Are-You-Sure', type: 2, onYes });
+    this.tracker.requestLeave(() => this.closeClick.emit());
   }
 
   protected export(): void {
@@ -235,9 +231,5 @@ export class OpeningSectionComponent implements OnInit {
 
   private textOf(row: object): string {
     return JSON.stringify(this.itemOf(row, []).toSmallObject());
-  }
-
-  private snapshot(): string {
-    return this.editable ? JSON.stringify(this.items().map((item) => item.toSmallObject())) : '';
   }
 }

@@ -1,0 +1,31 @@
+import { Subject } from 'rxjs';
+import { afterSaves, followSave } from './saving';
+
+it('takes no input until the answer is there, and does in turn what was asked for meanwhile', () => {
+  vi.useFakeTimers();
+  document.body.innerHTML = '<form><app-app-header></app-app-header><input /></form>';
+  // Nothing is laid out here.
+  vi.spyOn(Element.prototype, 'getClientRects').mockReturnValue([1] as unknown as DOMRectList);
+  const input = document.querySelector('input')!;
+  const isTaken = (key: string) =>
+    input.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true }));
+  const done: string[] = [];
+  const answers = [new Subject<void>(), new Subject<void>()];
+  const save = (place: number) => followSave(answers[place]).subscribe({ complete: () => done.push(`saved ${place}`) });
+
+  save(0);
+  afterSaves(() => done.push('new'));
+  afterSaves(() => (done.push('save'), save(1)));
+  afterSaves(() => done.push('close'));
+  expect([isTaken('7'), isTaken('F8'), done]).toEqual([false, true, []]);
+
+  answers[0].complete();
+  vi.runAllTimers();
+  expect([isTaken('7'), done]).toEqual([false, ['saved 0', 'new', 'save']]);
+  answers[1].complete();
+  vi.runAllTimers();
+  expect([isTaken('7'), done.slice(3)]).toEqual([true, ['saved 1', 'close']]);
+  afterSaves(() => done.push('at once'));
+  expect(done.at(-1)).toBe('at once');
+  vi.useRealTimers();
+});
