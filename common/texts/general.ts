@@ -986,8 +986,8 @@ export const general = {
     'This invoice has a receipt or payment. Delete that first.',
   ],
   'Unable-To-Delete-Because-Transactions': [
-    'این مورد در اسناد به کار رفته است و حذف نمی‌شود. می‌توانید آن را غیرفعال کنید.',
-    'This record is used in documents, so it cannot be deleted. You can make it inactive instead.',
+    'این مورد در اسناد، تخفیف‌ها یا تنظیمات به کار رفته است و حذف نمی‌شود. می‌توانید آن را غیرفعال کنید.',
+    'This record is used in documents, discounts or settings, so it cannot be deleted. You can make it inactive instead.',
   ],
   'Unable-To-Delete-Receipt': [
     'چکی که وصول، واگذار، برگشت یا خرج شده است تغییر نمی‌کند و حذف نمی‌شود. ابتدا وضعیت چک را برگردانید.',

@@ -24,14 +24,20 @@ export const products = {
   'Page-Note': ['یادداشت صفحه', 'Page note'],
   'Page-Title': ['عنوان صفحه', 'Page title'],
   Pieces: ['عدد', 'pcs'],
+  'Price-List-Exists': [
+    'دو فهرست قیمت عنوان «{0}» دارند. برای یکی عنوان دیگری وارد کنید.',
+    'Two price lists have the title “{0}”. Enter another title for one of them.',
+  ],
   'Price-List-Page-Not-Found': [
     'این صفحه پیدا نشد. شاید حذف شده باشد.',
     'This page was not found. It may have been deleted.',
   ],
   'Price-List-Page-Saved': ['صفحه ذخیره شد.', 'Page saved.'],
+  'Prices-Below-Zero': ['قیمت {0} مورد کمتر از صفر می‌شود: {1}', 'The prices of {0} items would fall below zero: {1}'],
+  'Prices-That-Change': ['قیمت {0} مورد تغییر می‌کند.', 'The prices of {0} items will change.'],
   'Product-Import-Notes': [
-    '<ul><li>فایل نمونه را دانلود و پر کنید. ترتیب ستون‌ها را تغییر ندهید.</li><li>سطر اول جای عنوان ستون‌هاست.</li><li>نام کالا یا خدمت لازم است. بقیهٔ ستون‌ها می‌توانند خالی بمانند.</li><li>اگر «کد حسابداری» خالی باشد، خودکار داده می‌شود.</li></ul>',
-    '<ul><li>Download the sample file and fill it in. Keep the columns in their order.</li><li>The first row holds the column titles.</li><li>The name of the product or service is required. All other columns may stay empty.</li><li>Where the accounting code is empty, one is given automatically.</li></ul>',
+    '<ul><li>فایل نمونه را دانلود و پر کنید. روی سطر مثال بنویسید.</li><li>عنوان ستون‌ها را در سطر اول نگه دارید. فایل خروجی همین فهرست هم خوانده می‌شود.</li><li>نام کالا یا خدمت لازم است. بقیهٔ ستون‌ها می‌توانند خالی بمانند.</li><li>اگر «کد حسابداری» خالی باشد، خودکار داده می‌شود.</li></ul>',
+    '<ul><li>Download the sample file and fill it in. Write over the example row.</li><li>Keep the column titles in the first row. A file exported from this list can be read too.</li><li>The name of the product or service is required. All other columns may stay empty.</li><li>Where the accounting code is empty, one is given automatically.</li></ul>',
   ],
   'Product-Info': ['مشخصات کالا', 'Product details'],
   'Product-Name-Field': ['نام کالا از روی', 'Product name from'],

@@ -1,8 +1,10 @@
 import { Unzip, UnzipInflate } from 'fflate';
 import { spawn } from 'node:child_process';
+import type { Blob } from 'node:buffer';
 import { createRequire } from 'node:module';
+import type Stream from 'node:stream';
 import type { CellValue } from 'read-excel-file/node';
-import type { SheetData } from 'write-excel-file/node';
+import type { Feature, SheetData } from 'write-excel-file/node';
 import { Refusal } from '../http/refusal';
 
 export type { CellValue };
@@ -23,7 +25,7 @@ const reader = `
   const { readSheet } = require(process.argv[1]);
   const fits = (rows) => rows.length <= ${maxRows} && rows.reduce((sum, row) => sum + row.length, 0) <= ${maxCells};
   process.once('message', async (file) => {
-    const answer = await readSheet(file).then((rows) => (fits(rows) ? rows : 'File-Is-Too-Large'), () => 'Invalid-Data');
+    const answer = await readSheet(file).then((rows) => (fits(rows) ? rows : 'File-Is-Too-Large'), () => 'Not-A-Spreadsheet');
     process.send(answer, () => process.disconnect());
   });`;
 
@@ -80,17 +82,22 @@ function unpacksWithin(file: Buffer, limit: number): boolean {
   }
 }
 
-/** A text, or a number or day with the pattern by which it is shown. */
-export type SheetCell = string | { value: number | Date; format?: string };
+/** A text, or a value with the pattern by which it is shown. */
+export type SheetCell = string | { value: number | Date | string; format?: string };
+
+/** Where it holds, digits that somebody types stay a text, with the zeros before them. */
+export const textFormat = '@';
 
 /** The most that a spreadsheet's cell holds. */
 const longestText = 32_767;
 
 /** Texts are written as such, also those that begin like a formula. */
 function written(cell: SheetCell) {
-  if (typeof cell !== 'string') return { ...cell, type: cell.value instanceof Date ? Date : Number };
+  const { value, format } = typeof cell === 'string' ? { value: cell } : cell;
+  if (typeof value !== 'string') return { value, format, type: value instanceof Date ? Date : Number };
+  if (!value) return format ? { value: null, format, type: String } : null;
   // XML has no form for control characters.
-  return cell ? { value: cell.replace(/[^\P{Cc}\t\n]/gu, '').slice(0, longestText), type: String } : null;
+  return { value: value.replace(/[^\P{Cc}\t\n]/gu, '').slice(0, longestText), format, type: String };
 }
 
 /** A row of titles, then the rows. What is `above` stands before the titles. */
@@ -99,7 +106,33 @@ export interface Sheet {
   titles: string[];
   rows: SheetCell[][];
   above?: SheetCell[][];
+  /** Somebody will type below the last row: the columns keep its formats. */
+  toFill?: boolean;
 }
+
+/** The writer formats cells alone. This gives the columns the formats of their last cells. */
+const formatColumns: Feature<Buffer | Stream | Blob> = {
+  files: {
+    transform: {
+      'xl/worksheets/sheet{id}.xml': {
+        transform: (xml) => {
+          const styles = new Map<number, string>();
+          for (const [, letters, style] of xml
+            .slice(xml.lastIndexOf('<row'))
+            .matchAll(/<c r="([A-Z]+)\d+" s="(\d+)"/g)) {
+            styles.set(
+              [...letters].reduce((place, letter) => place * 26 + letter.charCodeAt(0) - 64, 0),
+              style,
+            );
+          }
+          return xml.replace(/<col min="(\d+)"/g, (column, place) =>
+            styles.has(Number(place)) ? `${column} style="${styles.get(Number(place))}"` : column,
+          );
+        },
+      },
+    },
+  },
+};
 
 export const writeRows = (titles: string[], rows: SheetCell[][], rightToLeft: boolean) =>
   writeSheets([{ titles, rows }], rightToLeft);
@@ -118,6 +151,7 @@ export async function writeSheets(sheets: Sheet[], rightToLeft: boolean): Promis
     names.indexOf(names[place]) < place ? `${names[place]} ${place + 1}` : names[place];
   return writeXlsx(
     sheets.map((sheet, place) => ({ ...laidOut(sheet), rightToLeft, sheet: nameOf(place) || undefined })),
+    { features: sheets.some(({ toFill }) => toFill) ? [formatColumns] : [] },
   ).toBuffer();
 }
 

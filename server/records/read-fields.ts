@@ -100,6 +100,8 @@ function read(
       if (value === '' && nullable) return null;
       if (typeof value !== 'number' || !Number.isFinite(value)) throw fault('Validation-Numeric');
       const [from, to] = options.range ?? [-Infinity, Infinity];
+      // So high a limit only keeps sums exact: nobody needs to read it.
+      if (value < from && to >= 1e15) throw fault('Validation-Range-Min', from);
       if (value < from || value > to) throw fault('Validation-Range', from, to);
       if (options.whole && !Number.isInteger(value)) throw fault('Validation-Custom');
       if (options.among && !options.among.includes(value)) throw fault('Validation-Custom');

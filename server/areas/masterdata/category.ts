@@ -1,12 +1,14 @@
 import { AccessLimitationType, CategoryType } from '../../../common/enums';
 import type { Filter } from '../../../common/filter';
+import { fold } from '../../../common/fold';
 import { Permission } from '../../../common/permission';
 import { businessAction, businessRead, businessRemove, type BusinessContext, type Member } from '../../http/calls';
-import { notFound, Refusal } from '../../http/refusal';
+import { notFound, refuse, Refusal } from '../../http/refusal';
 import { anyRecord, defineRecord, inClosedYear } from '../../records/define-record';
 import { choice, reference, text, type ReadScope, type Row } from '../../records/fields';
 import { limitCodes, oneOf } from '../../records/limits';
 import type { SaveScope } from '../../records/record-kind';
+import { isUsed } from '../../records/references';
 import { renameInLimitations } from '../../signin/member-rights';
 import { nextId } from '../../store/book';
 import { seedBook } from '../../store/business';
@@ -38,10 +40,13 @@ export const category = defineRecord('category', {
     return own && [['type', '<>', CategoryType.Contact], 'or', own];
   },
   calls: { lists: 'whole', except: ['get', 'list', 'activeList', 'save', 'delete'] },
-  check: (row, scope) => {
+  check: (row, scope, old) => {
     const above = ancestors(scope, row);
     row.path = [...above.map(({ name }) => name).reverse(), row.name].join(' : ');
-    return null;
+    // Lists, limits and spreadsheets name a category by its path.
+    if (old?.path === row.path) return null;
+    const sql = 'SELECT 1 FROM category WHERE type = ? AND pathFolded = ? AND id <> ?';
+    return scope.db.get(sql, row.type, fold(row.path), row.id) ? 'Category-Exists' : null;
   },
   saved: (row, scope, old) => {
     if (!old || old.path === row.path) return;
@@ -51,13 +56,18 @@ export const category = defineRecord('category', {
       `${path} : `.startsWith(`${old.path} : `) ? row.path + path.slice(old.path.length) : path,
     );
   },
-  deleting: ({ type, parentId }, { db }) => {
+  deleting: ({ id, type, parentId }, { db }) => {
+    refuse(!!db.get('SELECT 1 FROM category WHERE parentId = ?', id) && 'Category-Has-Others-Below');
+    refuse(isUsed(db, 'category', id) && 'Category-In-Use');
     const roots = db.all('SELECT id FROM category WHERE type = ? AND parentId IS NULL LIMIT 2', type);
     // New records take the first category of their kind, so one must remain.
-    if (!parentId && roots.length < 2) throw new Refusal('Unable-To-Delete');
+    refuse(!parentId && roots.length < 2 && 'Category-Is-The-Last');
   },
 });
-type CategoryRow = Row<typeof category.fields>;
+export type CategoryRow = Row<typeof category.fields>;
+
+export const saveCategory = (scope: SaveScope, request: unknown, type: CategoryType) =>
+  category.save(scope, request, { type });
 
 /** The categories above one, the nearest first; refuses a parent of another tree, and one below the category itself. */
 function ancestors(scope: ReadScope, { id, type, parentId }: CategoryRow): CategoryRow[] {
@@ -105,7 +115,7 @@ businessAction(
   'category/save/:type',
   Permission.Category_Save,
   anyRecord,
-  (context, body) => category.save(context, body, { type: typeOf(context) }),
+  (context, body) => saveCategory(context, body, typeOf(context)),
   inClosedYear,
 );
 businessRemove(

@@ -24,7 +24,7 @@ describe('contacts', () => {
     expect(first).toMatchObject({ balance: 0, company: 'Pars', category: { path: 'اشخاص' }, bankAccounts: [] });
 
     const renamed = await server.owner.post('contact/save', { ...first, displayName: 'Pars Co', code: '' });
-    expect(renamed).toEqual({ ...first, displayName: 'Pars Co' });
+    expect(renamed).toEqual({ ...first, displayName: 'Pars Co', stateMark: renamed.stateMark });
     const history = await server.owner.get(`contact/history/${first.id}`);
     expect(history.map(({ action }: { action: number }) => action)).toEqual([32, 31]);
   });
@@ -92,16 +92,18 @@ describe('categories', () => {
       'کالاها : Groceries : Tea',
     ]);
     const refused = [
-      await owner.send('POST', 'category/save/1', { ...parent, parentId: child.id }),
+      await owner.send('POST', 'category/save/1', { id: parent.id, parentId: child.id }),
       await owner.send('POST', 'category/save/3', { id: 0, name: 'Elsewhere', parentId: parent.id }),
+      await owner.send('POST', 'category/save/1', { name: 'tea', parentId: parent.id }),
       await owner.send('DELETE', `category/delete/1/${parent.id}`),
       await owner.send('DELETE', `category/delete/3/${(await owner.get('category/list/3'))[0].id}`),
     ];
     expect(refused.map(({ body }) => body)).toEqual([
       'Category-Not-Found',
       'Category-Not-Found',
-      'Unable-To-Delete',
-      'Unable-To-Delete',
+      'Category-Exists',
+      'Category-Has-Others-Below',
+      'Category-Has-Others-Below',
     ]);
   });
 });

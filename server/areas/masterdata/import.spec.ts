@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import { strFromU8, strToU8, unzipSync, zipSync } from 'fflate';
-import { readRows, writeRows } from '../../print/sheet';
+import { CategoryType, ProductType } from '../../../common/enums';
+import { type CellValue, readRows, type SheetCell, writeRows } from '../../print/sheet';
 import { testServer, type TestServer } from '../../testing';
 
 let server: TestServer;
@@ -20,28 +21,99 @@ async function upload(path: string, file: Uint8Array) {
   return server.app.inject({ method: 'POST', url: `/api/import/${path}`, headers, payload });
 }
 
+const textsOf = (rows: (CellValue | null)[][]) => rows.map((row) => row.map((cell) => String(cell ?? '')));
+
 it('imports what the sample file holds, row by row, and says why a row failed', async () => {
-  const [titles, example] = (await readRows(await sample('contacts'))) as string[][];
-  const empty = titles.map(() => '');
-  const solar = example.with(titles.indexOf('Birthday'), '۱۳۷۰/۰۵/۱۲');
-  const lost = example.with(titles.indexOf('Category'), 'Nowhere');
-  const rows = [example, empty, solar, lost, empty.with(titles.indexOf('Mobile'), '0912')].map((row) =>
-    row.map((cell) => String(cell ?? '')),
-  );
+  const [titles, example] = textsOf(await readRows(await sample('contacts')));
+  const change = (changes: Record<string, string>) => example.map((cell, place) => changes[titles[place]] ?? cell);
+  const rows = [
+    example,
+    titles.map(() => ''),
+    change({ Birthday: '۱۳۷۰/۰۵/۱۲', Customer: 'بلی', Vendor: '✓' }),
+    change({ Category: 'Nowhere' }),
+    titles.map((title) => (title === 'Mobile' ? '0912' : '')),
+    change({ Customer: 'perhaps' }),
+  ];
   const answer = await upload('contacts', await writeRows(titles, rows, false));
   expect(answer.json()).toEqual([
     { index: 0, success: true },
     { index: 2, success: true },
-    { index: 3, success: false, message: expect.stringContaining('category') },
+    { index: 3, success: false, message: '“Nowhere” is not known in the column “Category”.' },
     { index: 4, success: false, message: 'Display name is required.' },
+    { index: 5, success: false, message: '“perhaps” is not known in the column “Customer”.' },
   ]);
   const { data } = await server.owner.post('contact/list', { sort: [{ selector: 'code' }] });
   expect(data).toMatchObject([
     { code: '000001', displayName: 'Sara Ahmadi', isCustomer: true, isVendor: false, birthDate: '1991-08-03T00:00:00' },
-    { code: '000002', birthDate: '1991-08-03T00:00:00' },
+    { code: '000002', isCustomer: true, isVendor: true, birthDate: '1991-08-03T00:00:00' },
   ]);
+});
 
-  expect((await upload('products', await sample('products'))).json()).toEqual([{ index: 0, success: true }]);
+it('keeps what somebody types below the example as text', async () => {
+  const files = unzipSync(await sample('products'));
+  const [sheet, styles] = ['worksheets/sheet1', 'styles'].map((name) => strFromU8(files[`xl/${name}.xml`]));
+  const [titles] = await readRows(await sample('products'));
+  const column = new RegExp(`<col min="${titles.indexOf('Barcode') + 1}" style="(\\d+)"`).exec(sheet);
+  const [, textFormat] = /numFmtId="(\d+)" formatCode="@"/.exec(styles)!;
+  const cellFormats = styles.split('<cellXfs')[1].split('<xf ').slice(1);
+  expect(cellFormats[Number(column?.[1])]).toContain(`numFmtId="${textFormat}"`);
+});
+
+it('takes the columns by their titles, and begins with a new product as its editor does', async () => {
+  const cells: SheetCell[][] = [
+    ['میخ', { value: 5000 }, 'خدمات', ''],
+    ['پیچ', '۱۲٬۰۰۰٫۵', '', '00777'],
+    ['مهره', { value: -5 }, '', ''],
+    ['واشر', '', '', { value: new Date('2026-03-04'), format: 'yyyy-mm-dd' }],
+  ];
+  const titles = ['نام', 'قیمت فروش', ' نوع', 'Product code'];
+  expect((await upload('products', await writeRows(titles, cells, true))).json()).toMatchObject([
+    { success: true },
+    { success: true },
+    { success: false, message: expect.stringContaining('Sales price') },
+    { success: false, message: expect.stringContaining('“Product code” into a date') },
+  ]);
+  const { data } = await server.owner.post('product/list', { sort: [{ selector: 'code' }] });
+  const begun = { mainUnit: 'pcs', salesTaxable: true, salesTax: 10, purchaseTaxable: true, purchaseTax: 10 };
+  expect(data).toMatchObject([
+    { ...begun, name: 'میخ', salesPrice: 5000, productType: ProductType.Service, category: { name: 'خدمات' } },
+    { ...begun, name: 'پیچ', salesPrice: 12000.5, productType: ProductType.Product, productCode: '00777' },
+  ]);
+});
+
+it('restores the zeros of numbers whose length is known', async () => {
+  const row = [{ value: 9121112233 }, { value: 12345679 }, { value: 1234 }].map((cell) => ({ ...cell, format: '0' }));
+  const file = await writeRows(['Display name', 'Mobile', 'National ID', 'Phone'], [['Zeros', ...row]], false);
+  expect((await upload('contacts', file)).json()).toEqual([{ index: 0, success: true }]);
+  const { data } = await server.owner.post('contact/list', { filter: ['displayName', '=', 'Zeros'] });
+  expect(data).toMatchObject([{ mobile: '09121112233', nationalCode: '0012345679', phone: '1234' }]);
+});
+
+it.each([
+  ['products', { name: 'Drill', barcode: '1;2', taxId: '0042', active: false, salesPrice: 7, description: 'Loud' }],
+  ['contacts', { displayName: 'Round', isVendor: true, mobile: '0912', state: '8', birthDate: '1991-08-03T00:00:00' }],
+])('reads exported %s in another business, with their categories', async (path, record) => {
+  const kind = path.slice(0, -1);
+  const type = kind === 'product' ? CategoryType.Product : CategoryType.Contact;
+  const [top] = await server.owner.get(`category/list/${type}`);
+  const category = await server.owner.post(`category/save/${type}`, { name: 'Tools', parentId: top.id });
+  const { id, code } = await server.owner.post(`${kind}/save`, { ...record, category });
+  const file = await server.owner.send('POST', `export/${path}`, { idList: [id] });
+  // The other business has neither the record nor its category.
+  await server.owner.send('DELETE', `${kind}/delete/${id}`);
+  await server.owner.send('DELETE', `category/delete/${type}/${category.id}`);
+  expect((await upload(path, file.rawPayload)).json()).toEqual([{ index: 0, success: true }]);
+  const { data } = await server.owner.post(`${kind}/list`, { filter: ['code', '=', code] });
+  expect(data).toMatchObject([{ ...record, category: { path: `${top.name} : Tools` } }]);
+});
+
+it.each([
+  ['without titles', ['Hammer', '5000'], [['Nail', '10']], '«Hammer» «5000»'],
+  ['with a title twice', ['Name', 'Product name'], [['Nail', 'Hammer']], '«Product name»'],
+  ['without rows', ['Name'], [], 'Import-Without-Rows'],
+])('refuses a sheet %s', async (_, titles, rows, text) => {
+  const answer = await upload('products', await writeRows(titles, rows, false));
+  expect([answer.statusCode, answer.body]).toEqual([400, expect.stringContaining(text)]);
 });
 
 /** The sample of contacts with one more row, written as a workbook holds it. */
@@ -73,7 +145,7 @@ it.each(['1370/13/01', '1370-07-31', '12/05/1370'])('refuses the row of a birthd
 });
 
 it.each([
-  ['no workbook', new TextEncoder().encode('code,name'), 'Invalid-Data'],
+  ['no workbook', new TextEncoder().encode('code,name'), 'Not-A-Spreadsheet'],
   [
     'a small file that unpacks to a huge one',
     zipSync({ a: new Uint8Array(51 * 1024 * 1024) }, { level: 1 }),

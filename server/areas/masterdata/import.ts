@@ -1,39 +1,41 @@
 import { ActionType, CategoryType, ProductType } from '../../../common/enums';
 import { calendars } from '../../../common/localization/calendar';
 import { toLatinDigits } from '../../../common/localization/digits';
+import { newProduct } from '../../../common/new-product';
 import { provinces } from '../../../common/provinces';
 import { toWireDate } from '../../../common/wire-date';
 import { Permission } from '../../../common/permission';
 import { fold } from '../../../common/fold';
 import { businessAction, openRead, type BusinessContext, type Language } from '../../http/calls';
 import { FileAnswer } from '../../http/file-answer';
-import { notFound, Refusal } from '../../http/refusal';
+import { notFound, refuse, Refusal } from '../../http/refusal';
 import { readUpload } from '../../http/upload';
-import { readRows, writeRows, type CellValue } from '../../print/sheet';
+import { readRows, type CellValue, type SheetCell, textFormat, writeSheets } from '../../print/sheet';
 import { inClosedYear } from '../../records/define-record';
 import { textOf } from '../../records/faults';
 import type { RecordKind } from '../../records/record-kind';
-import { category } from './category';
+import { category, type CategoryRow, saveCategory } from './category';
 import { contact } from './contact';
 import { product } from '../products/product';
 
 /** One column of a spreadsheet to import; the sample file and the import both follow the list. */
 interface Column {
   field: string;
-  label: string;
+  /** Message keys of its titles: the sample's own, and another that exported lists bear. */
+  labels: string[];
   example: [fa: string, en: string];
-  kind?: 'flag' | 'number' | 'day' | 'type' | 'province';
+  kind: 'text' | 'barcodes' | 'flag' | 'number' | 'day' | 'type' | 'province';
 }
 
-const column = (field: string, label: string, fa = '', en = fa, kind?: Column['kind']): Column => ({
+const column = (field: string, label: string | string[], fa = '', en = fa, kind: Column['kind'] = 'text'): Column => ({
   field,
-  label,
+  labels: [label].flat(),
   example: [fa, en],
   kind,
 });
 
 const contactColumns = [
-  column('code', 'Accounting-Code'),
+  column('code', ['Accounting-Code', 'Code']),
   column('displayName', 'Display-Name', 'سارا احمدی', 'Sara Ahmadi'),
   column('category', 'Category'),
   column('company', 'Company'),
@@ -58,16 +60,18 @@ const contactColumns = [
   column('postalCode', 'Postal-Code'),
   column('contactCredit', 'Financial-Credit', '', '', 'number'),
   column('birthDate', 'BirthDate', '1370/05/12', '1991-08-03', 'day'),
+  column('membershipDate', 'MembershipDate', '', '', 'day'),
   column('note', 'Note'),
+  column('active', 'Active', '', '', 'flag'),
 ];
 
 const productColumns = [
-  column('code', 'Accounting-Code'),
-  column('name', 'Product-Name', 'چای سیاه ۵۰۰ گرمی', 'Black tea 500 g'),
+  column('code', ['Accounting-Code', 'Code']),
+  column('name', ['Product-Name', 'Name'], 'چای سیاه ۵۰۰ گرمی', 'Black tea 500 g'),
   column('productType', 'Product-Type', 'کالا', 'Product', 'type'),
   column('category', 'Category'),
   column('productCode', 'Product-Code'),
-  column('barcode', 'Barcode', '6260000000017'),
+  column('barcode', 'Barcode', '6260000000017', '6260000000017', 'barcodes'),
   column('mainUnit', 'Main-Unit', 'بسته', 'Pack'),
   column('subUnit', 'Sub-Unit'),
   column('conversionFactor', 'Conversion-Factor', '', '', 'number'),
@@ -75,27 +79,61 @@ const productColumns = [
   column('purchaseCost', 'Purchase-Cost', '1200000', '1200000', 'number'),
   column('reorderPoint', 'Reorder-Point', '', '', 'number'),
   column('description', 'Note'),
+  column('taxId', 'Tax-Id'),
+  column('active', 'Active', '', '', 'flag'),
 ];
 
-/** The value of a cell as a request would send it; undefined where it is empty, so that the field's default holds. */
-function valueOf({ kind }: Column, cell: CellValue | null | undefined): unknown {
-  if (cell === null || cell === undefined || cell === '') return undefined;
+/** How people compare titles and words: without spaces. */
+const plain = (text: string) => fold(text).replace(/\s/g, '');
+const words = <T>(groups: [T, string][]) =>
+  new Map(groups.flatMap(([value, list]) => list.split(' ').map((word): [string, T] => [plain(word), value])));
+
+const flags = words([
+  [true, 'بله بلی آری دارد yes y true 1 ✓ ✔ ☑'],
+  [false, 'خیر نه ندارد no n false 0 - ✗ ✘ ☐'],
+]);
+const types = words([
+  [ProductType.Product, 'کالا کالاها محصول محصولات product products good goods 1'],
+  [ProductType.Service, 'خدمت خدمات سرویس service services 2'],
+]);
+
+/** The value of a cell as a request would send it; undefined where it is empty, so that a new record's value holds. */
+function valueOf({ field, labels, kind }: Column, cell: CellValue | null | undefined, language: Language): unknown {
+  if (cell === null || cell === undefined) return undefined;
   const text = toLatinDigits(String(cell)).trim();
+  if (text === '') return undefined;
+  const known = (values: Map<string, unknown>) => {
+    if (!values.has(plain(text))) throw unknownWord(language, labels[0], text);
+    return values.get(plain(text));
+  };
   switch (kind) {
     case 'flag':
-      return cell === true || ['بله', 'yes', 'true', '1'].map(fold).includes(fold(text));
+      return known(flags);
     case 'number':
-      return typeof cell === 'number' ? cell : Number(text.replace(/[,٬]/g, ''));
+      return typeof cell === 'number' ? cell : Number(text.replace(/[,٬،\s]/g, '').replace('٫', '.') || NaN);
     case 'type':
-      return ['خدمت', 'service', '2'].map(fold).includes(fold(text)) ? ProductType.Service : ProductType.Product;
+      return known(types);
     case 'province':
       // Contacts keep the province's number; one abroad stays as it is written.
       return String(provinces.find(({ name }) => fold(name) === fold(text))?.id ?? text);
     case 'day':
       return dateOf(cell, text);
     default:
-      return text;
+      if (cell instanceof Date)
+        throw new Refusal(textOf(language, 'Import-Text-Became-Date', textOf(language, labels[0])));
+      if (kind === 'barcodes') return text.replace(/;\s+/g, ';');
+      return typeof cell === 'number' ? withZeros(field, text) : text;
   }
+}
+
+const unknownWord = (language: Language, label: string, word: string) =>
+  new Refusal(textOf(language, 'Import-Unknown-Word', textOf(language, label), word.slice(0, 100)));
+
+/** Digits that a spreadsheet took for a number have lost their first zeros: they return where the length is known. */
+function withZeros(field: string, digits: string): string {
+  if (field === 'mobile' && /^9\d{9}$/.test(digits)) return `0${digits}`;
+  if (field === 'nationalCode' && /^\d{8,9}$/.test(digits)) return digits.padStart(10, '0');
+  return digits;
 }
 
 /** Spreadsheets hold their own dates at midnight UTC; people also write solar dates as text. */
@@ -118,70 +156,130 @@ interface Imported {
   message?: string;
 }
 
+/** What a spreadsheet of one kind of record holds. */
+interface Sheet {
+  kind: RecordKind;
+  columns: Column[];
+  /** Message keys of titles that exported lists have besides: no record takes these figures from a request. */
+  figures: string[];
+  log: ActionType;
+  typeOf(body: Record<string, unknown>): CategoryType;
+  /** What a new record has before anybody has typed something: the same as in its editor. */
+  begin(context: BusinessContext, body: Record<string, unknown>): Record<string, unknown>;
+}
+
+const sheets: Record<'contacts' | 'products', Sheet> = {
+  contacts: {
+    kind: contact,
+    columns: contactColumns,
+    figures: [],
+    log: ActionType.ImportContact,
+    typeOf: () => CategoryType.Contact,
+    begin: () => ({ membershipDate: toWireDate(new Date()) }),
+  },
+  products: {
+    kind: product,
+    columns: productColumns,
+    figures: ['Quantity'],
+    log: ActionType.ImportProduct,
+    typeOf: ({ productType = ProductType.Product }) => productType as CategoryType,
+    begin: ({ business, language }, { name }) => ({
+      ...newProduct(business.taxRate, textOf(language, 'Pieces')),
+      salesInfo: name,
+      purchaseInfo: name,
+    }),
+  },
+};
+
+/** The column of each title, in either language; refuses titles that name none, or one that another has named. */
+function columnsOf(titles: (CellValue | null)[], { columns, figures }: Sheet, language: Language): (Column | null)[] {
+  const namesOf = (label: string) => (['fa', 'en'] as const).map((one) => plain(textOf(one, label)));
+  const known = new Map<string, Column | null>(figures.flatMap(namesOf).map((name) => [name, null]));
+  for (const column of columns) column.labels.flatMap(namesOf).forEach((name) => known.set(name, column));
+  const found = titles.map((title) => known.get(plain(String(title ?? ''))) ?? null);
+  const unknown = titles.filter((title, place) => {
+    const name = plain(String(title ?? ''));
+    return name && (!known.has(name) || (found[place] && found.indexOf(found[place]) < place));
+  });
+  if (unknown.length > 0) {
+    const some = unknown.slice(0, 5).map((title) => `«${String(title).trim().slice(0, 40)}»`);
+    throw new Refusal(textOf(language, 'Import-Unknown-Titles', some.join(' ')));
+  }
+  return found;
+}
+
+/** The category that a row names by its path or its name; the parts of a path that are missing are made. */
+function categoryOf(context: BusinessContext, type: CategoryType, named: string | undefined, all: CategoryRow[]) {
+  const ofType = all.filter((one) => one.type === type);
+  const at = (path: string) => ofType.find((one) => plain(one.path) === plain(path));
+  if (!named) return ofType[0];
+  const byName = ofType.filter(({ name }) => plain(name) === plain(named));
+  const found = at(named) ?? (byName.length === 1 ? byName[0] : undefined);
+  if (found) return found;
+  const [top, ...below] = named.split(':').map((name) => name.trim());
+  let category = at(top);
+  if (!category || below.length === 0 || !context.can(Permission.Category_Save))
+    throw unknownWord(context.language, 'Category', named);
+  for (const name of below) {
+    const parent: CategoryRow = category;
+    category = at(`${parent.path}:${name}`) ?? saveCategory(context, { name, parentId: parent.id }, type);
+    if (!all.includes(category)) all.push(category);
+  }
+  return category;
+}
+
 /** Saves each row on its own, with the checks of a record that is typed in. */
-async function importRows(
-  context: BusinessContext,
-  kind: RecordKind,
-  columns: Column[],
-  typeOf: (body: any) => CategoryType,
-) {
+async function importRows(context: BusinessContext, sheet: Sheet): Promise<Imported[]> {
+  const { language, db } = context;
   const { content } = await readUpload(context);
-  const [, ...rows] = await readRows(content);
-  const categories = category.all(context, null, [{ selector: 'id' }]);
-  return rows.flatMap((row, index): Imported[] => {
-    if (row.every((cell) => cell === null || cell === '')) return [];
-    const body = Object.fromEntries(columns.map((column, place) => [column.field, valueOf(column, row[place])]));
-    const ofKind = categories.filter(({ type }) => type === typeOf(body));
-    const named = body['category'] as string | undefined;
-    const found = named
-      ? ofKind.find(({ name, path }) => [name, path].some((one) => fold(one) === fold(named)))
-      : ofKind[0];
+  const isEmpty = (row: (CellValue | null)[]) => row.every((cell) => cell === null || String(cell).trim() === '');
+  const all = await readRows(content);
+  const [titles = [], ...rows] = all.slice(all.findIndex((row) => !isEmpty(row)));
+  const columns = columnsOf(titles, sheet, language);
+  refuse(rows.every(isEmpty) && 'Import-Without-Rows');
+  let categories = category.all(context, null, [{ selector: 'id' }]);
+  const result = rows.flatMap((row, index): Imported[] => {
+    if (isEmpty(row)) return [];
+    const known = [...categories];
     try {
-      if (!found) throw new Refusal('Category-Not-Found');
-      kind.save(context, { ...body, category: found });
+      db.transaction(() => {
+        const cells = columns.flatMap((column, place) =>
+          column ? [[column.field, valueOf(column, row[place], language)]] : [],
+        );
+        const body = Object.fromEntries(cells.filter(([, value]) => value !== undefined));
+        const found = categoryOf(context, sheet.typeOf(body), body['category'] as string | undefined, known);
+        sheet.kind.save(context, { ...sheet.begin(context, body), ...body, category: found });
+      });
+      categories = known;
       return [{ index, success: true }];
     } catch (error) {
       if (!(error instanceof Refusal)) throw error;
-      return [{ index, success: false, message: textOf(context.language, error.text) }];
+      const text = error.status === 401 ? 'Unauthorized-Access' : error.text;
+      return [{ index, success: false, message: textOf(language, text) }];
     }
   });
+  context.log(sheet.log, 0, String(result.filter(({ success }) => success).length));
+  return result;
 }
 
 const upload = { ...inClosedYear, upload: 10 * 1024 * 1024 };
+const { contacts, products } = sheets;
+businessAction('import/contacts', Permission.Contact_Excel_Import, null, (call) => importRows(call, contacts), upload);
+businessAction('import/products', Permission.Product_Excel_Import, null, (call) => importRows(call, products), upload);
 
-businessAction(
-  'import/contacts',
-  Permission.Contact_Excel_Import,
-  null,
-  async (context) => {
-    const result = await importRows(context, contact, contactColumns, () => CategoryType.Contact);
-    context.log(ActionType.ImportContact, 0, String(result.filter(({ success }) => success).length));
-    return result;
-  },
-  upload,
-);
-businessAction(
-  'import/products',
-  Permission.Product_Excel_Import,
-  null,
-  async (context) => {
-    const typeOf = ({ productType = ProductType.Product }) => productType as number as CategoryType;
-    const result = await importRows(context, product, productColumns, typeOf);
-    context.log(ActionType.ImportProduct, 0, String(result.filter(({ success }) => success).length));
-    return result;
-  },
-  upload,
-);
-
-const samples: Record<string, Column[]> = { contacts: contactColumns, products: productColumns };
 const spreadsheet = 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet';
 
 openRead('bdata/template/:language/:name', null, async ({ params }) => {
   const name = params['name'].replace(/-excel$/, '');
-  const columns = Object.hasOwn(samples, name) ? samples[name] : null;
-  if (!columns) throw notFound('Page-Not-Found');
+  if (!Object.hasOwn(sheets, name)) throw notFound('Page-Not-Found');
+  const { columns } = sheets[name as keyof typeof sheets];
   const language: Language = params['language'] === 'en' ? 'en' : 'fa';
-  const titles = columns.map(({ label }) => textOf(language, label));
-  const example = columns.map((column) => column.example[language === 'fa' ? 0 : 1]);
-  return new FileAnswer(await writeRows(titles, [example], language === 'fa'), spreadsheet, `${name}.xlsx`);
+  const titles = columns.map(({ labels }) => textOf(language, labels[0]));
+  const example = columns.map(({ kind, example: [fa, en] }): SheetCell => {
+    const text = language === 'fa' ? fa : en;
+    if (kind === 'number') return text ? { value: Number(text), format: '#,##0' } : '';
+    return { value: text, format: textFormat };
+  });
+  const content = await writeSheets([{ titles, rows: [example], toFill: true }], language === 'fa');
+  return new FileAnswer(content, spreadsheet, `${name}.xlsx`);
 });

@@ -12,7 +12,7 @@ import { stockQuantity, trackingFault } from '../../stock/tracking';
 import { category } from '../masterdata/category';
 
 const percent = () => number(0, { range: [0, 100] });
-const atLeast0 = () => number(0, { range: [0, 1e15] });
+const atLeast0 = (label?: string) => number(0, { range: [0, 1e15], label });
 
 /** Products and services. */
 export const product = defineRecord('product', {
@@ -32,11 +32,11 @@ export const product = defineRecord('product', {
     subUnit: text(30),
     /** How many sub units make a main unit. */
     conversionFactor: number(1, { range: [0.0001, 1e9] }),
-    salesPrice: number(),
+    salesPrice: atLeast0(),
     salesInfo: text(1000),
-    purchaseCost: number(),
+    purchaseCost: atLeast0(),
     purchaseInfo: text(1000),
-    priceList: list({ title: text(100), price: number(0, { label: 'Sales-Price' }), currency: text(3) }, 100),
+    priceList: list({ title: text(100), price: atLeast0('Sales-Price'), currency: text(3) }, 100),
     // Those of the latest invoices.
     lastSalesPrice: number(0, { own: true }),
     lastPurchaseCost: number(0, { own: true }),

@@ -18,11 +18,12 @@ const notes = { contacts: 'Contact-Import-Notes', products: 'Product-Import-Note
   selector: 'app-import-popup',
   imports: [ButtonComponent, FileInputComponent, LocalDigitsPipe, PopupComponent, TranslatePipe],
   template: `
-    @if (importResult) {
+    @if (failedRows.length > 0) {
       <lg-popup title="Import-Report" [width]="480" (close)="close.emit()">
+        <p>{{ 'Import-Failed-Rows' | translate: importedCount : failedRows.length | localDigits }}</p>
         <div class="scroll" tabindex="0" role="log">
-          @for (row of importResult; track row.index) {
-            <div [class.failed]="!row.success">
+          @for (row of failedRows; track row.index) {
+            <div class="failed">
               {{ 'Record' | translate }} #<b>{{ row.index + 1 | localDigits }}</b
               >: {{ row.message | localDigits }}
             </div>
@@ -53,6 +54,9 @@ const notes = { contacts: 'Contact-Import-Notes', products: 'Product-Import-Note
     }
   `,
   styles: `
+    p {
+      margin-top: 0;
+    }
     .scroll {
       max-height: 300px;
       overflow: auto;
@@ -76,14 +80,15 @@ export class ImportPopupComponent {
   @Input({ required: true }) kind!: 'contacts' | 'products';
   @Input({ required: true }) business!: Business;
   @Input({ required: true }) financialYear!: FinancialYear;
-  /** Every row has become a record. */
+  /** Rows have become records. */
   @Output() readonly imported = new EventEmitter<void>();
   @Output() readonly close = new EventEmitter<void>();
 
   protected readonly notes = notes;
   protected readonly sampleFile = `${HttpService.apiUrl}bdata/template/${inject(UiHelperService).getLanguage()}/`;
   protected file: File | null = null;
-  protected importResult: ImportedRow[] | null = null;
+  protected failedRows: ImportedRow[] = [];
+  protected importedCount = 0;
   protected loading = false;
   private readonly importService = inject(ImportService);
 
@@ -94,9 +99,11 @@ export class ImportPopupComponent {
       request,
       (on) => (this.loading = on),
       (rows) => {
-        if (rows.some(({ success }) => !success)) return void (this.importResult = rows);
+        this.failedRows = rows.filter(({ success }) => !success);
+        this.importedCount = rows.length - this.failedRows.length;
+        if (this.importedCount > 0) this.imported.emit();
+        if (this.failedRows.length > 0) return;
         notifySuccess('Data-Imported-Successfully', 3000);
-        this.imported.emit();
         this.close.emit();
       },
     );

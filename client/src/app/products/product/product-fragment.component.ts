@@ -5,6 +5,7 @@ import { CategorizedEditor } from '@app/masterdata/category/categorized-editor';
 import { CategorySelectComponent } from '@app/masterdata/category/category-select.component';
 import { CategoryType, ProductType } from '@common/enums';
 import { type NumberFormat, translator } from '@common/localization/translator';
+import { newProduct } from '@common/new-product';
 import { Permission } from '@common/permission';
 import { ProductService } from '@core/api/product.service';
 import { SettingService } from '@core/api/setting.service';
@@ -183,14 +184,9 @@ export class ProductFragmentComponent extends CategorizedEditor<Product> impleme
   }
 
   private create(isService: boolean): Product {
-    const { taxRate } = this.business;
     return new Product({
       productType: isService ? ProductType.Service : ProductType.Product,
-      mainUnit: translator().translate('Pieces'),
-      salesTaxable: taxRate > 0,
-      purchaseTaxable: taxRate > 0,
-      salesTax: taxRate,
-      purchaseTax: taxRate,
+      ...newProduct(this.business.taxRate, translator().translate('Pieces')),
     });
   }
 }
