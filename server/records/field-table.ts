@@ -36,8 +36,9 @@ export class FieldTable<F extends Fields> {
         target: targetName(about),
         column: columnsOf(field, about)[0].name,
         loose: about.options.loose,
+        along: about.options.along,
       }));
-    linked.forEach(({ target, column, loose }) => addReference({ targets: [target], table: name, column, loose }));
+    linked.forEach(({ target, ...reference }) => addReference({ targets: [target], table: name, ...reference }));
 
     const searched = [...linked.map(({ column }) => [column]), ...(owner ? [['ownerId']] : []), ...indexes];
     bookTables((db) => this.make(db, searched));

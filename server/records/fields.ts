@@ -42,6 +42,8 @@ export interface FieldOptions {
   sortedBy?: string;
   /** The linked record may be deleted; the link is then empty. */
   loose?: boolean;
+  /** The whole line is deleted together with the record that it names. */
+  along?: boolean;
 }
 
 /** A figure that the server works out for each answer. */

@@ -12,7 +12,7 @@ import type { Fields, ReadScope, Row } from './fields';
 import { removePicture } from '../pictures/stored';
 import { allOf, filterSql, sortSql, type Sql } from './query';
 import { bodyOf, idIn, readFields } from './read-fields';
-import { isUsed } from './references';
+import { isUsed, removeAlong } from './references';
 import { type Marked, overwritingFault, stateMark, writtenIn } from './state-mark';
 
 /** What saving and deleting need to know; every call's context has it. */
@@ -301,6 +301,7 @@ export class RecordKind<F extends Fields = any> {
     for (const [field, { kind }] of Object.entries(this.fields)) {
       if (kind === 'picture') removePicture(db, (row as Record<string, unknown>)[field] as string);
     }
+    removeAlong(db, this.name, row.id);
     db.run(`DELETE FROM "${this.name}" WHERE id = ?`, row.id);
   }
 

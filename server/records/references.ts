@@ -11,6 +11,8 @@ export interface Reference {
   column: string;
   /** The record may be deleted all the same. */
   loose?: boolean;
+  /** The same, and the row that names it goes too. */
+  along?: boolean;
   /** Moves the references itself, where more than the column changes. */
   move?: (db: Database, from: number[], to: number) => void;
 }
@@ -22,12 +24,19 @@ export function addReference(reference: Reference): void {
 }
 
 const to = (target: string) => references.filter(({ targets }) => targets.includes(target));
-const keeping = (target: string) => to(target).filter(({ loose }) => !loose);
+const keeping = (target: string) => to(target).filter(({ loose, along }) => !loose && !along);
 
 export function isUsed(db: Database, target: string, id: number): boolean {
   return keeping(target).some(({ table, column }) =>
     db.get(`SELECT 1 FROM "${table}" WHERE "${column}" = ? LIMIT 1`, id),
   );
+}
+
+/** Deletes the rows that go with a record. */
+export function removeAlong(db: Database, target: string, id: number): void {
+  for (const { table, column, along } of to(target)) {
+    if (along) db.run(`DELETE FROM "${table}" WHERE "${column}" = ?`, id);
+  }
 }
 
 /** The ids of all records of a kind that nothing refers to. */

@@ -126,6 +126,12 @@ businessAction(
     const others = ids.map((id) => contact.get(context, id));
     if (others.length === 0) return;
     db.transaction(() => {
+      const all = [main, ...others];
+      contact.update(db, main.id, {
+        isCustomer: all.some(({ isCustomer }) => isCustomer),
+        isVendor: all.some(({ isVendor }) => isVendor),
+        isEmployee: all.some(({ isEmployee }) => isEmployee),
+      });
       moveReferences(db, 'contact', ids, main.id);
       others.forEach((other) => {
         contact.erase(db, other);

@@ -55,8 +55,8 @@ it('keeps a picture under a key of its own, shows it to customers, and takes not
   const kept = await server.owner.post('product/save', { ...lamp, name: 'Desk lamp' });
   expect(kept.imageKey).toBe(lamp.imageKey);
   const script = `data:image/jpeg;base64,${Buffer.from('<script>').toString('base64')}`;
-  expect((await server.owner.send('POST', 'product/save', { ...lamp, imageKey: script })).statusCode).toBe(400);
-  await server.owner.post('product/save', { ...lamp, imageKey: '' });
+  expect((await server.owner.send('POST', 'product/save', { ...kept, imageKey: script })).statusCode).toBe(400);
+  await server.owner.post('product/save', { ...kept, imageKey: '' });
   expect((await server.app.inject(path(lamp.imageKey))).statusCode).toBe(404);
 });
 
@@ -77,8 +77,10 @@ it('draws a picture for records and banks that have none', async () => {
 it('merges contacts with all that refers to them', async () => {
   const { owner, db } = server;
   const [category] = await owner.get('category/list/3');
-  const contact = (displayName: string) => owner.post('contact/save', { id: 0, displayName, category });
-  const [main, twin, other] = [await contact('Sara'), await contact('Sara A.'), await contact('Omid')];
+  const contact = (displayName: string, role = {}) =>
+    owner.post('contact/save', { id: 0, displayName, category, ...role });
+  const main = await contact('Sara', { isCustomer: true });
+  const [twin, other] = [await contact('Sara A.', { isVendor: true }), await contact('Omid')];
   const shares = [main, twin, other].map((one, place) => ({ contact: one, sharePercent: [30, 20, 50][place] }));
   const uneven = await owner.send('POST', 'shareHolder/save', shares.slice(1));
   expect(uneven.statusCode).toBe(400);
@@ -101,6 +103,8 @@ it('merges contacts with all that refers to them', async () => {
     [other.id, 50],
   ]);
   expect(db.get('SELECT 1 FROM contact WHERE id = ?', twin.id)).toBeUndefined();
+  const roles = { isCustomer: true, isVendor: true, isEmployee: false, isShareHolder: true };
+  expect(await owner.get(`contact/get/${main.id}`)).toMatchObject(roles);
 });
 
 it('keeps one default for each currency, and hides balances from those who may not see the report', async () => {
@@ -120,7 +124,7 @@ it('keeps one default for each currency, and hides balances from those who may n
   const member = server.member(Permission.Bank_View);
   expect((await member.get('bank/list'))[0]).toMatchObject({ balance: 0, debit: 0, currencyBalance: 0 });
   expect((await owner.send('POST', 'bank/save', { id: 0, name: 'Dollar', currency: 'USD' })).statusCode).toBe(400);
-  const changed = await owner.post('bank/save', { ...first, currency: 'USD', balance: 1 });
+  const changed = await owner.post('bank/save', { id: first.id, currency: 'USD', balance: 1 });
   expect([changed.currency, changed.balance]).toEqual(['IRR', 7]);
 });
 
@@ -129,9 +133,23 @@ it('changes the prices of many products, rounded to the notes that people pay wi
   const change = { idList: [id], sales: true, percent: 0.1, amount: 0, rounding: 4 };
   await server.owner.post('product/changePrice', change);
   expect((await server.owner.get(`product/get/${id}`)).salesPrice).toBe(1360000);
-  await server.owner.post('product/changePrice', { ...change, percent: 0, amount: -2000, sales: false, rounding: -1 });
+  await server.owner.post('product/changePrice', { ...change, rounding: 7 });
+  expect((await server.owner.get(`product/get/${id}`)).salesPrice).toBe(1496000);
+  const lowered = { ...change, percent: 0, amount: -2000, sales: false, rounding: -1 };
+  const refused = await server.owner.send('POST', 'product/changePrice', lowered);
+  expect([refused.statusCode, refused.body]).toEqual([400, expect.stringContaining('Rice')]);
   await server.owner.post('product/changePrice', { idList: [id], salesPrices: [5], purchaseCosts: [0] });
   expect(await server.owner.get(`product/get/${id}`)).toMatchObject({ salesPrice: 5, purchaseCost: 0 });
+});
+
+it('deletes a product with the percentages that salesmen have for it', async () => {
+  const { owner } = server;
+  const [gone, kept] = [await save('Gone'), await save('Kept')];
+  const items = [gone, kept].map(({ id }) => ({ productId: id, salesPercent: 5 }));
+  const { id } = await owner.post('salesman/save2', { salesman: { name: 'Omid' }, items });
+  expect(await owner.get('product/getWithoutTransactionProducts')).toContain(gone.id);
+  await owner.post('product/delete', [gone.id]);
+  expect((await owner.get(`salesman/get/${id}`)).items).toMatchObject([{ productId: kept.id }]);
 });
 
 it('refuses ids of other kinds of record, and days that do not exist', async () => {

@@ -35,8 +35,8 @@ export const salesman = defineRecord('salesman', {
     expenseAccount: link(account),
     /** Other percentages for a product, or for a category with all that stands below it. */
     items: lines({
-      productId: reference('product'),
-      categoryId: reference('category'),
+      productId: reference('product', { along: true }),
+      categoryId: reference('category', { along: true }),
       salesPercent: override(),
       salesReturnPercent: override(),
     }),

@@ -1,6 +1,9 @@
+import { fold } from '../../../common/fold';
 import { businessAction, type BusinessContext } from '../../http/calls';
+import { Refusal } from '../../http/refusal';
 import { Type } from '../../http/schema';
 import { inClosedYear } from '../../records/define-record';
+import { textOf } from '../../records/faults';
 import type { RecordKind } from '../../records/record-kind';
 import { contact } from '../masterdata/contact';
 import { productSetting } from '../settings/setting';
@@ -18,8 +21,14 @@ businessAction(
   Type.Object({ priceList: Type.Optional(priceList) }),
   (context, body) =>
     context.db.transaction(() => {
+      const lists = body.priceList ?? [];
+      const titles = lists.map(({ title }) => fold(title.trim()));
+      const twice = lists.find((_, place) => titles.indexOf(titles[place]) < place);
+      if (twice) throw new Refusal(textOf(context.language, 'Price-List-Exists', twice.title));
       productSetting.update(context, body);
-      const named = (body.priceList ?? []).filter(({ was, title }) => was && was !== title);
+      // Of two lists that older data has under one title, the one that keeps it keeps the prices.
+      const kept = new Set(lists.filter(({ was, title }) => was === title).map(({ title }) => title));
+      const named = lists.filter(({ was, title }) => was && was !== title && !kept.has(was));
       if (named.length > 0) rename(context, new Map(named.map(({ was, title }) => [was!, title])));
     }),
   inClosedYear,

@@ -5,6 +5,7 @@ import { businessAction, businessQuery, type BusinessContext } from '../../http/
 import { Refusal } from '../../http/refusal';
 import { Type } from '../../http/schema';
 import { idList, inClosedYear } from '../../records/define-record';
+import { textOf } from '../../records/faults';
 import { oneOf } from '../../records/limits';
 import { product } from './product';
 
@@ -95,11 +96,19 @@ businessAction(
     const field = sales ? 'salesPrice' : 'purchaseCost';
     const precision = currencyPrecision(context.business.currency);
     const unit = rounding < 0 ? 1 : 10 ** rounding;
+    const tooLow: string[] = [];
     context.db.transaction(() => {
-      for (const id of idList) {
-        const price = product.get(context, id)[field] * (1 + percent) + amount;
-        product.save(context, { id, [field]: Math.max(0, round(price / unit, rounding < 0 ? precision : 0) * unit) });
+      for (const id of new Set(idList)) {
+        const { name, [field]: before } = product.get(context, id);
+        // No price is none after a decrease either.
+        const price = !before && amount < 0 ? 0 : round(before * (1 + percent) + amount, precision);
+        if (price < 0) tooLow.push(name);
+        // Where rounding would give the goods away, the price stays exact.
+        else product.save(context, { id, [field]: (rounding >= 0 && Math.round(price / unit) * unit) || price });
       }
+      if (tooLow.length === 0) return;
+      const names = tooLow.slice(0, 10).join(context.language === 'fa' ? '، ' : ', ');
+      throw new Refusal(textOf(context.language, 'Prices-Below-Zero', tooLow.length, names));
     });
   },
   inClosedYear,

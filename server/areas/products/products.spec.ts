@@ -47,6 +47,8 @@ it('takes prices, contacts and pages along when price lists change their titles'
   });
   // Each takes the other's name.
   const priceList = both('Staff', 'Trade').map((list, place) => ({ ...list, was: ['Trade', 'Staff'][place] }));
+  const twice = { priceList: [priceList[0], { ...priceList[1], title: 'staff ' }] };
+  expect((await owner.send('POST', 'setting/updateProductSetting', twice)).body).toContain('«staff »');
   await owner.post('setting/updateProductSetting', { priceList });
   expect((await owner.get(`product/get/${tea.id}`)).priceList).toEqual(both('Staff', 'Trade'));
   expect((await owner.get(`contact/get/${shop.id}`)).priceList).toBe('Staff');

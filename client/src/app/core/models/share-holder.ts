@@ -10,6 +10,11 @@ export class ShareHolder {
     fill(this, json, { links: { contact: Contact } });
   }
 
+  /** A new row in which nobody has written anything. */
+  get isUntouched(): boolean {
+    return !this.contact && this.sharePercent === 1;
+  }
+
   toIdObject() {
     return reduce(this, { ids: ['contact'] });
   }

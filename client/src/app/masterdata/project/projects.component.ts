@@ -31,5 +31,6 @@ export class ProjectsComponent {
     deletePermission: Permission.Project_Delete,
     alwaysShowList: true,
     listSearchColumns: ['title'],
+    refusals: { 'Unable-To-Delete': 'Unable-To-Delete-Because-Transactions' },
   });
 }

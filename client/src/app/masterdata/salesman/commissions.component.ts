@@ -60,6 +60,7 @@ const captions = { salesPercent: 'Sales-Percent', salesReturnPercent: 'Sales-Ret
         <lg-grid
           editing
           selection="multiple"
+          [deferredSelection]="by === 'productId'"
           [label]="title"
           [dataSource]="dataSource"
           [columns]="columns"

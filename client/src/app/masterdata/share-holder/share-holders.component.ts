@@ -105,8 +105,15 @@ export class ShareHoldersComponent extends UnsavedChangesTracker {
   }
 
   protected add(): void {
-    this.grid?.addAndShowEdit(new ShareHolder());
+    const shareHolder = this.addRow();
+    if (!this.mobile) this.grid?.editWhenShown(shareHolder, 'contact');
+  }
+
+  private addRow(): ShareHolder {
+    const shareHolder = new ShareHolder();
+    this.grid?.addAndShowEdit(shareHolder);
     this.update();
+    return shareHolder;
   }
 
   protected addRequest(request: GridEditRequest<ShareHolder>): void {
@@ -118,18 +125,19 @@ export class ShareHoldersComponent extends UnsavedChangesTracker {
   protected update(): void {
     this.changed = true;
     for (const shareHolder of this.shareHolders) shareHolder.sharePercent = round(shareHolder.sharePercent, 2);
-    const sum = this.shareHolders.reduce((sum, { sharePercent }) => sum + sharePercent, 0);
+    const sum = this.written.reduce((sum, { sharePercent }) => sum + sharePercent, 0);
     this.sum = round(sum, 2);
-    this.isValid = this.sum === 100 && this.shareHolders.every(({ contact }) => contact);
+    this.isValid = this.sum === 100 && this.written.every(({ contact }) => contact);
   }
 
   protected save(): void {
     if (this.loading || !this.changed || this.sum !== 100) return;
     this.loading = true;
-    const request = this.shareholderService.save(this.businessUser.business, this.financialYear, this.shareHolders);
+    const request = this.shareholderService.save(this.businessUser.business, this.financialYear, this.written);
     this.follow(request).subscribe({
       next: () => {
         this.loading = false;
+        this.shareHolders = this.written;
         this.takeAsSaved();
         notifySuccess('Share-Holder-Saved', 3000);
         if (this.isFirstTime) void this.router.navigateByUrl(PageUrl.getAppUrl(this.financialYear, this.backUrl));
@@ -138,9 +146,13 @@ export class ShareHoldersComponent extends UnsavedChangesTracker {
     });
   }
 
+  protected get written(): ShareHolder[] {
+    return this.shareHolders.filter(({ isUntouched }) => !isUntouched);
+  }
+
   /** An empty row that the page has added itself is nobody's work. */
   private offerFirstRow(): void {
-    this.add();
+    this.addRow();
     this.takeAsSaved();
   }
 

@@ -1,6 +1,7 @@
 import { Component, EventEmitter, inject, Input, type OnInit, Output } from '@angular/core';
 import { type NumberFormat, translator } from '@common/localization/translator';
 import { ProductService } from '@core/api/product.service';
+import { LocalNumberPipe, TranslatePipe } from '@core/localization/pipes';
 import type { Business } from '@core/models/business';
 import type { FinancialYear } from '@core/models/financial-year';
 import { runRequest } from '@core/run-request';
@@ -8,6 +9,7 @@ import { Utils } from '@core/utils';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { NumberBoxComponent } from '@kit/editors/number-box.component';
 import { RadioGroupComponent } from '@kit/editors/radio-group.component';
+import { notifySuccess } from '@kit/layers/notify';
 import { PopupComponent } from '@kit/layers/popup.component';
 import { LocalizeSelectBoxDirective } from '@kit/select/localize-select-box.directive';
 import { SelectBoxComponent } from '@kit/select/select-box.component';
@@ -20,15 +22,18 @@ import { ValidationGroupDirective } from '@kit/validation/validation-group';
   imports: [
     ButtonComponent,
     LocalizeSelectBoxDirective,
+    LocalNumberPipe,
     NumberBoxComponent,
     PopupComponent,
     RadioGroupComponent,
     SelectBoxComponent,
+    TranslatePipe,
     ValidationGroupDirective,
   ],
   template: `
     <lg-popup title="Change-Price" closeOnOutsideClick [width]="300" (close)="close.emit()">
       <form lgValidationGroup (submit)="changePrice()">
+        <p>{{ 'Prices-That-Change' | translate: (ids.length | localNumber: '#,##0') }}</p>
         <lg-radio-group
           appLocalizeSelectBox
           title="Type"
@@ -51,6 +56,9 @@ import { ValidationGroupDirective } from '@kit/validation/validation-group';
     </lg-popup>
   `,
   styles: `
+    p {
+      margin: 0;
+    }
     form {
       display: grid;
       gap: var(--lg-gap);
@@ -105,6 +113,7 @@ export class ChangePriceComponent implements OnInit {
       request,
       (on) => (this.loading = on),
       () => {
+        notifySuccess('Update-Successful', 2000);
         this.changed.emit();
         this.close.emit();
       },

@@ -64,6 +64,7 @@ const mostPriceLists = 5;
       <lg-grid
         editing
         batchEditing
+        deferredSelection
         label="Update-Price"
         selection="multiple"
         [disabled]="loading"

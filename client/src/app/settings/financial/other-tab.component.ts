@@ -1,4 +1,5 @@
 import { Component, inject } from '@angular/core';
+import { fold } from '@common/fold';
 import { LocalizationManager } from '@core/localization/localization-manager';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { FieldComponent } from '@kit/editors/field.component';
@@ -7,6 +8,7 @@ import { SwitchComponent } from '@kit/editors/switch.component';
 import { TextBoxComponent } from '@kit/editors/text-box.component';
 import { TranslatePipe } from '@kit/localization/pipes';
 import { SelectBoxComponent } from '@kit/select/select-box.component';
+import type { ValidationRule } from '@kit/types';
 import { currencyText } from '@app/signin/business/basis-choices';
 import { SettingsStore } from './settings-store';
 
@@ -53,7 +55,9 @@ import { SettingsStore } from './settings-store';
           <tbody>
             @for (list of priceLists; track list) {
               <tr>
-                <td><lg-text-box title="Title" required [maxLength]="100" [(value)]="list.title" /></td>
+                <td>
+                  <lg-text-box title="Title" required [maxLength]="100" [rules]="titleRules" [(value)]="list.title" />
+                </td>
                 <td>
                   <lg-select-box
                     title="Currency"
@@ -108,6 +112,15 @@ export class OtherTabComponent {
     this.used.includes(symbol),
   );
   protected readonly currencyText = currencyText;
+  /** Products and contacts name a price list by its title. */
+  protected readonly titleRules: ValidationRule[] = [
+    {
+      type: 'custom',
+      message: 'Duplicate',
+      validationCallback: ({ value }) =>
+        this.priceLists.filter(({ title }) => fold(title.trim()) === fold(String(value).trim())).length < 2,
+    },
+  ];
 
   protected addPriceList(): void {
     this.priceLists.push({ title: '', currency: this.store.business.currency });
