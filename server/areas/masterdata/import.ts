@@ -1,3 +1,4 @@
+import { setImmediate } from 'node:timers/promises';
 import { ActionType, CategoryType, ProductType } from '../../../common/enums';
 import { calendars } from '../../../common/localization/calendar';
 import { toLatinDigits } from '../../../common/localization/digits';
@@ -228,38 +229,51 @@ function categoryOf(context: BusinessContext, type: CategoryType, named: string 
   return category;
 }
 
+const isEmpty = (row: (CellValue | null)[]) => row.every((cell) => cell === null || String(cell).trim() === '');
+
 /** Saves each row on its own, with the checks of a record that is typed in. */
 async function importRows(context: BusinessContext, sheet: Sheet): Promise<Imported[]> {
-  const { language, db } = context;
   const { content } = await readUpload(context);
-  const isEmpty = (row: (CellValue | null)[]) => row.every((cell) => cell === null || String(cell).trim() === '');
   const all = await readRows(content);
   const [titles = [], ...rows] = all.slice(all.findIndex((row) => !isEmpty(row)));
-  const columns = columnsOf(titles, sheet, language);
+  const columns = columnsOf(titles, sheet, context.language);
   refuse(rows.every(isEmpty) && 'Import-Without-Rows');
-  let categories = category.all(context, null, [{ selector: 'id' }]);
-  const result = rows.flatMap((row, index): Imported[] => {
-    if (isEmpty(row)) return [];
-    const known = [...categories];
-    try {
-      db.transaction(() => {
-        const cells = columns.flatMap((column, place) =>
-          column ? [[column.field, valueOf(column, row[place], language)]] : [],
-        );
-        const body = Object.fromEntries(cells.filter(([, value]) => value !== undefined));
-        const found = categoryOf(context, sheet.typeOf(body), body['category'] as string | undefined, known);
-        sheet.kind.save(context, { ...sheet.begin(context, body), ...body, category: found });
-      });
-      categories = known;
-      return [{ index, success: true }];
-    } catch (error) {
-      if (!(error instanceof Refusal)) throw error;
-      const text = error.status === 401 ? 'Unauthorized-Access' : error.text;
-      return [{ index, success: false, message: textOf(language, text) }];
-    }
-  });
+  const categories = category.all(context, null, [{ selector: 'id' }]);
+  const result: Imported[] = [];
+  for (const [index, row] of rows.entries()) {
+    // So that others needn't wait for thousands of rows.
+    if (index % 50 === 0) await setImmediate();
+    if (!isEmpty(row)) result.push({ index, ...importRow(context, sheet, columns, row, categories) });
+  }
   context.log(sheet.log, 0, String(result.filter(({ success }) => success).length));
   return result;
+}
+
+function importRow(
+  context: BusinessContext,
+  sheet: Sheet,
+  columns: (Column | null)[],
+  row: (CellValue | null)[],
+  categories: CategoryRow[],
+): Omit<Imported, 'index'> {
+  const { db, language } = context;
+  const before = categories.length;
+  try {
+    db.transaction(() => {
+      const cells = columns.flatMap((column, place) =>
+        column ? [[column.field, valueOf(column, row[place], language)]] : [],
+      );
+      const body = Object.fromEntries(cells.filter(([, value]) => value !== undefined));
+      const found = categoryOf(context, sheet.typeOf(body), body['category'] as string | undefined, categories);
+      sheet.kind.save(context, { ...sheet.begin(context, body), ...body, category: found });
+    });
+    return { success: true };
+  } catch (error) {
+    if (!(error instanceof Refusal)) throw error;
+    // What the row has made is undone.
+    categories.length = before;
+    return { success: false, message: textOf(language, error.status === 401 ? 'Unauthorized-Access' : error.text) };
+  }
 }
 
 const upload = { ...inClosedYear, upload: 10 * 1024 * 1024 };

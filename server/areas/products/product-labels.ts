@@ -20,7 +20,7 @@ type Product = Row<typeof product.fields>;
 interface Label {
   product: Product;
   barcode: string;
-  /** Null where the product has none in the chosen list. */
+  /** Null where the product has none. */
   price: number | null;
   currency: string;
   /** Of a label for goods that were weighed or measured. */
@@ -110,7 +110,7 @@ yearQuery(
       return {
         product: row,
         barcode: barcodes[place] || firstBarcode(row),
-        price: priceList ? listed?.price || null : row.salesPrice,
+        price: (priceList ? listed?.price : row.salesPrice) || null,
         currency: listed?.currency || context.business.currency,
         count: quantities[place] === -1 ? Math.max(row.quantity, 1) : quantities[place],
       };
@@ -142,7 +142,7 @@ yearQuery(
     return printLabels(
       context,
       setting,
-      items.map((item, place) => ({ ...item, product: rows[place], measure: item })),
+      items.map((item, place) => ({ ...item, price: item.price || null, product: rows[place], measure: item })),
     );
   },
 );
