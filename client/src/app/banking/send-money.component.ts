@@ -1,4 +1,4 @@
-import { Component, inject, Input } from '@angular/core';
+import { Component, EventEmitter, inject, Input, Output } from '@angular/core';
 import { ReceiptKind, ReceiptType } from '@common/enums';
 import type { BankRequest } from '@core/api/faraboom.service';
 import { TranslatePipe } from '@core/localization/pipes';
@@ -40,6 +40,7 @@ export class SendMoneyComponent {
   @Input({ required: true }) order!: (mark: { requestMark: string }) => BankRequest<SentMoney> | null;
   /** After a call that failed, not one that the bank refused. */
   @Input() closeOnFailure = false;
+  @Output() readonly sent = new EventEmitter<void>();
   loading = false;
   protected confirmVisible = false;
   protected result: SentMoney | null = null;
@@ -69,6 +70,7 @@ export class SendMoneyComponent {
 
   private show(sent: SentMoney): void {
     this.mark = marked({});
+    this.sent.emit();
     this.confirmVisible = false;
     if (sent.type === 'transfer') this.views.showTransfer(sent.id);
     else if (sent.type === 'receipt') this.views.showReceipt(sent.id, ReceiptKind.Payment, ReceiptType.Pay);

@@ -19,6 +19,7 @@ import { LocalizeSelectBoxDirective } from '@kit/select/localize-select-box.dire
 import type { ValidationRule } from '@kit/types';
 import { ValidationGroupDirective } from '@kit/validation/validation-group';
 import { FactComponent } from '@shared/records/fact.component';
+import { UnsavedChangesTracker } from '@shared/unsaved-changes/unsaved-changes-tracker';
 import { InvoiceSelectComponent } from '@app/invoices/invoice-select.component';
 import { bankPicture } from '@app/masterdata/bank/bank-picture';
 import { contactPicture } from '@app/masterdata/contact/contact-picture';
@@ -102,6 +103,18 @@ export class BankTransferComponent extends BankScreen {
   protected get picked(): string {
     const { contact, account, bank } = this.to;
     return contact ? `${contact.getDisplayName()} - ${account!.displayName}` : (bank?.displayName ?? '');
+  }
+
+  private readonly tracker = new UnsavedChangesTracker();
+
+  constructor() {
+    super();
+    this.sent();
+  }
+
+  /** What stands in the form has gone out, or nothing does. */
+  protected sent(): void {
+    this.tracker.resetSnapshot({ toJSON: () => [this.to, this.amount, this.note] });
   }
 
   protected clearForm(): void {

@@ -20,6 +20,7 @@ export class UnsavedChangesTracker {
   private snapshots: string[] = [];
   private lastCall = performance.now();
   private lastValue = false;
+  private nextLook?: ReturnType<typeof setTimeout>;
 
   constructor() {
     inject(DestroyRef).onDestroy(watchWork(this));
@@ -54,7 +55,11 @@ export class UnsavedChangesTracker {
   hasChanged(): boolean {
     // This clock stands still during one refresh of the screen, which must get one answer however often it asks.
     const now = Number(document.timeline?.currentTime ?? performance.now());
-    if (now - this.lastCall < quickTime) return this.lastValue;
+    if (now - this.lastCall < quickTime) {
+      // What a scan or a picture has changed shows too, though nobody touches anything.
+      if (now > this.lastCall) this.nextLook ??= setTimeout(() => (this.nextLook = undefined), quickTime);
+      return this.lastValue;
+    }
     this.lastCall = now;
     return this.hasChangedDiscardTime();
   }
