@@ -9,6 +9,10 @@ export const invoices = {
   'Calculate-Unit-Price': ['محاسبهٔ قیمت', 'Calculate price'],
   Excel: ['اکسل', 'Excel'],
   ImportFromExcel: ['ورود از اکسل', 'Import from Excel'],
+  'Discount-Of-Other-Contact': [
+    'تخفیف طرف حساب قبلی از فاکتور برداشته شد.',
+    'The discount of the earlier contact has been taken off the invoice.',
+  ],
   'Invoice-Currency-Is-Fixed': [
     'این فاکتور دریافت یا پرداخت دارد و واحد پول آن تغییر نمی‌کند.',
     'This invoice has a receipt or payment, so its currency cannot change.',
@@ -50,5 +54,9 @@ export const invoices = {
   'Percent-Or-Amount': ['درصد یا مبلغ (کلید ٪)', 'Percent or amount (key %)'],
   'Select-From-Category': ['انتخاب از دسته‌بندی', 'From categories'],
   'Selected-Row': ['ردیف انتخاب‌شده', 'Selected row'],
+  'Sheet-Rows-Left-Out': [
+    'این ردیف‌های فایل وارد نشدند، چون کالایی با کد آن‌ها پیدا نشد: {0}',
+    'These rows of the file were left out, as no product has their code: {0}',
+  ],
   'Taken-Off-Total': ['از مبلغ کل کم می‌شود', 'Taken off the total'],
 } satisfies Texts;

@@ -7,6 +7,9 @@ import { createCustomStore, type SourceOptions } from './source-options';
 /** So many pages are loaded at once; a list that ends within them is searched on the device from then on. */
 const firstPages = 10;
 
+/** Milliseconds for which a list counts as complete. */
+const freshness = 3000;
+
 /** What the selects of one kind of record share. */
 export class CacheDataSource<T> {
   private readonly keyColumn: string;
@@ -16,6 +19,8 @@ export class CacheDataSource<T> {
   /** Joined by everybody who asks; forgotten when it fails, so that the next one asks again. */
   private first: Promise<Page<T>> | null = null;
   private answer: Page<T> | null = null;
+  private askedAt = 0;
+  private again: Promise<boolean> | null = null;
 
   constructor(private readonly options: SourceOptions<T>) {
     this.keyColumn = options.keyColumn ?? 'id';
@@ -25,7 +30,7 @@ export class CacheDataSource<T> {
   async getDataSource(): Promise<DataSource<T>> {
     const { data, totalCount } = await (this.first ??= this.loadFirst());
     const source = dataSource({
-      store: totalCount! <= this.firstCount ? arrayStore(data, this.keyColumn) : this.serverStore(),
+      store: totalCount! <= this.firstCount ? this.localStore(data) : this.serverStore(),
       paginate: this.options.enablePaging ?? false,
       pageSize: this.pageSize,
       searchExpr: this.options.searchColumns,
@@ -58,14 +63,42 @@ export class CacheDataSource<T> {
 
   private async loadFirst(): Promise<Page<T>> {
     try {
-      const { customFilter: filter, customSort: sort, loadFunction } = this.options;
-      this.answer = await loadFunction({ filter, sort, requireTotalCount: true, take: this.firstCount });
+      this.answer = await this.ask();
       this.answer.data.forEach((row) => this.remember(row));
       return this.answer;
     } catch (failure) {
       this.first = null;
       throw failure;
     }
+  }
+
+  private ask(): Promise<Page<T>> {
+    this.askedAt = Date.now();
+    const { customFilter: filter, customSort: sort, loadFunction } = this.options;
+    return loadFunction({ filter, sort, requireTotalCount: true, take: this.firstCount });
+  }
+
+  /** A search that finds nothing asks the server once more: somebody may have entered the record a moment ago. */
+  private localStore(rows: T[]): Store<T> {
+    const store = arrayStore(rows, this.keyColumn);
+    const load = store.load.bind(store);
+    store.load = async (options, within) => {
+      const page = await load({ ...options }, within);
+      if (page.totalCount || !options.filter) return page;
+      this.again ??= this.findNew().finally(() => (this.again = null));
+      return (await this.again) ? load(options, within) : page;
+    };
+    return store;
+  }
+
+  /** Adds the records that have come since the list was loaded. Answers whether there are any. */
+  private async findNew(): Promise<boolean> {
+    if (Date.now() - this.askedAt < freshness) return false;
+    // The failure has been told, and what is here can still be searched.
+    const { data } = await this.ask().catch((): Page<T> => ({ data: [] }));
+    const fresh = data.filter((row) => !this.rows.has((row as Record<string, unknown>)[this.keyColumn]));
+    for (const row of fresh) this.addNewItem(row);
+    return fresh.length > 0;
   }
 
   private serverStore(): Store<T> {

@@ -79,7 +79,11 @@ export class SelectDataSourceBuilder {
   renewBalances(): void {
     const { ContactsDataSource, ShareHoldersDataSource, BanksDataSource, CashesDataSource, PettyCashesDataSource } =
       SelectDataSourceBuilder;
-    const keys = [ContactsDataSource, ShareHoldersDataSource, BanksDataSource, CashesDataSource, PettyCashesDataSource];
+    this.renew([ContactsDataSource, ShareHoldersDataSource, BanksDataSource, CashesDataSource, PettyCashesDataSource]);
+  }
+
+  /** For a new record on an open page: its selects ask for their lists again. */
+  renew(keys = [...this.caches.keys()]): void {
     for (const key of keys) {
       this.caches.delete(key);
       this.outdated.next(key);

@@ -1,16 +1,16 @@
 import { afterNextRender, Directive, inject, ViewChild } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { findSheetProducts, type SheetLine } from '@app/invoices/entry/sheet-products';
+import { findSheetProducts, type SheetLine, tellMissing } from '@app/invoices/entry/sheet-products';
 import type { ExcelMapping } from '@app/printing/excel-mapping';
 import { translator } from '@common/localization/translator';
 import { ProductService } from '@core/api/product.service';
 import { SettingService } from '@core/api/setting.service';
 import { environment } from '@core/environment';
-import { notifyWarning } from '@kit/layers/notify';
+import type { Product } from '@core/models/product';
 import { AdaptiveEditableGridComponent } from '@shared/editable-grid/adaptive-editable-grid.component';
 import type { EditableColumn } from '@shared/editable-grid/editable-column';
 import { type EditedRecord, RecordEditor } from '@shared/records/record-editor';
-import { type Observable, switchMap } from 'rxjs';
+import { filter, type Observable, switchMap } from 'rxjs';
 
 /**
  * The base of the editors of receipts and counts. A new record begins in a panel that takes the editor's place; lines
@@ -94,11 +94,13 @@ export abstract class GoodsEditor<T extends EditedRecord, Row extends object> ex
   }
 
   protected importExcel(): void {
-    const found = findSheetProducts(this.productService, this.business, this.financialYear, this.excelMapping);
-    this.run(found.pipe(switchMap((lines) => this.rowsOfSheet(lines))), (rows) => {
-      // A sheet of other codes must not wipe what has been typed.
-      if (rows.length) this.replaceRows(rows);
-      else notifyWarning('No-Product-In-Sheet');
-    });
+    const books = [this.business, this.financialYear] as const;
+    const isStocked = (product: Product) => product.shouldTrackQuantity;
+    const found = findSheetProducts(this.productService, ...books, this.excelMapping, isStocked);
+    const rows = found.pipe(
+      filter(tellMissing),
+      switchMap(({ lines }) => this.rowsOfSheet(lines)),
+    );
+    this.run(rows, (rows) => this.replaceRows(rows));
   }
 }

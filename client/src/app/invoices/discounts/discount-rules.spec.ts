@@ -1,10 +1,15 @@
 import { DiscountItemType as Scope } from '@common/discount-scope';
 import { DiscountItem } from '@core/models/discount-item';
 import { Product } from '@core/models/product';
+import type { InvoiceLines } from '../lines/invoice-lines';
 import { linesOf } from '../testing';
-import { applyRules, proposedRules, withRule } from './discount-rules';
+import { proposedRules, TakenRules, withRule } from './discount-rules';
 
 const rule = (type: Scope, more = {}) => new DiscountItem({ type, ...more });
+const take = (lines: InvoiceLines, rules: DiscountItem[]) => {
+  lines.rules = new TakenRules(rules);
+  lines.calcTotals();
+};
 const line = (id: number, unitPrice: number, path = '', discount = 0) => ({
   product: new Product({ id, category: path ? { path } : null }),
   ...{ quantity: 1, unitPrice, discount },
@@ -40,7 +45,7 @@ it.each([
   [{ amount: 4_000_000 }, { currency: 'USD', currencyRate: 500_000 }, ['5', '3']],
 ])('spreads a rule of %j over an invoice %j', (given, invoice, formulas) => {
   const lines = linesOf({ ...invoice, items: [line(1, 500, '', 7), line(2, 300)] });
-  applyRules(lines, [rule(Scope.AllProducts, { percent: 99 }), rule(Scope.Contact, given)]);
+  take(lines, [rule(Scope.AllProducts, { percent: 99 }), rule(Scope.Contact, given)]);
   expect(lines.items.map((row) => row.discountFormula)).toEqual(formulas);
 });
 
@@ -51,8 +56,22 @@ it('gives each line the narrowest rule for its product, and leaves the others th
     rule(Scope.Product, { product: { id: 1 }, percent: 10 }),
   ];
   const lines = linesOf({ items });
-  applyRules(lines, rules);
+  take(lines, rules);
   expect(lines.items.map((row) => row.discount)).toEqual([10, 20, 7, 0]);
-  applyRules(lines, [rule(Scope.AllProducts, { amount: 3 }), ...rules]);
+  take(lines, [rule(Scope.AllProducts, { amount: 3 }), ...rules]);
   expect(lines.totals.discount).toBe(36);
+});
+
+it('lets its rules follow the quantities, but not over a discount that somebody has typed', () => {
+  const lines = linesOf({ items: [line(1, 1000), line(2, 1000)] });
+  const [first, second] = lines.items;
+  const discounts = () => (lines.calcTotals(), lines.items.map(({ discount }) => discount));
+  take(lines, [rule(Scope.AllContacts, { percent: 10, amount: 300 })]);
+  expect(discounts()).toEqual([100, 100]);
+  first.quantity = 5;
+  expect(discounts()).toEqual([250, 50]);
+  second.setDiscount('7');
+  expect(discounts()).toEqual([300, 7]);
+  first.quantity = 1;
+  expect(discounts()).toEqual([100, 7]);
 });

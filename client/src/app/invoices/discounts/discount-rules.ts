@@ -4,6 +4,7 @@ import { CurrencyHelper } from '@core/currency-helper';
 import type { DiscountItem } from '@core/models/discount-item';
 import type { Invoice } from '@core/models/invoice';
 import type { Product } from '@core/models/product';
+import type { InvoiceItemRow } from '../lines/invoice-item-row';
 import type { InvoiceLines } from '../lines/invoice-lines';
 
 const { Contact, ContactCategory, AllContacts, Product: OneProduct, ProductCategory, AllProducts } = DiscountItemType;
@@ -22,22 +23,41 @@ export function withRule(chosen: DiscountItem[], rule: DiscountItem): DiscountIt
   return isForContacts(rule) ? [rule] : [...chosen.filter((other) => !isForContacts(other)), rule];
 }
 
-/** A rule for contacts discounts the whole invoice. Else each line takes the narrowest rule for its product, if any. */
-export function applyRules(lines: InvoiceLines, rules: DiscountItem[]): void {
-  const { invoice, filled } = lines;
-  const whole = rules.find(isForContacts);
-  if (whole) {
-    const gross = filled.reduce((all, row) => all + row.gross, 0);
-    return lines.setDiscount(discountBy(whole, CurrencyHelper.fixAmount(gross, invoice.currency), invoice));
+/** The rules that an invoice has taken. They follow its lines, except those whose discount somebody has typed since. */
+export class TakenRules {
+  /** The discounts that they have given, by the keys of the lines; null before the first time. */
+  private given: Map<string, string> | null = null;
+
+  constructor(readonly rules: readonly DiscountItem[]) {}
+
+  /** A rule for contacts discounts the whole invoice. Else each line takes the narrowest rule for its product, if any. */
+  apply(lines: InvoiceLines): void {
+    const rows = this.given ? this.withdraw(lines) : lines.filled;
+    const { invoice } = lines;
+    const whole = this.rules.find(isForContacts);
+    let discounted = rows;
+    if (whole) {
+      const gross = rows.reduce((all, row) => all + row.gross, 0);
+      lines.shareDiscount(discountBy(whole, CurrencyHelper.fixAmount(gross, invoice.currency), invoice), rows);
+    } else {
+      discounted = rows.filter((row) => {
+        const rule = ruleFor(row.product!, this.rules);
+        if (rule) row.setDiscount(discountBy(rule, row.gross, invoice));
+        return !!rule;
+      });
+    }
+    this.given = new Map(discounted.map((row) => [row.key, row.discountFormula]));
   }
-  for (const row of filled) {
-    const rule = ruleFor(row.product!, rules);
-    if (rule) row.setDiscount(discountBy(rule, row.gross, invoice));
+
+  /** Takes back what they have given. Answers the lines that have no discount of their own. */
+  withdraw({ filled }: InvoiceLines): InvoiceItemRow[] {
+    const rows = filled.filter((row) => row.discountFormula === (this.given?.get(row.key) ?? ''));
+    for (const row of rows) row.setDiscount('');
+    return rows;
   }
-  lines.calcTotals();
 }
 
-function ruleFor({ id, category }: Product, rules: DiscountItem[]): DiscountItem | undefined {
+function ruleFor({ id, category }: Product, rules: readonly DiscountItem[]): DiscountItem | undefined {
   const path = category?.fullPath ?? '';
   return (
     rules.find((rule) => rule.type === OneProduct && rule.product?.id === id) ??

@@ -1,3 +1,4 @@
+import { DiscountItem } from '@core/models/discount-item';
 import { Invoice } from '@core/models/invoice';
 
 const key = 'quick-invoice-temp-invoice';
@@ -5,17 +6,17 @@ const key = 'quick-invoice-temp-invoice';
 /** An invoice on its way from the counter to the full editor, with the discount rules that it has yet to report. */
 export interface HandOver {
   invoice: Invoice;
-  discountIds: number[];
+  rules: DiscountItem[];
 }
 
-export function handOver({ invoice, discountIds }: HandOver): void {
-  localStorage.setItem(key, JSON.stringify({ ...invoice, discountIds }));
+export function handOver({ invoice, rules }: HandOver): void {
+  localStorage.setItem(key, JSON.stringify({ ...invoice, rules }));
 }
 
 export function handedOver(): HandOver | null {
   try {
-    const { discountIds = [], ...json } = JSON.parse(localStorage.getItem(key)!);
-    return { invoice: new Invoice(json), discountIds };
+    const { rules = [], ...json } = JSON.parse(localStorage.getItem(key)!);
+    return { invoice: new Invoice(json), rules: rules.map((rule: object) => new DiscountItem(rule)) };
   } catch {
     return null; // nothing lies there, or what is no invoice
   }

@@ -107,7 +107,7 @@ export abstract class InvoiceEditor extends RecordEditor<Invoice> {
 
   protected override afterSave(): void {
     const { form, record } = this;
-    const used = form.discountIds;
+    const used = form.unreported.map(({ id }) => id);
     form.saved(record);
     if (!used.length || form.kind.type !== InvoiceType.Sales) return;
     this.discountItemService

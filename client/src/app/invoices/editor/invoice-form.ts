@@ -1,5 +1,8 @@
+import { DiscountItemType as Scope } from '@common/discount-scope';
 import { InvoiceStatus, InvoiceType, ProductType, WarehouseReceiptStatus } from '@common/enums';
 import type { Filter } from '@common/filter';
+import { percentFor } from '@common/invoice-arithmetic';
+import { currencyPrecision } from '@common/localization/currency-precision';
 import { translator } from '@common/localization/translator';
 import { isRate } from '@common/money';
 import { Permission } from '@common/permission';
@@ -11,7 +14,7 @@ import type { DiscountItem } from '@core/models/discount-item';
 import { Invoice } from '@core/models/invoice';
 import type { Salesman } from '@core/models/salesman';
 import { InvoiceSetting, type ProductSetting } from '@core/models/settings';
-import { applyRules } from '../discounts/discount-rules';
+import { TakenRules } from '../discounts/discount-rules';
 import type { InvoiceKind } from '../invoice-kinds';
 import type { InvoiceItemRow } from '../lines/invoice-item-row';
 import { InvoiceLines } from '../lines/invoice-lines';
@@ -29,8 +32,8 @@ export class InvoiceForm {
   disableSalesman = false;
   /** What the product selects offer. */
   productFilter: Filter | null = null;
-  /** The discount rules that the invoice has taken, until a save reports them. */
-  discountIds: number[] = [];
+  /** The discount rules that the invoice has taken and no save has reported yet. */
+  unreported: DiscountItem[] = [];
 
   private defaultPriceList: PriceList[] = [];
   private defaultSalesman: Salesman | null = null;
@@ -142,10 +145,15 @@ export class InvoiceForm {
     invoice.reference = invoice.number;
     this.copy(invoice);
     this.setSalesman(invoice.salesman, invoice);
+    // Whoever takes back a part gives back that part's discount.
+    for (const item of invoice.items ?? []) {
+      const percent = percentFor(item.discount, item.amount, currencyPrecision(invoice.currency));
+      if (!item.discountFormula.includes('%')) item.discountFormula = percent ? `${percent}%` : '';
+    }
   }
 
   open(invoice: Invoice): void {
-    this.discountIds = [];
+    this.unreported = [];
     this.previousContact = invoice.id ? invoice.contact : null;
     const preset = this.setting.userDefaultContact ?? this.setting.defaultContact;
     if (!invoice.id && !invoice.contact && preset && !this.isWastage) {
@@ -169,9 +177,11 @@ export class InvoiceForm {
   /** Answers the warning that the change calls for, if any. */
   setContact(contact: Contact | null): string {
     const { invoice, previousContact } = this;
+    const isOther = contact?.id !== invoice.contact?.id;
     invoice.contact = contact;
     invoice.contactTitle = contact?.displayName ?? '';
     this.selectPriceList(this.priceListOf(contact));
+    if (isOther && this.dropRulesOfContact()) return 'Discount-Of-Other-Contact';
     if (!(invoice.paidAmount > 0) || !previousContact || contact?.id === previousContact.id) return '';
     return this.kind.isPayment
       ? 'Invoice-Has-Payment-With-Different-Contact'
@@ -200,13 +210,25 @@ export class InvoiceForm {
 
   /** A typed discount takes the place of what rules have given. */
   setDiscount(text: string): void {
-    this.discountIds = [];
+    this.unreported = [];
     this.lines.setDiscount(text);
   }
 
   processDiscountItems(rules: DiscountItem[]): void {
-    this.discountIds = rules.map(({ id }) => id);
-    applyRules(this.lines, rules);
+    const { lines } = this;
+    if (lines.rules instanceof TakenRules) lines.rules.withdraw(lines);
+    this.unreported = rules;
+    lines.rules = rules.length ? new TakenRules(rules) : null;
+    lines.calcTotals();
+  }
+
+  /** What was given to one customer is not the next one's. */
+  private dropRulesOfContact(): boolean {
+    const { rules } = this.lines;
+    const ofContact = ({ type }: DiscountItem) => [Scope.Contact, Scope.ContactCategory].includes(type);
+    if (!(rules instanceof TakenRules) || !rules.rules.some(ofContact)) return false;
+    this.processDiscountItems([]);
+    return true;
   }
 
   // ------------------------------------------------------------------------------------ Saving
@@ -238,7 +260,7 @@ export class InvoiceForm {
   }
 
   saved(invoice: Invoice): void {
-    this.discountIds = [];
+    this.unreported = [];
     this.previousContact ??= invoice.contact;
     this.lines.saved(invoice);
   }

@@ -45,6 +45,7 @@ import { InvoiceItemsComponent } from './invoice-items.component';
 })
 export class InvoiceFragmentComponent extends InvoiceEditor {
   @ViewChild(InvoiceHeadComponent) private readonly head?: InvoiceHeadComponent;
+  @ViewChild(InvoiceItemsComponent) private readonly lineTools?: InvoiceItemsComponent;
   private readonly kind = invoiceKinds[inject(ActivatedRoute).snapshot.data['type'] as InvoiceType];
   protected readonly form = new InvoiceForm(this.businessUser, this.kind);
 
@@ -78,11 +79,12 @@ export class InvoiceFragmentComponent extends InvoiceEditor {
     if (invoice?.id && this.action === 'return') this.form.takeBack(invoice);
     const handed = this.action === 'quick' ? handedOver() : null;
     super.start(handed?.invoice ?? invoice);
-    if (handed) this.form.discountIds = handed.discountIds;
+    if (handed?.rules.length) this.form.processDiscountItems(handed.rules);
   }
 
   protected override initUI(): void {
     super.initUI();
+    this.lineTools?.lookup.forget();
     if (this.mobile || this.form.lines.filled.length) return;
     afterNextRender(() => this.head?.focus(), { injector: this.injector });
   }

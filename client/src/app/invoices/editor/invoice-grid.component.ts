@@ -29,7 +29,10 @@ import { InvoiceItemListViewComponent } from '../lines/invoice-item-list-view.co
 import { InvoiceItemQuantityHintFragmentComponent } from '../lines/invoice-item-quantity-hint-fragment.component';
 import type { InvoiceItemRow } from '../lines/invoice-item-row';
 import { InvoiceItemUnitPriceHintFragmentComponent } from '../lines/invoice-item-unit-price-hint-fragment.component';
-import { PercentCurrencyEditableGridCellComponent } from '../lines/percent-currency-editable-grid-cell.component';
+import {
+  amountOrPercent,
+  PercentCurrencyEditableGridCellComponent,
+} from '../lines/percent-currency-editable-grid-cell.component';
 import { PriceListEditableGridCellComponent } from '../lines/price-list-editable-grid-cell.component';
 import { QuantityCellComponent } from '../lines/quantity-cell.component';
 import { FormPopupComponent } from '../popups/form-popup.component';
@@ -105,6 +108,7 @@ export class InvoiceGridComponent implements DoCheck {
   private readonly buttons = new WeakMap<InvoiceItemRow, Record<'serial' | 'tax', EditorButton[]>>();
   private readonly rtl = inject(UiHelperService).isRtl();
 
+  protected readonly amountOrPercent = amountOrPercent;
   protected readonly isItemValid = (row: InvoiceItemRow) => !this.form.faultOf(row);
   protected readonly faultOf = (row: InvoiceItemRow) => this.form.faultOf(row);
 
@@ -151,6 +155,13 @@ export class InvoiceGridComponent implements DoCheck {
     this.refresh();
   }
 
+  protected edited(): void {
+    const { lines } = this.form;
+    lines.gridEdited(this.current);
+    // A line whose product went into another one is of use only where one types on in it.
+    if (this.mobile && lines.dropEmpty()) this.refresh();
+  }
+
   protected focused(key: unknown): void {
     const { lines } = this.form;
     this.current = lines.items.find((row) => row === key) ?? null;
@@ -181,10 +192,11 @@ export class InvoiceGridComponent implements DoCheck {
     this.refresh();
   }
 
-  protected taxKey(event: KeyboardEvent, row: InvoiceItemRow): void {
+  /** "9%" is a percent, not 9 of the currency. */
+  protected taxKey(event: KeyboardEvent, row: InvoiceItemRow, cell: NumericEditableGridCellComponent): void {
     if (!['%', '٪'].includes(event.key)) return;
     event.preventDefault();
-    this.askTaxPercent(row);
+    this.askTaxPercent(row, cell.takeTyped());
   }
 
   protected taxPercentChanged(): void {
@@ -195,8 +207,8 @@ export class InvoiceGridComponent implements DoCheck {
     this.refresh();
   }
 
-  private askTaxPercent(row: InvoiceItemRow): void {
-    this.taxed = { row, percent: Math.round(100 * row.taxPercent) / 100 };
+  private askTaxPercent(row: InvoiceItemRow, typed: number | null = null): void {
+    this.taxed = { row, percent: typed ?? Math.round(100 * row.taxPercent) / 100 };
   }
 
   private initColumns(): EditableColumn<InvoiceItemRow>[] {

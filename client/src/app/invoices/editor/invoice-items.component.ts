@@ -20,7 +20,7 @@ import { BarcodeEntryComponent } from '../entry/barcode-entry.component';
 import { BarcodeLookup, type Scan } from '../entry/barcode-lookup';
 import { CategoryProductSelectComponent } from '../entry/category-product-select.component';
 import { type ExcelExportRequest, ImportExcelButtonComponent } from '../entry/import-excel-button.component';
-import { findSheetProducts } from '../entry/sheet-products';
+import { findSheetProducts, tellMissing } from '../entry/sheet-products';
 import type { InvoiceItemRow } from '../lines/invoice-item-row';
 import { exportLines, importLines, invoiceMapping } from '../lines/invoice-sheet';
 import { InvoiceTotalsComponent } from '../lines/invoice-totals.component';
@@ -75,7 +75,7 @@ export class InvoiceItemsComponent implements OnInit {
   protected excelMapping!: ExcelMapping;
   private readonly productService = inject(ProductService);
 
-  protected readonly lookup = new BarcodeLookup(
+  readonly lookup = new BarcodeLookup(
     (barcode) => this.productService.findByBarCode(...this.books, barcode),
     (code) => this.productService.findByCode(...this.books, code),
   );
@@ -151,11 +151,8 @@ export class InvoiceItemsComponent implements OnInit {
   }
 
   protected importExcel(): void {
-    const rowCount = this.excelMapping.file?.rowCount ?? 0;
     this.run(findSheetProducts(this.productService, ...this.books, this.excelMapping), (found) => {
-      // A sheet of other codes must not wipe what has been typed.
-      if (rowCount && !found.length) notifyWarning('No-Product-In-Sheet');
-      else importLines(this.lines, found, this.form.allowDiscount);
+      if (tellMissing(found)) importLines(this.lines, found.lines, this.form.allowDiscount);
     });
   }
 

@@ -14,7 +14,7 @@ export interface Scan {
 type Find = (code: string) => Observable<Product>;
 
 /**
- * Finds the products of scanned codes, for as long as an editor lives. Each code is asked for once: scans that come
+ * Finds the products of scanned codes, for as long as an invoice is written. Each code is asked for once: scans that come
  * while the answer is on its way wait for it, and all of them count.
  */
 export class BarcodeLookup {
@@ -43,6 +43,12 @@ export class BarcodeLookup {
         tap({ error: () => (this.waiting = []), finalize: () => this.answered() }),
       );
     });
+  }
+
+  /** For a new invoice: prices and stock may have changed. */
+  forget(): void {
+    this.barcodes.clear();
+    this.codes.clear();
   }
 
   /** Goes on when every scan has its product; not at all when one of them is not found. */

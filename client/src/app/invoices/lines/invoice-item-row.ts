@@ -1,5 +1,5 @@
 import { InvoiceStatus, InvoiceType } from '@common/enums';
-import { discountOf, grossOf, lineAmounts, percentOf } from '@common/invoice-arithmetic';
+import { discountOf, grossOf, lineAmounts, percentFor, percentOf } from '@common/invoice-arithmetic';
 import { currencyPrecision } from '@common/localization/currency-precision';
 import { isRate, round, sum } from '@common/money';
 import type { Business } from '@core/models/business';
@@ -74,8 +74,18 @@ export class InvoiceItemRow {
   /** The quantity stays, the price is converted. */
   set unit(unit: string) {
     if (unit === this.chosenUnit) return;
+    this.price = this.priceOf(unit);
     this.chosenUnit = unit;
-    this.price = round(this.mainPrice / this.getConvertFactor(), this.precision);
+  }
+
+  /** The line's price for one of the product's units. */
+  priceOf(unit: string): number {
+    return unit === this.unit ? this.price : round(this.mainPrice / this.getConvertFactor(unit), this.precision);
+  }
+
+  /** The same product stands there, and at the price that has been given for it here. */
+  mayJoin(other: InvoiceItemRow): boolean {
+    return other.product?.id === this.product!.id && (!this.ownPrice || other.priceOf(this.unit) === this.price);
   }
 
   /** How many of the line's unit make a main unit. */
@@ -137,11 +147,12 @@ export class InvoiceItemRow {
     return percentOf(this.net, own ? own.percent : this.productTax, this.precision);
   }
   set tax(amount: number) {
-    this.ownTax = { amount };
+    this.ownTax = { amount: round(amount, this.precision) };
   }
 
   get taxPercent(): number {
-    return this.net ? (100 * this.tax) / this.net : 0;
+    if (this.ownTax && 'percent' in this.ownTax) return this.ownTax.percent;
+    return percentFor(this.tax, this.net, this.precision);
   }
   set taxPercent(percent: number) {
     this.ownTax = { percent };
@@ -245,7 +256,7 @@ export class InvoiceItemRow {
     this.discountFormula = item.discountFormula ?? '';
     if (this.discount !== item.discount) this.discountFormula = String(item.discount);
     // Its tax goes on following the quantity, at the percent that it had.
-    if (this.tax !== item.tax && this.net) this.taxPercent = (100 * item.tax) / this.net;
+    if (this.tax !== item.tax) this.taxPercent = percentFor(item.tax, this.net, this.precision);
     if (this.tax !== item.tax) this.tax = item.tax;
   }
 }

@@ -1,5 +1,6 @@
 import { ChangeDetectorRef, Component, inject, Input } from '@angular/core';
 import { InvoiceType } from '@common/enums';
+import { translator } from '@common/localization/translator';
 import { Permission } from '@common/permission';
 import { InvoiceService } from '@core/api/invoice.service';
 import { LocalCurrencyPipe, TranslatePipe } from '@core/localization/pipes';
@@ -24,7 +25,7 @@ type LastSale = { unitPrice: number; currency: string };
       <app-cell-hint>
         @for (price of prices; track price.title) {
           <span>{{ price.title | translate }}</span>
-          <b>{{ price.amount | localCurrency: { currency: home } }} {{ currency === home ? '' : home }}</b>
+          <b>{{ price.amount | localCurrency: { currency: home } }} {{ currency === home ? '' : home }} {{ ofUnit }}</b>
         }
         @if (saleKey; as key) {
           @if (lastSales[key]; as sale) {
@@ -32,7 +33,10 @@ type LastSale = { unitPrice: number; currency: string };
             @if (sale.unitPrice < 0) {
               <b>{{ 'Never-Sold' | translate }}</b>
             } @else {
-              <b>{{ sale.unitPrice | localCurrency: sale }} {{ currency === sale.currency ? '' : sale.currency }}</b>
+              <b>
+                {{ sale.unitPrice | localCurrency: sale }} {{ currency === sale.currency ? '' : sale.currency }}
+                {{ ofUnit }}
+              </b>
             }
           } @else {
             <lg-button
@@ -81,6 +85,12 @@ export class InvoiceItemUnitPriceHintFragmentComponent {
         shown: !sold && costs && isNews(lastPurchaseCost, purchaseCost),
       },
     ].filter(({ shown }) => shown);
+  }
+
+  /** Names the main unit where the line's own price is for the sub unit. */
+  protected get ofUnit(): string {
+    const { product, unit } = this.item;
+    return product && unit !== product.mainUnit ? `/ ${translator().convertDigits(product.mainUnit)}` : '';
   }
 
   /** Names the customer and the product; empty without a customer. */

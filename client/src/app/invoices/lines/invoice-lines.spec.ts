@@ -42,11 +42,18 @@ it('merges a product that stands twice into the unit of the first line, with its
   expect(lines.items.map((row) => row.isEmpty())).toEqual([false, false, true]);
 });
 
-it('counts scans into the line of their product, in its unit', () => {
+it('counts scans into the line of their product and price, in its unit', () => {
   const lines = linesOf();
   const row = lines.productScanned({ product: tea, quantity: 3, price: 90, unit: '2' });
   expect(lines.productScanned({ product: tea })).toBe(row);
   expect([row.unit, row.quantity, row.unitPrice, lines.items.length]).toEqual(['piece', 15, 90, 1]);
+  for (const price of [90, 70, 90]) lines.productScanned({ product: tea, price, unit: '2' });
+  lines.allowAddDuplicateRows = false;
+  lines.gridEdited();
+  expect(lines.items.map(({ quantity, unitPrice }) => [quantity, unitPrice])).toEqual([
+    [17, 90],
+    [1, 70],
+  ]);
 });
 
 it.each([
@@ -79,11 +86,13 @@ it('prices at cost in the unit of the line and the currency of the invoice', () 
 it('takes the lines of a sheet by code or barcode, although their zeros are lost', () => {
   const lines = linesOf({ items: [line(1, 70)] });
   const rows = [
-    { code: 12, unit: 'piece', quantity: '۳', unitPrice: 99.6, discount: 10, tax: null },
+    { code: '۱۲', unit: 'piece', quantity: '۳', unitPrice: 99.6, discount: 10, tax: null },
     { code: 99, quantity: 1 },
     { code: null, barcode: 123, unit: 'kg', quantity: 2, unitPrice: '', tax: 0 },
   ];
-  importLines(lines, matchProducts(rows as never, [tea, cup]), true);
+  const found = matchProducts(rows as never, [tea, cup]);
+  expect(found.missing).toEqual(['99']);
+  importLines(lines, found.lines, true);
   expect(lines.items.map((row) => row.createInvoiceItem())).toMatchObject([
     { unit: 'piece', quantity: 3, unitPrice: 100, discount: 10, tax: 29 },
     { unit: 'box', quantity: 2, unitPrice: 1000, tax: 0 },

@@ -32,6 +32,8 @@ export class InvoiceLines {
   allowAddDuplicateRows = true;
   /** Where serial numbers are written out: "Description", or else in the invoice's note. */
   serialNumberPlace = 'Description';
+  /** The discount rules that the lines have taken: with each change they give anew. */
+  rules: { apply(lines: InvoiceLines): void } | null = null;
   private writing: InvoiceItemRow | null = null;
 
   constructor(
@@ -44,6 +46,7 @@ export class InvoiceLines {
   /** Lines with a tax of their own keep it, also while tax is off. */
   open(invoice: Invoice): void {
     this.invoice = invoice;
+    this.rules = null;
     this.items = (invoice.items ?? []).map((item) => {
       const row = new InvoiceItemRow(this.business, invoice, this.type, item);
       row.priceList = this.priceList;
@@ -77,6 +80,7 @@ export class InvoiceLines {
   }
 
   calcTotals(): void {
+    this.rules?.apply(this);
     const { filled, invoice } = this;
     const items = filled.filter((row) => row.isValid());
     this.isValid = items.length > 0 && items.length === filled.length;
@@ -121,29 +125,41 @@ export class InvoiceLines {
     this.calcTotals();
   }
 
-  /** Replaces every line's discount. A percent holds for each; an amount is shared by their gross amounts. */
+  /** A typed discount takes the place of every line's, and of the rules. */
   setDiscount(text: string): void {
-    const { filled, precision } = this;
-    const amount = Number(text);
-    const whole = filled.reduce((all, row) => all + row.quantity * row.unitPrice, 0);
-    if (Number.isNaN(amount) || !whole) for (const row of filled) row.setDiscount(text);
-    else {
-      const shares = filled.map((row) => round((amount * row.quantity * row.unitPrice) / whole, precision));
-      const rest = sum([amount, -sum(shares, precision)], precision);
-      // The first line that can bear it takes what rounding has left over: a gift of no price can't.
-      const bears = (row: InvoiceItemRow, place: number) =>
-        shares[place] + rest >= 0 && shares[place] + rest <= row.gross;
-      const first = Math.max(0, filled.findIndex(bears));
-      shares[first] = sum([shares[first], rest], precision);
-      filled.forEach((row, place) => row.setDiscount(shares[place] ? String(shares[place]) : ''));
-    }
+    this.rules = null;
+    this.shareDiscount(text, this.filled);
     this.calcTotals();
   }
 
-  /** Counts a product into the first line that holds it or is empty, else into a new one. */
-  productScanned({ product, quantity, price, unit }: Scan): InvoiceItemRow {
-    const row = this.items.find((row) => row.isEmpty() || row.product!.id === product.id) ?? this.addRow();
-    const counted = (unit === '2' && product.subUnit) || product.mainUnit;
+  /** Gives lines one discount. A percent holds for each; an amount is shared by their gross amounts. */
+  shareDiscount(text: string, rows: InvoiceItemRow[]): void {
+    const { precision } = this;
+    const amount = Number(text);
+    const whole = rows.reduce((all, row) => all + row.quantity * row.unitPrice, 0);
+    if (Number.isNaN(amount) || !whole) return rows.forEach((row) => row.setDiscount(text));
+    const shares = rows.map((row) => round((amount * row.quantity * row.unitPrice) / whole, precision));
+    const rest = sum([amount, -sum(shares, precision)], precision);
+    // The first line that can bear it takes what rounding has left over: a gift of no price can't.
+    const bears = (row: InvoiceItemRow, place: number) =>
+      shares[place] + rest >= 0 && shares[place] + rest <= row.gross;
+    const first = Math.max(0, rows.findIndex(bears));
+    shares[first] = sum([shares[first], rest], precision);
+    rows.forEach((row, place) => row.setDiscount(shares[place] ? String(shares[place]) : ''));
+  }
+
+  /** The first line that holds a scan's product, at the price that the scan names if any, or is empty. */
+  lineFor({ product, price, unit }: Scan): InvoiceItemRow | undefined {
+    const counted = unitOf(product, unit);
+    const fits = (row: InvoiceItemRow) => typeof price !== 'number' || row.priceOf(counted) === price;
+    return this.items.find((row) => row.isEmpty() || (row.product!.id === product.id && fits(row)));
+  }
+
+  /** Counts a product into the line that suits the scan, else into a new one. */
+  productScanned(scan: Scan): InvoiceItemRow {
+    const { product, quantity, price } = scan;
+    const row = this.lineFor(scan) ?? this.addRow();
+    const counted = unitOf(product, scan.unit);
     if (row.product) row.addQuantity(quantity || 1, counted);
     else {
       row.product = product;
@@ -203,9 +219,15 @@ export class InvoiceLines {
     return currencyPrecision(this.invoice.currency);
   }
 
-  /** The last line whose product stands above it too goes into that line, and is left empty. */
+  /** Answers whether there were empty lines. */
+  dropEmpty(): boolean {
+    const { items, filled } = this;
+    return items.splice(0, items.length, ...filled).length > filled.length;
+  }
+
+  /** The last line that goes on with one above it, as it holds the same at the same price, is left empty. */
   private mergeDuplicate(): void {
-    const firstOf = (row: InvoiceItemRow) => this.items.find(({ product }) => product?.id === row.product!.id)!;
+    const firstOf = (row: InvoiceItemRow) => this.items.find((other) => row.mayJoin(other))!;
     const { writing } = this;
     const double = this.filled.findLast(
       (row) => row.quantity > 0 && firstOf(row) !== row && row !== writing && firstOf(row) !== writing,
@@ -232,5 +254,8 @@ export class InvoiceLines {
     else this.invoice.note = rewrite(this.invoice.note);
   }
 }
+
+/** "2" is a product's sub unit, any other text its main one. */
+const unitOf = (product: Product, unit?: string) => (unit === '2' && product.subUnit) || product.mainUnit;
 
 const escaped = (sign: string) => `\\u{${sign.codePointAt(0)!.toString(16)}}`;

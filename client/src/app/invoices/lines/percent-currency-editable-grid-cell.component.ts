@@ -9,6 +9,7 @@ import {
   ViewChild,
 } from '@angular/core';
 import { currencyUnit } from '@common/localization/currency-name';
+import { currencyPrecision } from '@common/localization/currency-precision';
 import { type NumberFormat, translator } from '@common/localization/translator';
 import { UiHelperService } from '@core/ui-helper.service';
 import type { EditorButton } from '@kit/editors/box.component';
@@ -17,9 +18,14 @@ import { NumericEditableGridCellComponent } from '@shared/numeric-keypad/numeric
 type Mode = 'percent' | 'currency';
 const storageKey = 'percent-currency-editable-grid-cell';
 
+/** Of an amount that "%" may yet make a percent: also where the currency has no decimals, they can be typed. */
+export const amountOrPercent = ({ currency }: Exclude<NumberFormat, string>) =>
+  `#,##0.${'#'.repeat(Math.max(2, currencyPrecision(currency ?? '')))}`;
+
 /**
- * A discount as a text: "10%", or an amount as a bare number. The button, or the key "%", goes from one to the other
- * and keeps the figure. An empty discount begins as the last one that was switched on this device.
+ * A discount as a text: "10%", or an amount as a bare number. "%" after a typed figure makes it a percent; else the key
+ * goes from one to the other, as the button does, and keeps the figure. An empty discount begins as the last one that
+ * was switched on this device.
  */
 @Component({
   selector: 'app-percent-currency-editable-grid-cell',
@@ -27,7 +33,7 @@ const storageKey = 'percent-currency-editable-grid-cell';
   template: `
     <app-numeric-editable-grid-cell
       [title]="title"
-      [format]="mode === 'percent' ? '#,##0.##' : format"
+      [format]="mode === 'percent' ? '#,##0.##' : amountOrPercent(format)"
       [min]="0"
       [max]="mode === 'percent' ? 100 : null"
       [allowNegative]="false"
@@ -52,6 +58,7 @@ export class PercentCurrencyEditableGridCellComponent implements OnChanges {
   @ViewChild(NumericEditableGridCellComponent) private readonly box!: NumericEditableGridCellComponent;
   protected mode: Mode = localStorage.getItem(storageKey) === 'currency' ? 'currency' : 'percent';
   protected numericValue = 0;
+  protected readonly amountOrPercent = amountOrPercent;
   protected buttons: EditorButton[] = [];
   private readonly uiHelperService = inject(UiHelperService);
 
@@ -69,13 +76,13 @@ export class PercentCurrencyEditableGridCellComponent implements OnChanges {
   protected keyDown(event: KeyboardEvent): void {
     if (this.readOnly || !['%', '٪'].includes(event.key)) return;
     event.preventDefault();
-    // Leaving the box hands on what has been typed so far.
-    (event.target as HTMLElement).blur();
-    this.switchMode();
+    const typed = this.box.takeTyped();
+    this.numericValue = typed ?? this.numericValue;
+    this.switchMode(typed === null ? undefined : 'percent');
   }
 
-  private switchMode(): void {
-    this.mode = this.mode === 'percent' ? 'currency' : 'percent';
+  private switchMode(mode: Mode = this.mode === 'percent' ? 'currency' : 'percent'): void {
+    this.mode = mode;
     localStorage.setItem(storageKey, this.mode);
     this.showMode();
     this.tell();

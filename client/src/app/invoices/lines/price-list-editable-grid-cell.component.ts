@@ -18,6 +18,7 @@ import { SessionService } from '@core/session.service';
 import { UiHelperService } from '@core/ui-helper.service';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import type { EditorButton } from '@kit/editors/box.component';
+import { ArrowsDirective } from '@kit/layers/arrows.directive';
 import { PopupComponent } from '@kit/layers/popup.component';
 import type { CellInfo } from '@kit/types';
 import { NumericEditableGridCellComponent } from '@shared/numeric-keypad/numeric-editable-grid-cell.component';
@@ -27,7 +28,7 @@ import type { InvoiceItemRow } from './invoice-item-row';
 /** The unit price of a line: typed, or for a customer taken from the product's prices. Alt and the down arrow list them. */
 @Component({
   selector: 'app-price-list-editable-grid-cell',
-  imports: [ButtonComponent, LocalCurrencyPipe, NumericEditableGridCellComponent, PopupComponent],
+  imports: [ArrowsDirective, ButtonComponent, LocalCurrencyPipe, NumericEditableGridCellComponent, PopupComponent],
   template: `
     @let money = { currency: cellInfo.data.invoice?.currency };
     <app-numeric-editable-grid-cell
@@ -43,8 +44,14 @@ import type { InvoiceItemRow } from './invoice-item-row';
       (keydown.alt.arrowdown)="$event.preventDefault(); shouldShowButton && showPrices()"
     />
     @if (prices) {
-      <lg-popup title="Price-List" closeOnOutsideClick [width]="300" (close)="prices = null">
-        <div class="prices">
+      <lg-popup
+        title="Price-List"
+        closeOnOutsideClick
+        [width]="300"
+        (shown)="list.querySelector('button')!.focus()"
+        (close)="prices = null"
+      >
+        <div #list lgArrows class="prices">
           @for (entry of prices; track $index) {
             <lg-button [text]="entry.title" (click)="selectPrice(entry.price)">
               <b>{{ entry.price | localCurrency: money }}</b>

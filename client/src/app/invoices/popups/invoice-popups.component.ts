@@ -97,11 +97,11 @@ export class InvoicePopupsComponent {
 
   protected readonly mobile = inject(UiHelperService).isMobileVersion();
   protected popup: Popup | null = null;
-  /** What was typed stays for the next opening. */
   protected overrideDiscount = '';
 
   /** Who may not type a discount is led to the rules. */
   open(popup: Exclude<Popup, 'rules'>): void {
+    this.overrideDiscount = '';
     this.popup = popup === 'discount' && !this.form.allowDiscount ? 'rules' : popup;
   }
 

@@ -90,6 +90,14 @@ export class NumberBoxComponent<Empty extends number | null = null>
     return this.readOnly || this.typingOff;
   }
 
+  /** Takes back the figure that is being typed, for whom it means something else; null when none is. */
+  takeTyped(): number | null {
+    const typed = this.typedText.isTyping ? readNumber(this.text, this.shape) : null;
+    this.draft = null;
+    this.typedText.text = writeNumber(this.value, this.shape);
+    return typed;
+  }
+
   protected get shown(): string {
     return this.draft && this.draft.value === this.value ? this.draft.text : writeNumber(this.value, this.shape);
   }

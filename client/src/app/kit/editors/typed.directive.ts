@@ -73,6 +73,8 @@ export class TypedDirective implements OnChanges, OnDestroy {
   /** The text when the user has finished with it: by Enter, by leaving, or by a key that acts on the page. */
   @Output() readonly committed = new EventEmitter<string>();
 
+  /** Something has been typed and not handed on yet, be it the old text again. */
+  isTyping = false;
   readonly element = inject<ElementRef<HTMLInputElement | HTMLTextAreaElement>>(ElementRef).nativeElement;
   protected readonly editor = inject(Editor) as TypedEditor<unknown>;
   private readonly zone = inject(NgZone);
@@ -88,6 +90,7 @@ export class TypedDirective implements OnChanges, OnDestroy {
         this.element.addEventListener(type, () => (this.masked ??= new Maskito(this.element, this.options)), true);
       }
       this.element.addEventListener('input', (event) => {
+        this.isTyping = true;
         if (!(event as InputEvent).isComposing) this.tell();
       });
       // Whoever has put a text into the box from outside says so by this event.
@@ -107,6 +110,7 @@ export class TypedDirective implements OnChanges, OnDestroy {
   }
 
   set text(text: string) {
+    this.isTyping = false;
     this.last = this.lgScript.toLatin(text);
     const shown =
       this.lgMask && !this.lgWellFormed ? maskitoTransform(text, this.options) : this.lgScript.toLocal(text);
@@ -128,6 +132,7 @@ export class TypedDirective implements OnChanges, OnDestroy {
 
   /** Hands on what has been typed, if it has changed. */
   commit() {
+    this.isTyping = false;
     const { text } = this;
     if (text === this.last) return;
     this.last = text;

@@ -4,7 +4,7 @@ import { provideKit } from '@kit/provide-kit';
 import { BarcodeService } from './barcode.service';
 
 /** A text box that holds "old", and a listener for codes. */
-function open() {
+function open(page?: () => boolean) {
   TestBed.configureTestingModule({ providers: [provideKit()] });
   const fixture = TestBed.createComponent(TextBoxComponent);
   document.body.append(fixture.nativeElement);
@@ -13,9 +13,8 @@ function open() {
   vi.useFakeTimers();
   const input = (fixture.nativeElement as HTMLElement).querySelector('input')!;
   const codes: string[] = [];
-  const listening = TestBed.inject(BarcodeService)
-    .listen()
-    .subscribe((code) => codes.push(code));
+  const service = TestBed.inject(BarcodeService);
+  const listening = (page ? service.listenWhile(page) : service.listen()).subscribe((code) => codes.push(code));
   onTestFinished(() => (listening.unsubscribe(), void vi.useRealTimers()));
   vi.advanceTimersByTime(1000);
 
@@ -24,7 +23,9 @@ function open() {
     [...text, 'Enter']
       .map((key) => {
         vi.advanceTimersByTime(gap);
-        const free = input.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true }));
+        const event = new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true });
+        Object.defineProperty(event, 'timeStamp', { value: Date.now() });
+        const free = input.dispatchEvent(event);
         if (key !== 'Enter') input.value += key;
         return free;
       })
@@ -51,4 +52,13 @@ it.each([
   expect(type(text, gap)).toBe(true);
   vi.advanceTimersByTime(100);
   expect([codes, box.value]).toEqual([[], `old${text}`]);
+});
+
+it('hears on an open page only what no hand types into a field', () => {
+  let free = true;
+  const { box, codes, type } = open(() => free);
+  expect([type('150', 90), type('62601', 20)]).toEqual([true, false]);
+  free = false;
+  type('777', 20);
+  expect([codes, box.text]).toEqual([['62601'], 'old150777']);
 });

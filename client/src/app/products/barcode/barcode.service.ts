@@ -9,6 +9,8 @@ import { Observable, type Subscriber, take } from 'rxjs';
 const burstGap = 200;
 /** Outside the fields nobody types, so a code may outlast a slow computer's drawing of the scan before it. */
 const burstGapOutside = 1000;
+/** Milliseconds for each key that no hand keeps up: what comes that fast can be taken out of any field. */
+const scannerPace = 50;
 const deliveryDelay = 100;
 const shortestCode = 3;
 
@@ -39,12 +41,9 @@ export class BarcodeService {
     }).pipe(take(1));
   }
 
-  /**
-   * Hears a scanner while the focus is on a button or on nothing, and the page says that it is `open`. Fields keep
-   * what is typed into them, however fast.
-   */
-  listenOutsideFields(open: () => boolean): Observable<string> {
-    return new Observable((subscriber) => this.startWeb(subscriber, ({ target }) => !isTextField(target) && open()));
+  /** Hears a scanner wherever the focus is, while the page says that it is `open`. */
+  listenWhile(open: () => boolean): Observable<string> {
+    return new Observable((subscriber) => this.startWeb(subscriber, open));
   }
 
   /** Backspace, Tab, Escape, the keys that move the caret, Delete and the function keys. */
@@ -65,9 +64,9 @@ export class BarcodeService {
     return () => scanning && shell().stopScan();
   }
 
-  private startWeb(subscriber: Subscriber<string>, only?: (event: KeyboardEvent) => boolean): () => void {
-    const longestGap = only ? burstGapOutside : burstGap;
-    let lastKey = Date.now();
+  private startWeb(subscriber: Subscriber<string>, open?: () => boolean): () => void {
+    let firstKey = 0;
+    let lastKey = 0;
     let buffer = '';
     let before: { field: TextField; text: string } | null = null;
 
@@ -76,36 +75,43 @@ export class BarcodeService {
       event.stopPropagation();
       const code = translator().convertDigits(buffer, true);
       if (before) restore(before.field, before.text);
+      // A cell of a grid has opened its editor for the first character.
+      else if (isTextField(event.target)) event.target.dispatchEvent(escape());
       [buffer, before] = ['', null];
       const deliver = () => this.zone.run(() => subscriber.next(code));
-      // No field has to get over its Enter first.
-      if (only) deliver();
+      // The page hears the scanner's Enter ahead of the fields.
+      if (open) deliver();
       else setTimeout(deliver, deliveryDelay);
     };
 
     const onKey = (event: KeyboardEvent) => {
       const { key, ctrlKey, altKey, target } = event;
       if (this.isControlKey(event.keyCode || event.charCode) || ctrlKey || altKey || key === 'Shift') return;
-      if (only && !only(event)) return void (buffer = '');
-      const now = Date.now();
-      const gap = now - lastKey;
+      if (open && !open()) return void (buffer = '');
+      // When the key was pressed: the page may have been busy since.
+      const now = event.timeStamp;
+      const inField = isTextField(target);
+      const inTime = now - lastKey < (open && !inField ? burstGapOutside : burstGap);
       if (key === 'Enter') {
-        if (gap < longestGap && buffer.length >= shortestCode) return complete(event);
+        const isScan = !open || !inField || now - firstKey < scannerPace * buffer.length;
+        if (inTime && isScan && buffer.length >= shortestCode) return complete(event);
         buffer = '';
-      } else if (gap > longestGap || !buffer) {
+      } else if (!inTime || !buffer) {
         // The key's character is not in the field yet.
-        before = isTextField(target) ? { field: target, text: target.value } : null;
-        buffer = key;
+        before = inField ? { field: target, text: target.value } : null;
+        [buffer, firstKey] = [key, now];
       } else buffer += key;
       lastKey = now;
     };
 
     // Before the buttons and lists, which would take the scanner's Enter for their own.
-    const first = !!only;
+    const first = !!open;
     this.zone.runOutsideAngular(() => this.document.addEventListener('keydown', onKey, first));
     return () => this.document.removeEventListener('keydown', onKey, first);
   }
 }
+
+const escape = () => new KeyboardEvent('keydown', { key: 'Escape', bubbles: true, cancelable: true });
 
 function isTextField(target: EventTarget | null): target is TextField {
   if (target instanceof HTMLTextAreaElement) return true;

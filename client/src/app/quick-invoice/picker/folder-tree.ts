@@ -23,6 +23,9 @@ export class FolderTree {
   readonly selection = new Set<Tile>();
   clipboard: { cut: boolean; from: QuickAccessFolder; tiles: Tile[] } | null = null;
 
+  /** The remote folders whose products are here, or on their way. */
+  private readonly read = new Set<QuickAccessFolder>();
+
   constructor(private readonly host: TreeHost) {}
 
   get selecting(): boolean {
@@ -48,6 +51,12 @@ export class FolderTree {
     this.folder = folder;
     if (folder.remoteItems) this.loadRemote(folder, folder.remoteItems);
     else this.loadProducts();
+  }
+
+  /** Asks again for the products shown, for their prices may have changed. The cache has been emptied. */
+  renew(): void {
+    this.read.clear();
+    this.showFolder(this.folder);
   }
 
   // ------------------------------------------------------------------------------------ Arranging
@@ -109,20 +118,22 @@ export class FolderTree {
   // ------------------------------------------------------------------------------------ Products
 
   private loadRemote(folder: QuickAccessFolder, remoteItems: Observable<Product[]>): void {
-    folder.remoteItems = null;
+    if (this.read.has(folder)) return;
+    this.read.add(folder);
     remoteItems.subscribe({
       next: (products) => {
         this.host.loaded(products);
+        folder.items = [];
         folder.addProducts(products);
       },
-      error: () => (folder.remoteItems = remoteItems),
+      error: () => this.read.delete(folder),
     });
   }
 
   private loadProducts(): void {
     const { productCache } = this.host;
     this.takeFromCache();
-    const ids = this.folder.items.filter(({ id, product }) => !product && !productCache.has(id)).map(({ id }) => id);
+    const ids = this.folder.items.filter(({ id }) => !productCache.has(id)).map(({ id }) => id);
     if (!ids.length) return;
     for (const id of ids) productCache.set(id, true);
     this.host.fetch(ids).subscribe({
@@ -138,7 +149,7 @@ export class FolderTree {
   private takeFromCache(): void {
     for (const item of this.folder.items) {
       const known = this.host.productCache.get(item.id);
-      if (known && known !== true) item.product ??= known;
+      if (known && known !== true) item.product = known;
     }
   }
 }

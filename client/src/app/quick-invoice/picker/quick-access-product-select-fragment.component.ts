@@ -119,6 +119,11 @@ export class QuickAccessProductSelectFragmentComponent implements OnInit {
     });
   }
 
+  /** For a new sale. */
+  renew(): void {
+    if (this.phase === 'ready') this.tree.renew();
+  }
+
   protected imageUrl({ product }: QuickAccessItem): string {
     return productPicture(product ?? { productType: ProductType.Product }, this.businessUser.business);
   }

@@ -10,7 +10,9 @@ import {
   Input,
   type OnInit,
   Output,
+  type QueryList,
   ViewChild,
+  ViewChildren,
 } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { BarcodeEntryComponent } from '@app/invoices/entry/barcode-entry.component';
@@ -108,6 +110,8 @@ export class QuickProductSelectFragmentComponent implements OnInit {
   /** The invoice is to hold so many of it. */
   @Output() readonly selectionChange = new EventEmitter<{ product: Product; quantity: number }>();
 
+  @ViewChildren(QuickAccessProductSelectFragmentComponent)
+  private readonly trees!: QueryList<QuickAccessProductSelectFragmentComponent>;
   @ViewChild(BarcodeEntryComponent) private readonly barcodeEntry?: BarcodeEntryComponent;
   private readonly uiHelperService = inject(UiHelperService);
   protected readonly mobile = this.uiHelperService.isMobileVersion();
@@ -120,11 +124,14 @@ export class QuickProductSelectFragmentComponent implements OnInit {
   protected readonly saves = new Subject<{ key: SettingKey; tree: SavedFolder }>();
   protected dataSource!: DataSource<Product>;
   protected readonly listSortColumns = productSortColumns();
-  protected lookup!: BarcodeLookup;
   /** Of the latest scan. */
   protected barcodeProduct: Product | null = null;
   private loadProducts!: LoadProducts;
   private readonly productService = inject(ProductService);
+  protected readonly lookup = new BarcodeLookup(
+    (barcode) => this.productService.findByBarCode(this.businessUser.business, this.financialYear, barcode),
+    (code) => this.productService.findByCode(this.businessUser.business, this.financialYear, code),
+  );
   private readonly categoryService = inject(CategoryService);
   private readonly settingService = inject(SettingService);
   private readonly barcodeService = inject(BarcodeService);
@@ -135,7 +142,7 @@ export class QuickProductSelectFragmentComponent implements OnInit {
   ngOnInit(): void {
     this.loadProducts = activeProducts(this.productService, this.businessUser, this.financialYear);
     this.dataSource = productSource(this.loadProducts, this.productFilter);
-    this.forgetScans();
+    this.lookup.templates = this.barcodeTemplates;
     // One after the other, so that the latest tree is the one that stays.
     this.saves.pipe(concatMap(({ key, tree }) => this.store(key, tree))).subscribe();
     if (!this.mobileBrowser && !this.uiHelperService.isPhoneShell()) this.hearScanner();
@@ -148,14 +155,12 @@ export class QuickProductSelectFragmentComponent implements OnInit {
   }
 
   /** For a new sale: prices and stock are read anew. */
-  forgetScans(): void {
-    const books = [this.businessUser.business, this.financialYear] as const;
+  renew(): void {
     this.barcodeProduct = null;
-    this.lookup = new BarcodeLookup(
-      (barcode) => this.productService.findByBarCode(...books, barcode),
-      (code) => this.productService.findByCode(...books, code),
-    );
-    this.lookup.templates = this.barcodeTemplates;
+    this.lookup.forget();
+    this.productCache.clear();
+    for (const tree of this.trees) tree.renew();
+    if (this.dataSource.totalCount() >= 0) void this.dataSource.reload().catch(() => {});
   }
 
   get isScanning(): boolean {
@@ -185,10 +190,10 @@ export class QuickProductSelectFragmentComponent implements OnInit {
     afterNextRender(() => box()?.focus(), { injector: this.injector });
   }
 
-  /** In every tab, and wherever else on the page nothing is being typed. */
+  /** In every tab and everywhere else on the page, also while a field has the focus. */
   private hearScanner(): void {
     this.barcodeService
-      .listenOutsideFields(() => isReachable(this.element))
+      .listenWhile(() => isReachable(this.element))
       .pipe(takeUntilDestroyed(this.destroyRef))
       .subscribe((code) => this.lookup.find(code).subscribe({ next: this.scanned, error: () => {} }));
   }

@@ -53,6 +53,8 @@ export class Checkout {
   /** Prepared by each save of the invoice; it has an id once the money is recorded. */
   receipt: Receipt | null = null;
   saveReceiptVisible = false;
+  /** What `saveReceipt` has recorded, in one sum; 0 when the full editor has. */
+  private received = 0;
   /** Where the money goes. Each kind keeps its choice, from sale to sale too. */
   way = (Object.keys(ways) as HolderKind[]).find((way) => ways[way] === Number(localStorage.getItem(wayKey))) ?? 'cash';
   readonly holders: Record<HolderKind, MoneyHolder | null> = { bank: null, cash: null, pettyCash: null };
@@ -76,17 +78,25 @@ export class Checkout {
     return this.saveReceiptVisible && this.form.businessUser.hasPermission(receiptPermissions(this.form.kind));
   }
 
+  /** A receipt that the full editor has made may be split or hold a cheque: only that editor changes it. */
+  get isOneSum(): boolean {
+    return !this.receipt?.id || this.received > 0;
+  }
+
   /** For the next sale. What was saved stays on the server. */
   reset(): void {
     this.warehouseReceipts = [];
     this.mark = marked({});
     this.receipt = null;
+    this.received = 0;
     this.saveReceiptVisible = false;
   }
 
   invoiceSaved(): void {
-    this.saveReceiptVisible = this.form.invoice.status === InvoiceStatus.Approved;
     this.createReceipt();
+    const { status, remaining } = this.form.invoice;
+    // Below zero: the sale has shrunk since, and so must its receipt.
+    this.saveReceiptVisible = status === InvoiceStatus.Approved && (remaining > 0 || (remaining < 0 && this.isOneSum));
     this.saveWarehouseReceipt();
     this.updateSmsText();
   }
@@ -153,24 +163,26 @@ export class Checkout {
     this.holders[way] ??= defaultHolder(businessUser, way, holders, invoice.currency) ?? any ?? null;
   }
 
-  /** The whole total, as the server has worked it out, into one holder. */
+  /** All that is to be paid, as the server has worked it out, into one holder. */
   saveReceipt(done: () => void = () => {}): void {
     if (this.loading || !this.receipt) return;
     const { way } = this;
+    const amount = this.received + this.form.invoice.remaining;
     localStorage.setItem(wayKey, String(ways[way]));
-    const paid = { type: ways[way], [way]: this.holders[way], amount: this.form.invoice.totalAmount };
+    const paid = { type: ways[way], [way]: this.holders[way], amount };
     const transactions = [new ReceiptTransaction(paid).toIdObject()];
     const sent = Object.assign(this.receipt.toIdObject(), { items: [], transactions });
     this.host.run(this.calls.receipts.save(...this.books, sent), (receipt) => {
-      this.receiptSaved(receipt);
+      this.receiptSaved(receipt, amount);
       notifySuccess('Receipt-Saved', 2000);
       done();
     });
   }
 
-  receiptSaved(receipt: Receipt): void {
+  receiptSaved(receipt: Receipt, received = 0): void {
     const { invoice } = this.form;
     this.receipt = receipt;
+    this.received = received;
     this.saveReceiptVisible = false;
     const payer = receipt.items?.find(({ contact }) => contact?.id === invoice.contact?.id)?.contact;
     if (payer) Object.assign(invoice.contact!, { balance: payer.balance, debit: payer.debit, credit: payer.credit });
@@ -182,8 +194,8 @@ export class Checkout {
     const { invoice, kind } = this.form;
     const fresh = newReceipt(invoice, kind, null);
     const { description, project, openAmount } = fresh;
-    const head = { invoice, description, project, openAmount, dateTime: invoice.dateTime };
-    this.receipt = marked(Object.assign(this.receipt ?? fresh, head));
+    const ofSale = this.isOneSum ? { description, project, dateTime: invoice.dateTime } : {};
+    this.receipt = marked(Object.assign(this.receipt ?? fresh, { invoice, openAmount, ...ofSale }));
   }
 
   // ------------------------------------------------------------------------------------ Text message

@@ -59,13 +59,16 @@ export class QuickInvoiceForm extends InvoiceForm {
 
   // ------------------------------------------------------------------------------------ Picking
 
-  /** Counts a product into the first line that holds it or is empty, else into a new one. */
-  productSelected({ product, quantity, price, unit }: Scan): InvoiceItemRow {
-    const held = this.lines.items.find((row) => row.isEmpty() || row.product!.id === product.id)?.product;
-    // What names no unit is counted in that of its line.
-    const inSubUnit = held && !unit && this.rowsOf(product)[0].unit !== product.mainUnit;
-    const row = this.lines.productScanned({ product, quantity, price: price || null, unit: inSubUnit ? '2' : unit });
-    if (!held) row.warehouse = product.shouldTrackQuantity ? this.defaultWarehouse : null;
+  /** Counts a product into the line that suits the scan, else into a new one. */
+  productSelected(scan: Scan): InvoiceItemRow {
+    const { product } = scan;
+    const price = scan.price || null;
+    const line = this.lines.lineFor({ ...scan, price });
+    const isNew = !line?.product;
+    // What names neither unit nor price is counted in the unit of its line.
+    const inSubUnit = !isNew && !scan.unit && !price && line.unit !== product.mainUnit;
+    const row = this.lines.productScanned({ ...scan, price, unit: inSubUnit ? '2' : scan.unit });
+    if (isNew) row.warehouse = product.shouldTrackQuantity ? this.defaultWarehouse : null;
     return row;
   }
 

@@ -98,7 +98,7 @@ export class QuickInvoiceFragmentComponent extends InvoiceEditor {
   protected override initUI(): void {
     super.initUI();
     this.checkout.reset();
-    this.picker?.forgetScans();
+    this.picker?.renew();
     this.backToPicker();
   }
 
@@ -156,9 +156,9 @@ export class QuickInvoiceFragmentComponent extends InvoiceEditor {
   }
 
   protected switchToAdvancedMode(): void {
-    const { invoice, lines, discountIds } = this.form;
+    const { invoice, lines, unreported: rules } = this.form;
     invoice.items = lines.filled.map((row) => row.createInvoiceItem());
-    handOver({ invoice, discountIds });
+    handOver({ invoice, rules });
     this.tracker.resetSnapshot();
     this.openPage(`${PageUrl.Sales}?action=quick`);
   }

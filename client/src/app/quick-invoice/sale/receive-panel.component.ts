@@ -25,16 +25,19 @@ import type { Checkout } from './checkout';
     @let way = checkout.way;
     <h2>{{ 'Add-Receive-Item' | translate }}</h2>
     <div class="ways">
-      @for (one of ways; track one) {
-        <lg-button
-          look="outlined"
-          [icon]="one.icon"
-          [text]="titles[one.kind]"
-          [pressed]="one.kind === way"
-          (click)="checkout.way = one.kind"
-        />
+      @if (checkout.isOneSum) {
+        @for (one of ways; track one) {
+          <lg-button
+            look="outlined"
+            [icon]="one.icon"
+            [text]="titles[one.kind]"
+            [pressed]="one.kind === way"
+            (click)="checkout.way = one.kind"
+          />
+        }
       }
       <lg-button
+        #advanced
         look="outlined"
         icon="preferences"
         text="Advanced"
@@ -42,18 +45,21 @@ import type { Checkout } from './checkout';
         (click)="showReceipt()"
       />
     </div>
-    <form lgValidationGroup novalidate (submit)="save()">
-      <app-holder-select
-        required
-        [businessUser]="form.businessUser"
-        [financialYear]="form.financialYear"
-        [kind]="way"
-        [currency]="form.invoice.currency"
-        [(value)]="checkout.holders[way]"
-        (dataLoaded)="checkout.selectDefaultHolder(way, $event)"
-      />
-      <lg-button #saveButton submit look="filled" tone="success" text="Save" [disabled]="checkout.loading" />
-    </form>
+    @if (checkout.isOneSum) {
+      <form lgValidationGroup novalidate (submit)="save()">
+        <app-holder-select
+          required
+          [businessUser]="form.businessUser"
+          [financialYear]="form.financialYear"
+          [kind]="way"
+          [currency]="form.invoice.currency"
+          [(value)]="checkout.holders[way]"
+          (dataLoaded)="checkout.selectDefaultHolder(way, $event)"
+        />
+        <!-- Never disabled: it would lose the focus, and Enter must try again when the save has failed. -->
+        <lg-button #saveButton submit look="filled" tone="success" text="Save" />
+      </form>
+    }
     @if (edited) {
       @defer (on immediate) {
         <app-invoice-receipt-popup
@@ -95,7 +101,8 @@ export class ReceivePanelComponent {
   @Input({ required: true }) checkout!: Checkout;
   @Output() readonly received = new EventEmitter<void>();
 
-  @ViewChild('saveButton') private readonly saveButton!: ButtonComponent;
+  @ViewChild('saveButton') private readonly saveButton?: ButtonComponent;
+  @ViewChild('advanced') private readonly advanced!: ButtonComponent;
   protected readonly titles = holderTitles;
   protected readonly ways: { kind: HolderKind; icon: IconName }[] = [
     { kind: 'bank', icon: 'bank' },
@@ -106,7 +113,7 @@ export class ReceivePanelComponent {
   protected edited: Receipt | null = null;
 
   focus(): void {
-    this.saveButton.focus();
+    (this.saveButton ?? this.advanced).focus();
   }
 
   protected save(): boolean {

@@ -36,19 +36,21 @@ const linesOf = ({ lines }: QuickInvoiceForm) =>
   lines.filled.map((row) => [row.product!.id, row.quantity, row.unit, row.unitPrice, row.warehouse?.id]);
 
 describe('the lines of a quick invoice', () => {
-  it('keep one line for each product, as its first scan has said', () => {
+  it('keep one line for each product and price that a label names, as its first scan has said', () => {
     const form = counter();
     form.productSelected({ product: tea, quantity: 3, unit: '2', price: 0 });
     form.selectDefaultWarehouse([side, main]);
     form.setDefaultWarehouse(side);
     form.productSelected({ product: cup, quantity: 0, price: 65 });
-    for (const product of [repair, tea, cup]) form.productSelected({ product, price: product === cup ? 1 : null });
+    for (const product of [repair, tea, cup]) form.productSelected({ product, price: product === cup ? 65 : null });
+    form.productSelected({ product: cup, price: 40 });
     expect(linesOf(form)).toEqual([
       [1, 4, 'piece', 83, 1],
       [2, 2, 'piece', 65, 2],
       [3, 1, '', 50, undefined],
+      [2, 1, 'piece', 40, 2],
     ]);
-    expect(Object.fromEntries(form.selection)).toEqual({ 1: 4, 2: 2, 3: 1 });
+    expect(Object.fromEntries(form.selection)).toEqual({ 1: 4, 2: 3, 3: 1 });
   });
 
   it.each([
@@ -79,9 +81,9 @@ describe('the lines of a quick invoice', () => {
     const steps = [() => form.setDiscount('5%'), () => form.saved(form.invoice), () => form.open(form.create())];
     for (const step of steps) {
       form.processDiscountItems([new DiscountItem({ id: 4, type: DiscountItemType.AllContacts, percent: 10 })]);
-      expect(form.discountIds).toEqual([4]);
+      expect(form.unreported).toMatchObject([{ id: 4 }]);
       step();
-      expect(form.discountIds).toEqual([]);
+      expect(form.unreported).toEqual([]);
     }
   });
 });
@@ -108,8 +110,8 @@ function checkoutOf(form: QuickInvoiceForm) {
       request.subscribe({ next: (answer) => ((loading = false), done(answer)), error: () => (loading = false) });
     },
   });
-  const save = (totalAmount = 0) => {
-    form.saved(new Invoice({ ...form.invoice, id: 7, number: '12', status: InvoiceStatus.Approved, totalAmount }));
+  const save = (remaining = 0) => {
+    form.saved(new Invoice({ ...form.invoice, id: 7, number: '12', status: InvoiceStatus.Approved, remaining }));
     checkout.invoiceSaved();
   };
   return { checkout, sent, save, last: () => sent.at(-1)! };
@@ -163,7 +165,7 @@ describe('what follows a saved sale', () => {
     expect(sent.map(({ path }) => path)).toEqual(['quick']);
   });
 
-  it('records the server’s total once, and after a further save in the same receipt', () => {
+  it('records what is to be paid once, and after a further save in the same receipt', () => {
     const form = counter();
     const { checkout, sent, save, last } = checkoutOf(form);
     checkout.holders.cash = new Cash({ id: 5 });
@@ -183,9 +185,18 @@ describe('what follows a saved sale', () => {
     last().answer.next(new Receipt({ id: 30, items: [{ contact: { id: 9, balance: -5 } }] }));
     expect([checkout.offersReceipt, form.invoice.contact!.balance]).toEqual([false, -5]);
 
-    save(2200);
+    save(0);
+    expect(checkout.offersReceipt).toBe(false);
+    save(-100);
     checkout.saveReceipt();
-    expect(last().body).toMatchObject({ id: 30, items: [], transactions: [{ ...paid, amount: 2200 }] });
+    expect(last().body).toMatchObject({ id: 30, items: [], transactions: [{ ...paid, amount: 1000 }] });
+
+    checkout.receiptSaved(new Receipt({ id: 30, description: 'By cheque' }));
+    for (const rest of [-100, 0, 100]) {
+      save(rest);
+      expect([checkout.offersReceipt, checkout.isOneSum]).toEqual([rest > 0, false]);
+    }
+    expect(checkout.receipt!.description).toBe('By cheque');
   });
 
   it.each([

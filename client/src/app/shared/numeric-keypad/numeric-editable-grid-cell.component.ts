@@ -73,6 +73,11 @@ export class NumericEditableGridCellComponent {
     this.box.focus();
   }
 
+  /** Takes back the figure that is being typed; null when none is. */
+  takeTyped(): number | null {
+    return this.box.takeTyped();
+  }
+
   protected get current(): number | null | undefined {
     const value = this.cellInfo ? this.cellInfo.value : this.value;
     return this.emptyValue && value === this.emptyValue ? null : value;

@@ -166,6 +166,7 @@ export abstract class RecordEditor<T extends EditedRecord>
   override newClick(): void {
     this.tracker.requestNew().subscribe(() => {
       this.action = '';
+      if (this.resetCache) this.selects.renew();
       this.begin();
     });
   }

@@ -79,7 +79,7 @@ export abstract class EntitySelect<T extends object> implements OnInit, OnChange
   @Input() gridCellInfo: CellInfo | null = null;
   @Input() value: T | null = null;
   @Output() readonly valueChange = new EventEmitter<T | null>();
-  /** With all records, where they are few enough to lie on the device: a host may choose one to begin with. */
+  /** With all records, where they are few enough to lie on the device: a host may choose one to begin with. Told once. */
   @Output() readonly dataLoaded = new EventEmitter<T[] | undefined>();
 
   abstract readonly config: EntitySelectConfig<T>;
@@ -178,7 +178,7 @@ export abstract class EntitySelect<T extends object> implements OnInit, OnChange
       rows = [...rows, ...own];
       source = SelectDataSourceBuilder.createArrayDataSource(rows, { searchColumns: this.config.searchFields });
     }
-    this.dataLoaded.emit(rows);
+    if (!this.dataSource) this.dataLoaded.emit(rows);
     if (!this.config.loadPage) source.filter(this.filter);
     this.dataSource = source;
   }

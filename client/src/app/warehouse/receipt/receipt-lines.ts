@@ -60,18 +60,16 @@ export function receiptMapping(): ExcelMapping {
 /** The rows for those lines of a sheet whose products have stock. */
 export function importedRows(lines: SheetLine[]): Row[] {
   const text = (cell: unknown) => String(cell ?? '').trim();
-  return lines
-    .filter(({ product }) => product.shouldTrackQuantity)
-    .map(({ product, row }) =>
-      // In this order: product and unit each change the quantity.
-      Object.assign(new Row(), {
-        product,
-        unit: text(row['unit']),
-        quantity: Utils.toNumber(row['quantity'], 1),
-        reference: text(row['reference']),
-        notes: text(row['notes']),
-      }),
-    );
+  return lines.map(({ product, row }) =>
+    // In this order: product and unit each change the quantity.
+    Object.assign(new Row(), {
+      product,
+      unit: text(row['unit']),
+      quantity: Utils.toNumber(row['quantity'], 1),
+      reference: text(row['reference']),
+      notes: text(row['notes']),
+    }),
+  );
 }
 
 /** A sheet that can be imported again. */

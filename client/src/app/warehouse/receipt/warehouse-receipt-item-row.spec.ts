@@ -33,13 +33,12 @@ it('begins anew with another product only', () => {
   expect(row).toMatchObject({ unit: 'box', quantity: 1, unitPrice: 40 });
 });
 
-it('reads a unit of a sheet that the product lacks as its main unit, and leaves services out', () => {
+it('reads a unit of a sheet that the product lacks as its main unit', () => {
   const product = new Product(nails);
   const rows = importedRows([
     { product, row: { unit: 'piece', quantity: 24 } },
     { product, row: { unit: 'bxo', quantity: 24 } },
     { product, row: { unit: null, quantity: null } },
-    { product: new Product({ productType: 2 }), row: { quantity: 5 } },
   ]);
   expect(rows.map((row) => row.createReceiptItem().quantity)).toEqual([2, 24, 1]);
 });

@@ -67,15 +67,13 @@ export function countMapping(): ExcelMapping {
 
 /** An empty cell is a count that was not made, or a quantity that the warehouse knows. */
 export function importedLines(found: SheetLine[], held: Held, currency: string): Line[] {
-  const lines = found
-    .filter(({ product }) => product.shouldTrackQuantity)
-    .map(({ product, row }) => {
-      const line = newLine(product, held);
-      line.initialQuantity = Utils.toNumber(row['initial'], line.initialQuantity);
-      line.unitPrice = CurrencyHelper.fixAmount(Utils.toNumber(row['price'], 0), currency);
-      for (const field of countFields) line[field] = Math.max(Utils.toNumber(row[field], notCounted), notCounted);
-      return line;
-    });
+  const lines = found.map(({ product, row }) => {
+    const line = newLine(product, held);
+    line.initialQuantity = Utils.toNumber(row['initial'], line.initialQuantity);
+    line.unitPrice = CurrencyHelper.fixAmount(Utils.toNumber(row['price'], 0), currency);
+    for (const field of countFields) line[field] = Math.max(Utils.toNumber(row[field], notCounted), notCounted);
+    return line;
+  });
   return oneLineEach(lines);
 }
 
