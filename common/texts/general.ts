@@ -133,8 +133,8 @@ export const general = {
   Contact: ['شخص', 'Contact'],
   'Contact-Card': ['کارت حساب شخص', 'Contact statement'],
   'Contact-Credit-Is-Not-Enough': [
-    'این فاکتور از اعتبار مالی مشتری بیشتر است.',
-    'This invoice is above the customer’s credit limit.',
+    'فاکتور ذخیره نشد، چون از اعتبار مالی مشتری بیشتر است.',
+    'The invoice was not saved, as it is above the customer’s credit limit.',
   ],
   'Contact-Not-Found': [
     'این شخص پیدا نشد. شاید حذف شده باشد.',

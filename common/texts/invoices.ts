@@ -13,6 +13,10 @@ export const invoices = {
     'تخفیف طرف حساب قبلی از فاکتور برداشته شد.',
     'The discount of the earlier contact has been taken off the invoice.',
   ],
+  'Invoice-Above-Credit': [
+    'این فاکتور از اعتبار مالی مشتری بیشتر است.',
+    'This invoice is above the customer’s credit limit.',
+  ],
   'Invoice-Currency-Is-Fixed': [
     'این فاکتور دریافت یا پرداخت دارد و واحد پول آن تغییر نمی‌کند.',
     'This invoice has a receipt or payment, so its currency cannot change.',

@@ -94,7 +94,7 @@ export abstract class InvoiceEditor extends RecordEditor<Invoice> {
   }
 
   protected warnOfCredit(): void {
-    if (this.form.exceedsCredit) notifyWarning('Contact-Credit-Is-Not-Enough', 6000);
+    if (this.form.exceedsCredit) notifyWarning('Invoice-Above-Credit', 6000);
   }
 
   protected saveAs(status: InvoiceStatus, done: () => void): void {

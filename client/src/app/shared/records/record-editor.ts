@@ -1,3 +1,4 @@
+import { Location } from '@angular/common';
 import {
   afterNextRender,
   Directive,
@@ -66,6 +67,7 @@ export abstract class RecordEditor<T extends EditedRecord>
   protected readonly http = inject(HttpService);
   protected readonly injector = inject(Injector);
   private readonly route = inject(ActivatedRoute).snapshot;
+  private readonly location = inject(Location);
   protected readonly selects = inject(SelectDataSourceBuilder);
   protected readonly tracker = new UnsavedChangesTracker();
 
@@ -166,9 +168,17 @@ export abstract class RecordEditor<T extends EditedRecord>
   override newClick(): void {
     this.tracker.requestNew().subscribe(() => {
       this.action = '';
+      this.forgetAddress();
       if (this.resetCache) this.selects.renew();
       this.begin();
     });
+  }
+
+  /** A page that is loaded again must not bring back the record that it was opened with. */
+  private forgetAddress(): void {
+    const address = this.location.path();
+    const page = address.replace(/\?.*/, '').replace(new RegExp(`/${this.routeId}$`), '');
+    if (this.config.listUrl && page !== address) this.location.replaceState(page, '', this.location.getState());
   }
 
   protected warnOfClosedYear(): void {
