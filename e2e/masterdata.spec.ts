@@ -62,7 +62,8 @@ test('contacts are imported, merged, sent their statement, and printed as their 
   await command(page, 'Import from Excel');
   await page.locator('input[type=file]').setInputFiles({ name: 'people.xlsx', mimeType: '', buffer });
   await button(page, 'Upload').click();
-  await expect(page.getByRole('log').locator('div')).toHaveText([/#1:\s*$/, /#2: \w/, /#3:\s*$/]);
+  await expect(page.getByText('Rows imported: 2. Not imported: 1.')).toBeVisible();
+  await expect(page.getByRole('log').locator('div')).toHaveText([/#2: .*no name/]);
   await page.keyboard.press('Escape');
 
   await page.getByRole('textbox', { name: /Display name/ }).fill(name);
@@ -152,6 +153,12 @@ test('a product is copied, its prices are changed, and its labels are counted', 
   const stored = async () =>
     (await post(page, 'product/list', { filter: ['name', 'contains', name], sort: [{ selector: 'code' }] })).data;
   const ids = (await stored()).map(({ id }: { id: number }) => id);
+
+  await openPage(page, 'update-price');
+  await page.locator('thead').getByRole('checkbox').first().click();
+  await button(page, 'Percent').click();
+  // More than a page.
+  await expect(page.getByText(/prices of (2[1-9]|[3-9]\d|\d{3,}) items/)).toBeVisible();
 
   await openPage(page, `update-price?id-list=${ids}`);
   const rows = page.locator('lg-grid tbody tr');

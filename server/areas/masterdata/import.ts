@@ -37,7 +37,8 @@ const column = (field: string, label: string | string[], fa = '', en = fa, kind:
 
 const contactColumns = [
   column('code', ['Accounting-Code', 'Code']),
-  column('displayName', 'Display-Name', 'سارا احمدی', 'Sara Ahmadi'),
+  // In Persian, "Name" is the first name's title, which stands below and wins.
+  column('displayName', ['Display-Name', 'Name'], 'سارا احمدی', 'Sara Ahmadi'),
   column('category', 'Category'),
   column('company', 'Company'),
   column('title', 'Title', 'خانم', 'Ms'),
