@@ -88,17 +88,22 @@ async function walk(page: Page, year: string, paths: string[]): Promise<string[]
   await expect(page.locator('app-app-header')).toBeVisible();
   for (const path of [...paths, 'reports']) {
     const address = `/app/${year}/${path}`;
-    await page.evaluate(
-      (to) => (history.pushState(null, '', to), dispatchEvent(new PopStateEvent('popstate'))),
-      address,
-    );
-    await rest();
+    const go = async () => {
+      await page.evaluate(
+        (to) => (history.pushState(null, '', to), dispatchEvent(new PopStateEvent('popstate'))),
+        address,
+      );
+      await rest();
+    };
+    await go();
     const question = page.getByRole('dialog').filter({ has: page.getByRole('button', { name: /^(بله|Yes)$/ }) });
     if (await question.first().isVisible()) {
       note(`asks: ${await question.innerText()}`);
       await question.getByRole('button').first().click();
       await rest();
     }
+    // Where the last page had told something, the first step only closed that.
+    if (!page.url().includes(address)) await go();
     at = path;
     if (await page.locator('.driver-popover').isVisible()) await page.keyboard.press('Escape');
     if (!page.url().includes(address)) note(`leads to ${page.url()}`);

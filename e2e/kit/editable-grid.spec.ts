@@ -137,6 +137,7 @@ test('a journal document is typed on a phone', async ({ browser }) => {
   await lines.last().tap();
   await page.getByRole('textbox', { name: 'Description' }).fill('x');
   await page.getByRole('button', { name: 'Back' }).last().tap();
+  await page.getByRole('button', { name: 'Yes' }).tap();
   await page.getByRole('textbox', { name: 'Search' }).fill('درآمد');
   await expect(lines).toHaveCount(3);
   await context.close();
