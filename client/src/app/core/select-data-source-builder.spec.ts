@@ -46,6 +46,21 @@ it('serves a list that fits from the device, to every select of the key', async 
   expect(asked).toHaveLength(2);
 });
 
+it('asks once more before it says that nothing was found, unless it has just asked', async () => {
+  const data = rows(3);
+  const loadFunction = vi.fn(async () => ({ data: [...data], totalCount: data.length }));
+  const source = await select(3, { loadFunction });
+  data.push({ id: 3, name: 'Sara' });
+  source.searchValue('sar');
+  expect(await source.load()).toEqual([]);
+  vi.useFakeTimers({ now: Date.now() + 60_000, toFake: ['Date'] });
+  onTestFinished(() => void vi.useRealTimers());
+  expect(await source.load()).toMatchObject([{ name: 'Sara' }]);
+  source.searchValue('nobody');
+  expect(await source.load()).toEqual([]);
+  expect(loadFunction).toHaveBeenCalledTimes(2);
+});
+
 it('asks the server for every page of a longer list, and for no row that it has seen', async () => {
   const byKeyFunction = vi.fn(async (id: number) => ({ id, name: 'far' }));
   const source = await select(101, { byKeyFunction, customFilter: ['active', '=', true] });

@@ -67,6 +67,17 @@ it('asks once for a product, whichever tree shows it, and again only after a fai
   ]);
 });
 
+it('shows its products as they are now when it is renewed', () => {
+  const cache: ProductCache = new Map();
+  const { tree, asked } = treeOf({ items: [1] }, cache);
+  asked[0].answer.next([product(1)]);
+  cache.clear();
+  tree.renew();
+  expect(tree.root.items[0].name).toBe('P1');
+  asked[1].answer.next([new Product({ id: 1, name: 'Dearer' })]);
+  expect(tree.root.items[0].name).toBe('Dearer');
+});
+
 it('fills a remote folder when it is first shown', () => {
   const { tree, asked } = treeOf({ folders: [{ remoteItems: of([product(7)]) }] });
   const [remote] = tree.root.folders;
