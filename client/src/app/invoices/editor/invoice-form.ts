@@ -181,8 +181,10 @@ export class InvoiceForm {
     invoice.contact = contact;
     invoice.contactTitle = contact?.displayName ?? '';
     this.selectPriceList(this.priceListOf(contact));
-    if (isOther && this.dropRulesOfContact()) return 'Discount-Of-Other-Contact';
-    if (!(invoice.paidAmount > 0) || !previousContact || contact?.id === previousContact.id) return '';
+    const loses = isOther && this.dropRulesOfContact();
+    if (!(invoice.paidAmount > 0) || !previousContact || contact?.id === previousContact.id) {
+      return loses ? 'Discount-Of-Other-Contact' : '';
+    }
     return this.kind.isPayment
       ? 'Invoice-Has-Payment-With-Different-Contact'
       : 'Invoice-Has-Receipt-With-Different-Contact';
