@@ -111,25 +111,31 @@ export interface Sides {
 }
 type SumRow = Sides & { accountId: number };
 
-/** The turnover of every account that has one, without those below it. */
-export function sumAccounts(db: Database, scope: ReportScope): Map<number, Sides> {
+export function addSides(rows: (readonly [accountId: number, Sides])[]): Map<number, Sides> {
   const sums = new Map<number, Sides>();
-  if (scope.start > scope.end) return sums;
+  for (const [accountId, { debit, credit }] of rows) {
+    const sum = sums.get(accountId) ?? { debit: 0, credit: 0 };
+    sums.set(accountId, { debit: sum.debit + debit, credit: sum.credit + credit });
+  }
+  return sums;
+}
+
+/** The turnover of every account that has one, without those below it; of several years, one scope for each. */
+export const sumAccounts = (db: Database, ...years: ReportScope[]): Map<number, Sides> =>
+  addSides(years.flatMap((scope) => sumsOf(db, scope).map((row) => [row.accountId, row] as const)));
+
+function sumsOf(db: Database, scope: ReportScope): SumRow[] {
+  if (scope.start > scope.end) return [];
   const range = inDocumentRange(scope.documentRange);
   // The summaries know no document numbers.
   const { periods, edges } =
     range.sql.length > 0
       ? { periods: null, edges: [{ from: scope.start, until: addDays(scope.end, 1) }] }
       : splitRange(scope.start, scope.end);
-  const rows = [
+  return [
     ...(periods ? sumPeriods(db, scope, periods) : []),
     ...edges.flatMap((days) => sumDays(db, scope, days, range)),
   ];
-  for (const { accountId, debit, credit } of rows) {
-    const sum = sums.get(accountId) ?? { debit: 0, credit: 0 };
-    sums.set(accountId, { debit: sum.debit + debit, credit: sum.credit + credit });
-  }
-  return sums;
 }
 
 function sumPeriods(db: Database, scope: ReportScope, { from, until }: Days): SumRow[] {

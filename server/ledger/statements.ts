@@ -6,7 +6,7 @@ import type { BusinessInfo, YearInfo } from '../store/book';
 import type { Database } from '../store/database';
 import { type Account, accountOf, readChart } from './accounts';
 import { addDays } from './periods';
-import { type ReportScope, rollUp, type Sides, sumAccounts } from './reports';
+import { addSides, type ReportScope, rollUp, type Sides, sumAccounts } from './reports';
 import { Stage } from './sums';
 import { amountOf } from './units';
 
@@ -57,6 +57,25 @@ export function profitOf(books: StatementBooks, period: Period = {}) {
     .reduce((sum, { id }) => sum + credited(id), 0);
   const profit = earned + inventoryAdjustment + endingInventory - beginningInventory;
   return { profit, beginningInventory, endingInventory, inventoryAdjustment, chart, sums };
+}
+
+type Result = ReturnType<typeof profitOf>;
+
+/** One result out of those of several years, the oldest first. */
+function joinYears(years: Result[]): Result {
+  const total = (figure: (year: Result) => number) => years.reduce((sum, year) => sum + figure(year), 0);
+  const [{ beginningInventory }, { endingInventory, chart }] = [years[0], years.at(-1)!];
+  return {
+    profit: total(({ profit }) => profit),
+    beginningInventory,
+    endingInventory,
+    // A year may begin with another stock than the one before it has left: its opening balance can be edited.
+    inventoryAdjustment:
+      total((year) => year.inventoryAdjustment + year.endingInventory - year.beginningInventory) -
+      (endingInventory - beginningInventory),
+    chart,
+    sums: addSides(years.flatMap(({ sums }) => [...sums])),
+  };
 }
 
 const ofProject = '(?3 = 0 OR projectId = max(?3, 0))';
@@ -120,9 +139,12 @@ export function balanceSheet(books: StatementBooks, { end, projectId, projectIds
   return { accounts, assets, liabilities, equity, profitOrLoss: amountOf(profit, business.currency) };
 }
 
-export function profitAndLoss(books: StatementBooks, period: Period = {}): ProfitAndLoss {
-  const { currency, accountingMethod } = books.business;
-  const { chart, sums, ...figures } = profitOf(books, period);
+export const profitAndLoss = (books: StatementBooks, period: Period = {}): ProfitAndLoss =>
+  profitAndLossOfYears(books, [profitOf(books, period)]);
+
+export function profitAndLossOfYears({ business }: Pick<StatementBooks, 'business'>, years: Result[]): ProfitAndLoss {
+  const { currency, accountingMethod } = business;
+  const { chart, sums, ...figures } = joinYears(years);
   const account = chart.find(({ accountType }) => accountType === AccountType.InventoryAdjustment)!;
   sums.delete(account.id);
   const treeOf = treeMaker(chart, sums, currency);

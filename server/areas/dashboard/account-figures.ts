@@ -6,12 +6,12 @@ import { type Account, pathOf, readChart } from '../../ledger/accounts';
 import { signedAmount } from '../../ledger/faults';
 import { inScope, rollUp, type Sides, sumAccounts } from '../../ledger/reports';
 import { amountOf } from '../../ledger/units';
-import { periodBody, scopeOf } from '../reports/report';
+import { periodBody, scopeOf, scopesByYear } from '../reports/report';
 
 // What the tiles show of the trial balance, under its right.
 const right = Permission.Reports_13;
 const ofGroup = Type.Object({ ...periodBody, mainAccountType: Type.Enum(MainAccountType) });
-/** A closed year still shows what it earned and spent. */
+/** A closed year still shows what it earned and spent, and where its accounts stood. */
 const beforeClosing = { includeClosingDocument: false };
 
 const balanceRow = ({ business }: YearContext, account: Account, { debit, credit }: Sides) => ({
@@ -22,7 +22,8 @@ const balanceRow = ({ business }: YearContext, account: Account, { debit, credit
 
 /** The accounts of a group on which something was booked, each without those below it. */
 yearQuery('report/getTrialBalanceItems', right, ofGroup, (context, body) => {
-  const sums = sumAccounts(context.db, scopeOf(context, { ...body, ...beforeClosing }));
+  const years = scopesByYear(context, { ...body, ...beforeClosing });
+  const sums = sumAccounts(context.db, ...years.map(([, scope]) => scope));
   return readChart(context.db)
     .filter(({ id, mainAccountType }) => mainAccountType === body.mainAccountType && sums.has(id))
     .map((account) => balanceRow(context, account, sums.get(account.id)!));
@@ -61,7 +62,7 @@ yearQuery(
   Type.Object({ ...periodBody, accounts: Type.Array(Type.String()) }),
   (context, body) => {
     const chart = readChart(context.db);
-    const sums = rollUp(chart, sumAccounts(context.db, scopeOf(context, body)));
+    const sums = rollUp(chart, sumAccounts(context.db, scopeOf(context, { ...body, ...beforeClosing })));
     const wanted = new Set(body.accounts);
     return chart
       .filter((account) => wanted.has(pathOf(account)))

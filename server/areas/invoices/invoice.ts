@@ -8,6 +8,8 @@ import { notFound } from '../../http/refusal';
 import { attachable } from '../../records/attachable';
 import { choice, day, figure, flag, lines, link, list, number, text, texts } from '../../records/fields';
 import type { ReadScope, Row } from '../../records/fields';
+import { oneOf } from '../../records/limits';
+import type { Sql } from '../../records/query';
 import { RecordKind } from '../../records/record-kind';
 import { theBooks } from '../../stock/moves';
 import { addTrackingReliance } from '../../stock/tracking';
@@ -179,6 +181,23 @@ export const invoice = new RecordKind('invoice', {
     ['year', 'invoiceType', 'tag'],
   ],
 });
+
+/** The condition on `t` for the invoices of some days, whatever years these touch. */
+export function datedBetween(reader: ReadScope, start: string, end: string, ...filters: (Filter | null)[]): Sql {
+  const years = reader.db.all<{ number: number }>(
+    'SELECT number FROM financialYear WHERE startDate <= ? AND endDate >= ?',
+    end,
+    start,
+  );
+  return invoice.where(
+    { ...reader, year: null },
+    joinFilters(
+      oneOf(years.map(({ number }) => ['year', '=', number])),
+      ['dateTime', 'between', [start, end]],
+      ...filters,
+    ),
+  );
+}
 bookTables('CREATE INDEX IF NOT EXISTS lineTraded ON "invoice.items" (productId, invoiceType, tradedOn, ownerId)');
 
 attachable(invoice, {

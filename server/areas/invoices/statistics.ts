@@ -5,16 +5,16 @@ import { round } from '../../../common/money';
 import { invoiceRight } from '../../../common/permission';
 import { readDay } from '../../../common/wire-date';
 import { type YearContext, yearQuery, yearRead } from '../../http/calls';
-import { notAllowed, refuse } from '../../http/refusal';
+import { notAllowed, Refusal } from '../../http/refusal';
 import { type Static, Type } from '../../http/schema';
 import { idList } from '../../records/define-record';
+import type { Sql } from '../../records/query';
 import { product } from '../products/product';
-import { invoice } from './invoice';
+import { datedBetween, invoice } from './invoice';
 import { invoiceKinds, invoiceTypes } from './kinds';
 
-/** Sums up the invoices that pass a filter and that the member may see. */
-function summed<T>(context: YearContext, columns: string, filter: Filter | null, groups = ''): T[] {
-  const { text, values } = invoice.where(context, filter);
+/** Sums up the invoices that meet a condition. */
+function summed<T>(context: YearContext, columns: string, { text, values }: Sql, groups = ''): T[] {
   return context.db.all<T>(
     `SELECT ${columns} FROM invoice t WHERE ${text} ${groups && `GROUP BY ${groups}`}`,
     ...values,
@@ -23,13 +23,16 @@ function summed<T>(context: YearContext, columns: string, filter: Filter | null,
 
 const range = Type.Object({ start: Type.String(), end: Type.String(), projectId: Type.Integer() });
 
-/** The approved invoices between two days: of one project, of all (0) or of none (-1). */
-function approvedIn(type: InvoiceType, { start, end, projectId }: Static<typeof range>): Filter | null {
-  refuse((!readDay(start) || !readDay(end)) && 'Invalid-Data');
-  return joinFilters(
+/** The approved invoices between two days that the member may see: of one project, of all (0) or of none (-1). */
+function approvedIn(context: YearContext, type: InvoiceType, { projectId, ...days }: Static<typeof range>): Sql {
+  const [start, end] = [readDay(days.start), readDay(days.end)];
+  if (!start || !end) throw new Refusal('Invalid-Data');
+  return datedBetween(
+    context,
+    start,
+    end,
     ['invoiceType', '=', type],
     ['status', '=', InvoiceStatus.Approved],
-    ['dateTime', 'between', [start, end]],
     projectId ? ['project', '=', projectId > 0 ? projectId : null] : null,
   );
 }
@@ -45,10 +48,11 @@ for (const type of invoiceTypes) {
   yearRead(`${area}/getStatusStats`, view, (context) => {
     type Group = Record<'status' | 'paid' | 'returned' | 'count', number>;
     const states = 'status, paid, returned';
-    const groups = summed<Group>(context, `${states}, count(*) AS count`, ofType, states);
+    const groups = summed<Group>(context, `${states}, count(*) AS count`, invoice.where(context, ofType), states);
     const count = (holds: (group: Group) => unknown) =>
       groups.filter(holds).reduce((all, group) => all + group.count, 0);
-    const [{ api }] = summed<{ api: number }>(context, 'count(*) AS api', joinFilters(ofType, ['tag', '>', '']));
+    const tagged = invoice.where(context, joinFilters(ofType, ['tag', '>', '']));
+    const [{ api }] = summed<{ api: number }>(context, 'count(*) AS api', tagged);
     return {
       count: count(() => true),
       draft: count(({ status }) => status === InvoiceStatus.Draft),
@@ -66,7 +70,7 @@ for (const type of invoiceTypes) {
       context,
       `count(*) AS count, total(homeTotal) AS total, total(paidAmount * currencyRate) AS paid,
        total(max(remaining, 0) * currencyRate) AS remaining, max(dateTime) AS last`,
-      approvedIn(type, body),
+      approvedIn(context, type, body),
     );
     return {
       count,
@@ -82,7 +86,7 @@ for (const type of invoiceTypes) {
     summed<{ dateTime: string; total: number }>(
       context,
       'dateTime, total(homeTotal) AS total',
-      approvedIn(type, body),
+      approvedIn(context, type, body),
       'dateTime ORDER BY dateTime',
     ).map(({ dateTime, total }) => ({ date: `${dateTime}T00:00:00`, balance: inHome(context, total) })),
   );

@@ -8,6 +8,7 @@ import { Type, type Static } from '../../http/schema';
 import { seenDetails } from '../../ledger/document-lines';
 import { type ReportScope, ledgerLines, stagesOf, trialBalance } from '../../ledger/reports';
 import { bookTables } from '../../store/book';
+import { readYears } from '../../store/business';
 import { ownProjectIds, project } from '../masterdata/project';
 
 const numbers = Type.Array(Type.Integer(), { maxItems: 10_000 });
@@ -32,24 +33,43 @@ export const scopeBody = {
 };
 const scopeType = Type.Object(scopeBody);
 
-type Asked = Partial<Static<typeof scopeType>> & Pick<ReportScope, 'start' | 'end' | 'projectId'>;
+type AskedPeriod = Pick<ReportScope, 'start' | 'end' | 'projectId'>;
+type Asked = Partial<Static<typeof scopeType>> & AskedPeriod;
+
+/** The days that are asked for, in whatever years they lie, and a project that the member may see. */
+export function askedPeriod(context: YearContext, { start: from, end: to, projectId }: AskedPeriod): AskedPeriod {
+  if (projectId > 0) project.get(context, projectId);
+  const [start, end] = [readDay(from), readDay(to)];
+  if (!start || !end) throw new Refusal('Invalid-Data');
+  return { start, end, projectId };
+}
 
 /** The days inside the year, and the projects that the member may see. All documents count unless the body says otherwise. */
 export function scopeOf(context: YearContext, body: Asked): ReportScope {
   const { year } = context;
   const { includeOpeningDocument = true, includeClosingDocument = true, afterClosingTemporaryAccounts = false } = body;
-  if (body.projectId > 0) project.get(context, body.projectId);
-  const [start, end] = [readDay(body.start), readDay(body.end)];
-  if (!start || !end) throw new Refusal('Invalid-Data');
+  const { start, end, projectId } = askedPeriod(context, body);
   return {
     year: year.number,
     start: start < year.startDate ? year.startDate : start,
     end: end > year.endDate ? year.endDate : end,
-    projectId: body.projectId,
+    projectId,
     projectIds: ownProjectIds(context),
     stages: stagesOf(includeOpeningDocument, includeClosingDocument, afterClosingTemporaryAccounts),
     documentRange: body.documentRange,
   };
+}
+
+/** For figures that add up over years: the books of each year that the days touch, the oldest first, with its scope. */
+export function scopesByYear(context: YearContext, body: Asked): [YearContext, ReportScope][] {
+  const { start, end } = askedPeriod(context, body);
+  const touched = readYears(context.db, context.business.key).filter(
+    (year) => year.startDate <= end && year.endDate >= start,
+  );
+  return (touched.length > 0 ? touched.reverse() : [context.year]).map((year) => {
+    const books = { ...context, year };
+    return [books, scopeOf(books, body)];
+  });
 }
 
 /** The reports that show the lines of one record. */

@@ -9,19 +9,22 @@ import {
 import { type YearContext, yearQuery, yearRead } from '../../http/calls';
 import { Type } from '../../http/schema';
 import { inScope, type ReportScope } from '../../ledger/reports';
-import { balanceSheet, profitAndLoss, profitOf } from '../../ledger/statements';
+import { balanceSheet, profitAndLoss, profitAndLossOfYears, profitOf } from '../../ledger/statements';
 import { Stage } from '../../ledger/sums';
 import { amountOf } from '../../ledger/units';
 import { defineTable, periodOf } from '../../print/define-table';
 import { translatorOf } from '../../print/printing';
 import { type Columns, table } from '../../print/table';
-import { periodBody, scopeOf } from './report';
+import { periodBody, scopeOf, scopesByYear } from './report';
 
 yearQuery('report/balanceSheet', Permission.Reports_01, Type.Object(periodBody), (context, body) =>
   balanceSheet(context, scopeOf(context, body)),
 );
 yearQuery('report/profitAndLossStatement', Permission.Reports_02, Type.Object(periodBody), (context, body) =>
-  profitAndLoss(context, scopeOf(context, body)),
+  profitAndLossOfYears(
+    context,
+    scopesByYear(context, body).map(([books, scope]) => profitOf(books, scope)),
+  ),
 );
 
 const treeBody = { ...periodBody, expanded: Type.Array(Type.Integer()) };

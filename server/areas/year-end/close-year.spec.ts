@@ -7,11 +7,13 @@ import {
   DocumentType,
   InstallmentPaymentMethod,
   InventoryMethod,
+  MainAccountType,
   UserType,
 } from '../../../common/enums';
 import { DivisionAccount, OpeningBalanceItemType as Section } from '../../../common/opening-balance';
 import { Permission } from '../../../common/permission';
 import { foundCompany } from '../../demo/company';
+import { pathOf, readChart } from '../../ledger/accounts';
 import { faults } from '../../ledger/faults';
 import { profitOf } from '../../ledger/statements';
 import { readBusiness, readYears, updateBusiness, updateYear } from '../../store/business';
@@ -116,6 +118,41 @@ it.each([Periodic, Perpetual].flatMap((books) => [FIFO, LIFO, Average].map((meth
     expect(everything(server.db)).toEqual(before);
   },
 );
+
+it.each([Periodic, Perpetual])('still tells the tiles of the next year what it came to (books %i)', async (books) => {
+  const { goods, customer, vendor, on, write } = cast;
+  updateBusiness(server.db, { accountingMethod: books });
+  await owner.post('bill/saveApproved', invoiceBody(vendor, [invoiceLine(goods, 4, 100)]));
+  await owner.post('sales/saveApproved', invoiceBody(customer, [invoiceLine(goods, 2, 500)]));
+  await write([on(BankFees, 50), on(AccountsPayable, -50, { contact: vendor })]);
+  const next = owner.inYear((await owner.post(close, closingBody())).key);
+  await next.post('sales/saveApproved', invoiceBody(customer, [invoiceLine(goods, 1, 700)], { dateTime: nextDay }));
+
+  const told = async (client: TestClient, start: string, end: string) => {
+    const period = { start: `${start}T00:00:00`, end: `${end}T00:00:00`, projectId: 0 };
+    const ask = (path: string, more = {}) => client.post(path, { ...period, ...more });
+    const { profitOrLoss, accounts, endingInventory } = await ask('report/profitAndLossStatement');
+    const { count, total } = await ask('sales/getStats');
+    const [top] = await ask('report/getTopSalesByProduct', { byAmount: true });
+    const [fees] = await ask('report/getTrialBalanceItems', { mainAccountType: MainAccountType.Expenses });
+    const stock = books === Periodic ? endingInventory : 0;
+    return [profitOrLoss, accounts[0].totalBalance, stock, count, total, top.netAmount, fees?.balance];
+  };
+  const [first, both] = [
+    [750, 1000, 200, 1, 1000, 1000, 50],
+    [1350, 1700, 100, 2, 1700, 1700, 50],
+  ];
+  const shown = (figures: number[]) => figures.map((figure, place) => (place === 2 && books !== Periodic ? 0 : figure));
+  expect(await told(next, '2026-03-21', '2027-03-20')).toEqual(shown(first));
+  expect(await told(next, '2026-03-21', '2028-03-20')).toEqual(shown(both));
+  expect(await told(owner, '2026-03-21', '2027-03-20')).toEqual(shown(first));
+
+  const year = { start: '2026-03-21T00:00:00', end: '2027-03-20T00:00:00', projectId: 0 };
+  const receivable = readChart(server.db).find(({ accountType }) => accountType === AccountsReceivable)!;
+  expect(await owner.post('report/getAccountBalance', { ...year, accounts: [pathOf(receivable)] })).toMatchObject([
+    { balance: 1000 },
+  ]);
+});
 
 it('lets an agreement run on by its carried cheques, which are not the opening balance’s to drop', async () => {
   const { customer: contact, bank } = cast;

@@ -1,10 +1,9 @@
 import { InvoiceStatus, type InvoiceType } from '../../../../common/enums';
-import { joinFilters } from '../../../../common/filter';
 import { currencyPrecision } from '../../../../common/localization/currency-precision';
 import { round } from '../../../../common/money';
 import { oneOf } from '../../../records/limits';
 import type { Sql } from '../../../records/query';
-import { invoice } from '../../invoices/invoice';
+import { datedBetween } from '../../invoices/invoice';
 import { isReported } from '../../invoices/kinds';
 import type { CardReader, Period } from '../cards/card';
 
@@ -25,13 +24,12 @@ interface Narrowing {
 
 /** The condition on `t` for the approved invoices of a period, as far as the member may see them. */
 export function approved(reader: CardReader, types: InvoiceType[], period: Period, narrowing: Narrowing = {}): Sql {
-  const { text, values } = invoice.where(
+  const { text, values } = datedBetween(
     reader,
-    joinFilters(
-      oneOf(types.filter((type) => isReported(reader, type)).map((type) => ['invoiceType', '=', type])),
-      ['status', '=', InvoiceStatus.Approved],
-      ['dateTime', 'between', [period.start, period.end]],
-    ),
+    period.start,
+    period.end,
+    oneOf(types.filter((type) => isReported(reader, type)).map((type) => ['invoiceType', '=', type])),
+    ['status', '=', InvoiceStatus.Approved],
   );
   const parts = [text];
   const equal = (column: string, id = 0) => id && parts.push(`${column} = ?`) && values.push(id);

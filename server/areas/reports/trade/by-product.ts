@@ -3,22 +3,21 @@ import { round } from '../../../../common/money';
 import { Permission } from '../../../../common/permission';
 import { type YearContext, yearQuery } from '../../../http/calls';
 import { Type } from '../../../http/schema';
-import { type BodyOf, defineTable, gridOptions, gridRows, periodOf } from '../../../print/define-table';
+import { defineTable, gridOptions, gridRows, periodOf } from '../../../print/define-table';
 import { table } from '../../../print/table';
 import { salesman } from '../../masterdata/salesman';
 import { product } from '../../products/product';
-import { periodBody, scopeOf } from '../report';
+import type { Period } from '../cards/card';
+import { askedPeriod, periodBody, scopeOf } from '../report';
 import { approved, inHome, withLines } from './approved';
 
 const asked = { ...periodBody, salesmanId: Type.Optional(Type.Integer()) };
+type Asked = Period & { salesmanId?: number };
 type Figure = 'quantity' | 'amount' | 'returnQuantity' | 'returnAmount';
 
 /** What was traded of each product and what came back, by code: in the main unit, after discounts and without tax. */
-function byProduct(context: YearContext, [type, returnType]: readonly InvoiceType[], body: BodyOf<typeof asked>) {
-  const { text, values } = approved(context, [type, returnType], scopeOf(context, body), {
-    lines: true,
-    salesmanId: body.salesmanId,
-  });
+function byProduct(context: YearContext, [type, returnType]: readonly InvoiceType[], { salesmanId, ...period }: Asked) {
+  const { text, values } = approved(context, [type, returnType], period, { lines: true, salesmanId });
   const [quantity, amount] = ['line.mainQuantity', 'line.homeAmount - line.homeDiscount'];
   const summed = (figure: string, of: InvoiceType) => `total(${figure}) FILTER (WHERE t.invoiceType = ${of})`;
   const sums = context.db.all<Record<Figure | 'id', number>>(
@@ -55,7 +54,7 @@ for (const [name, title, right, types] of [
   ['Purchase', 'Purchase-By-Product', Permission.Reports_32, [InvoiceType.Bill, InvoiceType.PurchaseReturn]],
 ] as const) {
   yearQuery(`report/get${name}ByProduct`, right, Type.Object(asked), (context, body) =>
-    byProduct(context, types, body),
+    byProduct(context, types, { ...body, ...scopeOf(context, body) }),
   );
 
   yearQuery(
@@ -64,7 +63,7 @@ for (const [name, title, right, types] of [
     Type.Object({ ...periodBody, byAmount: Type.Boolean() }),
     (context, body) => {
       const figure = body.byAmount ? 'netAmount' : 'netQuantity';
-      return byProduct(context, types, body)
+      return byProduct(context, types, askedPeriod(context, body))
         .filter((row) => row[figure] > 0)
         .sort((a, b) => b[figure] - a[figure])
         .slice(0, mostLeading);
@@ -73,7 +72,9 @@ for (const [name, title, right, types] of [
 
   const printed = { ...asked, type: Type.Union([Type.Literal(0), Type.Enum(ProductType)]), gridOptions };
   defineTable(`${name.toLowerCase()}ByProduct`, { right, body: printed }, (context, body) => {
-    const rows = byProduct(context, types, body).filter((row) => [0, row.product.productType].includes(body.type));
+    const rows = byProduct(context, types, { ...body, ...scopeOf(context, body) }).filter((row) =>
+      [0, row.product.productType].includes(body.type),
+    );
     return table({
       title,
       about: [body.salesmanId ? salesman.get(context, body.salesmanId).name : '', ...periodOf(context, body)],

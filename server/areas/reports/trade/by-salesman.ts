@@ -19,7 +19,7 @@ import { project } from '../../masterdata/project';
 import { salesman } from '../../masterdata/salesman';
 import { product } from '../../products/product';
 import { onWire } from '../cards/card';
-import { periodBody, scopeOf } from '../report';
+import { askedPeriod, periodBody, scopeOf } from '../report';
 import { approved, inHome, stateSql, withLines } from './approved';
 
 const asked = {
@@ -131,7 +131,7 @@ yearQuery(
   right,
   Type.Object({ start: Type.String(), end: Type.String() }),
   (context, body) => {
-    const period = scopeOf(context, { ...body, projectId: 0 });
+    const period = askedPeriod(context, { ...body, projectId: 0 });
     const { text, values } = approved(context, [InvoiceType.Sales, InvoiceType.SalesReturn], period);
     const sums = context.db.all<{ id: number; sum: number }>(
       `SELECT t.salesmanId AS id, total(iif(t.invoiceType = ${InvoiceType.Sales}, homeTotal, -homeTotal)) AS sum
