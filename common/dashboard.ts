@@ -38,6 +38,32 @@ export interface DashboardItem {
   data?: { type: DashboardWidgetType; settings?: WidgetSettings & Record<string, unknown> };
 }
 
+/**
+ * What a page did to one tile, which is known by the `id` of its settings. A new tile is told whole, of the others only
+ * what changed.
+ */
+export type TileChange = Partial<Omit<DashboardItem, 'data'>> & {
+  removed?: true;
+  data?: Partial<NonNullable<DashboardItem['data']>>;
+};
+
+export const tileId = ({ data }: TileChange): string | undefined => data?.settings?.id;
+
+/** The tiles with a page's changes. What others did to them meanwhile stays; what they removed doesn't come back. */
+export function mergeTiles(tiles: DashboardItem[], changes: TileChange[]): DashboardItem[] {
+  const kept = tiles.flatMap((tile) => {
+    const change = changes.find((one) => tileId(one) === tileId(tile));
+    if (!change) return tile;
+    const settings = { ...tile.data?.settings, ...change.data?.settings };
+    return change.removed
+      ? []
+      : ({ ...tile, ...change, data: { ...tile.data, ...change.data, settings } } as DashboardItem);
+  });
+  const known = new Set(tiles.map(tileId));
+  const added = changes.filter((change) => !change.removed && change.data?.type && !known.has(tileId(change)));
+  return [...kept, ...(added as DashboardItem[])];
+}
+
 /** The rates that a tile can ask the rate service for, by its keys; all titles are message keys. */
 export const marketRates: { title: string; groups: { title: string; rates: Record<string, string> }[] }[] = [
   {

@@ -28,7 +28,7 @@ test('the demo company opens on filled tiles that keep their period and lead to 
   await page.getByRole('menuitem', { name: 'سال گذشته' }).click();
   await page.reload();
   await expect(tile(page, 'سود و زیان').getByRole('button', { name: 'سال گذشته' })).toBeVisible();
-  await expect(tile(page, 'سود و زیان').locator('app-widget-total b')).toHaveText('۰');
+  await expect(tile(page, 'سود و زیان')).toContainText('این روزها در هیچ سال مالی نیست.');
 
   await tile(page, 'آخرین اسناد').locator('app-document-list-view').first().click();
   await expect(page.getByRole('dialog')).toContainText('سند');

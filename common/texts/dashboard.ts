@@ -52,6 +52,7 @@ export const dashboard = {
   'Nothing-Due': ['در این روزها سررسیدی نیست.', 'Nothing is due in these days.'],
   'Official-Market': ['سامانهٔ سنا', 'Official market'],
   'Opening-Balance-Register': ['ثبت ماندهٔ افتتاحیه', 'Enter the opening balance'],
+  'Outside-Of-Years': ['این روزها در هیچ سال مالی نیست.', 'These days lie in no fiscal year.'],
   'Paid-Check-Notification': ['سررسید {0} چک پرداختی نزدیک است', 'Paid checks due soon: {0}'],
   'Paid-Checks': ['چک‌های پرداختی', 'Paid checks'],
   Pause: ['توقف', 'Pause'],
@@ -106,8 +107,8 @@ export const dashboard = {
     'A few short steps make the books of your business ready.',
   ],
   'Wizard-Text-12': [
-    'هر وقت خواستید می‌توانید این راهنما را ببندید و از منوی <b>راهنما</b> دوباره باز کنید.',
-    'You can close this guide at any time and open it again from the <b>Help</b> menu.',
+    'هر وقت خواستید این راهنما را در گام <b>شروع</b> ببندید و از منوی <b>راهنما</b> دوباره باز کنید.',
+    'You can close this guide at any time on the step <b>Start</b>, and open it again from the <b>Help</b> menu.',
   ],
   'Wizard-Text-21': [
     'مشتریان، تأمین‌کنندگان، کارکنان و سهامداران همه «شخص» هستند.',

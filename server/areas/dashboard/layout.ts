@@ -1,6 +1,7 @@
-import type { DashboardItem } from '../../../common/dashboard';
+import { type DashboardItem, mergeTiles, type TileChange } from '../../../common/dashboard';
 import { DocumentType } from '../../../common/enums';
 import { businessAction, businessRead } from '../../http/calls';
+import { refuse } from '../../http/refusal';
 import { Type } from '../../http/schema';
 import { inClosedYear } from '../../records/define-record';
 import { bookTables } from '../../store/book';
@@ -13,14 +14,29 @@ export function writeDashboard(db: Database, tiles: Partial<DashboardItem>[]): v
   db.run('INSERT OR REPLACE INTO dashboard VALUES (1, ?)', JSON.stringify(tiles));
 }
 
-businessRead('dashboard/get', null, ({ db }) =>
-  JSON.parse(db.get<{ tiles: string }>('SELECT tiles FROM dashboard')?.tiles ?? '[]'),
-);
+/** Older layouts have tiles without an id: until the next save these go by their place. */
+function readDashboard(db: Database): DashboardItem[] {
+  const tiles = JSON.parse(db.get<{ tiles: string }>('SELECT tiles FROM dashboard')?.tiles ?? '[]') as DashboardItem[];
+  return tiles.map((tile, place) => {
+    const settings = { ...tile.data?.settings, id: tile.data?.settings?.id || `tile${place}` };
+    return { ...tile, data: { ...tile.data!, settings } };
+  });
+}
+
+const mostTiles = 200;
+
+businessRead('dashboard/get', null, ({ db }) => readDashboard(db));
+/** Takes what one page has changed, and answers the tiles as they are now. */
 businessAction(
   'dashboard/save',
   null,
-  Type.Array(Type.Object({}), { maxItems: 200 }),
-  ({ db }, tiles) => writeDashboard(db, tiles),
+  Type.Array(Type.Object({}), { maxItems: mostTiles }),
+  ({ db }, changes) => {
+    const tiles = mergeTiles(readDashboard(db), changes as TileChange[]);
+    refuse(tiles.length > mostTiles && 'Invalid-Data');
+    writeDashboard(db, tiles);
+    return readDashboard(db);
+  },
   inClosedYear,
 );
 

@@ -1,5 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import type { DashboardItem } from '@common/dashboard';
+import type { DashboardItem, TileChange } from '@common/dashboard';
 import { toModel } from '@core/api/answers';
 import { BusinessService } from '@core/api/business.service';
 import type { HttpRequest } from '@core/http-request';
@@ -16,8 +16,9 @@ export class DashboardService {
     return this.http.get('dashboard/get', BusinessService.getHeader(business));
   }
 
-  save(business: Business, layout: DashboardItem[]): HttpRequest<unknown> {
-    return this.http.post('dashboard/save', layout, BusinessService.getHeader(business));
+  /** Answers the layout with what others have changed in it, too. */
+  save(business: Business, changes: TileChange[]): HttpRequest<DashboardItem[]> {
+    return this.http.post('dashboard/save', changes, BusinessService.getHeader(business));
   }
 
   wizardData(business: Business): HttpRequest<WizardData> {

@@ -18,6 +18,7 @@ import { Component, Input } from '@angular/core';
       height: 100%;
       border-radius: 4px;
       background: color-mix(in srgb, var(--color) 55%, var(--lg-line-2));
+      forced-color-adjust: none;
     }
   `,
 })

@@ -19,7 +19,7 @@ export abstract class Widget<S extends WidgetSettings> implements OnInit {
   @Output() readonly settingChanged = new EventEmitter<S>();
   @Output() readonly remove = new EventEmitter<void>();
 
-  private readonly sessionService = inject(SessionService);
+  protected readonly sessionService = inject(SessionService);
   readonly businessUser = this.sessionService.getCurrentBusinessUser().value!;
   readonly financialYear = this.sessionService.getCurrentFinancialYear().value!;
   protected readonly business = this.businessUser.business;
@@ -37,7 +37,12 @@ export abstract class Widget<S extends WidgetSettings> implements OnInit {
   protected abstract readonly defaults: S;
 
   ngOnInit(): void {
-    this.setting = { ...this.defaults, ...this.setting };
+    this.take(this.setting);
+  }
+
+  /** Shows other settings: those of another page, too. */
+  take(setting: S): void {
+    this.setting = { ...this.defaults, ...setting };
     this.refresh();
   }
 
@@ -69,7 +74,7 @@ export abstract class Widget<S extends WidgetSettings> implements OnInit {
 /** A widget that shows the answer `A` of a read. The latest read wins. */
 @Directive()
 export abstract class ReadingWidget<S extends WidgetSettings, A> extends Widget<S> implements OnDestroy {
-  state: 'loading' | 'shown' | 'denied' | 'failed' = 'loading';
+  state: 'loading' | 'shown' | 'denied' | 'outside' | 'failed' = 'loading';
   /** Why it failed, where the server has said so: a message key. */
   reason = '';
   period: Period = { start: this.financialYear.startDate, end: this.financialYear.endDate };
@@ -84,11 +89,11 @@ export abstract class ReadingWidget<S extends WidgetSettings, A> extends Widget<
 
   private readonly http = inject(HttpService);
   private readonly projectService = inject(ProjectService);
+  private readonly years = this.sessionService.getFinancialYearList();
   private reading: Subscription | null = null;
 
   protected abstract read(): Observable<A>;
-  /** Gets null for a member who may not read it. */
-  protected abstract show(answer: A | null): void;
+  protected abstract show(answer: A): void;
 
   /** How most reads end. */
   protected get scope() {
@@ -98,7 +103,17 @@ export abstract class ReadingWidget<S extends WidgetSettings, A> extends Widget<
   override ngOnInit(): void {
     this.setting = { ...this.defaults, ...this.setting };
     if (!this.byPeriod) this.refresh();
+    this.readProject();
+  }
+
+  override take(setting: S): void {
+    super.take(setting);
+    this.readProject();
+  }
+
+  private readProject(): void {
     const { projectId } = this.setting;
+    this.project = null;
     if (!projectId) return;
     this.projectService
       .get2(...this.books, projectId)
@@ -127,15 +142,25 @@ export abstract class ReadingWidget<S extends WidgetSettings, A> extends Widget<
     super.settingOk();
   }
 
+  /** Days of which there are no books have no figures either, not even 0. */
+  private get outside(): boolean {
+    const years = this.years.value ?? [this.financialYear];
+    return !years.some(({ startDate, endDate }) => startDate <= this.period.end && endDate >= this.period.start);
+  }
+
   override refresh(): void {
     this.reading?.unsubscribe();
-    this.state = 'loading';
     this.reason = '';
+    if (this.outside) {
+      this.state = 'outside';
+      return;
+    }
+    this.state = 'loading';
     const request = this.read();
     if (request instanceof HttpRequest) request.handleError((failure) => this.explain(failure));
     this.reading = (request as Observable<A | null>).subscribe({
       next: (answer) => {
-        this.show(answer);
+        if (answer !== null) this.show(answer);
         this.state = answer === null ? 'denied' : 'shown';
       },
       error: () => (this.state = 'failed'),

@@ -1,37 +1,59 @@
-import { DashboardWidgetType } from '@common/dashboard';
-import { Subject } from 'rxjs';
+import { type DashboardItem, DashboardWidgetType, mergeTiles, type TileChange } from '@common/dashboard';
+import { of, Subject } from 'rxjs';
 import { DashboardLayout } from './dashboard-layout';
 
-function open(answer: unknown) {
-  const saves: { sent: any[]; answer: Subject<void> }[] = [];
-  const layout = new DashboardLayout(answer, (tiles) => {
-    saves.push({ sent: structuredClone(tiles), answer: new Subject() });
-    return saves.at(-1)!.answer;
-  });
-  return { layout, saves };
-}
+const { Note, Checks } = DashboardWidgetType;
 
-it('gives ids to tiles without one, and sends nothing for that', () => {
-  const { layout, saves } = open([{ data: { type: 3, settings: {} } }, { data: { type: 99 } }]);
-  layout.save();
-  expect(layout.tiles[0].data!.settings!.id).toBeTruthy();
-  expect(saves).toEqual([]);
-  expect(open(null).layout.tiles).toEqual([]);
+it('saves what was done to the tiles on two pages at once', () => {
+  let stored: DashboardItem[] = [];
+  const open = () =>
+    new DashboardLayout(structuredClone(stored), (changes) => {
+      stored = mergeTiles(stored, structuredClone(changes));
+      return of(structuredClone(stored));
+    });
+  const first = open();
+  for (const text of ['Old', 'Gone']) first.addWidget(Note, { text, size: 9 }, 2, 1);
+  first.save();
+
+  const second = open();
+  second.setSettings(second.tiles[0], { ...second.tiles[0].data!.settings, text: 'New' } as object);
+  second.remove(second.tiles[1]);
+  second.addWidget(Checks, { days: 3 }, 3, 2);
+  second.save();
+  first.setSettings(first.tiles[0], { ...first.tiles[0].data!.settings, size: 12 } as object);
+  first.tiles[1].y = 4;
+  first.arrange();
+  first.save();
+
+  const told = (tiles: DashboardItem[]) => tiles.map(({ data }) => ({ ...data!.settings, id: '' }));
+  expect(told(stored)).toEqual([
+    { id: '', text: 'New', size: 12 },
+    { id: '', days: 3 },
+  ]);
+  expect(told(first.tiles)).toEqual(told(stored));
 });
 
 it('sends with the next save what changed while one was under way, and what a failed one carried', () => {
-  const { layout, saves } = open([]);
-  const note = layout.addWidget(DashboardWidgetType.Note, { text: '' }, 2, 1);
+  const saves: { sent: TileChange[]; answer: Subject<unknown> }[] = [];
+  const layout = new DashboardLayout(null, (changes) => {
+    saves.push({ sent: structuredClone(changes), answer: new Subject() });
+    return saves.at(-1)!.answer;
+  });
+  const answer = (save: number) => {
+    saves[save].answer.next(mergeTiles([], saves[save].sent));
+    saves[save].answer.complete();
+  };
+  const note = layout.addWidget(Note, { text: '' }, 2, 1);
   layout.save();
   expect(layout.unsaved).toBe(true);
-  layout.setSettings(note, { title: 'Later' });
-  saves[0].answer.complete();
+  layout.setSettings(note, { ...note.data!.settings, title: 'Later' });
+  answer(0);
 
   layout.save();
   saves[1].answer.error(new Error('No answer'));
   layout.save();
-  saves[2].answer.complete();
+  answer(2);
   layout.save();
-  expect(saves.map(({ sent }) => sent[0].data.settings.title)).toEqual([undefined, 'Later', 'Later']);
+  expect(saves.map(({ sent }) => sent[0].data!.settings!.title)).toEqual([undefined, 'Later', 'Later']);
   expect(layout.unsaved).toBe(false);
 });

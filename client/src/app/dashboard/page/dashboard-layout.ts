@@ -1,31 +1,61 @@
-import type { DashboardItem, DashboardWidgetType, WidgetSettings } from '@common/dashboard';
+import {
+  type DashboardItem,
+  type DashboardWidgetType,
+  mergeTiles,
+  type TileChange,
+  tileId,
+  type WidgetSettings,
+} from '@common/dashboard';
 import { newRandomId } from '@core/random-id';
 import type { Observable } from 'rxjs';
 
-/** The tiles as they were loaded, and what the server has yet to hear of them. */
+/** The fields of `now` that differ from those of `before`. */
+function newFields<T extends object>(now: T, before: object): Partial<T> {
+  const old = before as Record<string, unknown>;
+  return Object.fromEntries(
+    Object.entries(now).filter(([name, value]) => JSON.stringify(value) !== JSON.stringify(old[name])),
+  ) as Partial<T>;
+}
+
+/** The tiles on this page, and as the server last told them: what differs is yet to be saved. */
 export class DashboardLayout {
-  readonly tiles: DashboardItem[];
+  readonly tiles: DashboardItem[] = [];
   /** Since the tiles were last sent. */
   changed = false;
+  /** The same for their places, which the grid also fits by itself: that nobody needs saved. */
+  private arranged = false;
+  private known: DashboardItem[] = [];
   private saving = 0;
 
   constructor(
     answer: unknown,
-    private readonly send: (tiles: DashboardItem[]) => Observable<unknown>,
+    private readonly send: (changes: TileChange[]) => Observable<unknown>,
   ) {
-    this.tiles = Array.isArray(answer) ? answer : [];
-    // No change by itself: the ids go along with the next one.
-    for (const { data } of this.tiles) if (data?.settings) data.settings.id ||= newRandomId();
+    this.take(answer);
   }
 
   get unsaved(): boolean {
     return this.changed || this.saving > 0;
   }
 
+  /** Takes over what other pages have saved. This page's own changes stay, as do the places of its tiles. */
+  take(answer: unknown): void {
+    const told = Array.isArray(answer) ? (answer as DashboardItem[]) : [];
+    const merged = mergeTiles(told, this.changes());
+    this.known = structuredClone(told);
+    for (const tile of merged) {
+      const own = this.tiles.find((one) => tileId(one) === tileId(tile));
+      if (!own) this.tiles.push(tile);
+      else if (Object.keys(newFields(tile.data!.settings!, own.data!.settings!)).length > 0) own.data = tile.data;
+    }
+    const ids = new Set(merged.map(tileId));
+    for (const tile of this.tiles.filter((one) => !ids.has(tileId(one)))) this.drop(tile);
+  }
+
   addWidget(type: DashboardWidgetType, settings: object, rows: number, cols: number): DashboardItem {
     const tile = { rows, cols, data: { type, settings: { id: newRandomId(), ...structuredClone(settings) } } };
     this.tiles.push(tile);
-    this.changed = true;
+    this.arrange();
     return tile;
   }
 
@@ -36,17 +66,54 @@ export class DashboardLayout {
 
   remove(tile: DashboardItem): void {
     if (!this.tiles.includes(tile)) return;
-    this.tiles.splice(this.tiles.indexOf(tile), 1);
-    this.changed = true;
+    this.drop(tile);
+    this.arrange();
+  }
+
+  /** Tiles have found new places. */
+  arrange(): void {
+    this.changed = this.arranged = true;
   }
 
   /** What changes while the save is under way, or what a failed one carried, goes with the next. */
   save(): void {
     if (!this.changed) return;
-    this.changed = false;
+    const { arranged } = this;
+    const changes = this.changes();
+    this.changed = this.arranged = false;
     this.saving++;
-    this.send(this.tiles)
-      .subscribe({ error: () => (this.changed = true) })
+    this.send(changes)
+      .subscribe({
+        next: (answer) => this.take(answer),
+        error: () => {
+          this.changed = true;
+          this.arranged ||= arranged;
+        },
+      })
       .add(() => this.saving--);
+  }
+
+  private drop(tile: DashboardItem): void {
+    this.tiles.splice(this.tiles.indexOf(tile), 1);
+  }
+
+  private changes(): TileChange[] {
+    const ids = new Set(this.tiles.map(tileId));
+    const removed = this.known.filter((tile) => !ids.has(tileId(tile)));
+    return [
+      ...removed.map((tile): TileChange => ({
+        removed: true,
+        data: { settings: { id: tileId(tile) } },
+      })),
+      ...this.tiles.flatMap((tile): TileChange | [] => {
+        const before = this.known.find((one) => tileId(one) === tileId(tile));
+        if (!before) return tile;
+        const { data, ...place } = tile;
+        const moved = this.arranged ? newFields(place, before) : {};
+        const settings = newFields(data!.settings!, before.data!.settings!);
+        const differs = Object.keys(moved).length + Object.keys(settings).length > 0;
+        return differs ? { ...moved, data: { settings: { ...settings, id: tileId(tile) } } } : [];
+      }),
+    ];
   }
 }

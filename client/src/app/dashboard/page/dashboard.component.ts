@@ -15,7 +15,7 @@ import { TooltipDirective } from '@kit/layers/tooltip.directive';
 import { AppHeaderComponent } from '@shared/app-header/app-header.component';
 import { LoadingComponent } from '@shared/loading.component';
 import { UnsavedChangesTracker } from '@shared/unsaved-changes/unsaved-changes-tracker';
-import { interval } from 'rxjs';
+import { EMPTY, filter, fromEvent, interval, switchMap } from 'rxjs';
 import { DashboardService } from '../dashboard.service';
 import { RecordSearch } from '../search/record-search';
 import { SearchResultsComponent } from '../search/search-results.component';
@@ -95,6 +95,14 @@ export class DashboardComponent extends UnsavedChangesTracker implements OnDestr
     interval(saveEvery)
       .pipe(takeUntilDestroyed())
       .subscribe(() => this.layout?.save());
+    // Somebody may have written on a note while this page lay in the background.
+    fromEvent(window, 'focus')
+      .pipe(
+        takeUntilDestroyed(),
+        filter(() => !!this.layout && !this.layout.unsaved),
+        switchMap(() => this.dashboardService.get(this.business).handleError(() => EMPTY)),
+      )
+      .subscribe((answer) => this.layout!.take(answer));
   }
 
   ngOnDestroy(): void {
@@ -110,7 +118,7 @@ export class DashboardComponent extends UnsavedChangesTracker implements OnDestr
       this.dashboardService.get(this.business),
       (on) => (this.initializing = on),
       (answer) =>
-        (this.layout = new DashboardLayout(answer, (tiles) => this.dashboardService.save(this.business, tiles))),
+        (this.layout = new DashboardLayout(answer, (changes) => this.dashboardService.save(this.business, changes))),
     );
   }
 

@@ -1,4 +1,13 @@
-import { type AfterViewInit, Component, inject, Input, NgZone, type OnDestroy, ViewChild } from '@angular/core';
+import {
+  type AfterViewInit,
+  Component,
+  inject,
+  Input,
+  NgZone,
+  type OnDestroy,
+  type OnInit,
+  ViewChild,
+} from '@angular/core';
 import { MatIcon } from '@angular/material/icon';
 import type { DashboardItem } from '@common/dashboard';
 import { TranslatePipe } from '@core/localization/pipes';
@@ -7,6 +16,9 @@ import { TooltipDirective } from '@kit/layers/tooltip.directive';
 import { Gridster, type GridsterConfig, GridsterItem } from 'angular-gridster2';
 import type { DashboardLayout } from './dashboard-layout';
 import { WidgetHostDirective } from './widget-host.directive';
+
+/** In pixels; the handle stands in its middle. */
+const headingHeight = 50;
 
 /** Three columns of tiles that are moved by their handles and resized at their edges; one column where it is narrow. */
 @Component({
@@ -26,7 +38,7 @@ import { WidgetHostDirective } from './widget-host.directive';
   `,
   styleUrl: './tile-grid.component.scss',
 })
-export class TileGridComponent implements AfterViewInit, OnDestroy {
+export class TileGridComponent implements OnInit, AfterViewInit, OnDestroy {
   @Input({ required: true }) layout!: DashboardLayout;
   /** The tile that was just added: it is brought into sight. */
   @Input() added: DashboardItem | null = null;
@@ -58,7 +70,7 @@ export class TileGridComponent implements AfterViewInit, OnDestroy {
     disableWindowResize: true,
     disableWarnings: true,
     disableScrollHorizontal: true,
-    scrollSensitivity: 40,
+    scrollSensitivity: 20,
     swap: true,
     pushItems: true,
     disablePushOnDrag: true,
@@ -66,14 +78,26 @@ export class TileGridComponent implements AfterViewInit, OnDestroy {
       enabled: true,
       ignoreContent: true,
       dragHandleClass: 'dashboard-widget-move-handle',
-      start: () => (this.touched = true),
+      start: (_, { drag }) => {
+        this.touched = true;
+        // The grid scrolls when the tile's edge nears its own. Of a tall tile that hangs out below only the heading
+        // counts, where the pointer is. The drag takes the whole height right after this call.
+        queueMicrotask(() => (drag.height = headingHeight));
+      },
     },
     resizable: { enabled: true, start: () => (this.touched = true) },
-    itemChangeCallback: () => this.touched && this.zone.run(() => (this.layout.changed = true)),
+    itemChangeCallback: () => this.touched && this.zone.run(() => this.layout.arrange()),
     itemInitCallback: (tile, { el }) => {
       if (tile === (this.added as object)) requestAnimationFrame(() => el.scrollIntoView({ block: 'nearest' }));
     },
   };
+
+  /** One column shows them in this order: from the top down, and in the direction of reading. */
+  ngOnInit(): void {
+    const rtl = this.uiHelperService.isRtl();
+    const start = ({ x = 0, cols }: DashboardItem) => (rtl ? 0 - x - cols : x);
+    this.layout.tiles.sort((a, b) => (a.y ?? Infinity) - (b.y ?? Infinity) || start(a) - start(b));
+  }
 
   ngAfterViewInit(): void {
     this.sizes.observe(this.grid.el);

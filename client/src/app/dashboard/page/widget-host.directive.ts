@@ -1,5 +1,5 @@
-import { Directive, inject, Input, type OnInit, type Type, ViewContainerRef } from '@angular/core';
-import { type DashboardItem, DashboardWidgetType } from '@common/dashboard';
+import { Directive, type DoCheck, inject, Input, type OnInit, type Type, ViewContainerRef } from '@angular/core';
+import { type DashboardItem, DashboardWidgetType, type WidgetSettings } from '@common/dashboard';
 import type { Widget } from '../frame/widget';
 import { AccountWidgetComponent } from '../widgets/account-widget.component';
 import { BalanceChartWidgetComponent } from '../widgets/balance-chart-widget.component';
@@ -39,19 +39,33 @@ const widgets = new Map<DashboardWidgetType, Type<Widget<any>>>([
 
 /** Stands for a tile's widget, and tells the layout what is done with it. A tile of an unknown type stays empty. */
 @Directive({ selector: '[appWidgetHost]' })
-export class WidgetHostDirective implements OnInit {
+export class WidgetHostDirective implements OnInit, DoCheck {
   @Input({ required: true }) appWidgetHost!: DashboardItem;
   @Input({ required: true }) layout!: DashboardLayout;
 
   private readonly container = inject(ViewContainerRef);
+  private widget: Widget<any> | null = null;
+  private shown?: WidgetSettings;
 
   ngOnInit(): void {
     const { appWidgetHost: tile, layout } = this;
     const component = tile.data && widgets.get(tile.data.type);
     if (!component) return;
     const widget = this.container.createComponent(component);
-    widget.setInput('setting', tile.data!.settings);
-    widget.instance.settingChanged.subscribe((settings) => layout.setSettings(tile, settings));
-    widget.instance.remove.subscribe(() => layout.remove(tile));
+    this.widget = widget.instance;
+    this.shown = tile.data!.settings;
+    widget.setInput('setting', this.shown);
+    this.widget.settingChanged.subscribe((settings) => {
+      layout.setSettings(tile, settings);
+      this.shown = tile.data!.settings;
+    });
+    this.widget.remove.subscribe(() => layout.remove(tile));
+  }
+
+  ngDoCheck(): void {
+    const settings = this.appWidgetHost.data?.settings;
+    if (!this.widget || settings === this.shown) return;
+    this.shown = settings;
+    this.widget.take(settings);
   }
 }

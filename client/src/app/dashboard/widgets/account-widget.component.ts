@@ -55,9 +55,7 @@ interface Settings extends WidgetSettings {
           </div>
         } @empty {
           <lg-state text="Nothing-To-Display">
-            @if (state !== 'denied') {
-              <lg-button look="outlined" tone="success" text="Select" (click)="showSettingDialog()" />
-            }
+            <lg-button look="outlined" tone="success" text="Select" (click)="showSettingDialog()" />
           </lg-state>
         }
       </ng-template>
@@ -136,8 +134,8 @@ export class AccountWidgetComponent extends ReadingWidget<Settings, AccountBalan
     return this.reads.getAccountBalance(this.books, this.setting.accounts, this.scope);
   }
 
-  protected show(rows: AccountBalance[] | null): void {
-    this.balances = rows ?? [];
+  protected show(rows: AccountBalance[]): void {
+    this.balances = rows;
   }
 
   protected showTransactions(account: Account): void {

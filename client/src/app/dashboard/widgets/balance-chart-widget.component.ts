@@ -90,8 +90,8 @@ export class BalanceChartWidgetComponent extends ReadingWidget<Settings, DayBala
       : this.reads.getBalanceByDay(this.books, type, this.scope);
   }
 
-  protected show(days: DayBalance[] | null): void {
-    this.days = days ?? [];
+  protected show(days: DayBalance[]): void {
+    this.days = days;
     this.total = sumOf(
       this.days.map(({ balance }) => ({ amount: balance })),
       this.business.currency,

@@ -130,9 +130,9 @@ export class BankingWidgetComponent extends ReadingWidget<Settings, MoneyHolder[
     return this.lists(({ key }) => this.setting[key].length > 0);
   }
 
-  protected show(lists: MoneyHolder[][] | null): void {
+  protected show(lists: MoneyHolder[][]): void {
     this.rows = kinds.flatMap((kind, place) =>
-      (lists?.[place] ?? [])
+      lists[place]
         .filter(({ code }) => this.isSelected(kind, code))
         .map((holder) => ({
           holder,

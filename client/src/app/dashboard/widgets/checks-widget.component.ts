@@ -69,8 +69,7 @@ export class ChecksWidgetComponent extends ReadingWidget<Settings, Page<Check>> 
     });
   }
 
-  protected show(answer: Page<Check> | null): void {
-    const checks = answer?.data ?? [];
+  protected show({ data: checks }: Page<Check>): void {
     this.totals = totalsByCurrency(checks);
     this.rows = checks.map((check) => {
       const bank = check.payBank ?? new Bank({ name: check.payerBank, branch: check.payerBankBranch });

@@ -105,8 +105,8 @@ export class DebtorsCreditorsWidgetComponent extends ReadingWidget<Settings, Lea
     return this.reads.getDebtorsCreditorsSummary(this.books, this.setting.type, this.setting.count);
   }
 
-  protected show(answer: LeadingContacts | null): void {
-    this.items = answer?.list ?? [];
-    this.total = { currency: this.business.currency, sum: answer?.sum ?? 0, count: answer?.count ?? 0 };
+  protected show({ list, sum, count }: LeadingContacts): void {
+    this.items = list;
+    this.total = { currency: this.business.currency, sum, count };
   }
 }

@@ -118,7 +118,7 @@ export class ExchangeRateWidgetComponent extends ReadingWidget<Settings, Rate[]>
     }).pipe(map((answer) => readRates(answer, items)));
   }
 
-  protected show(rates: Rate[] | null): void {
-    this.rates = rates ?? [];
+  protected show(rates: Rate[]): void {
+    this.rates = rates;
   }
 }

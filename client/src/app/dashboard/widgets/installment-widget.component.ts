@@ -71,7 +71,7 @@ interface Settings extends WidgetSettings {
             />
           </div>
         } @empty {
-          <lg-state [text]="state === 'denied' ? 'Nothing-To-Display' : 'Nothing-Due'" />
+          <lg-state text="Nothing-Due" />
         }
       </ng-template>
       <ng-template #settings>
@@ -107,8 +107,8 @@ export class InstallmentWidgetComponent extends ReadingWidget<Settings, Installm
     return this.reads.getNotPaidInstallments(this.books, this.setting.days ?? 0);
   }
 
-  protected show(rows: InstallmentReportRow[] | null): void {
-    this.rows = (rows ?? []).filter(({ installment }) => this.setting.showOverdue || !installment.isOverdue);
+  protected show(rows: InstallmentReportRow[]): void {
+    this.rows = rows.filter(({ installment }) => this.setting.showOverdue || !installment.isOverdue);
     const due = this.rows.map(({ installment: { amount }, agreement: { currency } }) => ({ amount, currency }));
     this.totals = due.length > 0 ? totalsByCurrency(due) : [{ currency: this.business.currency, sum: 0, count: 0 }];
   }

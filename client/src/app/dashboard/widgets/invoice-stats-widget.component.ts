@@ -79,7 +79,7 @@ export class InvoiceStatsWidgetComponent extends ReadingWidget<Settings, Invoice
     return this.invoiceService.getStats(...this.books, this.setting.invoiceType, ...this.scope);
   }
 
-  protected show(answer: InvoiceStats | null): void {
-    this.stats = answer ?? new InvoiceStats();
+  protected show(answer: InvoiceStats): void {
+    this.stats = answer;
   }
 }

@@ -61,7 +61,7 @@ export class LastDocumentsWidgetComponent extends ReadingWidget<Settings, Page<D
     return this.documentService.listObservable(...this.books, { take: this.setting.count, sort });
   }
 
-  protected show(answer: Page<Document> | null): void {
-    this.documents = answer?.data ?? [];
+  protected show({ data }: Page<Document>): void {
+    this.documents = data;
   }
 }

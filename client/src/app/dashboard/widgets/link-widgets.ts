@@ -35,8 +35,10 @@ abstract class LinkWidget extends Widget<Settings> {
     this.selectedLinks = this.links.filter(({ selected, link }) => selected && link);
   }
 
+  /** What isn't offered to this member, or in this year, stays as the others chose it. */
   protected override chosen() {
-    return { items: ticked(this.links).map(({ id }) => id) };
+    const hidden = this.setting.items.filter((item) => !this.links.some(({ id }) => id === item));
+    return { items: [...ticked(this.links).map(({ id }) => id), ...hidden] };
   }
 }
 

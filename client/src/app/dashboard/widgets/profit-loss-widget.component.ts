@@ -3,7 +3,8 @@ import type { WidgetSettings } from '@common/dashboard';
 import { AccountingMethod, MainAccountType } from '@common/enums';
 import type { ProfitAndLoss } from '@common/statements';
 import { ReportService } from '@core/api/report.service';
-import { LocalCurrencyPipe, TranslatePipe } from '@core/localization/pipes';
+import { TranslatePipe } from '@core/localization/pipes';
+import { CurrencyAmountComponent } from '@shared/currency-amount.component';
 import { HorizontalBarChartComponent } from '../frame/horizontal-bar-chart.component';
 import { ReadingWidget } from '../frame/widget';
 import { WidgetFrameComponent } from '../frame/widget-frame.component';
@@ -12,7 +13,13 @@ import { WidgetTotalComponent } from '../frame/widget-total.component';
 /** The result of a period, and the four sums behind it. */
 @Component({
   selector: 'app-profit-loss-widget',
-  imports: [HorizontalBarChartComponent, LocalCurrencyPipe, TranslatePipe, WidgetFrameComponent, WidgetTotalComponent],
+  imports: [
+    CurrencyAmountComponent,
+    HorizontalBarChartComponent,
+    TranslatePipe,
+    WidgetFrameComponent,
+    WidgetTotalComponent,
+  ],
   template: `
     <app-widget-frame heading="Profit-Loss" [widget]="this">
       <ng-template #body>
@@ -28,8 +35,8 @@ import { WidgetTotalComponent } from '../frame/widget-total.component';
         @for (bar of bars; track bar.caption) {
           <div class="bar">
             <span>{{ bar.caption | translate }}</span>
-            <b class="lg-num">{{ bar.amount | localCurrency: money }}</b>
-            <app-horizontal-bar-chart [max]="max" [value]="bar.amount" [color2]="bar.color" />
+            <app-currency-amount class="lg-num" negativeClass="" [amount]="bar.amount" [currency]="business.currency" />
+            <app-horizontal-bar-chart [max]="max" [value]="abs(bar.amount)" [color2]="bar.color" />
           </div>
         }
       </ng-template>
@@ -43,7 +50,7 @@ import { WidgetTotalComponent } from '../frame/widget-total.component';
       margin-block: auto;
       padding-top: var(--lg-gap);
     }
-    b {
+    app-currency-amount {
       min-width: 9em;
       font-weight: 500;
     }
@@ -60,26 +67,25 @@ export class ProfitLossWidgetComponent extends ReadingWidget<WidgetSettings, Pro
   protected profit = 0;
   /** Of all groups in the statement, also those without a bar. */
   protected max = 0;
+  /** With the signs of the statement. */
   protected bars: { caption: string; amount: number; color: string }[] = [];
+  protected readonly abs = Math.abs;
   private readonly reportService = inject(ReportService);
 
   protected read() {
     return this.reportService.profitAnsLossStatement(...this.books, ...this.scope);
   }
 
-  protected show(answer: ProfitAndLoss | null): void {
-    const groups = answer?.accounts ?? [];
-    const totals = new Map(
-      groups.map(({ account, totalBalance }) => [account.mainAccountType, Math.abs(totalBalance)]),
-    );
+  protected show({ accounts, profitOrLoss }: ProfitAndLoss): void {
+    const totals = new Map(accounts.map(({ account, totalBalance }) => [account.mainAccountType, totalBalance]));
     const bar = (type: MainAccountType, caption: string, color: string) => ({
       caption,
       color,
       amount: totals.get(type) ?? 0,
     });
     const periodic = this.business.accountingMethod === AccountingMethod.Periodic;
-    this.profit = answer?.profitOrLoss ?? 0;
-    this.max = Math.max(0, ...totals.values());
+    this.profit = profitOrLoss;
+    this.max = Math.max(0, ...[...totals.values()].map(Math.abs));
     this.bars = [
       bar(MainAccountType.Sales, 'Sales', '#2ca01c'),
       bar(MainAccountType.PurchaseOrCostOfGoodsSold, periodic ? 'Purchase' : 'CostOfGoodsSold', '#FF8000'),

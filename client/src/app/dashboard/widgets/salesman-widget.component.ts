@@ -52,8 +52,8 @@ export class SalesmanWidgetComponent extends ReadingWidget<Settings, SalesmanSum
     return this.reads.getSalesBySalesmanSummary(this.books, this.scope);
   }
 
-  protected show(rows: SalesmanSum[] | null): void {
-    const points = (rows ?? []).map(({ salesman: { name }, sum }) => ({ name, amount: sum }));
+  protected show(rows: SalesmanSum[]): void {
+    const points = rows.map(({ salesman: { name }, sum }) => ({ name, amount: sum }));
     this.chartData = withOther(points, this.setting.count, this.business.currency);
     this.series = [{ name: 'Amount', valueField: 'amount', color: this.setting.color }];
   }

@@ -65,9 +65,9 @@ export class TopAccountItemsWidgetComponent extends ReadingWidget<Settings, Acco
     return this.reads.getTrialBalanceItems(this.books, this.setting.mainAccountType, this.scope);
   }
 
-  protected show(rows: AccountBalance[] | null): void {
+  protected show(rows: AccountBalance[]): void {
     const { total, points } = topAccounts(
-      rows ?? [],
+      rows,
       this.setting.mainAccountType,
       this.setting.count,
       this.business.currency,

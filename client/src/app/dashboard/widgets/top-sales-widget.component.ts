@@ -33,6 +33,7 @@ interface Settings extends WidgetSettings {
       <ng-template #body>
         @if (chartData.length) {
           <lg-pie-chart
+            leading
             argumentField="product.name"
             [valueField]="setting.byAmount ? 'netAmount' : 'netQuantity'"
             [label]="setting.title!"
@@ -76,7 +77,7 @@ export class TopSalesWidgetComponent extends ReadingWidget<Settings, LeadingProd
     return this.reads.getTopProducts(this.books, this.setting.sales, this.setting.byAmount, this.scope);
   }
 
-  protected show(rows: LeadingProduct[] | null): void {
-    this.chartData = rows?.slice(0, this.setting.count) ?? [];
+  protected show(rows: LeadingProduct[]): void {
+    this.chartData = rows.slice(0, this.setting.count);
   }
 }

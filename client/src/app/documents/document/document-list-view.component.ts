@@ -64,6 +64,8 @@ import { DocumentStatusComponent } from './document-status.component';
       font-weight: 600;
     }
     .facts {
+      flex-wrap: wrap;
+      gap: 0 12px;
       color: var(--lg-ink-2);
       font-size: var(--lg-small);
     }

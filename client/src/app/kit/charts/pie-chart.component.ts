@@ -31,7 +31,9 @@ export interface Slice<R = any> {
           <div role="listitem">
             <i [style.background]="slice.color"></i>
             <bdi class="lg-cut">{{ slice.name }}</bdi>
-            <b>{{ slice.percentText }}</b>
+            @if (!leading) {
+              <b>{{ slice.percentText }}</b>
+            }
             <span class="figures">{{ slice.valueText }}</span>
           </div>
         }
@@ -54,6 +56,8 @@ export class PieChartComponent<R = any> implements OnChanges {
   @Input() argumentField = 'name';
   @Input() valueField = 'amount';
   @Input({ transform: booleanAttribute }) doughnut = false;
+  /** The slices are only the largest of more: shares of what they come to together would mislead. */
+  @Input({ transform: booleanAttribute }) leading = false;
   @Input() palette: Palette = 'soft';
   @Input() format: NumberFormat = '#,##0.####';
   /** What the values count. With it, a ring shows their sum in its middle. */
