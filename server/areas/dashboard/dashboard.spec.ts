@@ -24,6 +24,7 @@ beforeAll(async () => {
   const trade = (path: string, contact: { id: number }, quantity: number, more: object) =>
     owner.post(path, invoiceBody(contact, [invoiceLine(goods, quantity, 1000)], more));
   await owner.post('product/save', { ...goods, reorderPoint: 6 });
+  await owner.post('contact/save', { ...vendor, phone: '0218112000' });
   await trade('bill/saveApproved', vendor, 10, { dueDate: on('06-01') });
   await trade('sales/saveApproved', customer, 1, { number: '12', dueDate: on('05-31'), note: 'كيف چرمی' });
   await trade('sales/saveApproved', customer, 1, { number: '1120', dueDate: on('06-01') });
@@ -42,6 +43,13 @@ it('keeps one layout for all members of a business, with fields that it doesn’
   expect((await owner.send('POST', 'dashboard/save', tiles)).statusCode).toBe(200);
   expect((await owner.send('POST', 'dashboard/save', [null])).statusCode).toBe(400);
   expect(await server.member().get('dashboard/get')).toEqual(tiles);
+  const other = { x: 0, data: { type: 99 } };
+  const moved = [
+    { ...tiles[0], x: 1 },
+    { ...other, data: { type: 99, settings: { id: 'tile1' } } },
+  ];
+  expect(await owner.post('dashboard/save', [{ x: 1, data: { settings: { id: 'a' } } }, other])).toEqual(moved);
+  expect(await owner.get('dashboard/get')).toEqual(moved);
   expect(await server.stranger.get('dashboard/get')).toEqual([]);
 });
 
@@ -87,6 +95,8 @@ describe('search', () => {
     ['فاکتور ۱۲', ['invoice 12 - Customer']],
     ['8899 customer', ['check 778899 - Customer']],
     ['چرمی vendor', []],
+    ['۱۰٬۰۰۰', ['invoice 1 - Vendor']],
+    ['1120', ['invoice 1120 - Customer', 'contact 000002 - Vendor']],
     ["%' OR 1", []],
     ['   ', []],
   ])('finds the records that hold every word of %j', async (terms, hits) => {

@@ -1,4 +1,5 @@
 import { Component, Input, type OnChanges } from '@angular/core';
+import { fold } from '@common/fold';
 import { translator } from '@common/localization/translator';
 
 export interface Piece {
@@ -6,16 +7,31 @@ export interface Piece {
   matched: boolean;
 }
 
-/** Cuts a text at every place where one of the words stands, whatever its case; an earlier word keeps its letters. */
+/** Cuts a text where the words stand in it, whatever their case and letters: they are found as the server finds them. */
 export function splitAtWords(text: string, words: string[]): Piece[] {
-  let pieces: Piece[] = [{ text, matched: false }];
-  for (const word of words) {
-    const pattern = new RegExp(`(${word.replace(/[\\^$.*+?()[\]{}|]/g, '\\$&')})`, 'i');
-    pieces = pieces.flatMap((piece) =>
-      piece.matched ? piece : piece.text.split(pattern).map((text, place) => ({ text, matched: place % 2 === 1 })),
-    );
+  const letters = [...text];
+  let folded = '';
+  /** Of each folded letter, the letter of the text from which it comes. */
+  const origins: number[] = [];
+  letters.forEach((letter, place) => {
+    for (const one of fold(letter)) {
+      folded += one;
+      origins.push(place);
+    }
+  });
+  const marked = new Set<number>();
+  for (const word of words.map(fold).filter(Boolean)) {
+    for (let at = folded.indexOf(word); at >= 0; at = folded.indexOf(word, at + word.length)) {
+      for (let place = origins[at]; place <= origins[at + word.length - 1]; place++) marked.add(place);
+    }
   }
-  return pieces.filter(({ text }) => text);
+  const pieces: Piece[] = [];
+  letters.forEach((letter, place) => {
+    const matched = marked.has(place);
+    if (pieces.at(-1)?.matched === matched) pieces.at(-1)!.text += letter;
+    else pieces.push({ text: letter, matched });
+  });
+  return pieces;
 }
 
 /** A text with the searched words marked. It is bound as text, piece by piece. */
@@ -42,11 +58,6 @@ export class HighlightedComponent implements OnChanges {
 
   ngOnChanges(): void {
     // Digits follow the word in which they stand, so the whole text is turned before it is cut.
-    const local = translator().convertDigits(this.text);
-    let end = 0;
-    this.pieces = splitAtWords(translator().convertDigits(this.text, true), this.words).map(({ text, matched }) => ({
-      text: local.slice(end, (end += text.length)),
-      matched,
-    }));
+    this.pieces = splitAtWords(translator().convertDigits(this.text), this.words);
   }
 }

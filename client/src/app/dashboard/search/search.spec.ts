@@ -3,9 +3,10 @@ import { splitAtWords } from './highlighted.component';
 import { RecordSearch, type SearchAnswer } from './record-search';
 
 it.each([
-  ['abb', ['ab', 'b'], '[ab][b]'],
+  ['abcd', ['ab', 'bc'], '[abc]d'],
   ['aaa', ['aa'], '[aa]a'],
   ['Tea and TEA', ['tea'], '[Tea] and [TEA]'],
+  ['آقای ابراهیمی، نیم‌فاصله ۱۲۰', ['ابراهيمي', 'نیمفاصله', '12'], 'آقای [ابراهیمی]، [نیم‌فاصله] [۱۲]۰'],
   ['a.c (x) abc', ['.c', '(x'], 'a[.c] [(x]) abc'],
 ])('marks in %j the words %j', (text, words, marked) => {
   const pieces = splitAtWords(text, words).map(({ text, matched }) => (matched ? `[${text}]` : text));
