@@ -797,6 +797,7 @@ export const general = {
   'Revenue-List': ['درآمدها', 'Revenues'],
   Right: ['راست', 'Right'],
   'ROP-Control': ['نقطهٔ سفارش', 'To reorder'],
+  'Row-Is-Locked': ['این ردیف قفل است و تغییر نمی‌کند.', 'This row is locked and cannot be changed.'],
   'Row-Not-Valid': ['این ردیف کامل یا درست نیست.', 'This row is incomplete or not valid.'],
   'Row-Number': ['شمارهٔ ردیف', 'Row number'],
   Salary: ['حقوق', 'Salary'],

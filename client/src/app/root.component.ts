@@ -28,6 +28,7 @@ const commands: Record<string, string> = { F4: 'New', F8: 'Save', F2: 'Edit' };
   imports: [NotificationComponent, RouterOutlet, TranslatePipe],
   template: `
     <router-outlet />
+    <app-notification [notifications]="userNotifications" />
     <app-notification [notifications]="notifications" />
     @if (iosGuide) {
       <aside id="ios-guide">
@@ -38,7 +39,9 @@ const commands: Record<string, string> = { F4: 'New', F8: 'Save', F2: 'Edit' };
   `,
 })
 export class RootComponent {
+  /** Those of the open business. */
   notifications: Notification[] = [];
+  protected userNotifications: Notification[] = [];
   protected iosGuide = false;
   private readonly uiHelperService = inject(UiHelperService);
   private readonly sessionService = inject(SessionService);
@@ -104,7 +107,7 @@ export class RootComponent {
 
   showUserNotifications(): void {
     this.notificationService.getUserNotifications().subscribe({
-      next: (notifications) => (this.notifications = notifications),
+      next: (notifications) => (this.userNotifications = notifications),
       error: () => {},
     });
   }

@@ -28,6 +28,7 @@ import { GridComponent } from '@kit/grid/grid.component';
 import { type GridOptions, GridSettingsDirective } from '@kit/grid/grid-settings.directive';
 import type { IconName } from '@kit/icons/icons';
 import { FloatingButtonComponent } from '@kit/layers/floating-button.component';
+import { notifyWarning } from '@kit/layers/notify';
 import { PopoverComponent } from '@kit/layers/popover.component';
 import { PopupComponent } from '@kit/layers/popup.component';
 import { TooltipDirective } from '@kit/layers/tooltip.directive';
@@ -251,7 +252,8 @@ export class AdaptiveEditableGridComponent<R extends object = any> implements On
 
   removeFromList({ itemData }: { itemData: R }): void {
     const place = this.placeOf(itemData);
-    if (place < 0 || this.isLocked(itemData)) return;
+    if (place < 0) return;
+    if (this.isLocked(itemData)) return notifyWarning('Row-Is-Locked');
     this.data!.splice(place, 1);
     this.rowsChanged();
   }
@@ -424,7 +426,7 @@ export class AdaptiveEditableGridComponent<R extends object = any> implements On
 
   protected editRow(row: R): void {
     this.itemTap.emit(row);
-    if (this.isLocked(row)) return;
+    if (this.isLocked(row)) return notifyWarning('Row-Is-Locked');
     const params = this.ask(this.addRequest, row);
     if (!params) return;
     this.takeOver(row, params);

@@ -2,7 +2,15 @@ import { Component, EventEmitter, HostListener, inject, Input, Output } from '@a
 import { Router } from '@angular/router';
 
 /** A notice's markup, without scripts and forms. Its links to our own pages open within the app. */
-@Component({ selector: 'app-notice-text', template: `<div [innerHTML]="text"></div>` })
+@Component({
+  selector: 'app-notice-text',
+  template: `<div [innerHTML]="text"></div>`,
+  styles: `
+    :host ::ng-deep a {
+      text-decoration: underline;
+    }
+  `,
+})
 export class NoticeTextComponent {
   @Input({ required: true }) text = '';
   /** One of our own pages has been opened. */

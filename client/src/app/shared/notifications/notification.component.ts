@@ -41,9 +41,6 @@ const mark = ({ id }: Notification) => `,${id},`;
   `,
   styles: `
     .header {
-      position: fixed;
-      inset: 0 0 auto;
-      z-index: 900;
       display: grid;
       justify-items: center;
       gap: 4px;

@@ -9,7 +9,6 @@ import type { HttpFailure } from '@core/http-request';
 import { HttpService } from '@core/http.service';
 import { LocalDigitsPipe, LocalNumberPipe, TranslatePipe } from '@core/localization/pipes';
 import type { Account } from '@core/models/account';
-import { FinancialYear } from '@core/models/financial-year';
 import { PageUrl } from '@core/page-url';
 import { runRequest } from '@core/run-request';
 import { Utils } from '@core/utils';
@@ -22,6 +21,7 @@ import { SelectDatePickerTypeDirective } from '@kit/editors/select-date-picker-t
 import { SwitchComponent } from '@kit/editors/switch.component';
 import { TextBoxComponent } from '@kit/editors/text-box.component';
 import { notifyWarning } from '@kit/layers/notify';
+import { StateComponent } from '@kit/layers/state.component';
 import { LocalizeSelectBoxDirective } from '@kit/select/localize-select-box.directive';
 import { SelectBoxComponent } from '@kit/select/select-box.component';
 import { ValidationGroupDirective } from '@kit/validation/validation-group';
@@ -58,6 +58,7 @@ const other = 0;
     RadioGroupComponent,
     SelectBoxComponent,
     SelectDatePickerTypeDirective,
+    StateComponent,
     SwitchComponent,
     TextBoxComponent,
     TranslatePipe,
@@ -77,9 +78,7 @@ export class CloseFinancialYearComponent extends YearEndPage {
   protected selectedAccountType: number = DivisionAccount.ProfitAndLoss;
   protected selectedAccount: Account | null = null;
   protected createContactBalance = true;
-  protected readonly newYear = this.financialYear.closed
-    ? new FinancialYear()
-    : yearAfter(this.business, this.financialYear);
+  protected readonly newYear = yearAfter(this.business, this.financialYear);
   protected readonly minDate = this.newYear.startDate;
 
   protected readonly other = other;
@@ -97,6 +96,7 @@ export class CloseFinancialYearComponent extends YearEndPage {
 
   constructor() {
     super();
+    if (this.financialYear.closed) return;
     const { business } = this;
     const result = this.closeFinancialYearService.getResult(business, this.financialYear);
     this.loadShareHolders()

@@ -74,12 +74,12 @@ const receivedFaults = ({ payer, number, amount, payerBank }: Check) => [
   !payerBank && notEntered('Bank'),
 ];
 
-const receivedColumns = ({ business }: Opening, payerWidth: number, branchWidth: number): SectionColumn<Check>[] => [
-  contactColumn('payer', 'Payer', payerWidth),
+const receivedColumns = ({ business }: Opening, bankWidth: number, branchWidth: number): SectionColumn<Check>[] => [
+  contactColumn('payer', 'Payer', 150),
   numberColumn,
   ...(business.supportMultiCurrency ? [currencyColumn] : []),
   moneyColumn('amount', 'Amount', currencyOf),
-  textColumn('payerBank', 'Bank', 150, { required: true }),
+  textColumn('payerBank', 'Bank', bankWidth, { required: true }),
   textColumn('payerBankBranch', 'Branch', branchWidth),
   dateColumn('date', 'Date'),
 ];
@@ -107,7 +107,8 @@ export const notesReceivableSection = (opening: Opening): Section<Check> => ({
 export const checksInCollectionSection = (opening: Opening): Section<Check> => ({
   ...checkSection(opening, 'ChecksInCollection', 'checks-in-collection', { depositDate: DateHelper.today() }),
   columns: [
-    ...receivedColumns(opening, 200, 100),
+    // Narrow enough for a laptop, with the column of currencies too.
+    ...receivedColumns(opening, 110, 90),
     recordColumn('bank', 'Deposit-Bank', ['name', 'code'], { dataField: 'depositBank', width: 150 }),
     dateColumn('depositDate', 'Deposit-Date'),
   ],
