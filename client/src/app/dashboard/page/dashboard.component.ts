@@ -15,7 +15,7 @@ import { TooltipDirective } from '@kit/layers/tooltip.directive';
 import { AppHeaderComponent } from '@shared/app-header/app-header.component';
 import { LoadingComponent } from '@shared/loading.component';
 import { UnsavedChangesTracker } from '@shared/unsaved-changes/unsaved-changes-tracker';
-import { EMPTY, filter, fromEvent, interval, switchMap } from 'rxjs';
+import { EMPTY, filter, fromEvent, interval, merge, switchMap, tap } from 'rxjs';
 import { DashboardService } from '../dashboard.service';
 import { RecordSearch } from '../search/record-search';
 import { SearchResultsComponent } from '../search/search-results.component';
@@ -95,11 +95,12 @@ export class DashboardComponent extends UnsavedChangesTracker implements OnDestr
     interval(saveEvery)
       .pipe(takeUntilDestroyed())
       .subscribe(() => this.layout?.save());
-    // Somebody may have written on a note while this page lay in the background.
-    fromEvent(window, 'focus')
+    // A phone that is put away saves nothing more; and meanwhile somebody may write on a note elsewhere.
+    merge(fromEvent(document, 'visibilitychange'), fromEvent(window, 'focus'))
       .pipe(
         takeUntilDestroyed(),
-        filter(() => !!this.layout && !this.layout.unsaved),
+        tap(() => this.layout?.save()),
+        filter(() => !document.hidden && !!this.layout && !this.layout.unsaved),
         switchMap(() => this.dashboardService.get(this.business).handleError(() => EMPTY)),
       )
       .subscribe((answer) => this.layout!.take(answer));
