@@ -124,9 +124,8 @@ test('an opening balance is typed, revalued, and carried into the next year', as
   await expect(top(page)).toContainText('SN-1');
 
   await page.goto(`/app/${year}/close-financial-year`);
-  await button(page, 'Close fiscal year').click();
-  await button(page, 'Yes').click();
-  await expect(page.getByText(/was not closed/)).toContainText('This fiscal year is closed');
+  await expect(page.getByText('This fiscal year is closed and cannot be changed.')).toBeVisible();
+  await expect(button(page, 'Close fiscal year')).toBeHidden();
 });
 
 test.describe('on a phone', () => {

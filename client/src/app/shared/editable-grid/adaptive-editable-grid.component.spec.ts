@@ -86,11 +86,11 @@ async function open(mobile: boolean) {
 }
 
 it('changes the list only as the page and the locks allow', async () => {
-  const { page, click, names } = await open(false);
+  const { page, host, click, names } = await open(false);
   page.answered = false;
   await click('Add');
   await click('Copy', 0);
-  await click('Delete', 1); // locked
+  expect(host.querySelectorAll('button[aria-label=Delete]')).toHaveLength(2); // the locked row has none
   expect([names(), page.edits]).toEqual([['a', 'b', ''], 0]);
 
   page.answered = true;
