@@ -35,6 +35,10 @@ export const banking = {
   ],
   'Bank-Login-Blocked': ['مرورگر پنجرهٔ بانک را باز نکرد.', 'The browser did not open the bank’s window.'],
   'Bank-Login-Open': ['باز کردن صفحهٔ بانک', 'Open bank page'],
+  'Bank-Number-Of-Another-Account': [
+    'شمارهٔ مقصد، شمارهٔ حسابی که انتخاب کرده‌اید نیست. حساب را دوباره انتخاب کنید.',
+    'The number is not that of the selected account. Select the account again.',
+  ],
   'Bank-Other-Currency': ['حساب مقصد باید ریالی باشد.', 'The money can only go to a rial account.'],
   'Bank-Same-Account': [
     'حساب مقصد همان حساب مبدأ است. حساب دیگری انتخاب کنید.',

@@ -45,6 +45,8 @@ export interface OpenBank {
   deposit(db: Database, account: OwnAccount): { number: string; iBan: string; balance: number };
   /** Of another account at the same bank. */
   ibanAt(account: OwnAccount, number: string): string;
+  /** All that lead to an account: the one that is written down, and the one that its number gives. */
+  ibansOf(account: OwnAccount): string[];
   statement(db: Database, account: OwnAccount, page: StatementPage): StatementLine[];
   /** Both answer the bank's reference. */
   send(db: Database, account: OwnAccount, amount: number, description: string): string;
@@ -107,14 +109,18 @@ export class BankStandIn implements OpenBank {
   }
 
   deposit(db: Database, account: OwnAccount) {
-    const number = account.accountNumber;
-    const iBan = readIban(account.iban)?.iban ?? this.ibanAt(account, bareNumber(number).replace(/\D/g, '').slice(-19));
-    return { number, iBan, balance: this.balance(db, account) };
+    const [iBan = ''] = this.ibansOf(account);
+    return { number: account.accountNumber, iBan, balance: this.balance(db, account) };
   }
 
   ibanAt({ bankId }: OwnAccount, number: string): string {
     // A bank that isn't known has no code.
     return ibanOf(/^\d{3}$/.test(bankId) ? bankId : '000', number);
+  }
+
+  ibansOf(account: OwnAccount): string[] {
+    const number = bareNumber(account.accountNumber).replace(/\D/g, '').slice(-19);
+    return [readIban(account.iban)?.iban, number && this.ibanAt(account, number)].filter((iban) => !!iban) as string[];
   }
 
   statement(db: Database, account: OwnAccount, { from, to, offset, length, asc }: StatementPage): StatementLine[] {

@@ -144,7 +144,8 @@ describe('with a connection', () => {
     const before = await bankBalance();
     const bill = await trade('bill', traders.vendor, 1500);
     const plain = await call(kind, order());
-    const moved = await call(kind, order({ saveDoc: true, dstBankId: other.id }));
+    const toOther = { dstBankId: other.id, accountNumber: '4411', iban: ibanOf('012', '4411') };
+    const moved = await call(kind, order({ ...toOther, saveDoc: true }));
     const paid = await call(kind, order({ saveDoc: true, dstContactId: traders.vendor.id, invoiceId: bill.id }));
 
     expect(await bankBalance()).toBe(before - 3000);
@@ -174,8 +175,11 @@ describe('with a connection', () => {
     const toCustomer = { saveDoc: true, dstContactId: traders.customer.id };
     updateBusiness(server.db, { supportMultiCurrency: true, otherCurrencies: 'USD' });
     const dollars = await owner.post('bank/save', { name: 'Saman', currency: 'USD' });
+    const elsewhere = await owner.post('bank/save', { name: 'Saman', currency: 'IRR', accountNumber: '4412' });
     const cases: [string, object, RegExp][] = [
       ['paya', { saveDoc: true, dstBankId: dollars.id }, /only go to a rial account/],
+      ['paya', { dstBankId: other.id }, /not that of the selected account/],
+      ['transfer', { dstBankId: elsewhere.id, accountNumber: '4412' }, /not that of the selected account/],
       ['paya', { iban: '' }, /IBAN is required/],
       ['satna', { iban: iban.replace(/7$/, '8') }, /IBAN is not valid/],
       ['transfer', { accountNumber: '04410' }, /that it comes from/],

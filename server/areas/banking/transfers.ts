@@ -39,20 +39,22 @@ const transfer = (context: YearContext, body: Order, title: string, destination:
   once(context.db, `bankTransfer ${context.year.number}`, body, () => send(context, body, title, destination));
 
 function send(context: YearContext, body: Order, title: string, destination: string) {
-  const { db, openBank } = context;
+  const { openBank } = context;
   const { amount, note, projectId, saveDoc, dstBankId, dstContactId, invoiceId } = body;
   const from = connectedAccount(context, body.bankCode);
   if (!Number.isSafeInteger(amount) || amount <= 0) throw malformed('Amount');
   const toBank = dstBankId ? bank.get(context, dstBankId) : null;
   const toContact = dstContactId ? contact.get(context, dstContactId) : null;
   const iban = destination.startsWith('IR') ? destination : openBank.ibanAt(from, destination);
-  if (toBank?.id === from.id || iban === openBank.deposit(db, from).iBan) throw new Declined('Bank-Same-Account');
+  if (toBank?.id === from.id || openBank.ibansOf(from).includes(iban)) throw new Declined('Bank-Same-Account');
   if (toBank && toBank.currency !== from.currency) throw new Declined('Bank-Other-Currency');
+  // The number can be changed after the account was picked, and the money goes by the number.
+  if (toBank && !openBank.ibansOf(toBank).includes(iban)) throw new Declined('Bank-Number-Of-Another-Account');
   if (saveDoc && !toBank === !toContact) throw new Declined('Select-Bank-Contact');
   const paid = invoiceId ? invoiceToPay(context, invoiceId, dstContactId) : null;
 
   const description = [sentence(context, title), destination, note].filter((part) => part).join(' - ');
-  const reference = openBank.send(db, from, amount, description);
+  const reference = openBank.send(context.db, from, amount, description);
   if (!saveDoc) return { id: reference };
   const sent = { from, amount, reference, note, projectId };
   return toBank ? bookTransfer(context, sent, toBank) : bookPaymentTo(context, sent, toContact!, paid);

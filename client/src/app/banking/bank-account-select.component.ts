@@ -43,13 +43,18 @@ import { AccountPicker } from './account-picker';
 })
 export class BankAccountSelectComponent extends AccountPicker implements OnInit {
   @Input({ transform: booleanAttribute }) bankIdRequired = false;
+  /** The account that is left out: money doesn't go to where it comes from. */
+  @Input() source?: Bank;
   @Output() readonly selected = new EventEmitter<Bank>();
   protected banks: Bank[] = [];
   private readonly api = inject(BankService);
 
   ngOnInit(): void {
     const willDo = (bank: Bank) =>
-      bank.currency === 'IRR' && (bank.bankId || !this.bankIdRequired) && !this.faultOf(bank);
+      bank.currency === 'IRR' &&
+      bank.id !== this.source?.id &&
+      (bank.bankId || !this.bankIdRequired) &&
+      !this.faultOf(bank);
     this.api
       .activeList(this.businessUser.business, this.financialYear)
       .subscribe({ next: (banks) => (this.banks = banks.filter(willDo)), error: () => {} });
