@@ -75,7 +75,18 @@ test('an account is connected, pays a contact and a bill, and its statement lead
     page.waitForEvent('popup'),
     page.getByRole('menuitem', { name: 'Record expense' }).click(),
   ]);
-  await expect(box(editor, 'Amount').first()).toHaveValue('120,000');
+  const amount = box(editor, 'Amount').first();
+  await expect(amount).toHaveValue('120,000');
+  await editor.getByRole('combobox', { name: 'Expense' }).first().click();
+  await editor.getByRole('option').first().click();
+  await editor.keyboard.press('F8');
+  await expect(editor.getByText('saved').first()).toBeVisible();
+
+  // Neither the editor nor the statement offers the recorded line again.
+  await editor.reload();
+  await expect(amount).toHaveValue('0');
+  await page.evaluate(() => window.dispatchEvent(new Event('focus')));
+  await expect(line('Service fee').getByRole('button')).toHaveText(/^Expense:/);
 });
 
 test('an inquiry takes a masked number and costs its tokens', async ({ page }) => {

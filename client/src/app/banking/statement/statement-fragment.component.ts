@@ -1,4 +1,4 @@
-import { Component, DestroyRef, EventEmitter, inject, Input, type OnInit, Output } from '@angular/core';
+import { Component, DestroyRef, EventEmitter, HostListener, inject, Input, type OnInit, Output } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { Permission } from '@common/permission';
 import { BankService } from '@core/api/bank.service';
@@ -83,11 +83,23 @@ export class StatementFragmentComponent extends BankScreen implements OnInit {
   private readonly destroyed = inject(DestroyRef);
 
   ngOnInit(): void {
-    const { api, business, financialYear, bank } = this;
+    this.read(() => this.requestClose.emit());
+  }
+
+  /** Lines are recorded in windows of their own, and must not be offered again afterwards. */
+  @HostListener('window:focus')
+  protected readAgain(): void {
+    if (this.head && !this.loading) this.read();
+  }
+
+  /** Reads the shown page and the figures above it. */
+  private read(refuse = () => {}): void {
+    const { api, business, financialYear, bank, pages } = this;
+    const { index } = pages;
     forkJoin([
       api.account(business, financialYear, bank.code),
       api.depositInfo(business, financialYear, bank.code),
-      this.request(0),
+      this.request(index),
       // The books may have changed since the account was connected.
       this.bankService.activeList(business, financialYear).asObservable(),
     ])
@@ -97,15 +109,15 @@ export class StatementFragmentComponent extends BankScreen implements OnInit {
           const refused = [customer, deposit, lines].find(({ success }) => !success);
           if (refused) {
             notifyError(refused.errorMessage);
-            return this.requestClose.emit();
+            return refuse();
           }
           const { currencyBalance } = banks.find(({ id }) => id === bank.id) ?? bank;
           // Without that right the server tells no balance.
           const bookBalance = this.businessUser.hasPermission(Permission.Reports_51) ? currencyBalance : null;
           this.head = { customer: customer.data, deposit: deposit.data, bookBalance };
-          this.pages.show(0, lines.data);
+          pages.renew(index, lines.data);
         },
-        error: () => this.requestClose.emit(),
+        error: refuse,
       });
   }
 

@@ -23,6 +23,12 @@ export class StatementPages<Line> {
     const count = [...this.loaded.values()].filter(({ length }) => length > 0).length;
     this.navigation = navigationPages(count, this.index);
   }
+
+  /** A page has been read again, while another may have been opened. */
+  renew(page: number, lines: Line[]): void {
+    if (page === this.index) this.show(page, lines);
+    else this.loaded.set(page, lines);
+  }
 }
 
 /** Up to ten pages all; of more the first three, the last three and those around the current one. */

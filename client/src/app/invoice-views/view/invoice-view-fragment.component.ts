@@ -2,6 +2,7 @@ import { Component, inject } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
 import { invoiceKinds } from '@app/invoices/invoice-kinds';
 import { InvoicePrintSettingComponent } from '@app/printing/options/invoice-print-setting.component';
+import { StatementRow } from '@app/treasury/statement-row';
 import { QuickWarehouseReceiptComponent } from '@app/warehouse/quick/quick-warehouse-receipt.component';
 import { InvoiceStatus, InvoiceType, WarehouseReceiptStatus } from '@common/enums';
 import { Permission } from '@common/permission';
@@ -12,7 +13,6 @@ import type { Invoice } from '@core/models/invoice';
 import { deepClone } from '@core/models/model';
 import type { Receipt } from '@core/models/receipt';
 import { InvoiceSetting } from '@core/models/settings';
-import { StatementEntry } from '@core/models/statement-entry';
 import { Questions } from '@core/questions';
 import { SelectDataSourceBuilder } from '@core/select-data-source-builder';
 import { ButtonComponent } from '@kit/buttons/button.component';
@@ -59,6 +59,7 @@ import { InvoiceSendComponent } from './invoice-send.component';
 })
 export class InvoiceViewFragmentComponent extends InvoiceScreen {
   private readonly route = inject(ActivatedRoute).snapshot;
+  private readonly statement = inject(StatementRow);
   readonly invoiceId = Number(this.route.paramMap.get('id')) || 0;
   readonly invoiceType: InvoiceType = this.route.data['type'];
 
@@ -181,8 +182,7 @@ export class InvoiceViewFragmentComponent extends InvoiceScreen {
   }
 
   protected addReceipt(): void {
-    const row = this.route.queryParamMap.get('st_data');
-    this.receipt = newReceipt(this.record, this.kind, row ? StatementEntry.parse(row) : null);
+    this.receipt = newReceipt(this.record, this.kind, this.statement.entry);
   }
 
   protected showReceipt(receipt: Receipt): void {

@@ -28,6 +28,7 @@ import type { MenuItem } from '@kit/layers/menu-item';
 import { MessageBoxService } from '@kit/layers/message-box.service';
 import type { ArrayStore, Column } from '@kit/types';
 import type { ObjectListConfig, SortColumn } from '@shared/object-list/object-list-config';
+import { StatementRow } from '../statement-row';
 import type { CheckApi, ReceiptLink } from './check-api';
 import { CheckListComponent } from './check-list.component';
 import type { CheckStep } from './check-step';
@@ -78,6 +79,8 @@ export abstract class CheckList implements OnInit {
   private readonly exportService = inject(ExportService);
   private readonly printSettingService = inject(PrintSettingService);
   private readonly selects = inject(SelectDataSourceBuilder);
+  /** It tells of a cheque's clearing. */
+  protected readonly statement = inject(StatementRow);
   @ViewChild(CheckListComponent) private readonly view!: CheckListComponent;
 
   list!: ObjectListConfig<Check>;
@@ -238,6 +241,7 @@ export abstract class CheckList implements OnInit {
     this.run(step.send(step, rate), (check) => {
       this.step = null;
       this.updateCheck(check.id, check);
+      if (check.status === CheckStatus.Cleared) this.statement.recorded();
     });
   }
 

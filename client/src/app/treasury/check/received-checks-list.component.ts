@@ -2,7 +2,6 @@ import { Component, inject } from '@angular/core';
 import { CheckStatus } from '@common/enums';
 import { Permission } from '@common/permission';
 import type { Check } from '@core/models/check';
-import { StatementEntry } from '@core/models/statement-entry';
 import { amountColumn, filterByAny } from '../columns';
 import { dayColumn, markColumn, ofStatus, statusColumn, textColumn } from './check-columns';
 import { CheckList, type CheckListConfig } from './check-list';
@@ -21,8 +20,6 @@ const { Normal, Deposited, Cleared, Refunded, Spent } = CheckStatus;
 })
 export class ReceivedChecksListComponent extends CheckList {
   private readonly checkService = inject(ReceivedCheckService);
-  /** The row of a bank's statement that tells of a cheque's clearing. */
-  private readonly statementData = this.query.has('st_data') ? StatementEntry.parse(this.query.get('st_data')!) : null;
   private readonly refund = ({ check, date, note, contact }: CheckStep, rate: number) =>
     this.checkService.refund(this.business, this.financialYear, check.id, date, note, rate, contact?.id ?? 0);
 
@@ -122,7 +119,8 @@ export class ReceivedChecksListComponent extends CheckList {
 
   /** A deposited cheque goes into the bank that holds it. */
   private clear(check: Check): void {
-    const { checkService, business, financialYear: year, statementData: statement } = this;
+    const { checkService, business, financialYear: year } = this;
+    const { entry } = this.statement;
     const title = 'Clear-Received-Check';
     const step =
       check.status === Deposited
@@ -133,7 +131,7 @@ export class ReceivedChecksListComponent extends CheckList {
             const { date, bank, cash, pettyCash, fee, reference } = form;
             return checkService.clear(business, year, check.id, date, bank, cash, pettyCash, rate, fee, reference);
           });
-    this.ask(step, statement && { date: statement.dateTime!, reference: statement.reference });
+    this.ask(step, entry && { date: entry.dateTime!, reference: entry.reference });
   }
 
   private deposit(check: Check): void {

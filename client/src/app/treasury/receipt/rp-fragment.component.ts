@@ -9,7 +9,6 @@ import { DateHelper } from '@core/date-helper';
 import type { Permissions } from '@core/models/business-user';
 import type { Check } from '@core/models/check';
 import { Receipt, type ReceiptTransaction } from '@core/models/receipt';
-import { StatementEntry } from '@core/models/statement-entry';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { RecordEditor, type RecordEditorConfig } from '@shared/records/record-editor';
 import { RecordFrameComponent } from '@shared/records/record-frame.component';
@@ -17,6 +16,7 @@ import { type Observable, of } from 'rxjs';
 import { DueDateAverageComponent } from '../due-date/due-date-average.component';
 import { CurrencySelectComponent } from '../fields/currency-select.component';
 import { RecordHeadComponent } from '../fields/record-head.component';
+import { StatementRow } from '../statement-row';
 import { totalOf } from './half';
 import { ReceiptItemRow } from './receipt-item-row';
 import { ReceiptPrintSettingComponent } from './receipt-print-setting.component';
@@ -78,8 +78,7 @@ export class RpFragmentComponent extends RecordEditor<Receipt> implements OnChan
   protected selectedChecks: Check[] | null = null;
   protected readonly currencies = [this.business.currency, ...this.business.getOtherCurrencies()];
   private heading = '';
-  /** Every new record of this editor begins from the row of the bank's statement. */
-  private readonly statementData = this.query.has('st_data') ? StatementEntry.parse(this.query.get('st_data')!) : null;
+  private readonly statement = inject(StatementRow);
   /** For the first new record only. */
   private contactId = Number(this.query.get('contact')) || 0;
   private readonly sides = inject(ReceiptSides);
@@ -183,6 +182,7 @@ export class RpFragmentComponent extends RecordEditor<Receipt> implements OnChan
     this.transactions.forEach((transaction, place) => Object.assign(transaction, record.transactions![place]));
     record.transactions = this.transactions;
     this.selects.renewBalances();
+    this.statement.recorded();
     this.transFragment?.resetDuplicateCheckCache();
   }
 
@@ -196,7 +196,7 @@ export class RpFragmentComponent extends RecordEditor<Receipt> implements OnChan
 
   private create(previous?: Receipt): Receipt {
     const receipt = new Receipt();
-    const statement = this.statementData;
+    const statement = this.statement.entry;
     receipt.receiptType2 = this.receiptType;
     receipt.dateTime = statement?.dateTime ?? previous?.dateTime ?? receipt.dateTime;
     if (statement) {
@@ -212,7 +212,7 @@ export class RpFragmentComponent extends RecordEditor<Receipt> implements OnChan
     const row = new ReceiptItemRow(this.payment);
     row.type = this.type;
     row.item.description = this.record.description;
-    row.item.amount = Math.abs(this.statementData?.amount ?? 0);
+    row.item.amount = Math.abs(this.statement.entry?.amount ?? 0);
     if (this.contactId) {
       this.contactService
         .get(this.business, this.financialYear, this.contactId)

@@ -6,7 +6,7 @@ import { DateHelper } from '@core/date-helper';
 import { TranslatePipe } from '@core/localization/pipes';
 import { CurrencyConversionTable } from '@core/models/currency-conversion-table';
 import { MoneyTransfer } from '@core/models/money-transfer';
-import { StatementEntry } from '@core/models/statement-entry';
+import type { StatementEntry } from '@core/models/statement-entry';
 import { PageUrl } from '@core/page-url';
 import { RadioGroupComponent } from '@kit/editors/radio-group.component';
 import { TextBoxComponent } from '@kit/editors/text-box.component';
@@ -18,6 +18,7 @@ import { AmountFieldComponent } from '../fields/amount-field.component';
 import { HolderSelectComponent } from '../fields/holder-select.component';
 import { holderKinds, holderTitles } from '../fields/holders';
 import { RecordHeadComponent } from '../fields/record-head.component';
+import { StatementRow } from '../statement-row';
 import { transferConfig } from './transfer-config';
 import { TransferRates } from './transfer-rates';
 import { TransferSide } from './transfer-side';
@@ -111,6 +112,7 @@ export class MoneyTransferFragmentComponent extends RecordEditor<MoneyTransfer> 
   protected given: 'from' | 'to' = 'from';
   private rates!: TransferRates;
   private readonly transferService = inject(MoneyTransferService);
+  private readonly statement = inject(StatementRow);
   private readonly common = transferConfig(this.business, this.financialYear);
 
   protected describe(): RecordEditorConfig<MoneyTransfer> {
@@ -145,13 +147,13 @@ export class MoneyTransferFragmentComponent extends RecordEditor<MoneyTransfer> 
     );
     this.rates.adopt(record);
     this.showSides();
-    const statement = this.initializing && !record.id && this.query.get('st_data');
-    if (statement) this.takeStatement(StatementEntry.parse(statement));
+    if (!record.id) this.takeStatement(this.statement.entry);
   }
 
   protected override afterSave(): void {
     this.showSides();
     this.selects.renewBalances();
+    this.statement.recorded();
   }
 
   private showSides(): void {

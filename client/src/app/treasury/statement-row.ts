@@ -1,0 +1,24 @@
+import { inject, Injectable } from '@angular/core';
+import { Router } from '@angular/router';
+import { StatementEntry } from '@core/models/statement-entry';
+
+/** The row of a bank's statement that the address hands over, for as long as it isn't in the books. */
+@Injectable({ providedIn: 'root' })
+export class StatementRow {
+  private readonly router = inject(Router);
+
+  get entry(): StatementEntry | null {
+    const text = this.text;
+    return text ? StatementEntry.parse(text) : null;
+  }
+
+  /** From now on neither New nor reloading the page begins from it: the money would be booked twice. */
+  recorded(): void {
+    if (!this.text) return;
+    void this.router.navigate([], { queryParams: { st_data: null }, queryParamsHandling: 'merge', replaceUrl: true });
+  }
+
+  private get text(): string | null {
+    return this.router.routerState.snapshot.root.queryParamMap.get('st_data');
+  }
+}
