@@ -54,21 +54,23 @@ it.each([
 
 it('tells late from punctual, and counts both for each agreement', () => {
   const [a, b] = [1, 2].map((id) => ({ id, currency: 'IRR' }));
-  const row = (agreement: typeof a, date: string, payDate: string | null, amount: number) => ({
+  const row = (agreement: typeof a, date: string, payDate: string | null, amount: number, ended = false) => ({
     agreement,
-    installment: { amount, status: installmentStatus({ paid: !!payDate, date, payDate }, '05-10') },
+    installment: { amount, status: installmentStatus({ paid: !!payDate, ended, date, payDate }, '05-10') },
   });
   const rows = [
     row(b, '05-10', null, 1),
     row(a, '05-09', null, 2),
     row(a, '05-01', '05-02', 4),
     row(a, '05-01', '05-01', 8),
+    row(a, '05-09', null, 16, true),
   ];
   expect(rows.map(({ installment }) => InstallmentStatus[installment.status])).toEqual([
     'Unpaid',
     'Overdue',
     'DelayedPaid',
     'Paid',
+    'Unpaid',
   ]);
   expect(agreementLines(rows)).toEqual([
     { agreement: b, overdueCount: 0, overdueAmount: 0, delayedCount: 0, delayedAmount: 0 },

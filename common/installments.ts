@@ -110,13 +110,13 @@ export function dueDate(calendar: Calendar, from: Date, periods: number, periodD
   return calendar.date(year, target, Math.min(day, calendar.read(calendar.date(year, target + 1, 0)).day));
 }
 
-/** Days as dates or as their texts, all in one form. */
+/** Days as dates or as their texts, all in one form. Nothing is due any more once the agreement has `ended`. */
 export function installmentStatus<Day extends Date | string>(
-  { paid, date, payDate }: { paid: boolean; date: Day | null; payDate: Day | null },
+  { paid, ended, date, payDate }: { paid: boolean; ended: boolean; date: Day | null; payDate: Day | null },
   today: Day,
 ): InstallmentStatus {
   if (paid) return payDate && date && payDate > date ? InstallmentStatus.DelayedPaid : InstallmentStatus.Paid;
-  return date && today > date ? InstallmentStatus.Overdue : InstallmentStatus.Unpaid;
+  return date && today > date && !ended ? InstallmentStatus.Overdue : InstallmentStatus.Unpaid;
 }
 
 /** The interest that nobody owes when an agreement ends on a day: that of the unpaid instalments which are due later. */

@@ -8,6 +8,10 @@ export const payroll = {
     'این قرارداد در سال مالی بسته‌شده تسویه یا لغو شده است و دوباره به جریان نمی‌افتد.',
     'This agreement was settled or canceled in a closed fiscal year and cannot be reopened.',
   ],
+  'Agreement-Ends-Before-Its-Day': [
+    'قرارداد نمی‌تواند پیش از تاریخ خودش تسویه یا لغو شود.',
+    'An agreement cannot be settled or canceled before its own date.',
+  ],
   'Agreement-Follows-Invoices': [
     'ماندهٔ فاکتورها تغییر کرده است و اقساط دوباره محاسبه شد. قرارداد را ذخیره کنید.',
     'What the invoices owe has changed, so the installments were worked out again. Save the agreement.',

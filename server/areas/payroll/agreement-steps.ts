@@ -22,6 +22,7 @@ import {
   invoicesOf,
   isCovered,
   nameOf,
+  recount,
 } from './agreement';
 import { bookEnd, bookStart, dropChecks, erase, takeChecks } from './agreement-books';
 import { isOfOpenYear, refuseUnfitInvoices } from './agreement-save';
@@ -34,16 +35,8 @@ const unpaid = { paid: false, payDate: null, paidIn: 0, paidByCheck: false, rece
 
 /** Stores another state, with the counts of its instalments; its invoices follow. */
 function change(scope: BookScope, row: Agreement, changes: Partial<Agreement> = {}): void {
-  const sumOf = (items: Installment[]) =>
-    sum(
-      items.map(({ amount }) => amount),
-      currencyPrecision(row.currency),
-    );
-  const [paid, open] = [true, false].map((state) => row.items.filter((item) => item.paid === state));
-  const counts = { paidCount: paid.length, paidAmount: sumOf(paid) };
-  const all = { ...changes, ...counts, remainingCount: open.length, remainingAmount: sumOf(open) };
-  agreement.update(scope.db, row.id, all);
-  Object.assign(row, all);
+  agreement.update(scope.db, row.id, { status: row.status, ...changes });
+  Object.assign(row, changes, recount(scope.db, row.id));
   for (const { id } of invoicesOf(row)) {
     const { covered } = scope.db.get<{ covered: number }>(`SELECT ${isCovered('?')} AS covered`, id)!;
     settle(scope, id, { covered: covered === 1 });
@@ -97,10 +90,16 @@ export function deleteAgreement(scope: BookScope, row: Agreement): void {
   agreement.log(scope, row, 'Delete');
 }
 
-/** The contact is left owing `amount` for all that is unpaid. */
-export function settleAgreement(scope: BookScope, row: Agreement, amount: number, date: string): void {
+/** Whether it may end on a day. */
+function demandEnding(scope: BookScope, row: Agreement, date: string): void {
   demand(row, InProgress);
   refuseOutsideYear(scope, date.slice(0, 10));
+  refuse(date < row.date! && 'Agreement-Ends-Before-Its-Day');
+}
+
+/** The contact is left owing `amount` for all that is unpaid. */
+export function settleAgreement(scope: BookScope, row: Agreement, amount: number, date: string): void {
+  demandEnding(scope, row, date);
   const waived = sum([row.remainingAmount, -amount], currencyPrecision(row.currency));
   const endDocument = bookEnd(scope, row, 'Settled', date, waived);
   change(scope, row, { status: Settled, settledDate: date, endedIn: scope.year.number, endDocument });
@@ -111,8 +110,7 @@ const bookCancellation = (scope: BookScope, row: Agreement, date: string) =>
   bookEnd(scope, row, 'Canceled', date, unearnedInterest(row, row.items, date));
 
 export function cancelAgreement(scope: BookScope, row: Agreement, date: string): void {
-  demand(row, InProgress);
-  refuseOutsideYear(scope, date.slice(0, 10));
+  demandEnding(scope, row, date);
   const endDocument = bookCancellation(scope, row, date);
   change(scope, row, { status: Canceled, canceledDate: date, endedIn: scope.year.number, endDocument });
   log(scope, row);
@@ -233,7 +231,8 @@ checkMoved.push((scope, { id, agreementId, installmentNumber, status, clearDate 
   const item = row.items[installmentNumber - 1];
   const pays = status === CheckStatus.Cleared || status === CheckStatus.Spent;
   if (!pays && item.paidByCheck) record(scope, row, item, unpaid);
-  if (!pays || item.receipt) return;
+  // What was received in another way stays so, whatever becomes of the cheque.
+  if (!pays || (item.paid && !item.paidByCheck)) return;
   const payDate = status === CheckStatus.Cleared ? clearDate : (spentOn(scope, id) ?? todayIn(scope.year));
   record(scope, row, item, { paid: true, payDate, paidIn: scope.year.number, paidByCheck: true });
 });

@@ -140,14 +140,18 @@ it('is settled by its last payment, and runs again when a receipt goes', async (
 it('waives interest when it ends early, and takes that back when it runs again', async () => {
   const row = await running();
   const waived = () => bookedFor(row)[1];
+  const early = { agreementId: row.id, amount: 0, date: '2026-04-01T00:00:00' };
+  for (const call of ['cancel', 'settle']) expect(await refused(call, early)).toMatch(/Ends-Before-Its-Day/);
   await post('cancel', { agreementId: row.id, date: '2026-06-01T00:00:00' });
   expect(waived()).toEqual(['InstallmentRevenue 600', 'AccountsReceivable -600']);
+  expect(await get(row)).toMatchObject({ remainingCount: 3, remainingAmount: 3300 });
   await post('changeInstallmentStatus', payment(row, 3));
   expect([(await get(row)).status, waived()[0]]).toEqual([Canceled, 'InstallmentRevenue 300']);
   await post('setInProgress', row);
   expect(waived()).toBeUndefined();
 
   await post('settle', { agreementId: row.id, amount: 2100, date: day });
+  expect(await get(row)).toMatchObject({ paidCount: 1, remainingCount: 0, remainingAmount: 0 });
   for (const number of [1, 2]) await post('changeInstallmentStatus', payment(row, number));
   expect([(await get(row)).status, waived()[0]]).toEqual([Settled, 'InstallmentRevenue 500']);
   expect(await refused('settle', { agreementId: row.id, amount: 0, date: day })).toBe(
@@ -170,6 +174,15 @@ it('takes a cheque for each instalment, which pays it while it is cleared', asyn
 
   await post('save', { ...row, items: row.items.map((item) => ({ ...item, checkNumber: '7' })) });
   expect(checks().map(({ number }) => number)).toEqual(['06', '7', '7']);
+  const clear = (id: number) =>
+    server.owner.post('receivedCheck/clear', { checkId: id, dateTime: day, bank: cast.bank });
+  const second = checks()[1].id;
+  await post('changeInstallmentStatus', payment(row, 2));
+  await clear(second);
+  await server.owner.delete(`receivedCheck/deleteDocuments/${second}`);
+  expect((await get(row)).items[1].paid).toBe(true);
+  await post('changeInstallmentStatus', payment(row, 2, false));
+
   await server.owner.delete(`receivedCheck/deleteDocuments/${checkId}`);
   await server.owner.post('receivedCheck/refund', { checkId, dateTime: day });
   expect((await get(row)).paidCount).toBe(0);

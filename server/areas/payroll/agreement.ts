@@ -14,6 +14,8 @@ import { attachable } from '../../records/attachable';
 import { choice, day, type Field, figure, flag, lines, link, number, text } from '../../records/fields';
 import type { ReadScope, Row } from '../../records/fields';
 import { RecordKind, type SaveScope } from '../../records/record-kind';
+import { bookTables } from '../../store/book';
+import type { Database } from '../../store/database';
 import { addOrigin, document } from '../documents/document';
 import { invoice } from '../invoices/invoice';
 import { contact } from '../masterdata/contact';
@@ -21,6 +23,7 @@ import { sentence } from '../treasury/money-lines';
 import { recordNumber } from '../treasury/numbering';
 import { receipt } from '../treasury/receipt';
 
+const { Draft, InProgress, Canceled, Settled } = InstallmentAgreementStatus;
 const own = { own: true };
 const workedOut = () => number(0, own);
 const rights = {
@@ -71,7 +74,7 @@ export const agreement = new RecordKind('installmentAgreement', {
     paidAmount: workedOut(),
     remainingCount: workedOut(),
     remainingAmount: workedOut(),
-    status: choice(InstallmentAgreementStatus, InstallmentAgreementStatus.Draft, own),
+    status: choice(InstallmentAgreementStatus, Draft, own),
     settledDate: day(own),
     canceledDate: day(own),
     /** Of its interest and cheques, and of what its end waived; none where that is nothing. */
@@ -141,10 +144,12 @@ export const nameOf = (scope: SaveScope, row: AgreementHead) =>
   `${sentence(scope, agreementTitle(row))} ${row.number} - ${row.contact!.displayName}`;
 
 /** Of receipts and invoices no more is told than names them: they have rights of their own. */
-function shownItem({ agreement: _, receipt, ...item }: Installment) {
+function shownItem({ agreement: owner, receipt, ...item }: Installment) {
+  const ended = owner!.status === Canceled || owner!.status === Settled;
   return {
     ...item,
-    status: installmentStatus(item, toWireDate(new Date())),
+    ended,
+    status: installmentStatus({ ...item, ended }, toWireDate(new Date())),
     receipt: receipt && { id: receipt.id, number: receipt.number },
   };
 }
@@ -168,11 +173,31 @@ export function installmentRows(scope: ReadScope, filter: Filter) {
     .map((row) => ({ installment: shownItem(row), agreement: shownHead(row.agreement!) }));
 }
 
+/** SQL: whether an unpaid instalment is still to come. An early settlement leaves the contact owing its own amount. */
+const isOpen = `(NOT item.paid AND own.status <> ${Settled})`;
+/** SQL: the interest that a cancellation has taken back. */
+const waived = `iif(own.status = ${Canceled}, ifnull((SELECT debit FROM document WHERE id = own.endDocumentId), 0), 0)`;
+/** SQL: what the agreement `own` says of its instalments. Without `round`, fractions would add up to a little more. */
+const counts = {
+  paidCount: 'total(item.paid)',
+  paidAmount: 'round(total(item.amount * item.paid), 4)',
+  remainingCount: `total(${isOpen})`,
+  remainingAmount: `max(round(total(item.amount * ${isOpen}) - ${waived}, 4), 0)`,
+};
+const recounting = `UPDATE installmentAgreement AS own SET (${Object.keys(counts).join()}) =
+  (SELECT ${Object.values(counts).join()} FROM installment AS item WHERE item.agreementId = own.id)`;
+
+export const recount = (db: Database, id: number): Record<keyof typeof counts, number> =>
+  db.get(`${recounting} WHERE id = ? RETURNING ${Object.keys(counts).join()}`, id)!;
+
+// Older files still count what an end has settled or waived.
+bookTables((db) => db.run(`${recounting} WHERE status IN (${Canceled}, ${Settled}) AND remainingCount > 0`));
+
 /** SQL: whether an invoice is owed through an agreement, and no longer by itself. */
 export const isCovered = (invoiceId: string) => `EXISTS (
   SELECT 1 FROM "installmentAgreement.invoices" line JOIN installmentAgreement owner ON owner.id = line.ownerId
   WHERE line.invoiceId = ${invoiceId} AND (owner.paidCount > 0
-    OR owner.status IN (${InstallmentAgreementStatus.InProgress}, ${InstallmentAgreementStatus.Settled})))`;
+    OR owner.status IN (${InProgress}, ${Settled})))`;
 
 addOrigin(DocumentType.Installment, (_, id) => ({ type: 'installment', id }));
 attachable(agreement, {
@@ -189,10 +214,11 @@ addInvariant(function agreements({ db }) {
       db,
       'agreement and its instalments differ',
       `SELECT own.id FROM installmentAgreement own LEFT JOIN installment item ON item.agreementId = own.id GROUP BY own.id
-       HAVING installmentCount <> count(item.id) OR paidCount <> total(paid) OR remainingCount <> total(NOT paid)
-         OR ${differs('totalAmount', 'total(amount)')} OR ${differs('paidAmount', 'total(amount * paid)')}
-         OR ${differs('remainingAmount', 'total(amount * NOT paid)')}
-         OR (status = ${InstallmentAgreementStatus.Draft} AND (paidCount > 0 OR documentId IS NOT NULL))`,
+       HAVING installmentCount <> count(item.id) OR ${differs('totalAmount', 'total(amount)')}
+         OR ${Object.entries(counts)
+           .map(([field, sql]) => differs(field, sql))
+           .join(' OR ')}
+         OR (status = ${Draft} AND (paidCount > 0 OR documentId IS NOT NULL))`,
     ),
     ...breaches(
       db,

@@ -24,6 +24,8 @@ export class Installment {
   number = 0;
   amount = 0;
   paid = false;
+  /** Its agreement was settled early, or cancelled. */
+  ended = false;
   paymentMethod = InstallmentPaymentMethod.Online;
   checkNumber = '';
   checkSayyad = '';
@@ -136,26 +138,11 @@ export class InstallmentAgreement {
     return this.status === Settled;
   }
 
-  /** Counts the instalments anew; the last one that is paid settles the agreement. */
-  calc(): void {
-    const paid = (this.items ?? []).filter((item) => item.paid);
-    this.paidCount = paid.length;
-    this.paidAmount = this.fix(paid.reduce((all, { amount }) => all + amount, 0));
-    this.remainingCount = this.installmentCount - this.paidCount;
-    this.remainingAmount = this.fix(this.totalAmount - this.paidAmount);
-    if (this.remainingCount === 0) this.status = Settled;
-    else if (this.isSettled) this.status = InProgress;
-  }
-
   /** What settles it on a day: the unpaid instalments, those that are due later without their interest. */
   calcSettleAmount(date: Date): number {
     const items = this.items ?? [];
     const unpaid = items.reduce((all, { paid, amount }) => (paid ? all : all + amount), 0);
-    return this.fix(unpaid - unearnedInterest(this, items, date));
-  }
-
-  private fix(amount: number): number {
-    return CurrencyHelper.fixAmount(amount, this.currency);
+    return CurrencyHelper.fixAmount(unpaid - unearnedInterest(this, items, date), this.currency);
   }
 }
 

@@ -13,11 +13,14 @@ export function findStatuses({ isInProgress, canBeDraft }: InstallmentAgreement)
   return canBeDraft ? [Draft, Canceled, Settled] : [Canceled, Settled];
 }
 
-/** Which of an instalment's commands can be given. Paying a draft's puts the agreement in progress. */
+/**
+ * Which of an instalment's commands can be given. Paying a draft's puts the agreement in progress. What an early
+ * settlement asks for is received like any other debt.
+ */
 export function allowedCommands(agreement: InstallmentAgreement, item: Installment, rights: AgreementRights) {
   const payable = !item.paid && (!agreement.isDraft || rights.allowEdit);
   return {
-    receive: payable && rights.allowSaveReceipt && item.allowReceive,
+    receive: payable && !agreement.isSettled && rights.allowSaveReceipt && item.allowReceive,
     mark: payable && rights.allowCommands,
     takeBack: item.paid && (item.receipt ? rights.allowDeleteReceipt : rights.allowCommands),
     view: !!item.receipt && rights.allowViewReceipt,

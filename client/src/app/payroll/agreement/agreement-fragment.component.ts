@@ -46,6 +46,8 @@ const { Draft, InProgress, Canceled } = InstallmentAgreementStatus;
 interface DayQuestion {
   title: string;
   date: Date | null;
+  /** An agreement doesn't end before its own day. */
+  min?: Date | null;
   amount?: number;
   call(date: Date, amount: number): HttpRequest<unknown>;
 }
@@ -162,17 +164,18 @@ export class InstallmentAgreementFragmentComponent extends RecordView<Installmen
 
   private changeStatus(status: InstallmentAgreementStatus): void {
     const { service, books, id, record } = this;
-    const date = DateHelper.today();
+    const [date, min] = [DateHelper.today(), record.date];
     if (status === Draft) this.change(service.setDraft(...books, id));
     else if (status === InProgress && record.isDraft) this.change(service.setInProgress(...books, id));
     else if (status === InProgress) this.ifSure(() => service.setInProgress(...books, id));
     else if (status === Canceled)
-      this.question = { title: 'Canceled', date, call: (day) => service.cancel(...books, id, day) };
+      this.question = { title: 'Canceled', date, min, call: (day) => service.cancel(...books, id, day) };
     else {
       const amount = record.calcSettleAmount(date);
       this.question = {
         title: 'Settled',
         date,
+        min,
         amount,
         call: (day, agreed) => service.settle(...books, id, agreed, day),
       };
