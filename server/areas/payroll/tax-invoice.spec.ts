@@ -79,6 +79,25 @@ it('tells all that is missing, and accepts the record once it is mended', async 
   expect(await outcome()).toMatchObject({ status: Completed, referenceInvoiceTaxId: accepted.taxId });
 });
 
+it('accepts an invoice anew after its cancellation, which leaves it without a tax id', async () => {
+  const invoice = await sell();
+  const declare = async (subject: number, reference = '') => {
+    const id = await handOver(invoice);
+    await post('changeInvoiceSubject', { idList: [id], subject });
+    await post('changeReference', { id, reference });
+    await post('send', [id]);
+    await post('inquiry', [id]);
+    const { status, taxId } = await latest(invoice);
+    expect(status).toBe(Completed);
+    return [taxId, (await server.owner.get(`sales/get/${invoice.id}`)).taxId];
+  };
+  const [first, shown] = await declare(1);
+  expect(shown).toBe(first);
+  expect((await declare(3, first))[1]).toBe('');
+  const [anew, shownAnew] = await declare(1);
+  expect(shownAnew).toBe(anew);
+});
+
 it('leaves alone what the tax office has, and all that was chosen with it', async () => {
   const [waiting, there] = [await sell(), await sell()];
   const idList = [await handOver(waiting), await handOver(there)];

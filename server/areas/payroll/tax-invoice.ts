@@ -72,10 +72,17 @@ export type TaxInvoice = Row<typeof taxInvoice.fields>;
 export const taxInvoicesOf = ({ db, business }: BookScope, invoiceId: number) =>
   taxInvoice.all({ db, business }, ['invoice.id', '=', invoiceId]);
 
+/** Of an invoice's records those by which the tax office has it now: an accepted cancellation ends what came before. */
+function standing(all: TaxInvoice[]): TaxInvoice[] {
+  const cancels = ({ subject }: TaxInvoice) => subject === TaxInvoiceSubject.Cancellation;
+  const end = all.findLastIndex((one) => cancels(one) && one.status === Completed);
+  return all.slice(end + 1).filter((one) => isLocked(one) && !cancels(one));
+}
+
 /** The invoice shows that it was handed over, and what the tax office has of it. */
 function tellInvoice(scope: BookScope, { id }: { id: number }): void {
   const all = taxInvoicesOf(scope, id);
-  const there = all.filter(isLocked).reverse();
+  const there = standing(all).reverse();
   const taxId = there.find((one) => one.taxId)?.taxId ?? '';
   invoice.update(scope.db, id, { inTaxCollect: all.length > 0, taxId, taxDate: there[0]?.sendDateTime ?? null });
 }
@@ -164,11 +171,10 @@ export function send(scope: BookScope, row: TaxInvoice, sendDateTime = toWireDat
 /** Asks what has become of one that was sent; of the others there is nothing to ask. */
 export function inquire(scope: BookScope, row: TaxInvoice): void {
   if (row.status !== Sent) return;
-  const accepted = (condition: string, value: number) =>
-    !!scope.db.get(`SELECT 1 FROM taxInvoice WHERE ${condition} AND +status = ${Completed}`, value);
+  const sameSerial = `SELECT 1 FROM taxInvoice WHERE serial = ? AND +status = ${Completed}`;
   const { taxId, faults } = verdictOn(declarationOf(scope, row), {
-    serial: accepted('serial = ?', row.serial),
-    invoice: accepted('invoiceId = ?', row.invoice!.id),
+    serial: !!scope.db.get(sameSerial, row.serial),
+    invoice: standing(taxInvoicesOf(scope, row.invoice!.id)).some(({ status }) => status === Completed),
   });
   store(scope, row, faults.length ? failed(scope, faults) : { status: Completed, errors: '', taxId });
 }
