@@ -1,7 +1,14 @@
 import { SmsStatus } from './enums';
+import { toLatinDigits } from './localization/digits';
 
 /** The most characters of a message as it is written, before its fields are filled in. */
 export const longestSms = 1000;
+
+/** A number as it is dialed; null for a text that is none. */
+export function mobileOf(typed: string): string | null {
+  const mobile = toLatinDigits(typed).replace(/[\s()-]/g, '');
+  return /^\+?\d{5,15}$/.test(mobile) ? mobile : null;
+}
 
 /** How many parts a text is sent and charged as. One letter beyond Latin-1 makes all parts shorter. */
 export function countSms(text: string) {

@@ -1,7 +1,7 @@
 import { AccessLimitationType, AccountType, ActionType, EntryType } from '../../../common/enums';
 import { isRate } from '../../../common/money';
 import { type SettingKey, settingKeys, settingOwners } from '../../../common/setting-keys';
-import { longestSms } from '../../../common/sms';
+import { longestSms, mobileOf } from '../../../common/sms';
 import { businessAction, businessQuery, businessRead, type BusinessContext } from '../../http/calls';
 import { holds } from '../../http/context';
 import { Type } from '../../http/schema';
@@ -9,6 +9,7 @@ import { account } from '../../ledger/accounts';
 import { notAllowed, Refusal, refuse } from '../../http/refusal';
 import { anyRecord, inClosedYear } from '../../records/define-record';
 import { defineSetting, type Setting } from '../../records/define-setting';
+import { textOf } from '../../records/faults';
 import { flag, link, list, number, text, texts } from '../../records/fields';
 import { bookTables } from '../../store/book';
 import { bank } from '../masterdata/bank';
@@ -282,7 +283,10 @@ export const smsSetting = defineSetting(
   },
   ActionType.SmsSetting,
 );
-settingCalls(smsSetting, 'getSmsSetting2', 'updateSmsSetting2');
+settingCalls(smsSetting, 'getSmsSetting2', 'updateSmsSetting2', (context) => {
+  const { paidCheckActive, paidCheckMobile: mobile } = smsSetting.read(context);
+  refuse(paidCheckActive && mobile && !mobileOf(mobile) && textOf(context.language, 'Sms-Wrong-Number', mobile));
+});
 businessAction(
   'setting/saveSmsTemplates',
   'admin',

@@ -7,8 +7,8 @@ import {
 } from '../../../common/enums';
 import { type Filter, joinFilters } from '../../../common/filter';
 import { calendars } from '../../../common/localization/calendar';
-import { toLatinDigits } from '../../../common/localization/digits';
 import { Permission } from '../../../common/permission';
+import { mobileOf } from '../../../common/sms';
 import { fromWireDate, readDay, toDay } from '../../../common/wire-date';
 import { notAllowed, Refusal } from '../../http/refusal';
 import type { Row } from '../../records/fields';
@@ -36,12 +36,6 @@ export interface Audience {
   dateTime2?: string | null;
   /** "<>" is between the two days, both included. */
   operator?: string | null;
-}
-
-/** A number as it is dialed; null for a text that is none. */
-export function mobileOf(typed: string): string | null {
-  const mobile = toLatinDigits(typed).replace(/[\s()-]/g, '');
-  return /^\+?\d{5,15}$/.test(mobile) ? mobile : null;
 }
 
 /** Those whom a filter finds, whom the sender may see and who have a mobile number. */

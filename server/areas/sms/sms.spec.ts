@@ -288,6 +288,8 @@ describe('automatic messages', () => {
       ...notice('debtors', '0-12', 'Debt'),
       ...notice('installment', '1-10', '[installment link]'),
     });
+    const nowhere = { paidCheckMobile: '123' };
+    expect(await refusal(owner, 'setting/updateSmsSetting2', nowhere)).toMatch(/123/);
     const { ali, sara, keeper } = mobiles;
     for (const [time, messages] of [
       ['03-21T10:00', [`${ali} تولد ۱۰٬۰۰۰ بدهکار`]],

@@ -1,7 +1,7 @@
 import { ActionType, SmsFilterType, SmsStatus } from '../../../common/enums';
 import type { LoadOptions } from '../../../common/filter';
 import { maySendSms } from '../../../common/rights';
-import { longestSms, smsStatusTitles } from '../../../common/sms';
+import { longestSms, mobileOf, smsStatusTitles } from '../../../common/sms';
 import { toWireDateTime } from '../../../common/wire-date';
 import { businessRead, yearAction, type YearContext, yearQuery, yearRead, yearRemove } from '../../http/calls';
 import { notAllowed, Refusal, refuse } from '../../http/refusal';
@@ -16,7 +16,7 @@ import { invoicePlaceholders, invoiceToTell } from '../invoices/sending';
 import { contact } from '../masterdata/contact';
 import { atOnce, compose, dispatch, message } from './message';
 import { businessPlaceholders } from './placeholders';
-import { findRecipients, mobileOf, type Recipient, toContacts } from './recipients';
+import { findRecipients, type Recipient, toContacts } from './recipients';
 
 // Screens offer text messages by `active`, so it is off for those who may not send.
 businessRead('sms/status', null, ({ carrier, business, member }) => ({

@@ -8,7 +8,7 @@ import { ExportService } from '@core/api/export.service';
 import { SmsService } from '@core/api/sms.service';
 import { deliver } from '@core/deliver';
 import type { HttpRequest } from '@core/http-request';
-import { TranslatePipe } from '@core/localization/pipes';
+import { LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
 import type { SmsMessage } from '@core/models/sms';
 import { Questions } from '@core/questions';
 import { SelectDataSourceBuilder } from '@core/select-data-source-builder';
@@ -32,7 +32,7 @@ const marks: Record<(typeof smsStatusTitles)[SmsStatus], { icon: IconName; tone:
 /** The messages that were sent, the latest first. Its commands stand in the panel's header. */
 @Component({
   selector: 'app-sms-message-list',
-  imports: [CellTemplateDirective, GridComponent, GridSettingsDirective, MatIcon, TranslatePipe],
+  imports: [CellTemplateDirective, GridComponent, GridSettingsDirective, LocalDigitsPipe, MatIcon, TranslatePipe],
   template: `
     <lg-grid
       label="Sms-Messages"
@@ -47,6 +47,9 @@ const marks: Record<(typeof smsStatusTitles)[SmsStatus], { icon: IconName; tone:
           ><mat-icon [svgIcon]="mark.icon" />{{ mark.text | translate }}</span
         >
       </ng-template>
+      <ng-template lgCell="text" let-cell>
+        <bdi>{{ cell.data.text | localDigits }}</bdi>
+      </ng-template>
     </lg-grid>
   `,
   styles: `
@@ -58,6 +61,12 @@ const marks: Record<(typeof smsStatusTitles)[SmsStatus], { icon: IconName; tone:
     :host {
       display: flex;
       flex-direction: column;
+    }
+    /* Messages are read here, and have several lines. */
+    bdi {
+      display: block;
+      white-space: pre-line;
+      overflow-wrap: anywhere;
     }
     span {
       --lg-icon: 16px;
@@ -96,7 +105,7 @@ export class MessageListComponent {
       calculateFilterExpression: Utils.calcDateHeaderFilter('dateTime'),
     },
     { dataField: 'mobile', caption: 'Mobile', width: 130, allowHeaderFiltering: false },
-    { dataField: 'text', caption: 'Sms-Text', minWidth: 250, allowHeaderFiltering: false },
+    { dataField: 'text', caption: 'Sms-Text', minWidth: 250, cellTemplate: 'text', allowHeaderFiltering: false },
     {
       dataField: 'cost',
       caption: 'Sms-Cost',

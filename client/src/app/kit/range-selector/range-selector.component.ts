@@ -10,8 +10,8 @@ export interface DateRange {
   end: Date;
 }
 
-/** The room that one name below the scale takes. */
-const nameWidth = 56;
+/** The room that one name below the scale takes: "Ordibehesht" is longer than any in Persian letters. */
+const nameWidth = { fa: 56, en: 76 };
 
 /** A range of days, drawn on a scale of the current calendar, or typed. */
 @Component({
@@ -90,7 +90,7 @@ export class RangeSelectorComponent implements OnInit, OnDestroy {
   }
 
   protected get marks(): Mark[] {
-    const room = Math.floor(this.width / nameWidth);
+    const room = Math.floor(this.width / nameWidth[translator().language]);
     const key = [+this.min, +this.max, room, translator().calendar].join();
     if (key !== this.drawn.key) this.drawn = { key, marks: room ? dateScale(this.min, this.max, room) : [] };
     return this.drawn.marks;

@@ -150,6 +150,17 @@ export class SalaryDocumentComponent extends RecordEditor<SalaryDocument> {
     this.gridColumns = salaryColumns(this.record.setting, this.format);
     const amounts = this.gridColumns.filter(({ dataType }) => dataType === 'number');
     this.summaries = { totalItems: amounts.map(({ dataField }) => ({ column: dataField!, summaryType: 'sum' })) };
+    this.keepEmptyRow();
+  }
+
+  protected override afterSave(): void {
+    this.keepEmptyRow();
+  }
+
+  /** There is always a row to go on typing in: behind the last one Tab would lead to its commands. */
+  private keepEmptyRow(): void {
+    const { record } = this;
+    if (!this.mobile && !record.rows.at(-1)?.isEmpty) record.rows.push(record.createRow());
   }
 
   // ------------------------------------------------------------------------------------ Editing
@@ -163,8 +174,14 @@ export class SalaryDocumentComponent extends RecordEditor<SalaryDocument> {
 
   /** On phones the grid also asks for a row to edit in the place of another. */
   protected addNewRow(request: GridEditRequest<SalaryRow>): void {
-    request.params = Object.assign(this.record.createRow(), request.oldParams);
-    request.handled = true;
+    const row = Object.assign(this.record.createRow(), request.oldParams);
+    Object.assign(request, { params: row, handled: true });
+    if (!this.mobile) this.grid?.editWhenShown(row, 'contact');
+  }
+
+  protected contactChosen(): void {
+    this.keepEmptyRow();
+    this.grid?.refresh();
   }
 
   protected captionOf(field: string): string {

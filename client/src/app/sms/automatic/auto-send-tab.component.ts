@@ -1,10 +1,11 @@
 import { afterNextRender, Component, inject, Injector, ViewChild } from '@angular/core';
-import { longestSms, type TimedNotice } from '@common/sms';
+import { longestSms, mobileOf, type TimedNotice } from '@common/sms';
 import { TranslatePipe } from '@core/localization/pipes';
 import { SwitchComponent } from '@kit/editors/switch.component';
 import { TextAreaComponent } from '@kit/editors/text-area.component';
 import { TextBoxComponent } from '@kit/editors/text-box.component';
 import { TabsComponent } from '@kit/layers/tabs.component';
+import type { ValidationRule } from '@kit/types';
 import { FieldChipsComponent, type FieldGroup } from '../field-chips.component';
 import { SmsStore } from '../sms-store';
 import { SendTimesComponent, type TimesKind } from './send-times.component';
@@ -75,6 +76,7 @@ const tabs: { text: string; notices: Notice[] }[] = [
               mode="tel"
               label="Mobile"
               [maxLength]="15"
+              [rules]="dialed"
               [(value)]="config.paidCheckMobile"
             />
           }
@@ -125,11 +127,18 @@ export class AutoSendTabComponent {
   protected readonly config = this.store.config;
   protected readonly tabs = tabs;
   protected readonly longest = longestSms;
+  protected readonly dialed: ValidationRule[] = [
+    { type: 'custom', validationCallback: ({ value }) => !!mobileOf(value as string) },
+  ];
   protected tab = 0;
 
   save(): void {
-    if (!this.config.paidCheckActive || this.config.paidCheckMobile) return this.store.save();
+    if (!this.config.paidCheckActive || mobileOf(this.config.paidCheckMobile)) return this.store.save();
     this.tab = tabs.findIndex(({ text }) => text === 'Paid-Check');
-    afterNextRender(() => this.mobileBox?.focus(), { injector: this.injector });
+    const showFault = () => {
+      this.mobileBox?.focus();
+      this.mobileBox?.validator.validate();
+    };
+    afterNextRender(showFault, { injector: this.injector });
   }
 }

@@ -97,6 +97,10 @@ import { TagsComponent } from './tags.component';
     lg-text-box {
       flex: 1 1 200px;
     }
+    /* Only one of two days may have a fault written beneath it. */
+    lg-date-box {
+      align-self: start;
+    }
     lg-button {
       align-self: end;
     }
