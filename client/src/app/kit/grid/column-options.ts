@@ -1,9 +1,11 @@
 import { untracked } from '@angular/core';
+import { isPhone } from '../phone';
 import type { Column, ColumnState } from '../types';
 import type { CellTemplateDirective } from './cell-template.directive';
-import { findColumn, GridColumn } from './grid-column';
+import { columnId, findColumn, GridColumn } from './grid-column';
 import { filterOptions } from './grid-filters';
 import type { GridComponent } from './grid.component';
+import { nameAmong } from './row-places';
 
 /** A grid's columns as the page describes, reads and sets them, and as the device has kept them. */
 export class ColumnOptions<R> {
@@ -14,7 +16,11 @@ export class ColumnOptions<R> {
 
   /** A page may describe its columns anew while the grid is in use: what the user has made of them stays. */
   describe() {
-    const { layout, filters, columns, selection, showRowNumber } = this.grid;
+    const { layout, filters, selection } = this.grid;
+    // Where one types on a phone, the name stays beside the cells, and the number makes room for that.
+    const typing = isPhone() && this.grid.editing;
+    const showRowNumber = this.grid.showRowNumber && !typing;
+    const columns = typing ? withNameFixed(this.grid.columns) : this.grid.columns;
     const own: GridColumn<R>[] = [];
     if (selection === 'multiple') own.push(new GridColumn('select', { width: 36 }, 'select'));
     if (showRowNumber) own.push(new GridColumn('#', { caption: '#', width: 50, alignment: 'center' }, 'number'));
@@ -71,4 +77,10 @@ export class ColumnOptions<R> {
       layout.showColumns();
     }
   }
+}
+
+function withNameFixed<R>(columns: Column<R>[]): Column<R>[] {
+  const shown = columns.filter(({ visible, available }) => visible !== false && available !== false);
+  const name = nameAmong(shown.map((column) => new GridColumn(columnId(column), column)))?.options;
+  return columns.map((column) => (column === name ? { ...column, fixed: true, width: 130 } : column));
 }

@@ -106,6 +106,35 @@ describe('lg-grid', () => {
     expect(cells()).toEqual([['4', '«pen»', '4', '40']]);
   });
 
+  it('takes two lines for a row where a phone has no room, and shows the rest after a tap', async () => {
+    document.body.classList.add('app-mobile');
+    vi.stubGlobal('innerWidth', 240);
+    try {
+      const { fixture, page, grid, element, cells } = await show();
+      page.columns = [...page.columns, { dataField: 'locked', caption: 'Locked', dataType: 'boolean' }];
+      page.selection = 'multiple';
+      page.lines[0].locked = true;
+      fixture.changeDetectorRef.markForCheck();
+      await fixture.whenStable();
+      expect(cells()[0]).toEqual([expect.stringMatching(/^«pen»\s+4\s+40$/)]);
+      const [face, box] = ['.face', 'tbody input'].map((name) => element.querySelector<HTMLElement>(name)!);
+      const more = () => element.querySelector('tbody dl')?.textContent?.trim();
+      box.click();
+      expect([grid.selectedRows(), more()]).toEqual([[page.lines[0]], undefined]);
+      face.click();
+      fixture.detectChanges();
+      expect(more()).toMatch(/^Locked/);
+      expect(grid.selectedRows()).toEqual([page.lines[0]]);
+      page.editing = true;
+      fixture.changeDetectorRef.markForCheck();
+      await fixture.whenStable();
+      expect(cells()[0].slice(1, 4)).toEqual(['«pen»', '4', '40']);
+    } finally {
+      vi.unstubAllGlobals();
+      document.body.classList.remove('app-mobile');
+    }
+  });
+
   it('shows what is changed in the objects of the page, without being told', async () => {
     const { fixture, page, cells } = await show();
     page.lines[0].quantity = 7;

@@ -223,7 +223,7 @@ export class GridComponent<R = any> implements GridApi<R>, AfterContentInit, OnC
   ngOnChanges(changes: SimpleChanges) {
     const some = (...names: string[]) => names.some((name) => name in changes);
     this.picked.deferred = this.deferredSelection;
-    if (some('columns', 'showRowNumber', 'selection')) {
+    if (some('columns', 'showRowNumber', 'selection', 'editing')) {
       this.columnOptions.describe();
       this.linkTemplates();
     }

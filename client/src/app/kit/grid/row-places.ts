@@ -49,13 +49,16 @@ export function rowPlaces<R>(shown: GridColumn<R>[], hasTotal: (column: GridColu
   if (!figure.length) figure.push(...leading('figure', isCounted));
   const second = leading('second', isCounted);
   const title = marked('title');
-  const texts = free.filter((column) => !column.options.place && isText(column));
-  if (!title.length) {
-    const widest = texts.reduce((best, column) => (widthOf(column) > widthOf(best) ? column : best), texts[0]);
-    title.push(...take([texts.find(({ options }) => !options.width) ?? widest]));
-  }
+  if (!title.length) title.push(...take([nameAmong(free.filter(({ options }) => !options.place))]));
   const notes = [...marked('note'), ...take(free.filter(isNote))];
   return { title, figure, second, notes, more: [...free, ...more], bands, commands, behind };
+}
+
+/** The text to which the row belongs: the first without a width of its own, else the widest. */
+export function nameAmong<R>(columns: GridColumn<R>[]): GridColumn<R> | undefined {
+  const texts = columns.filter(isText);
+  const widest = texts.reduce((best, column) => (widthOf(column) > widthOf(best) ? column : best), texts[0]);
+  return texts.find(({ options }) => !options.width) ?? widest;
 }
 
 const isText = ({ type, options }: GridColumn) => type === 'string' && !options.lookup;

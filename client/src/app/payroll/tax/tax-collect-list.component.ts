@@ -78,7 +78,7 @@ export class TaxCollectListComponent {
     sort: [{ selector: 'id', desc: true }],
   });
   protected readonly books = [this.list.business, this.list.financialYear] as const;
-  protected readonly columns = taxColumns(...this.books, this.list.mobile);
+  protected readonly columns = taxColumns(...this.books);
   /** Others see what becomes of the invoices. */
   protected readonly mayChange = this.list.businessUser.hasPermission(Permission.SaleInvoice_Change_Status);
   protected readonly commands = (this.mayChange ? taxCommands(this.service, ...this.books) : []).map((command) => ({

@@ -13,7 +13,7 @@ import type { FinancialYear } from '@core/models/financial-year';
 import type { TaxInvoice } from '@core/models/tax-invoice';
 import type { Column } from '@kit/types';
 
-export function taxColumns(business: Business, year: FinancialYear, mobile: boolean): Column<TaxInvoice>[] {
+export function taxColumns(business: Business, year: FinancialYear): Column<TaxInvoice>[] {
   const text = (dataField: string, caption: string, width: number, more: Column<TaxInvoice> = {}) => ({
     ...{ dataField, caption, width, allowHeaderFiltering: false },
     ...more,
@@ -28,6 +28,7 @@ export function taxColumns(business: Business, year: FinancialYear, mobile: bool
     {
       ...amountColumn<TaxInvoice>('invoice.totalAmount', business, ({ invoice }) => invoice!.currency),
       caption: 'Total-Amount',
+      place: 'figure',
     },
     text('invoice.contactTitle', 'Contact', 220, {
       cellTemplate: 'contact',
@@ -41,8 +42,14 @@ export function taxColumns(business: Business, year: FinancialYear, mobile: bool
     text('taxId', 'Tax-Invoice-Id', 210, { cellTemplate: 'code' }),
     text('referenceInvoiceTaxId', 'Reference-Invoice-Tax-Id', 210, { cellTemplate: 'code' }),
     { ...choice('settlementMethod', 'Settlement-Method', settlementMethodTexts), width: 120 },
-    // What became of a record stays in sight, where there is room for that.
-    { ...choice('status', 'Status', taxStatusTexts, 'status'), width: 124, fixed: !mobile, fixedPosition: 'end' },
+    // What became of a record stays in sight.
+    {
+      ...choice('status', 'Status', taxStatusTexts, 'status'),
+      width: 124,
+      fixed: true,
+      fixedPosition: 'end',
+      place: 'second',
+    },
     dateColumn('sendDateTime', 'Sent-Date', business, year),
     text('errors', 'Error', 100, {
       cellTemplate: 'errors',

@@ -51,10 +51,10 @@ export class ContactSummaryComponent implements OnChanges {
   ngOnChanges(): void {
     this.balances = this.card.getBalances(this.business);
     this.createFilteredBalances();
-    this.details = detailsOf(this.contact ?? new Contact());
+    this.details = this.contact ? detailsOf(this.contact) : [];
     this.unpaid = [
-      this.unpaidOf('Sales-Invoice', 'sales', PageUrl.SalesList),
-      this.unpaidOf('Bill-Invoice', 'bill', PageUrl.BillList),
+      ...this.unpaidOf('Sales-Invoice', 'sales', PageUrl.SalesList),
+      ...this.unpaidOf('Bill-Invoice', 'bill', PageUrl.BillList),
     ];
     // The stored picture is shown to members only.
     this.picture = contactPicture((this.financialYear && this.contact) || new Contact(), this.business);
@@ -87,34 +87,33 @@ export class ContactSummaryComponent implements OnChanges {
   private unpaidOf(title: string, kind: 'sales' | 'bill', list: string) {
     const { card, financialYear } = this;
     const t = translator();
-    const text = (of: 'sales' | 'bill' | 'dueDateSales' | 'dueDateBill') =>
-      `${t.formatNumber(card[`${of}InvoiceCount`])} ${t.translate('Invoice(s)')} - ${t.formatCurrency(card[`${of}InvoiceSum`], this.business)}`;
-    const count = card[`${kind}InvoiceCount`];
-    const address = financialYear && count > 0 ? PageUrl.getAppUrl(financialYear, list) : '';
-    const isOpen = address && mayOpen(this.session.getCurrentBusinessUser().value, address);
-    return {
-      title,
-      list: isOpen ? address : null,
-      open: text(kind),
-      overdue: text(kind === 'sales' ? 'dueDateSales' : 'dueDateBill'),
+    const text = (of: 'sales' | 'bill' | 'dueDateSales' | 'dueDateBill') => {
+      const count = card[`${of}InvoiceCount`];
+      const sum = t.formatCurrency(card[`${of}InvoiceSum`], this.business);
+      return count ? `${t.formatNumber(count)} ${t.translate('Invoice(s)')} - ${sum}` : '';
     };
+    const open = text(kind);
+    const address = financialYear ? PageUrl.getAppUrl(financialYear, list) : '';
+    const isOpen = address && mayOpen(this.session.getCurrentBusinessUser().value, address);
+    const overdue = text(kind === 'sales' ? 'dueDateSales' : 'dueDateBill');
+    return open ? [{ title, list: isOpen ? address : null, open, overdue }] : [];
   }
 }
 
+/** What is known of the contact. */
 function detailsOf(contact: Contact) {
-  const always = (label: string, text: string, ltr = true) => [{ label, text, ltr }];
-  const given = (label: string, text: string, ltr = true) => (text ? always(label, text, ltr) : []);
+  const given = (label: string, text: string, ltr = true) => (text ? [{ label, text, ltr }] : []);
   return [
     ...given('Company', contact.company, false),
     ...given('Name', contact.realPersonName, false),
-    ...always('Phone', contact.getPhones()),
+    ...given('Phone', contact.getPhones()),
     ...given('Fax', contact.fax),
     ...given('Mobile', contact.mobile),
-    ...always('Website', contact.website),
-    ...always('Email', contact.email),
-    ...always('Address', `${contact.address}\n${contact.getCityStateCountry()}`.trim(), false),
-    ...always('Postal-Code', contact.postalCode),
-    ...always('National-Code', contact.nationalCode),
+    ...given('Website', contact.website),
+    ...given('Email', contact.email),
+    ...given('Address', `${contact.address}\n${contact.getCityStateCountry()}`.trim(), false),
+    ...given('Postal-Code', contact.postalCode),
+    ...given('National-Code', contact.nationalCode),
     ...given('Economic-Code', contact.economicCode),
     ...given('Registration-Number', contact.registrationNumber),
   ].map((detail) =>

@@ -53,10 +53,10 @@ export class UsersLogReportComponent extends ReportPage<ActionLog> {
         column.text('user', 'User', { minWidth: 150 }),
         column.named('action', 'Action', names, {
           width: 230,
-          place: 'second',
+          place: 'title',
           customizeText: ({ data }) => data.getActionName(),
         }),
-        column.text('title', 'Title', { minWidth: 150, place: 'title' }),
+        column.text('title', 'Title', { minWidth: 150, place: 'second' }),
         column.text('description', 'Description', { minWidth: 150 }),
       ],
       grid: { serverSide: true, key: 'id', pageSize: 10, stateKey: 'grid-user-log-v1' },

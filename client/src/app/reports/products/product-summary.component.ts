@@ -16,52 +16,52 @@ import { bySign } from '../frame/report-columns';
   selector: 'app-product-summary',
   imports: [ChartComponent, LocalDigitsPipe, SelectBoxComponent, TranslatePipe],
   template: `
-    <div class="summary">
-      <div class="subject">
-        <div class="who">
-          <img alt="" [src]="picture" />
-          @if (product) {
+    @if (product) {
+      <div class="summary">
+        <div class="subject">
+          <div class="who">
+            <img alt="" [src]="picture" />
             <div>
               <h2>{{ product.name | localDigits }}</h2>
               <small>{{ product.code | localDigits }} - {{ product.category?.name | localDigits }}</small>
             </div>
+          </div>
+          @if (product.isMultiUnit) {
+            <lg-select-box
+              title="Quantity"
+              valueExpr="key"
+              displayExpr="text"
+              [style.--lg-ink]="color"
+              [items]="unitItems"
+              [value]="inSubUnit"
+              (valueChange)="inSubUnitChange.emit($event)"
+            />
+          } @else {
+            <div class="figure" [style.color]="color">{{ unitItems[0].text }}</div>
           }
         </div>
-        @if (product?.isMultiUnit) {
-          <lg-select-box
-            title="Quantity"
-            valueExpr="key"
-            displayExpr="text"
-            [style.--lg-ink]="color"
-            [items]="unitItems"
-            [value]="inSubUnit"
-            (valueChange)="inSubUnitChange.emit($event)"
+        <dl class="details">
+          @for (detail of details; track detail[0]) {
+            <div>
+              <dt>{{ detail[0] | translate }}</dt>
+              <dd>{{ detail[1] }}</dd>
+            </div>
+          }
+        </dl>
+        @if (product.shouldTrackQuantity && lines.length) {
+          <lg-chart
+            label="Transactions"
+            argumentField="dateTime"
+            interval="month"
+            zoom="select"
+            showLegend
+            [data]="points"
+            [series]="series"
+            [tooltip]="hint"
           />
-        } @else if (product) {
-          <div class="figure" [style.color]="color">{{ unitItems[0].text }}</div>
         }
       </div>
-      <dl class="details">
-        @for (detail of details; track detail[0]) {
-          <div>
-            <dt>{{ detail[0] | translate }}</dt>
-            <dd>{{ product ? detail[1] : '' }}</dd>
-          </div>
-        }
-      </dl>
-      @if (product?.shouldTrackQuantity && lines.length) {
-        <lg-chart
-          label="Transactions"
-          argumentField="dateTime"
-          interval="month"
-          zoom="select"
-          showLegend
-          [data]="points"
-          [series]="series"
-          [tooltip]="hint"
-        />
-      }
-    </div>
+    }
   `,
   styleUrl: '../cards/card-summary.scss',
   styles: `
@@ -78,13 +78,29 @@ import { bySign } from '../frame/report-columns';
         flex-basis: 110px;
       }
     }
-    :host-context(.app-mobile) lg-chart {
-      height: 260px;
-    }
     lg-chart {
       flex: 1 1 420px;
       height: 180px;
       border-inline-start: 1px solid var(--lg-line);
+    }
+    // On a phone the lines of the card come before their chart.
+    :host-context(.app-mobile),
+    :host-context(.app-mobile) .summary {
+      display: contents;
+    }
+    :host-context(.app-mobile) .subject {
+      flex: none;
+      padding-block: 8px;
+    }
+    :host-context(.app-mobile) .details {
+      flex: none;
+      padding-bottom: 8px;
+      border-bottom: 1px solid var(--lg-line-2);
+    }
+    :host-context(.app-mobile) lg-chart {
+      flex: none;
+      order: 1;
+      height: 260px;
     }
   `,
 })
@@ -126,6 +142,7 @@ export class ProductSummaryComponent implements OnChanges {
     const product = this.product ?? new Product();
     const { quantity, mainUnit } = product;
     const counted = (count: number, unit: string) => `${t.formatNumber(count)} ${t.convertDigits(unit)}`;
+    const given = (count: number, text: string) => (count ? text : '');
     const percent = (taxable: boolean, rate: number) => (taxable ? `${t.formatNumber(rate)}%` : '');
     const tone = bySign(quantity);
     this.color = tone && `var(--lg-${tone})`;
@@ -134,22 +151,25 @@ export class ProductSummaryComponent implements OnChanges {
       { key: false, text: counted(quantity, mainUnit) },
       { key: true, text: counted(quantity * product.conversionFactor, product.subUnit) },
     ];
-    const cost: [string, string] = ['Purchase-Cost', t.formatCurrency(product.purchaseCost, this.business)];
-    this.details = [
+    const details: typeof this.details = [
       ['Quantity', this.unitItems[Number(this.inSubUnit)].text],
       [product.isService ? 'Service-Code' : 'Product-Code', t.convertDigits(product.productCode)],
       ['Barcode', t.convertDigits(product.barcode)],
       ['Sub-Unit', t.convertDigits(product.subUnit)],
-      ['Reorder-Point', counted(product.reorderPoint, mainUnit)],
-      ['Minimum-Order', counted(product.minimumOrder, mainUnit)],
-      ['Lead-Time', counted(product.leadTime, t.translate('Days'))],
-      ['Sales-Price', t.formatCurrency(product.salesPrice, this.business)],
-      ...(this.allowCosts ? [cost] : []),
+      ['Reorder-Point', given(product.reorderPoint, counted(product.reorderPoint, mainUnit))],
+      ['Minimum-Order', given(product.minimumOrder, counted(product.minimumOrder, mainUnit))],
+      ['Lead-Time', given(product.leadTime, counted(product.leadTime, t.translate('Days')))],
+      ['Sales-Price', given(product.salesPrice, t.formatCurrency(product.salesPrice, this.business))],
+      [
+        'Purchase-Cost',
+        given(this.allowCosts ? product.purchaseCost : 0, t.formatCurrency(product.purchaseCost, this.business)),
+      ],
       ['Sales-Tax', percent(product.salesTaxable, product.salesTax)],
       ['Purchase-Tax', percent(product.purchaseTaxable, product.purchaseTax)],
       ['Note', t.convertDigits(product.description)],
       ['Tax-Id', t.convertDigits(product.taxId)],
       ['Tax-Unit', t.convertDigits(product.taxUnit)],
     ];
+    this.details = details.filter(([, text]) => text);
   }
 }

@@ -62,6 +62,10 @@ type Row = InvoiceItemReportRow;
         gap: 8px;
       }
     }
+    :host-context(.app-mobile) dl {
+      column-gap: 16px;
+      font-size: var(--lg-small);
+    }
     dd {
       margin: 0;
       font-weight: 600;

@@ -102,8 +102,8 @@ export class ArchiveBrowserComponent {
     const dates = this.files.flatMap(({ createDateTime }) => createDateTime ?? []);
     this.columns = [
       { caption: 'FileName', dataField: 'fileName', dataType: 'string', cellTemplate: 'name', minWidth: 160 },
-      { caption: 'Title', dataField: 'title', dataType: 'string', cellTemplate: 'title', available: !this.mobile },
-      { caption: 'Project', dataField: 'project', dataType: 'string', width: 150, available: !this.mobile },
+      { caption: 'Title', dataField: 'title', dataType: 'string', cellTemplate: 'title' },
+      { caption: 'Project', dataField: 'project', dataType: 'string', width: 150 },
       {
         // Found by the day, sorted by the time.
         caption: 'Date',
@@ -120,6 +120,7 @@ export class ArchiveBrowserComponent {
         dataField: 'size',
         dataType: 'number',
         width: 100,
+        place: 'second',
         cellTemplate: 'size',
         headerFilter: createSizeHeaderFilter(),
         calculateFilterExpression: rangeFilter('size'),
