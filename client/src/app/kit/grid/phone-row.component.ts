@@ -51,7 +51,7 @@ const noteCount = 3;
             <div class="line">
               <div class="notes">
                 @for (column of sorted.notes; track column.id) {
-                  <span class="lg-cut" [class.whole]="column.holdsFigures">
+                  <span class="lg-cut" [class.whole]="column.holdsFigures" [class.words]="!column.holdsFigures">
                     <ng-container *ngTemplateOutlet="cells; context: { $implicit: [column] }" />
                   </span>
                 }

@@ -35,7 +35,7 @@ export function taxColumns(business: Business, year: FinancialYear): Column<TaxI
       calculateDisplayValue: ({ invoice }) => buyerName(invoice!),
       calculateFilterExpression: filterByAny(['invoice.contactTitle', 'invoice.contact.displayName']),
     }),
-    choice('type', 'Tax-Invoice-Type', taxTypeTexts, 'additional'),
+    { ...choice('type', 'Tax-Invoice-Type', taxTypeTexts, 'additional'), place: 'more' },
     choice('pattern', 'Tax-Invoice-Pattern', taxPatternTexts, 'additional'),
     choice('subject', 'Tax-Invoice-Subject', taxSubjectTexts),
     text('serial', 'Serial', 100, { dataType: 'number', format: '0' }),

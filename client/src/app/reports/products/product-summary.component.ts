@@ -97,7 +97,7 @@ import { bySign } from '../frame/report-columns';
       padding-bottom: 8px;
       border-bottom: 1px solid var(--lg-line-2);
     }
-    :host-context(.app-mobile) lg-chart {
+    :host-context(.app-mobile) .summary lg-chart {
       flex: none;
       order: 1;
       height: 260px;

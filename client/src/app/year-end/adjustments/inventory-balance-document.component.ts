@@ -26,7 +26,7 @@ export class InventoryBalanceDocumentComponent extends AdjustmentPage<InventoryB
       dataType: 'number',
       cellTemplate: 'quantity',
     },
-    { dataField: 'mainUnit', caption: 'Unit', width: 100 },
+    { dataField: 'mainUnit', caption: 'Unit', width: 100, place: 'behind' },
     this.moneyColumn('amount', 'Accounting-Amount'),
     this.moneyColumn('actualAmount', 'Actual-Amount'),
     this.moneyColumn('difference', 'Difference', { cellTemplate: 'signed' }),
