@@ -27,8 +27,8 @@ export const documents = {
     'The main groups stay as they are: none is moved, removed or added.',
   ],
   'Account-Kind-Is-Fixed': [
-    'نوع تفصیلی این حساب دیگر تغییر نمی‌کند، چون در اسناد به کار رفته یا حساب سیستم است.',
-    'The kind of sub-account can no longer change: the account is used in documents or by the system.',
+    'نوع تفصیلی این حساب دیگر تغییر نمی‌کند، چون در اسناد یا تنظیمات به کار رفته یا حساب سیستم است.',
+    'The kind of sub-account can no longer change: the account is used in documents, in the settings or by the system.',
   ],
   'Account-Kinds-Differ': [
     'نوع تفصیلی دو حساب یکسان نیست. حساب دیگری انتخاب کنید.',
@@ -68,6 +68,10 @@ export const documents = {
     'این سند را سیستم نوشته است. فاکتور یا دریافت و پرداخت آن را ویرایش کنید.',
     'The system wrote this document. Change its invoice, receipt or payment instead.',
   ],
+  'Document-Is-Empty': [
+    'سند بدون ردیف را نمی‌توان تأیید کرد. ردیف‌ها را وارد کنید یا پیش‌نویس ذخیره کنید.',
+    'A document without lines cannot be approved. Enter its lines, or save it as a draft.',
+  ],
   'Document-Number-Is-Taken': [
     'سند دیگری این شماره را دارد. شمارهٔ دیگری وارد کنید.',
     'Another document has this number. Enter another one.',
@@ -81,6 +85,10 @@ export const documents = {
   'Lock-Filter': ['فیلتر بر اساس قفل', 'Filter by lock'],
   'Main-Account': ['حساب کل', 'Parent account'],
   'Merge-Account-In': ['ادغام در حساب', 'Merge into'],
+  'No-Lines-To-Move': [
+    'چیزی منتقل نشد: این اسناد ردیفی روی حساب مبدأ ندارند. شماره‌ها و حساب را بررسی کنید.',
+    'Nothing was moved: these documents have no line on the source account. Check the numbers and the account.',
+  ],
   'Not-Locked': ['قفل‌نشده', 'Not locked'],
   'Nothing-To-Aggregate': [
     'در این بازه سندی روی حساب‌های انتخاب‌شده ثبت نشده است.',
@@ -101,6 +109,10 @@ export const documents = {
   'Sort-Documents-Are-You-Sure': [
     'اسناد به ترتیب تاریخ دوباره شماره‌گذاری شوند؟',
     'Renumber all documents in the order of their dates?',
+  ],
+  'Sorting-Renumbers-Locked': [
+    'اسناد مرتب نشدند، چون شمارهٔ سندهای قفل‌شده عوض می‌شد. ابتدا قفل آن‌ها را باز کنید.',
+    'Nothing was sorted: it would change the numbers of locked documents. Unlock them first.',
   ],
   'System-Account': ['حساب سیستم', 'System account'],
   'Unlock-Documents': ['باز کردن قفل اسناد', 'Unlock documents'],

@@ -125,6 +125,10 @@ export const settings = {
     'مشتری با پیوند فاکتور آن را می‌بیند و <b>آنلاین</b> می‌پردازد. مبلغ به حساب پی‌پینگ شما واریز می‌شود.',
     'Customers open the invoice by its link and pay it <b>online</b>. The money goes to your PayPing account.',
   ],
+  'Default-Account-Needs-Contact': [
+    'حساب پیش‌فرض باید تفصیلی شخص داشته باشد. حساب دیگری انتخاب کنید.',
+    'A default account must have contacts as its sub-accounts. Select another one.',
+  ],
   'Other-Account-Instead': ['یا به جای آن، این حساب', 'Or this account instead'],
   'PayPing-Attach': ['اتصال به پی‌پینگ', 'Connect to PayPing'],
   'PayPing-Attach-Canceled': ['اتصال در درگاه تأیید نشد.', 'The connection was not allowed at the gateway.'],

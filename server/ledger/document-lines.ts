@@ -188,6 +188,7 @@ export function moveLines(
     source.id,
     from.detailId,
   );
+  refuse(moved.length === 0 && 'No-Lines-To-Move');
   // The state of a cheque and the cost of stock say where their lines stand.
   refuse(moved.some(({ isTied }) => isTied) && 'Lines-Follow-Check-Or-Stock');
   // Banks and cash desks count what is booked on them in their own currency.

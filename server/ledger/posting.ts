@@ -248,14 +248,20 @@ function next(db: Database, column: 'number' | 'reference', year: number): numbe
     .next;
 }
 
-/** Numbers the year's documents by date. Their references stay, so that printed documents are still found. */
+/**
+ * Numbers the year's documents by date. Their references stay, so that printed documents are still found. A locked one
+ * keeps its number too: if it can't, nothing is sorted.
+ */
 export function numberByDate(db: Database, year: number): void {
-  db.run(
-    `UPDATE document SET number = place FROM (
+  db.transaction(() => {
+    const renumbered = db.all<{ locked: number }>(
+      `UPDATE document SET number = place FROM (
        SELECT id AS sorted, row_number() OVER (ORDER BY dateTime, stage, number, id) AS place FROM document WHERE year = ?
-     ) WHERE id = sorted AND number <> place`,
-    year,
-  );
+     ) WHERE id = sorted AND number <> place RETURNING locked`,
+      year,
+    );
+    refuse(renumbered.some(({ locked }) => locked) && 'Sorting-Renumbers-Locked');
+  });
 }
 
 function insert(db: Database, table: string, row: Record<string, SqlValue>): void {

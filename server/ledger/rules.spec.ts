@@ -39,9 +39,10 @@ describe('a line of a journal document', () => {
 });
 
 describe('the chart of accounts', () => {
-  const rent = { id: 30, parentId: 20, accountType: AccountType.General, detailType: Nothing };
-  const bank = { id: 31, parentId: 20, accountType: AccountType.Bank, detailType: Bank };
-  const assets = { id: 10, parentId: 0, accountType: AccountType.General, detailType: DetailType.Account };
+  const rent = { ...on(Nothing), id: 30, parentId: 20, accountType: AccountType.General };
+  const bank = { ...on(Bank), id: 31, parentId: 20, accountType: AccountType.Bank };
+  const assets = { ...on(DetailType.Account), id: 10, parentId: 0, accountType: AccountType.General };
+  const heading = { ...rent, id: 32, entryType: EntryType.None };
 
   it.each([
     ['a new account', accountFault(null, rent, [20, 10], false), null],
@@ -54,10 +55,13 @@ describe('the chart of accounts', () => {
     ['another kind of a system account', accountFault(bank, rent, [20], false), 'Account-Kind-Is-Fixed'],
     ['deleting a system account', accountRemovalFault(bank), 'Account-Is-System'],
     ['deleting a main group', accountRemovalFault(assets), 'Account-Is-Top-Level'],
-    ['merging two plain accounts', accountMergeFault(rent, assets, [10]), null],
-    ['merging into itself', accountMergeFault(rent, rent, [30, 20]), 'Account-Merge-Into-Itself'],
-    ['merging a system account', accountMergeFault(bank, { ...bank, id: 99 }, [99]), 'Account-Is-System'],
-    ['merging unlike kinds', accountMergeFault(rent, bank, [31]), 'Account-Kinds-Differ'],
+    ['merging two plain accounts', accountMergeFault(rent, { ...rent, id: 33 }, [20, 10], true), null],
+    ['merging an unused account into a heading', accountMergeFault(rent, heading, [20, 10], false), null],
+    ['merging a used one into a heading', accountMergeFault(rent, heading, [20], true), 'Account-Takes-No-Entries'],
+    ['merging a used one into a main group', accountMergeFault(rent, assets, [10], true), 'Account-Takes-No-Entries'],
+    ['merging into itself', accountMergeFault(rent, rent, [30, 20], true), 'Account-Merge-Into-Itself'],
+    ['merging a system account', accountMergeFault(bank, { ...bank, id: 99 }, [99], true), 'Account-Is-System'],
+    ['merging unlike kinds', accountMergeFault(rent, bank, [31], true), 'Account-Kinds-Differ'],
   ])('%s', (_, found, expected) => {
     expect(found).toBe(expected);
   });

@@ -25,7 +25,7 @@ export interface WrittenLine {
 export function lineFault(line: WrittenLine, row: number, currencies: string[]): string | null {
   const fault = (code: string) => `Transaction-${row}-${code}`;
   const { account, details } = line;
-  if (!account || account.entryType === EntryType.None || account.parentId === 0) return fault('Invalid-Account');
+  if (!account || !takesEntries(account)) return fault('Invalid-Account');
   if (!currencies.includes(line.currency)) return fault('Invalid-Currency');
   for (const { detailType, code } of detailKinds) {
     const isNamed = details.includes(detailType);
@@ -49,18 +49,22 @@ export function detailFault(detailType: DetailType | undefined, detailId: number
 
 type Placed = Pick<Account, 'id' | 'parentId' | 'accountType' | 'detailType'>;
 
+/** Whether lines may stand on an account: they do not on a heading or a main group. */
+const takesEntries = ({ entryType, parentId }: Pick<Account, 'entryType' | 'parentId'>) =>
+  entryType !== EntryType.None && parentId !== 0;
+
 /** What speaks against an account that is about to be saved; `above` are the ids from its new parent to the top. */
 export function accountFault(
   old: Placed | null,
   account: Pick<Account, 'parentId' | 'detailType'>,
   above: number[],
-  isBooked: boolean,
+  isUsed: boolean,
 ): string | null {
   const wasAtTop = old?.parentId === 0;
   if ((account.parentId === 0) !== wasAtTop) return 'Account-Is-Top-Level';
   if (!old) return null;
   if (above.includes(old.id)) return 'Account-Below-Itself';
-  const isFixed = isBooked || old.accountType !== AccountType.General;
+  const isFixed = isUsed || old.accountType !== AccountType.General;
   return isFixed && old.detailType !== account.detailType ? 'Account-Kind-Is-Fixed' : null;
 }
 
@@ -71,9 +75,15 @@ export function accountRemovalFault({ parentId, accountType }: Omit<Placed, 'id'
 }
 
 /** What speaks against merging an account into another; `above` are the ids from that other one to the top. */
-export function accountMergeFault(account: Placed, into: Placed, above: number[]): string | null {
+export function accountMergeFault(
+  account: Placed,
+  into: Placed & Pick<Account, 'entryType'>,
+  above: number[],
+  isUsed: boolean,
+): string | null {
   if (account.id === into.id) return 'Account-Merge-Into-Itself';
   if (above.includes(account.id)) return 'Account-Below-Itself';
   const kind = ({ detailType }: Placed) => (detailType === DetailType.Account ? DetailType.Nothing : detailType);
-  return accountRemovalFault(account) ?? (kind(account) === kind(into) ? null : 'Account-Kinds-Differ');
+  const fault = accountRemovalFault(account) ?? (kind(account) === kind(into) ? null : 'Account-Kinds-Differ');
+  return fault ?? (isUsed && !takesEntries(into) ? 'Account-Takes-No-Entries' : null);
 }

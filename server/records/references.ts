@@ -26,9 +26,10 @@ export function addReference(reference: Reference): void {
 const to = (target: string) => references.filter(({ targets }) => targets.includes(target));
 const keeping = (target: string) => to(target).filter(({ loose, along }) => !loose && !along);
 
-export function isUsed(db: Database, target: string, id: number): boolean {
-  return keeping(target).some(({ table, column }) =>
-    db.get(`SELECT 1 FROM "${table}" WHERE "${column}" = ? LIMIT 1`, id),
+/** Whether anything refers to a record; in a tree, `besides` its own table leaves out those below it. */
+export function isUsed(db: Database, target: string, id: number, besides = ''): boolean {
+  return keeping(target).some(
+    ({ table, column }) => table !== besides && db.get(`SELECT 1 FROM "${table}" WHERE "${column}" = ? LIMIT 1`, id),
   );
 }
 

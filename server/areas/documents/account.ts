@@ -7,7 +7,7 @@ import { account, arrange, readChart, seedAccounts } from '../../ledger/accounts
 import { accountFault, accountMergeFault, accountRemovalFault } from '../../ledger/rules';
 import { moveAccountSums } from '../../ledger/sums';
 import { inClosedYear } from '../../records/define-record';
-import { moveReferences } from '../../records/references';
+import { isUsed, moveReferences } from '../../records/references';
 import { historyOf } from '../../store/action-log';
 import { seedBook } from '../../store/business';
 import type { Database } from '../../store/database';
@@ -25,8 +25,8 @@ function pathTo(context: YearContext, id: number): number[] {
   return path;
 }
 
-const isBooked = (db: Database, id: number) =>
-  db.get('SELECT 1 FROM journalLine WHERE accountId = ? LIMIT 1', id) !== undefined;
+/** Whether entries, records or settings name an account. */
+const isInUse = (db: Database, id: number) => isUsed(db, 'account', id, 'account');
 
 /** The system looks for its accounts in their main groups, so none leaves it, by itself or with what it stands below. */
 function refuseOtherGroup(db: Database, id: number, parentId: number): void {
@@ -55,7 +55,7 @@ yearAction(
   (context, { id, ...body }) => {
     const { db } = context;
     const old = id > 0 ? find(context, id) : null;
-    refuse(accountFault(old, body, pathTo(context, body.parentId), !!old && isBooked(db, old.id)));
+    refuse(accountFault(old, body, pathTo(context, body.parentId), !!old && isInUse(db, old.id)));
     if (old) refuseOtherGroup(db, old.id, body.parentId);
     return db.transaction(() => {
       const saved = account.save(context, { id, ...body });
@@ -74,7 +74,10 @@ yearRemove(
     const { id, ...row } = find(context, idOf(context));
     refuse(accountRemovalFault(row));
     refuse(db.get('SELECT 1 FROM account WHERE parentId = ?', id) !== undefined && 'Account-Has-Children');
-    refuse(isBooked(db, id) && 'Unable-To-Delete-Because-Transactions');
+    refuse(
+      db.get('SELECT 1 FROM journalLine WHERE accountId = ? LIMIT 1', id) !== undefined &&
+        'Unable-To-Delete-Because-Transactions',
+    );
     account.remove(context, [id]);
   },
   inClosedYear,
@@ -86,7 +89,7 @@ yearAction(
   Type.Object({ mainId: Type.Integer(), accountId: Type.Integer() }),
   (context, { mainId, accountId }) => {
     const [main, merged] = [find(context, mainId), find(context, accountId)];
-    refuse(accountMergeFault(merged, main, pathTo(context, mainId)));
+    refuse(accountMergeFault(merged, main, pathTo(context, mainId), isInUse(context.db, accountId)));
     refuseOtherGroup(context.db, merged.id, main.id);
     context.db.transaction(() => {
       moveAccountSums(context.db, merged, main);

@@ -85,6 +85,7 @@ describe('journal documents', () => {
       refusal(owner, 'document/save', draft({ transactions, ...more }));
     expect(await fault([first, withoutContact])).toBe('400 Transaction-1-Contact-Required');
     expect(await fault([first], { status: DocumentStatus.Approved })).toBe('400 Document-Not-Balanced');
+    expect(await fault([], { status: DocumentStatus.Approved })).toBe('400 Document-Is-Empty');
     expect(await fault(received(), { dateTime: '2027-03-21T00:00:00' })).toBe('400 Date-Outside-Fiscal-Year');
     expect(await fault(received(), { id: 987_654 })).toBe('404 Document-Not-Found');
   });
@@ -127,6 +128,15 @@ describe('journal documents', () => {
       earlier.reference,
       later.reference,
     ]);
+
+    const { id, number } = page.data[1];
+    await owner.post('document/changeLockStatus', { idList: [id], locked: true });
+    await owner.post('document/save', draft({ dateTime: '2027-01-01T00:00:00' }));
+    await owner.post('document/sortDocuments', {});
+    await owner.post('document/save', draft({ dateTime: '2026-04-02T00:00:00' }));
+    expect(await refusal(owner, 'document/sortDocuments', {})).toBe('400 Sorting-Renumbers-Locked');
+    expect(await owner.get(`document/get/${id}`)).toMatchObject({ number });
+    await owner.post('document/changeLockStatus', { idList: [id], locked: false });
   });
 
   it('keep both amounts of a line in another currency', async () => {
@@ -162,6 +172,9 @@ describe('journal documents', () => {
     const toContacts = { ...move, dstAccountId: accountOf(server.db, AccountType.AccountsPayable), dstSubAccountId: 0 };
     const refused = await refusal(owner, 'document/changeTransactionsAccount', { ...toContacts, ...documents });
     expect(refused).toBe('400 Account-Kinds-Differ');
+    // A mistyped number is no success.
+    const nothing = { ...move, documentNumbers: [9999], documentReferences: [] };
+    expect(await refusal(owner, 'document/changeTransactionsAccount', nothing)).toBe('400 No-Lines-To-Move');
 
     const euros = (await owner.get('bank/list')).find(({ currency }: { currency: string }) => currency === 'EUR');
     const toEuros = { ...move, srcSubAccountId: other.id, dstSubAccountId: euros.id, ...documents };

@@ -179,6 +179,7 @@ yearAction('document/save', Permission.Document_Save, documentBody, (context, bo
     const status = old?.status === DocumentStatus.Approved ? old.status : row.status;
     if (status === DocumentStatus.Approved && !mayApproveDocuments(member)) throw notAllowed();
     const lines = readWrittenLines(context, body.transactions);
+    refuse(status === DocumentStatus.Approved && lines.length === 0 && 'Document-Is-Empty');
     const namesake = db.get<{ id: number }>(
       'SELECT id FROM document WHERE year = ? AND number = ? AND id <> ?',
       year.number,

@@ -1,4 +1,4 @@
-import { AccessLimitationType, AccountType, ActionType, EntryType } from '../../../common/enums';
+import { AccessLimitationType, AccountType, ActionType, DetailType, EntryType } from '../../../common/enums';
 import { isRate } from '../../../common/money';
 import { type SettingKey, settingKeys, settingOwners } from '../../../common/setting-keys';
 import { longestSms, mobileOf } from '../../../common/sms';
@@ -162,6 +162,7 @@ export const accountSetting = defineSetting(
 settingCalls(accountSetting, 'getAccountSettings', 'updateAccountSettings', (context) => {
   const chosen = Object.values(accountSetting.read(context)).filter((value) => typeof value === 'object');
   refuse(chosen.some((one) => one?.entryType === EntryType.None) && 'Account-Takes-No-Entries');
+  refuse(chosen.some((one) => one && one.detailType !== DetailType.Contact) && 'Default-Account-Needs-Contact');
 });
 businessRead('setting/getDefaultAccountSettings', null, () => accountSetting.unset);
 
