@@ -32,14 +32,23 @@ it.each([
 
 it.each([
   ['USD', 'USD', 1],
-  ['USD', 'IRR', 500_000],
-  ['IRR', 'USD', 1 / 500_000],
-  ['EUR', 'USD', 1], // a rate of 0 can't be turned round
-  ['GBP', 'IRR', 1],
+  ['USD', 'IRR', 600_000], // the record's own rate goes first
+  ['IRR', 'USD', 1 / 600_000],
+  ['EUR', 'IRR', 700_000],
+  ['EUR', 'USD', null], // a rate of 0 is none
+  ['GBP', 'IRR', null],
+  ['IRR', 'IRT', 0.1],
+  ['IRT', 'IRR', 10],
+  ['USD', 'IRT', 60_000],
 ])('rate from %s to %s: %d', (from, to, expected) => {
-  const items = [
-    { from: 'USD', to: 'IRR', rate: 500_000 },
+  const own = [
+    { from: 'USD', to: 'IRR', rate: 600_000 },
     { from: 'USD', to: 'EUR', rate: 0 },
   ];
-  expect(findRate(items, from, to)).toBe(expected);
+  const ofBusiness = [
+    { from: 'USD', to: 'IRR', rate: 500_000 },
+    { from: 'EUR', to: 'IRR', rate: 700_000 },
+    { from: 'IRR', to: 'IRT', rate: 1 },
+  ];
+  expect(findRate(from, to, own, null, ofBusiness)).toBe(expected);
 });

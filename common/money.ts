@@ -55,11 +55,27 @@ export function isRate(rate: unknown): rate is number {
   return typeof rate === 'number' && Number.isFinite(rate) && rate > 0;
 }
 
-/** The rate from one currency to another: the first item of either direction counts; 1 when none is usable. */
-export function findRate(items: readonly CurrencyRate[], from: string, to: string): number {
-  if (from === to) return 1;
-  const item = items.find((i) => (i.from === from && i.to === to) || (i.from === to && i.to === from));
-  if (!item || !isRate(item.rate)) return 1;
-  const rate = item.from === from ? item.rate : 1 / item.rate;
-  return isRate(rate) ? rate : 1;
+/** A toman is ten rials: both count one money, and no table needs to say so. */
+const moneyOf = (currency: string) => (currency === 'IRT' ? 'IRR' : currency);
+const sizeOf = (currency: string) => (currency === 'IRT' ? 10 : 1);
+
+/** Whether two currencies have a rate that nobody enters. */
+export const isFixedPair = (one: string, other: string) => moneyOf(one) === moneyOf(other);
+
+/**
+ * How many units of `to` one unit of `from` is worth, by the first table that says it in either direction: a record's
+ * own goes before the business's. Null for a pair that nobody has entered, which must be asked for.
+ */
+export function findRate(
+  from: string,
+  to: string,
+  ...tables: (readonly CurrencyRate[] | null | undefined)[]
+): number | null {
+  if (isFixedPair(from, to)) return sizeOf(from) / sizeOf(to);
+  const rates = tables
+    .flatMap((items) => items ?? [])
+    .flatMap((item) => [item, { from: item.to, to: item.from, rate: 1 / item.rate }])
+    .filter((item) => isFixedPair(item.from, from) && isFixedPair(item.to, to) && isRate(item.rate))
+    .map((item) => item.rate * (sizeOf(from) / sizeOf(item.from)) * (sizeOf(item.to) / sizeOf(to)));
+  return rates[0] ?? null;
 }

@@ -160,9 +160,8 @@ test.describe('in two currencies', () => {
   test.use({ storageState: signedOut });
 
   test('a balance is paid in dollars, and a transfer keeps what the statement says has come in', async ({ page }) => {
-    const { key, year } = await ownBusiness(page, { supportMultiCurrency: true, otherCurrencies: 'USD' });
+    const { year } = await ownBusiness(page, { supportMultiCurrency: true, otherCurrencies: 'USD' });
     const ask = (path: string, body?: object) => call(page, path, body, year);
-    await call(page, 'setting/setCurrencyTable', { items: [{ from: 'USD', to: 'IRR', rate: 500_000 }] }, key);
     const [category] = await ask('category/list/3');
     const contact = await ask('contact/save', { displayName: 'Ali', category });
     const bank = await ask('bank/save', { name: 'Rials', currency: 'IRR' });
@@ -175,6 +174,9 @@ test.describe('in two currencies', () => {
     await type(page.getByRole('textbox', { name: 'Date' }), '1405/03/01');
     await page.getByRole('combobox', { name: 'Currency' }).click();
     await page.getByRole('option', { name: /USD/ }).click();
+    await expect(top(page)).toContainText('There is no rate for USD');
+    await type(top(page).getByRole('textbox').first(), '500000');
+    await button(top(page), 'Save').click();
     await page.getByRole('button', { name: /^5,000,000/ }).click();
     await expect(amountIn(group(page, 'Row 1'))).toHaveValue('10.00');
     await add(page, 'Check');

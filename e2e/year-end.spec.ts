@@ -13,16 +13,15 @@ async function company(page: Page) {
   const { key, year } = await ownBusiness(page, { supportMultiCurrency: true, otherCurrencies: 'USD' });
   const post = (path: string, body: unknown) => call(page, path, body, year);
   const category = async (type: number) => (await call(page, `category/list/${type}`, undefined, year))[0];
-  const setRate = (rate: number) => post('setting/setCurrencyTable', { items: [{ from: 'USD', to: 'IRR', rate }] });
   const contact = await post('contact/save', { displayName: 'Owner', category: await category(3) });
   await post('shareHolder/save', [{ contact, sharePercent: 100 }]);
   await post('contact/save', { displayName: 'Customer', category: await category(3) });
   await post('bank/save', { name: 'Dollars', currency: 'USD' });
   await post('warehouse/save', { name: 'Central' });
   await post('product/save', { name: 'Drill', category: await category(1), purchaseCost: 500 });
-  await setRate(100);
+  await post('setting/setCurrencyTable', { items: [{ from: 'USD', to: 'IRR', rate: 100 }] });
   await speak(page, 'en');
-  return { key, year, post, setRate, open: (path: string) => page.goto(`/app/${year}/${path}`) };
+  return { key, year, post, open: (path: string) => page.goto(`/app/${year}/${path}`) };
 }
 
 /** A record is picked in the cell that has the keyboard. */
@@ -47,7 +46,7 @@ async function save(page: Page, section: string, amount: string): Promise<void> 
 
 test('an opening balance is typed, revalued, and carried into the next year', async ({ page }) => {
   test.slow();
-  const { key, year, open, setRate } = await company(page);
+  const { key, year, open } = await company(page);
   await page.evaluate((key) => localStorage.setItem(`show-intro-opening-balance-${key.slice(0, 5)}`, '1'), key);
   await open('opening-balance');
   await expect(page.locator('.lg-tour')).toBeVisible();
@@ -87,8 +86,12 @@ test('an opening balance is typed, revalued, and carried into the next year', as
   await save(page, 'Other liabilities', '400');
   await expect(tile(page, 'Capital')).toContainText('1,900');
 
-  await setRate(150);
   await open('exchange');
+  await button(page, 'Exchange rates').click();
+  await top(page).getByRole('textbox').fill('150');
+  await button(top(page), 'Save').click();
+  await expect(page.getByText('Saved.')).toBeVisible();
+  await button(top(page), 'Back').click();
   await expect(page.getByRole('row', { name: /Dollars/ })).toContainText('500');
   await page
     .getByRole('row', { name: /Dollars/ })

@@ -111,10 +111,6 @@ export const banking = {
   'Register-Revenue': ['ثبت درآمد', 'Record revenue'],
   'Register-Transfer': ['ثبت انتقال', 'Record transfer'],
   Result: ['نتیجه', 'Result'],
-  'Rial-Rate-Is-Missing': [
-    'نرخ ریال در جدول نرخ ارز نیست. ابتدا آن را وارد کنید.',
-    'The exchange rates have none for the rial. Enter it first.',
-  ],
   'Satna-Transfer': ['انتقال ساتنا', 'Satna transfer'],
   'Select-Bank-Account': ['انتخاب حساب بانکی', 'Select bank account'],
   'Select-Bank-Contact': [

@@ -163,7 +163,7 @@ class Trade {
     const head: Invoice = {
       ...this.emptyInvoice,
       ...{ id: nextId(books.db), year: books.year.number, invoiceType: type, status: InvoiceStatus.Approved },
-      ...{ number: String(numberValue), numberValue, dateTime: date, dueDate: date, currency, items },
+      ...{ number: String(numberValue), numberValue, dateTime: date, dueDate: date, currency, currencyRate: 1, items },
       contact: party as never,
       contactTitle: party?.displayName ?? '',
       ...more,

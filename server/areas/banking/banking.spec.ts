@@ -162,7 +162,7 @@ describe('with a connection', () => {
   it('pays an invoice in tomans with ten times the rials', async () => {
     updateBusiness(server.db, { supportMultiCurrency: true, otherCurrencies: 'IRT' });
     const { vendor } = traders;
-    const bill = await trade('bill', vendor, 25, { currency: 'IRT', currencyRate: 10 });
+    const bill = await trade('bill', vendor, 25, { currency: 'IRT' });
     await call('paya', order({ saveDoc: true, dstContactId: vendor.id, invoiceId: bill.id, amount: 250 }));
     expect((await owner.get(`bill/get/${bill.id}`)).remaining).toBe(0);
     expect((await owner.get(`contact/get/${vendor.id}`)).balance).toBe(0);

@@ -2,9 +2,8 @@ import { ReceiptKind, ReceiptTransactionType, ReceiptType } from '../../../commo
 import { findRate } from '../../../common/money';
 import { Permission } from '../../../common/permission';
 import type { YearContext } from '../../http/calls';
-import { notAllowed, refuse } from '../../http/refusal';
+import { notAllowed } from '../../http/refusal';
 import type { Invoice } from '../invoices/invoice';
-import { currencyTable } from '../settings/setting';
 import { moneyTransfer } from '../treasury/money-transfer';
 import { defaultAccount } from '../treasury/places';
 import { storeReceipt } from '../treasury/receipt-save';
@@ -20,17 +19,6 @@ export interface Sent {
   projectId: number;
 }
 
-const rialsInToman = 10;
-
-/** What a rial is worth in the business's currency. */
-function rialRate(context: YearContext): number {
-  const home = context.business.currency;
-  if (home === 'IRT') return 1 / rialsInToman;
-  const rate = findRate(currencyTable.read(context).items, 'IRR', home);
-  refuse(home !== 'IRR' && rate === 1 && 'Rial-Rate-Is-Missing');
-  return rate;
-}
-
 const headOf = ({ year }: YearContext, { note, projectId }: Sent) => ({
   dateTime: todayIn(year),
   description: note,
@@ -40,11 +28,10 @@ const headOf = ({ year }: YearContext, { note, projectId }: Sent) => ({
 export function bookTransfer(context: YearContext, sent: Sent, to: BankAccount) {
   if (!context.can(Permission.Transfer_Save)) throw notAllowed();
   const { amount, reference } = sent;
-  const rate = rialRate(context);
   const { id } = moneyTransfer.save(context, {
     ...headOf(context, sent),
-    ...{ fromBank: sent.from, fromAmount: amount, fromReference: reference, fromCurrencyRate: rate },
-    ...{ toBank: to, toAmount: amount, toReference: reference, toCurrencyRate: rate },
+    ...{ fromBank: sent.from, fromAmount: amount, fromReference: reference },
+    ...{ toBank: to, toAmount: amount, toReference: reference },
   });
   return { type: 'transfer', id };
 }
@@ -56,7 +43,6 @@ function bookPayment(context: YearContext, sent: Sent, purpose: object) {
   const id = storeReceipt(context, ReceiptKind.Payment, {
     ...headOf(context, sent),
     currency: from.currency,
-    currencyRate: rialRate(context),
     transactions: [{ type: ReceiptTransactionType.Bank, bank: from, amount, reference }],
     ...purpose,
   });
@@ -80,8 +66,13 @@ export function bookPaymentTo(context: YearContext, sent: Sent, contact: { id: n
   storeReceipt(context, ReceiptKind.Payment, {
     ...headOf(context, sent),
     invoice,
-    currencyRate: rialRate(context) * rialsInToman,
-    transactions: [{ type: ReceiptTransactionType.Contact, contact, amount: sent.amount / rialsInToman }],
+    transactions: [
+      {
+        type: ReceiptTransactionType.Contact,
+        contact,
+        amount: sent.amount * findRate(sent.from.currency, invoice.currency)!,
+      },
+    ],
   });
   return payment;
 }

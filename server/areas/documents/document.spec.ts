@@ -139,7 +139,7 @@ describe('journal documents', () => {
     await owner.post('document/changeLockStatus', { idList: [id], locked: false });
   });
 
-  it('keep both amounts of a line in another currency', async () => {
+  it('keep both amounts of a line in another currency, whose rate must have been entered', async () => {
     updateBusiness(server.db, { supportMultiCurrency: true, otherCurrencies: 'EUR,USD' });
     const { id: euros } = await owner.post('bank/save', { name: 'Euros', currency: 'EUR', active: true });
     const exchange = (currency: string) => [
@@ -149,12 +149,16 @@ describe('journal documents', () => {
     expect(await refusal(owner, 'document/save', draft({ transactions: exchange('USD') }))).toBe(
       '400 Transaction-0-Invalid-Currency',
     );
+    const unrated = draft({ transactions: exchange('EUR') });
+    expect(await refusal(owner, 'document/save', unrated)).toContain('EUR');
     const currencyConversionTable = { items: [{ from: 'EUR', to: 'IRR', rate: 5_000_000 }] };
     const saved = await owner.post('document/save', draft({ transactions: exchange('EUR'), currencyConversionTable }));
     expect(saved).toMatchObject({
       currencyConversionTable,
       transactions: [{ amount: 60_500_000, currencyAmount: 12.1 }, {}],
     });
+    // What is stored stays as it is, whatever rates are left.
+    await owner.post('document/save', { ...saved, description: 'Euros', currencyConversionTable: null });
     expect(await owner.get(`bank/get/${euros}`)).toMatchObject({ balance: 60_500_000, currencyBalance: 12.1 });
   });
 

@@ -15,7 +15,7 @@ import { type YearContext, yearAction, yearQuery, yearRead } from '../../http/ca
 import { notAllowed, notFound, refuse } from '../../http/refusal';
 import { Type } from '../../http/schema';
 import { linesOf, moveLines, readWrittenLines } from '../../ledger/document-lines';
-import { numberByDate, post, unpost } from '../../ledger/posting';
+import { type EntryLine, numberByDate, post, readLines, unpost } from '../../ledger/posting';
 import { attachable } from '../../records/attachable';
 import { idList, loadOptions } from '../../records/define-record';
 import { type Row, choice, day, flag, link, number, text } from '../../records/fields';
@@ -24,6 +24,7 @@ import { readFields } from '../../records/read-fields';
 import { RecordKind } from '../../records/record-kind';
 import { historyOf } from '../../store/action-log';
 import { project } from '../masterdata/project';
+import { rateOf } from '../settings/rates';
 
 /** For members who see only the records of their projects. */
 export const projectLimit = limitedTo(
@@ -180,6 +181,8 @@ yearAction('document/save', Permission.Document_Save, documentBody, (context, bo
     if (status === DocumentStatus.Approved && !mayApproveDocuments(member)) throw notAllowed();
     const lines = readWrittenLines(context, body.transactions);
     refuse(status === DocumentStatus.Approved && lines.length === 0 && 'Document-Is-Empty');
+    const rates = ratesOf(body.currencyConversionTable?.items);
+    refuseUnrated(context, lines, rates, old?.id);
     const namesake = db.get<{ id: number }>(
       'SELECT id FROM document WHERE year = ? AND number = ? AND id <> ?',
       year.number,
@@ -196,7 +199,7 @@ yearAction('document/save', Permission.Document_Save, documentBody, (context, bo
         number: row.number,
         projectId: row.project?.id,
         status,
-        currencyTable: ratesOf(body.currencyConversionTable?.items),
+        currencyTable: rates,
         lines,
       },
       old?.id,
@@ -214,6 +217,17 @@ function ratesOf(items: object[] | undefined): { items: CurrencyRate[] } | null 
   if (!items) return null;
   const rates = (items as Partial<CurrencyRate>[]).filter(({ rate }) => isRate(rate));
   return { items: rates.map(({ from, to, rate }) => ({ from: from!, to: to!, rate: rate! })) };
+}
+
+/** A document may go on in the currencies that it has, at whatever value was once written. */
+function refuseUnrated(
+  context: YearContext,
+  lines: EntryLine[],
+  own: { items: CurrencyRate[] } | null,
+  oldId = 0,
+): void {
+  const met = new Set(readLines(context.db, oldId).map(({ currency }) => currency));
+  for (const { currency } of lines) if (currency && !met.has(currency)) rateOf(context, currency, own?.items);
 }
 
 /** Written by the server, but for no record: they are taken back by deleting them. */

@@ -6,6 +6,7 @@ import {
   ReceiptTransactionType,
   ReceiptType,
 } from '../../../common/enums';
+import { findRate, isFixedPair } from '../../../common/money';
 import { toDay } from '../../../common/wire-date';
 import { type Language, type OpenContext, type YearContext, openAction, openRead } from '../../http/calls';
 import { FileAnswer } from '../../http/file-answer';
@@ -23,6 +24,7 @@ import { contact } from '../masterdata/contact';
 import { project } from '../masterdata/project';
 import { agreement, findAgreement } from '../payroll/agreement';
 import { payInstallment } from '../payroll/agreement-steps';
+import { rateOf } from '../settings/rates';
 import { invoiceSetting } from '../settings/setting';
 import { saveReceipt } from '../treasury/receipt-save';
 import { booksOf, invalidKey, letterhead, openLink, shown, stillThere } from './outsider';
@@ -43,6 +45,8 @@ type Order = Debt & {
   /** Where the money goes, and from whom it comes, whatever becomes of the settings and records until then. */
   bank?: { id: number; name: string };
   payer?: string;
+  /** As of the day when it was asked for. */
+  currencyRate?: number;
 };
 
 /** The gateway's references that are in the books, kept beside their receipts so that both are stored or neither. */
@@ -50,13 +54,20 @@ bookTables('CREATE TABLE IF NOT EXISTS onlinePayment (reference TEXT PRIMARY KEY
 
 const purpose = 'customer';
 const leastAmount = 1000;
-/** The gateway counts in tomans. */
-const perToman: Record<string, number> = { IRR: 10, IRT: 1 };
+/** In which the gateway counts. */
+const toman = 'IRT';
 
 export function takesPayments(books: YearContext, currency: string): boolean {
   const { enableOnlineInvoice, payPingAttached, onlineInvoiceCredit, onlineInvoiceBank } = invoiceSetting.read(books);
   const connected = enableOnlineInvoice && payPingAttached && onlineInvoiceCredit > 0;
-  return connected && currency in perToman && onlineInvoiceBank?.currency === currency && !books.year.closed;
+  return connected && isFixedPair(currency, toman) && onlineInvoiceBank?.currency === currency && !books.year.closed;
+}
+
+/** An invoice's money is booked at the invoice's own rate. */
+function homeRate(books: YearContext, { currency, invoiceId = 0 }: Debt): number {
+  const own =
+    findRate(currency, books.business.currency) ?? invoice.rows(books, [invoiceId]).get(invoiceId)?.currencyRate;
+  return own ?? rateOf(books, currency);
 }
 
 /** Answers the gateway's page. The payer comes back to `page`, one of ours, and to no other. */
@@ -66,14 +77,16 @@ export function startPayment(books: YearContext, debt: Debt, page: string, callb
   const own = [publicAddress(request, page), ...origins.map((origin) => new URL(page, origin).href)];
   refuse(!own.includes(callbackUrl) && 'Invalid-Data');
   // What is booked is what the gateway takes: whole tomans.
-  const tomans = Math.ceil(debt.amount / perToman[debt.currency]);
+  const perToman = findRate(toman, debt.currency)!;
+  const tomans = Math.ceil(debt.amount / perToman);
   const reference = String(randomInt(1e11, 1e12));
   const { id, name } = invoiceSetting.read(books).onlineInvoiceBank!;
   const order: Order = {
     ...debt,
     bank: { id, name },
     payer: contact.rows(books, [debt.contactId]).get(debt.contactId)!.displayName,
-    amount: tomans * perToman[debt.currency],
+    amount: tomans * perToman,
+    currencyRate: homeRate(books, debt),
     businessKey: business.key,
     language,
     reference,
@@ -129,7 +142,7 @@ function book(books: YearContext, order: Order): void {
     dateTime: `${[startDate, toDay(new Date()), endDate].sort()[1]}T00:00:00`,
     description: books.user.name,
     currency,
-    currencyRate: (perToman[books.business.currency] ?? 0) / perToman[currency] || paid?.currencyRate,
+    currencyRate: order.currencyRate ?? homeRate(books, order),
     project: paid?.project ?? project.rows(books, [projectId]).get(projectId) ?? null,
     transactions: [{ type: ReceiptTransactionType.Bank, bank, amount, reference }],
   };

@@ -100,7 +100,7 @@ const fields = {
   salesman: link(salesman),
   salesmanPercent: number(0, { range: [0, 100], label: 'Percent' }),
   currency: text(3),
-  currencyRate: number(1),
+  currencyRate: number(),
   items: lines(lineFields),
   freight: money(),
   /** Who carries the goods of a sale and is owed the freight. */

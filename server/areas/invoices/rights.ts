@@ -1,11 +1,11 @@
 import { AccessLimitationType, InvoiceStatus, InvoiceType } from '../../../common/enums';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
-import { findRate } from '../../../common/money';
 import { Permission } from '../../../common/permission';
 import type { YearContext } from '../../http/calls';
 import { notAllowed, Refusal, refuse } from '../../http/refusal';
 import { textOf } from '../../records/faults';
-import { currencyTable, invoiceSetting, productSetting } from '../settings/setting';
+import { knownRate } from '../settings/rates';
+import { invoiceSetting, productSetting } from '../settings/setting';
 import type { Invoice, InvoiceLine } from './invoice';
 import { invoiceKinds } from './kinds';
 
@@ -61,10 +61,7 @@ export function refuseOwnPrices(context: YearContext, row: Invoice): void {
 function listedPrices(context: YearContext, row: Invoice): (line: InvoiceLine) => boolean {
   // A label from the shop's scales carries its own price.
   if (productSetting.read(context).barcodeTemplates.some((template) => /p/i.test(template))) return () => true;
-  const rates = [
-    row.currencyRate,
-    findRate(currencyTable.read(context).items, row.currency, context.business.currency),
-  ];
+  const rates = [row.currencyRate, knownRate(context, row.currency) ?? row.currencyRate];
   const unit = 10 ** -currencyPrecision(row.currency);
   return ({ product, unitPrice, unitFactor }) => {
     const own = invoiceKinds[row.invoiceType].withCustomer ? product!.salesPrice : product!.purchaseCost;

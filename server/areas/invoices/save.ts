@@ -1,7 +1,6 @@
 import { InvoiceStatus, InvoiceType, WarehouseReceiptStatus } from '../../../common/enums';
 import { fold } from '../../../common/fold';
 import { toLatinDigits } from '../../../common/localization/digits';
-import { isRate } from '../../../common/money';
 import { Permission } from '../../../common/permission';
 import type { YearContext } from '../../http/calls';
 import type { Language } from '../../http/calls';
@@ -18,6 +17,7 @@ import { nextId } from '../../store/book';
 import type { Database } from '../../store/database';
 import { contact } from '../masterdata/contact';
 import { invoiceSetting } from '../settings/setting';
+import { moneyOf } from '../treasury/money-lines';
 import { commissionPercents, workOut } from './amounts';
 import { postInvoice } from './entry';
 import { findInvoice, type Invoice, invoice, invoiceListeners } from './invoice';
@@ -99,7 +99,7 @@ export function readInvoice(context: YearContext, type: InvoiceType, body: unkno
     number: toLatinDigits(sent.number),
     dueDate: sent.dueDate ?? sent.dateTime,
     currency,
-    currencyRate: currency === business.currency ? 1 : sent.currencyRate,
+    currencyRate: 1,
     contact: trade ? sent.contact : null,
     contactTitle: trade ? sent.contactTitle || (sent.contact?.displayName ?? '') : '',
     salesman: withCustomer ? sent.salesman : null,
@@ -108,9 +108,10 @@ export function readInvoice(context: YearContext, type: InvoiceType, body: unkno
   if (trade && !row.contact) throw fieldFault(language, 'Validation-Required-Select', 'Contact');
   if (!trade && !row.note) throw fieldFault(language, 'Validation-Required', 'Note');
   refuseOutsideYear(context, row.dateTime!.slice(0, 10));
-  if (![...currenciesOf(business), old?.currency].includes(currency) || !isRate(row.currencyRate)) {
+  if (![...currenciesOf(business), old?.currency].includes(currency)) {
     throw fieldFault(language, 'Validation-Custom', 'Currency');
   }
+  row.currencyRate = moneyOf(context, currency, sent.currencyRate).rate;
   refuse(row.items.length === 0 && 'Invoice-Has-No-Lines');
   row.items.forEach((line, place) => refuse(lineFault(line, place, currency)));
   return row;

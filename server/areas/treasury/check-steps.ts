@@ -53,7 +53,7 @@ const { Normal, Deposited, Cleared, Refunded, Spent } = CheckStatus;
 const fields = {
   checkId: number(0, { whole: true }),
   dateTime: day({ required: true, label: 'Date' }),
-  currencyRate: number(1),
+  currencyRate: number(),
   bank: link(bank),
   cash: link(cash),
   pettyCash: link(pettyCash),

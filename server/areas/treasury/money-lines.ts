@@ -5,10 +5,11 @@ import { isRate, round, sum } from '../../../common/money';
 import { Refusal, refuse } from '../../http/refusal';
 import { accountOf, contactOn, type Role } from '../../ledger/accounts';
 import type { Books, EntryLine } from '../../ledger/posting';
-import { fieldFault, textOf } from '../../records/faults';
+import { textOf } from '../../records/faults';
 import type { SaveScope } from '../../records/record-kind';
 import type { YearInfo } from '../../store/book';
 import type { Database } from '../../store/database';
+import { rateOf } from '../settings/rates';
 
 /** What it takes to book money; the context of a year's call has it. */
 export interface BookScope extends SaveScope {
@@ -52,11 +53,10 @@ export function placeOn(db: Database, accountId: number, contactId = 0): Place {
 
 export const roleOf = (db: Database, role: Role, contactId = 0) => placeOn(db, accountOf(db, role), contactId);
 
-/** The business's own currency has no other rate than 1. */
-export function moneyOf({ business, language }: SaveScope, currency: string, rate: number): Money {
-  if (currency === business.currency) return { currency, rate: 1 };
-  if (!isRate(rate)) throw fieldFault(language, 'Validation-Custom', 'Currency-Rate');
-  return { currency, rate };
+/** A record that brings no rate of its own goes by the business's. */
+export function moneyOf(scope: SaveScope, currency: string, rate = 0): Money {
+  const isForeign = currency !== scope.business.currency;
+  return { currency, rate: isForeign && isRate(rate) ? rate : rateOf(scope, currency) };
 }
 
 /** An amount as the currency can have it; it must be something. */

@@ -62,7 +62,11 @@ describe('transfers', () => {
     ['Choose-One-Holder', () => ({ toBank: null })],
     ['Transfer-Sides-Are-The-Same', () => ({ toBank: null, toCash: cast.cash })],
     ['Transfer-Amounts-Differ', () => ({ toAmount: 499 })],
-    ['Transfer-Between-Foreign-Currencies', () => ({ fromCash: euros, toBank: cast.dollars })],
+    [
+      'Transfer-Between-Foreign-Currencies',
+      () => ({ fromCash: euros, fromCurrencyRate: 400, toBank: cast.dollars, toCurrencyRate: 300 }),
+    ],
+    ['There is no rate for USD. Enter it in the exchange rates first.', () => ({ toBank: cast.dollars })],
     ['Amount-Must-Be-Above-Zero', () => ({ fromAmount: 0.4, toAmount: 0.4 })],
   ])('refuse: %s', async (text, change) => {
     expect(await refusal(owner, 'moneyTransfer/save', transfer(change()))).toBe(`400 ${text}`);

@@ -57,7 +57,7 @@ export const receipt = new RecordKind('receipt', {
     description: text(400),
     amount: number(0, { own: true }),
     currency: text(3),
-    currencyRate: number(1),
+    currencyRate: number(),
     invoice: link(invoice, { fixed: true }),
     project: link(project),
     document: link(document, { own: true, loose: true }),

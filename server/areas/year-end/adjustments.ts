@@ -8,7 +8,6 @@ import {
   TransactionType,
 } from '../../../common/enums';
 import { groupBy } from '../../../common/group-by';
-import { findRate } from '../../../common/money';
 import { readDay } from '../../../common/wire-date';
 import { yearAction, type YearContext, yearRead } from '../../http/calls';
 import { refuse } from '../../http/refusal';
@@ -20,11 +19,11 @@ import { detailNames } from '../../ledger/reports';
 import { Stage } from '../../ledger/sums';
 import { amountOf, unitsOf } from '../../ledger/units';
 import { idList } from '../../records/define-record';
-import { fieldFault, textOf } from '../../records/faults';
+import { fieldFault } from '../../records/faults';
 import { theBooks } from '../../stock/moves';
 import { isTracked } from '../../stock/tracking';
 import { whole } from '../documents/document';
-import { currencyTable } from '../settings/setting';
+import { knownRate, rateOf } from '../settings/rates';
 import { type BookScope, sentence } from '../treasury/money-lines';
 import { todayIn } from '../warehouse/today';
 import { type Balance, linesFor, reversed, summedUnits, totalOf } from './balances';
@@ -76,7 +75,6 @@ const exchangeTypes = [DetailType.Contact, DetailType.Bank, DetailType.Cash, Det
 /** What each contact and holder has in each foreign currency. A cheque keeps its value until it moves on. */
 function exchangeItems(context: YearContext) {
   const { db, business, year } = context;
-  const { items: rates } = currencyTable.read(context);
   const found = db.all<Required<Balance> & { detailType: DetailType }>(
     `SELECT accountId, detailId, detailType, currency, ${summedUnits}
      FROM journalLine AS line INDEXED BY lineCurrency
@@ -98,15 +96,12 @@ function exchangeItems(context: YearContext) {
     const byRecord = groupBy(seen, ({ detailId }) => detailId);
     return named.flatMap((record) =>
       [...groupBy(byRecord.get(record.id)!, ({ currency }) => currency)].map(([currency, balances]) => {
-        const hasRate = rates.some(
-          ({ from, to }) => [from, to].sort().join() === [currency, business.currency].sort().join(),
-        );
-        const rate = findRate(rates, currency, business.currency);
+        const rate = knownRate(context, currency);
         const differences = balances.map(({ accountId, detailId, units, ownUnits }): Balance => {
-          const worth = unitsOf(amountOf(ownUnits, currency) * rate, business.currency);
-          return { accountId, detailId, currency, units: hasRate ? worth - units : 0 };
+          const worth = rate === null ? units : unitsOf(amountOf(ownUnits, currency) * rate, business.currency);
+          return { accountId, detailId, currency, units: worth - units };
         });
-        return { ...record, type, currency, hasRate, balances, differences };
+        return { ...record, type, currency, balances, differences };
       }),
     );
   });
@@ -115,7 +110,7 @@ function exchangeItems(context: YearContext) {
 const sideOf = (units: number) => (units < 0 ? TransactionType.Credit : TransactionType.Debit);
 
 yearRead('exchange/getExchangeItems', 'admin', (context) =>
-  exchangeItems(context).map(({ hasRate, balances, differences, ...item }) => {
+  exchangeItems(context).map(({ balances, differences, ...item }) => {
     const home = context.business.currency;
     const [units, ownUnits] = [totalOf(balances), balances.reduce((sum, balance) => sum + balance.ownUnits, 0)];
     return {
@@ -139,8 +134,7 @@ yearAction(
     const items = exchangeItems(context).filter(
       ({ id, type, currency }) => asked.size === 0 || asked.has([id, type, currency].join()),
     );
-    const unrated = items.find(({ hasRate }) => !hasRate);
-    refuse(unrated && textOf(context.language, 'Exchange-Rate-Is-Missing', unrated.currency));
+    items.forEach(({ currency }) => rateOf(context, currency));
     const differences = items.flatMap((item) => item.differences);
     const balances = withGainAndLoss(context, differences, AccountType.ExchangeGain, AccountType.ExchangeLoss);
     return answer(

@@ -10,7 +10,6 @@ import { MoveKind, theBooks } from '../../stock/moves';
 import { serialsInStock } from '../../stock/serials';
 import type { Move } from '../../stock/stock';
 import { nextId, type YearInfo } from '../../store/book';
-import { currencyTable } from '../settings/setting';
 import { check } from '../treasury/check';
 import { type BookScope, sentence } from '../treasury/money-lines';
 import { defaultWarehouseId } from '../warehouse/receipt-store';
@@ -29,8 +28,7 @@ export function carryOver(scope: BookScope, before: YearInfo, balances: Balance[
     return copy ? { ...line, checkId: copy.id, description: sentence(scope, 'Check-Named', copy.number) } : line;
   });
   const moves = stockLeft(scope, before);
-  const rates = scope.business.supportMultiCurrency ? currencyTable.read(scope) : null;
-  if (lines.length > 0 || moves.length > 0) postOpening(scope, { lines, moves, rates });
+  if (lines.length > 0 || moves.length > 0) postOpening(scope, { lines, moves });
 }
 
 /** Answers the copies by the ids that the cheques had. */

@@ -20,6 +20,7 @@ beforeEach(async () => {
 afterEach(() => server.close());
 
 const save = (section: Section, ...items: object[]) => saveSection(owner, section, ...items);
+const setRate = (rate: number) => owner.post('setting/setCurrencyTable', { items: [{ from: 'USD', to: 'IRR', rate }] });
 const checksIn = (opening: any): any[] => opening.transactions.flatMap(({ check }: any) => check ?? []);
 
 it('replaces one section at a time, and the capital takes the rest by percent', async () => {
@@ -66,6 +67,7 @@ it('brings stock into its warehouses, its serial numbers once, and costs later s
 
 it('keeps a cheque that has moved on whatever is sent, and changes or drops the others', async () => {
   const { customer: payer, bank, dollars } = cast;
+  await setRate(30);
   const first = await save(Section.NotesReceivable, ...[10, 20, 30].map((amount) => checkItem(amount, { payer })));
   const [cleared, changed] = checksIn(first);
   await owner.post('receivedCheck/clear', { checkId: cleared.id, dateTime: day, bank });
@@ -76,7 +78,7 @@ it('keeps a cheque that has moved on whatever is sent, and changes or drops the 
     checkItem(25, { payer, id: changed.id }),
   );
   await save(Section.ChecksInCollection, checkItem(40, { payer, depositBank: bank, depositDate: day }));
-  const opening = await save(Section.NotesPayable, checkItem(2, { payBank: dollars, payee: 'Sara' }, 30));
+  const opening = await save(Section.NotesPayable, checkItem(2, { payBank: dollars, payee: 'Sara' }));
   expect(checksIn(opening)).toMatchObject([
     { id: cleared.id, amount: 10, status: CheckStatus.Cleared, locked: true },
     { id: changed.id, amount: 25, status: CheckStatus.Normal, locked: false },
@@ -96,7 +98,8 @@ it('refuses what a section cannot hold, and stores nothing of it', async () => {
     [Section.OtherAssets, on(Bank, 1, { bank }), 'Transaction-0-Invalid-Account'],
     [Section.OtherEquityOther, on(AccountType.OpeningCapital, -1, { contact: payer }), 'Transaction-0-Invalid-Account'],
     [Section.Bank, on(Bank, 1, { bank: dollars }), 'Transaction-0-Invalid-Currency'],
-    [Section.Bank, on(Bank, 1, { bank: dollars, currency: 'USD', currencyRate: -1 }), 'Amount-Must-Be-Greater'],
+    [Section.Bank, on(Bank, 1, { bank: dollars, currency: 'USD' }), 'no rate for USD'],
+    [Section.NotesReceivable, checkItem(1, { payer, currency: 'USD' }), 'no rate for USD'],
     [Section.Inventory, on(Inventory, 1, { product: service, quantity: 1 }), '“Repair” is not tracked'],
     [Section.Inventory, on(Inventory, 1, { product: goods }), 'Quantity-Must-Be-Greater'],
     [Section.NotesReceivable, checkItem(1, { payer, id: 123_456 }), 'Check-Not-Found'],
@@ -107,6 +110,28 @@ it('refuses what a section cannot hold, and stores nothing of it', async () => {
     expect(await refusal(owner, 'openingBalance/update', { itemType, items: [item] })).toContain(text);
   }
   expect(server.db.all('SELECT id FROM document UNION SELECT id FROM "check"')).toEqual([]);
+});
+
+it('values foreign money at its own rates, else at the business’s, and anew where the own one changes', async () => {
+  const { on, dollars, customer: payer, vendor } = cast;
+  const inDollars = { currency: 'USD', currencyRate: 1 };
+  const update = (itemType: Section, items: object[], rate: number | null = null) =>
+    owner.post('openingBalance/update', {
+      ...{ itemType, items },
+      currencyTable: { items: rate ? [{ from: 'IRR', to: 'USD', rate: 1 / rate }] : [] },
+    });
+  const ofBank = [on(Bank, 2, { bank: dollars, ...inDollars })];
+  await setRate(100);
+  expect(told(await update(Section.Bank, ofBank))).toContain('Bank 200');
+  // A later rate of the business is none of the opening balance's, but for what is entered from then on.
+  await setRate(130);
+  await update(Section.AccountsPayable, [on(AccountsPayable, -1, { contact: vendor, ...inDollars })]);
+  const opening = await update(Section.NotesReceivable, [checkItem(5, { payer, currency: 'USD' })]);
+  expect(told(opening)).toEqual(expect.arrayContaining(['Bank 200', 'AccountsPayable Vendor -130']));
+  const [cleared] = checksIn(opening);
+  await owner.post('receivedCheck/clear', { checkId: cleared.id, dateTime: day, bank: dollars });
+  const last = ['AccountsPayable Vendor -150', 'Bank 300', 'NotesReceivable Customer 650'];
+  expect(told(await update(Section.Bank, ofBank, 150))).toEqual(expect.arrayContaining(last));
 });
 
 it('is changed only with the right, and in a later year only when allowed: then the change alone is divided', async () => {
@@ -153,7 +178,7 @@ it('takes back as it stands what the year before has left, also stock and foreig
   const resent = (kind: 'bank' | 'product') =>
     opening.transactions
       .filter((line: any) => line[kind])
-      .map((line: any) => ({ ...line, balance: line.currencyAmount, currencyRate: 1, description: '' }));
+      .map((line: any) => ({ ...line, balance: line.currencyAmount, currencyRate: 0, description: '' }));
   expect(resent('product')).toMatchObject([{ quantity: 3, amount: 0 }]);
   await saveSection(next, Section.Inventory, ...resent('product'));
   const last = await saveSection(next, Section.Bank, ...resent('bank'));

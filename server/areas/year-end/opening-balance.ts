@@ -24,7 +24,7 @@ import { product } from '../products/product';
 import { type Check, check } from '../treasury/check';
 import { type BookScope, sentence } from '../treasury/money-lines';
 import { checkSections, isLocked, replaceChecks } from './opening-checks';
-import { changeOpening, findOpening, openingLines, refuseFixedOpening, valueKeeper } from './opening-document';
+import { changeOpening, findOpening, openingLines, OpeningRates, refuseFixedOpening } from './opening-document';
 
 const currencyCode = Type.String({ maxLength: 3 });
 
@@ -63,38 +63,58 @@ const titles: Record<OpeningBalanceItemType, string> = {
   [OpeningBalanceItemType.OtherEquityOther]: 'Equity',
 };
 
-/** Replaces one section of the year's opening balance. */
+/**
+ * Replaces one section of the year's opening balance. Where the record's own rates come with it and differ from the
+ * stored ones, the lines of all other sections follow them too.
+ */
 export function saveSection(scope: BookScope, { itemType, items, currencyTable, stateMark }: SectionBody): void {
   refuseFixedOpening(scope);
-  const rates = currencyTable && {
+  const sentRates = currencyTable && {
     items: currencyTable.items.flatMap(({ from, to, rate }) => (isRate(rate) ? { from, to, rate } : [])),
   };
   scope.db.transaction(() => {
+    const rates = new OpeningRates(scope, sentRates ?? null);
     const { own, others } = openingLines(scope, itemType);
     const before = writtenIn(scope, itemType, own);
     const fault = overwritingFault(scope.db, stateMark, before, findOpening(scope)?.id ?? 0);
     const lines = checkSections.includes(itemType)
-      ? replaceChecks(scope, itemType, items, own)
-      : readItems(scope, itemType, items, own);
+      ? replaceChecks(scope, itemType, items, own, rates)
+      : readItems(scope, itemType, items, own, rates);
+    const rest = revalued(scope, others, rates);
     const opening =
       itemType === OpeningBalanceItemType.Inventory
-        ? { lines: others, moves: movesOf(scope, lines, items) }
-        : { lines: [...others, ...lines] };
-    changeOpening(scope, { ...opening, rates }, sentence(scope, titles[itemType]));
+        ? { lines: rest, moves: movesOf(scope, lines, items) }
+        : { lines: [...rest, ...lines] };
+    changeOpening(scope, { ...opening, rates: sentRates }, sentence(scope, titles[itemType]));
     // What changes nothing, such as a save whose answer was lost, takes nothing away.
     const after = writtenIn(scope, itemType, openingLines(scope, itemType).own);
     refuse(digest(after) !== digest(before) && fault);
   });
 }
 
+/** Lines whose rate has changed at what they are worth now. A cheque that has moved on did so by its old value. */
+function revalued(scope: BookScope, lines: EntryLine[], rates: OpeningRates): EntryLine[] {
+  const changed = new Set(lines.filter(({ currency }) => rates.hasChanged(currency)));
+  const checkIds = [...changed].flatMap(({ checkId }) => checkId || []);
+  const locked = [...check.rows(scope, checkIds).values()].filter((row) => isLocked(scope.db, row)).map(({ id }) => id);
+  return lines.map((line) => {
+    const { currency, currencyAmount = 0, checkId = 0 } = line;
+    if (!changed.has(line) || currencyAmount === 0 || locked.includes(checkId)) return line;
+    return { ...line, amount: rates.worthOf(currency!, currencyAmount) };
+  });
+}
+
 /**
  * The stored lines that are sent as they stand, by their places. The year before may have left what nobody could type:
- * stock that is worth nothing, or a value without an amount in its own currency. Other foreign amounts are valued anew
- * where their rate says so.
+ * stock that is worth nothing, or a value without an amount in its own currency.
  */
-function unchangedLines(scope: BookScope, items: Item[], own: EntryLine[]): (EntryLine | undefined)[] {
+function unchangedLines(
+  scope: BookScope,
+  items: Item[],
+  own: EntryLine[],
+  rates: OpeningRates,
+): (EntryLine | undefined)[] {
   const home = scope.business.currency;
-  const keepsValue = valueKeeper(scope);
   const key = (
     line: Pick<EntryLine, 'accountId' | 'detailId' | 'warehouseId' | 'projectId' | 'quantity'>,
     more: unknown[],
@@ -114,18 +134,24 @@ function unchangedLines(scope: BookScope, items: Item[], own: EntryLine[]): (Ent
     };
     const currency = sent.currency || home;
     const line = stored.get(key(named, [sent['type'], currency, round(sent.balance, currencyPrecision(currency))]));
-    const isFixed = currency === home || !(sent.balance > 0) || keepsValue(currency, sent.currencyRate);
-    return isFixed ? line : undefined;
+    return line && (!(sent.balance > 0) || rates.keeps(line, sent.currencyRate)) ? line : undefined;
   });
 }
 
-function readItems(scope: BookScope, section: OpeningBalanceItemType, items: Item[], own: EntryLine[]): EntryLine[] {
-  const bodies = items.map((sent) => ({
+function readItems(
+  scope: BookScope,
+  section: OpeningBalanceItemType,
+  items: Item[],
+  own: EntryLine[],
+  rates: OpeningRates,
+): EntryLine[] {
+  const unchanged = unchangedLines(scope, items, own, rates);
+  const bodies = items.map((sent, place) => ({
     ...sent,
     currencyAmount: sent.balance,
-    amount: sent.balance * sent.currencyRate,
+    amount: unchanged[place]?.amount ?? rates.worthOf(sent.currency || scope.business.currency, sent.balance),
   }));
-  const lines = readWrittenLines(scope, bodies, unchangedLines(scope, items, own));
+  const lines = readWrittenLines(scope, bodies, unchanged);
   const sections = new Map(readChart(scope.db).map((account) => [account.id, sectionOf(account)]));
   const stray = lines.findIndex(({ accountId }) => sections.get(accountId) !== section);
   refuse(stray >= 0 && `Transaction-${stray}-Invalid-Account`);

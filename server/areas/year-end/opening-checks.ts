@@ -10,8 +10,8 @@ import type { Database } from '../../store/database';
 import { bank } from '../masterdata/bank';
 import { ownProjectIds } from '../masterdata/project';
 import { check, type Check, checkPlace, checkSources, dropCheck, hasMovedOn, writeCheck } from '../treasury/check';
-import { type BookScope, moneyLine, moneyOf, refuseOtherCurrency, sentence } from '../treasury/money-lines';
-import { changeOpening, openingLines, refuseFixedOpening, valueKeeper } from './opening-document';
+import { type BookScope, refuseOtherCurrency, sentence } from '../treasury/money-lines';
+import { changeOpening, openingLines, type OpeningRates, refuseFixedOpening } from './opening-document';
 
 const { NotesReceivable, ChecksInCollection, NotesPayable } = OpeningBalanceItemType;
 export const checkSections = [NotesReceivable, ChecksInCollection, NotesPayable];
@@ -30,6 +30,7 @@ export function replaceChecks(
   section: OpeningBalanceItemType,
   items: { check?: unknown; currencyRate: number }[],
   oldLines: EntryLine[],
+  rates: OpeningRates,
 ): EntryLine[] {
   const { db } = scope;
   const stored = check.rows(
@@ -38,7 +39,6 @@ export function replaceChecks(
   );
   const locked = new Set([...stored.values()].flatMap((row) => (isLocked(db, row) ? row.id : [])));
   const left = new Map([...stored].filter(([id]) => !locked.has(id)));
-  const keepsValue = valueKeeper(scope);
   const lines = items.flatMap(({ check: sent, currencyRate }) => {
     const id = idIn(bodyOf(sent));
     if (locked.has(id)) return [];
@@ -46,10 +46,10 @@ export function replaceChecks(
     if (id > 0 && !old) throw new Refusal('Check-Not-Found');
     left.delete(id);
     const row = storeCheck(scope, section, bodyOf(sent), old);
-    const line = lineOf(scope, row, currencyRate);
     const before = oldLines.find(({ checkId }) => checkId === row.id);
     const isSame = before?.currency === row.currency && before.currencyAmount === row.amount;
-    return isSame && keepsValue(row.currency, currencyRate) ? { ...line, amount: before.amount } : line;
+    const isKept = isSame && rates.keeps(before, currencyRate);
+    return lineOf(scope, row, isKept ? before.amount : rates.worthOf(row.currency, row.amount));
   });
   left.forEach((row) => dropCheck(db, row));
   // What was written on these accounts by hand came along from the year before, and no row shows it.
@@ -77,11 +77,11 @@ function storeCheck(
   return writeCheck(scope, sent, { ...bringing, status: CheckStatus.Deposited, depositBank, depositDate }, old);
 }
 
-function lineOf(scope: BookScope, row: Check, rate: number): EntryLine {
+function lineOf(scope: BookScope, row: Check, amount: number): EntryLine {
   const place = checkPlace(scope.db, row, row.status === CheckStatus.Deposited ? row.status : CheckStatus.Normal);
   const side = row.paidCheck ? TransactionType.Credit : TransactionType.Debit;
-  const line = moneyLine(scope, side, place, row.amount, moneyOf(scope, row.currency, rate));
-  return { ...line, description: sentence(scope, 'Check-Named', row.number) };
+  const description = sentence(scope, 'Check-Named', row.number);
+  return { ...place, type: side, amount, currency: row.currency, currencyAmount: row.amount, description };
 }
 
 checkSources.set(DocumentType.Opening, {

@@ -1,12 +1,15 @@
 import { AccountType, ActionType, DocumentType, TransactionType } from '../../../common/enums';
-import { type CurrencyRate, findRate } from '../../../common/money';
+import { currencyPrecision } from '../../../common/localization/currency-precision';
+import { type CurrencyRate, findRate, round } from '../../../common/money';
 import { type OpeningBalanceItemType, sectionOf } from '../../../common/opening-balance';
 import { Permission } from '../../../common/permission';
 import { notAllowed, refuse } from '../../http/refusal';
 import { accountOf, readChart } from '../../ledger/accounts';
 import { type Books, type EntryLine, post, readLines } from '../../ledger/posting';
 import { amountOf, unitsOf } from '../../ledger/units';
+import { textOf } from '../../records/faults';
 import { type Move, postWithStock } from '../../stock/stock';
+import { currencyTable } from '../settings/setting';
 import { type BookScope, sentence } from '../treasury/money-lines';
 import { writeOpeningReceipts } from '../warehouse/receipt-store';
 import { type Balance, linesFor, totalOf } from './balances';
@@ -25,10 +28,46 @@ export function findOpening({ db, year }: Books): { id: number; rates: Rates } |
   return found ? { id: found.id, rates: found.rates ? (JSON.parse(found.rates) as Rates) : null } : null;
 }
 
-/** What was carried over keeps its value, unless a save gives its currency another rate than the record has. */
-export function valueKeeper(scope: BookScope): (currency: string, rate: number) => boolean {
-  const { items = [] } = findOpening(scope)?.rates ?? {};
-  return (currency, rate) => !scope.year.firstYear && findRate(items, currency, scope.business.currency) === rate;
+/** What the lines of an opening balance are worth at the rates with which it is saved. */
+export class OpeningRates {
+  private readonly home: string;
+  private readonly old: Rates;
+  private readonly ofBusiness: readonly CurrencyRate[];
+
+  /** `own` are the record's; null leaves them as they are. */
+  constructor(
+    private readonly scope: BookScope,
+    private readonly own: Rates,
+  ) {
+    this.home = scope.business.currency;
+    this.old = findOpening(scope)?.rates ?? null;
+    this.ofBusiness = currencyTable.read(scope).items;
+  }
+
+  worthOf(currency: string, amount: number): number {
+    const rate = this.rateBy(this.own ?? this.old, currency);
+    refuse(rate === null && textOf(this.scope.language, 'Exchange-Rate-Is-Missing', currency));
+    return round(amount * rate!, currencyPrecision(this.home));
+  }
+
+  /** Whether the save gives the currency another rate than the record had. */
+  hasChanged(currency = this.home): boolean {
+    return !!this.own && this.rateBy(this.own, currency) !== this.rateBy(this.old, currency);
+  }
+
+  /**
+   * A stored line keeps its value until the record's rate is changed. In the first year, where people type the lines
+   * themselves, it must also be sent with that value: else it was entered anew.
+   */
+  keeps({ amount, currency = this.home, currencyAmount = 0 }: EntryLine, sentRate: number): boolean {
+    if (currency === this.home) return true;
+    const isSent = round(currencyAmount * sentRate, currencyPrecision(this.home)) === amount;
+    return !this.hasChanged(currency) && (isSent || !this.scope.year.firstYear);
+  }
+
+  private rateBy(own: Rates, currency: string): number | null {
+    return findRate(currency, this.home, own?.items, this.ofBusiness);
+  }
 }
 
 /** A later year's opening balance is what the year before has left, unless its settings let it be changed. */

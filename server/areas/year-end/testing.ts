@@ -28,12 +28,23 @@ export async function addCompany(server: TestServer) {
     return { account: { id: accountId(account) }, type, ...amounts, ...more };
   };
   const write = (transactions: object[], more = {}) =>
-    owner.post('document/save', { id: 0, dateTime: '2026-05-01T00:00:00', status: 1, transactions, ...more });
+    owner.post('document/save', {
+      ...{ id: 0, dateTime: '2026-05-01T00:00:00', status: 1, transactions },
+      ...{ currencyConversionTable: ratesIn(transactions), ...more },
+    });
   return { ...cast, central, shop, accountId, on, write };
 }
 
+/** The rates that lines name, as a record's own table; null for none. */
+function ratesIn(lines: { currency?: string; currencyRate?: number }[]) {
+  const items = lines.flatMap(({ currency, currencyRate }) =>
+    currency && currencyRate ? { from: currency, to: 'IRR', rate: currencyRate } : [],
+  );
+  return items.length > 0 ? { items } : null;
+}
+
 export const saveSection = (client: TestClient, itemType: OpeningBalanceItemType, ...items: object[]) =>
-  client.post('openingBalance/update', { itemType, items, currencyTable: null });
+  client.post('openingBalance/update', { itemType, items, currencyTable: ratesIn(items) });
 
 export const checkItem = (amount: number, check: object, currencyRate = 1) => ({
   balance: amount,

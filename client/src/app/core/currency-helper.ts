@@ -1,16 +1,10 @@
 import { currencyPrecision } from '@common/localization/currency-precision';
-import { isRate, round } from '@common/money';
+import { findRate, isRate, round } from '@common/money';
 import type { Business } from './models/business';
 import type { CurrencyConversionTable } from './models/currency-conversion-table';
 
 /** Amounts in the currencies of a business. */
 export class CurrencyHelper {
-  /** A rate that can't multiply an amount counts as 1. */
-  static getRate(table: CurrencyConversionTable, from: string, to: string): number {
-    const rate = table.getRate(from, to);
-    return isRate(rate) ? rate : 1;
-  }
-
   static readonly round = round;
 
   /** Rounded to the currency's precision. */
@@ -19,28 +13,27 @@ export class CurrencyHelper {
   }
 
   /**
-   * By the business's rates where the record has none of its own. Unchanged where the business has one currency or no
-   * rates, and from a currency to itself.
+   * What one unit is worth in the business's currency, by the record's own rates and else by the business's. 0 while
+   * nobody has entered it: it is asked for before anything is booked.
    */
-  static convert(
-    business: Business,
-    amount: number,
-    from: string,
-    to: string,
-    table: CurrencyConversionTable | null = null,
-  ): number {
-    table ??= business.currencyConversionTable;
-    if (!business.supportMultiCurrency || !table || from === to) return amount;
-    return this.fixAmount(amount * this.getRate(table, from, to), to);
+  static rateOf(business: Business, currency: string, own: CurrencyConversionTable | null = null): number {
+    const home = business.currency;
+    return findRate(currency || home, home, own?.items, business.currencyConversionTable?.items) ?? 0;
   }
 
-  static getCurrencyRate(
+  /** An amount in the business's currency; 0 without a rate. */
+  static toHome(
     business: Business,
-    from: string,
-    to: string,
-    table: CurrencyConversionTable | null = null,
+    amount: number,
+    currency: string,
+    own: CurrencyConversionTable | null = null,
   ): number {
-    if (!business.supportMultiCurrency || !business.currencyConversionTable) return 1;
-    return this.getRate(table ?? business.currencyConversionTable, from, to);
+    if (!currency || currency === business.currency) return amount;
+    return this.fixAmount(amount * this.rateOf(business, currency, own), business.currency);
+  }
+
+  /** The other way round, and not rounded: what an amount of the business's money is in a record with this rate. */
+  static fromHome(amount: number, rate: number): number {
+    return isRate(rate) ? amount / rate : 0;
   }
 }

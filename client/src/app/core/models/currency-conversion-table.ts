@@ -1,4 +1,4 @@
-import { findRate, isRate, type CurrencyRate } from '@common/money';
+import { isRate, type CurrencyRate } from '@common/money';
 import { fill, type Json } from './model';
 
 /** One unit of `from` is worth `rate` units of `to`. */
@@ -18,20 +18,6 @@ export class CurrencyConversionTable {
   constructor(json?: Json) {
     fill(this, json, { lists: { items: CurrencyConversionItem } });
     this.items ??= [];
-  }
-
-  /** Whether there is a rate in exactly this direction. */
-  hasItem(from: string, to: string): boolean {
-    return this.items.some((item) => item.from === from && item.to === to);
-  }
-
-  /** 1 for the same currency and where no usable rate is known. */
-  getRate(from: string, to: string): number {
-    return findRate(this.items, from, to);
-  }
-
-  clone(): CurrencyConversionTable {
-    return new CurrencyConversionTable(this);
   }
 
   /** Turns rates of the rial and toman that are below 1: people read "1 dollar = 900,000 rials". */

@@ -91,14 +91,6 @@ describe('rates', () => {
   const table = (from: string, to: string, rate: number) =>
     new CurrencyConversionTable({ items: [{ from, to, rate }] });
 
-  it.each([
-    [0.5, 2],
-    [0, 1],
-    [Infinity, 1],
-  ])('are read backwards: %d gives %d', (rate, inverse) => {
-    expect(table('EUR', 'USD', rate).getRate('USD', 'EUR')).toBe(inverse);
-  });
-
   it('of the rial are kept so that people can read them', () => {
     for (const [rate, fixed] of [
       [0.5, { from: 'USD', to: 'IRR', rate: 2 }],
@@ -112,14 +104,13 @@ describe('rates', () => {
   });
 });
 
-it('converts amounts by the rates of the business', () => {
-  const convert = (rate: number, from: string, supportMultiCurrency = true) => {
-    const currencyConversionTable = { items: [{ from: 'USD', to: 'IRR', rate }] };
-    const business = new Business({ supportMultiCurrency, currencyConversionTable });
-    return CurrencyHelper.convert(business, 10.456, from, 'IRR', null);
-  };
-  expect([convert(3.5, 'USD'), convert(0, 'USD')]).toEqual([37, 10]);
-  expect([convert(3.5, 'IRR'), convert(3.5, 'USD', false)]).toEqual([10.456, 10.456]);
+it('converts amounts by the rates of the record, then of the business, and makes none up', () => {
+  const rates = (rate: number) => new CurrencyConversionTable({ items: [{ from: 'USD', to: 'IRR', rate }] });
+  const business = new Business({ currencyConversionTable: rates(3.5) });
+  const toHome = (currency: string, own?: number) =>
+    CurrencyHelper.toHome(business, 10.456, currency, own === undefined ? null : rates(own));
+  expect([toHome('USD'), toHome('USD', 2), toHome('USD', 0)]).toEqual([37, 21, 37]);
+  expect([toHome('IRR'), toHome('IRT'), toHome('EUR')]).toEqual([10.456, 105, 0]);
 });
 
 it('gives a business the decimals of its own currencies', () => {

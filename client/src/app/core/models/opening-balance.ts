@@ -7,7 +7,6 @@ import type { Bank } from './bank';
 import type { Business } from './business';
 import type { Cash } from './cash';
 import type { Contact } from './contact';
-import type { CurrencyConversionTable } from './currency-conversion-table';
 import type { Document } from './document';
 import type { PettyCash } from './petty-cash';
 import type { Product } from './product';
@@ -28,14 +27,14 @@ export class OpeningBalanceItem {
   constructor(
     private readonly line: Transaction,
     business: Business,
-    record: Pick<Document, 'currencyConversionTable' | 'serialNumbers'>,
+    record: Pick<Document, 'serialNumbers'>,
     itemType: OpeningBalanceItemType,
   ) {
     const { bank, cash, pettyCash, check, currency, product } = line;
     const hasOwnCurrency = bank || cash || pettyCash || check || (currency && currency !== business.currency);
     this.balance = business.supportMultiCurrency && hasOwnCurrency ? line.currencyAmount : line.amount;
-    const table = record.currencyConversionTable;
-    this.currencyRate = CurrencyHelper.getCurrencyRate(business, currency, business.currency, table);
+    // A line that keeps its value keeps the rate by which it came to it.
+    this.currencyRate = line.currencyAmount > 0 ? line.amount / line.currencyAmount : 1;
     this.serialNumbers = itemType === OpeningBalanceItemType.Inventory ? serialsOf(record, product) : [];
   }
 
@@ -135,6 +134,31 @@ export class OpeningBalanceProductItem {
   }
 }
 
+/**
+ * What an amount of the opening balance is worth in the business's currency. A stored line keeps its value while its
+ * amount and currency stay.
+ */
+export function openingWorth(
+  { business, document }: OpeningRecord,
+  { currency, currencyAmount }: Pick<Transaction, 'currency' | 'currencyAmount'>,
+  stored: Transaction | null | undefined,
+): number {
+  if (stored?.currencyAmount === currencyAmount && stored.currency === currency) return stored.amount;
+  return CurrencyHelper.toHome(business, currencyAmount, currency, document.currencyConversionTable);
+}
+
+/** Whose rates a row goes by. */
+export interface OpeningRecord {
+  business: Business;
+  document: Pick<Document, 'currencyConversionTable'>;
+}
+
+/** For a row that is not as it was stored. */
+export function rateFault({ business, document }: OpeningRecord, currency: string): string | false {
+  const rate = CurrencyHelper.rateOf(business, currency, document.currencyConversionTable);
+  return !rate && translator().translate('Exchange-Rate-Is-Missing', currency);
+}
+
 /** A row of the bank accounts, cash desks or petty cashes. */
 export class OpeningBalanceCashBankItem {
   bank: Bank | null = null;
@@ -143,16 +167,13 @@ export class OpeningBalanceCashBankItem {
   project: Project | null = null;
   /** In the holder's currency. */
   balance = 0;
-  /** The line's own value holds while its currency and balance stay. */
-  private readonly stored: Transaction | null;
 
   constructor(
-    readonly business: Business,
-    line: Transaction | null,
-    readonly currencyTable: CurrencyConversionTable | null,
+    private readonly opening: OpeningRecord,
+    private readonly stored: Transaction | null,
     readonly type: OpeningBalanceItemType,
   ) {
-    this.stored = line;
+    const line = stored;
     if (!line) return;
     const { bank, cash, pettyCash, project, currencyAmount: balance } = line;
     Object.assign(this, { bank, cash, pettyCash, project, balance });
@@ -163,14 +184,13 @@ export class OpeningBalanceCashBankItem {
   }
 
   get currency(): string {
-    return this.holder?.currency ?? this.business.currency;
+    return this.holder?.currency ?? this.opening.business.currency;
   }
 
   /** In the business's currency. */
   get amount(): number {
-    const { business, balance, currency, stored } = this;
-    if (stored?.currencyAmount === balance && stored.currency === currency) return stored.amount;
-    return CurrencyHelper.convert(business, balance, currency, business.currency, this.currencyTable);
+    const { opening, balance: currencyAmount, currency, stored } = this;
+    return openingWorth(opening, { currency, currencyAmount }, stored);
   }
 
   get isEmpty(): boolean {
@@ -185,6 +205,7 @@ export class OpeningBalanceCashBankItem {
     return joined(
       !this.holder && notChosen(OpeningBalanceItemType[this.type]),
       !(this.balance > 0) && notEntered('Amount'),
+      rateFault(this.opening, this.currency),
     );
   }
 
@@ -202,27 +223,20 @@ export class OpeningBalanceContactItem {
   project: Project | null = null;
   account: Account | null = null;
   type = TransactionType.Debit;
-  /** What the year before has left keeps its value while its currency and amount stay. */
-  private readonly carried: Transaction | null;
 
   constructor(
-    readonly business: Business,
-    line: Transaction | null,
-    readonly currencyTable: CurrencyConversionTable | null,
-    isCarried = false,
+    private readonly opening: OpeningRecord,
+    private readonly stored: Transaction | null,
   ) {
-    this.currency = line?.currency || business.currency;
-    this.carried = isCarried ? line : null;
-    if (!line) return;
-    const { contact, currencyAmount, project, account, type } = line;
+    this.currency = stored?.currency || opening.business.currency;
+    if (!stored) return;
+    const { contact, currencyAmount, project, account, type } = stored;
     Object.assign(this, { contact, currencyAmount, project, account, type });
   }
 
   /** In the business's currency. */
   get amount(): number {
-    const { business, currencyAmount, currency, currencyTable, carried } = this;
-    if (carried?.currencyAmount === currencyAmount && carried.currency === currency) return carried.amount;
-    return CurrencyHelper.convert(business, currencyAmount, currency, business.currency, currencyTable);
+    return openingWorth(this.opening, this, this.stored);
   }
 
   get isEmpty(): boolean {
@@ -234,7 +248,11 @@ export class OpeningBalanceContactItem {
   }
 
   get validationMessage(): string {
-    return joined(!this.contact && notChosen('Contact'), !(this.currencyAmount > 0) && notEntered('Amount'));
+    return joined(
+      !this.contact && notChosen('Contact'),
+      !(this.currencyAmount > 0) && notEntered('Amount'),
+      rateFault(this.opening, this.currency),
+    );
   }
 
   createTransaction(): Transaction {

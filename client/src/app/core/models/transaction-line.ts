@@ -145,8 +145,7 @@ export class TransactionLine {
 
   updateAmount(): void {
     const { business, currencyAmount, currency, currencyTable } = this;
-    const table = currencyTable ?? undefined;
-    this.amount = CurrencyHelper.convert(business, currencyAmount, currency, business.currency, table);
+    this.amount = CurrencyHelper.toHome(business, currencyAmount, currency, currencyTable);
   }
 
   get isEmpty(): boolean {
@@ -163,6 +162,12 @@ export class TransactionLine {
     return this.faults()
       .map(([key, field]) => `${translator().translate(key, translator().translate(field))}\n`)
       .join('');
+  }
+
+  /** Nobody has entered the rate of its currency. A stored line has its amount already, whatever that came from. */
+  get lacksRate(): boolean {
+    const { business, amount, transactionId, currency, currencyTable } = this;
+    return (!transactionId || amount === 0) && !CurrencyHelper.rateOf(business, currency, currencyTable);
   }
 
   createTransaction(): Transaction {
@@ -200,7 +205,8 @@ export class TransactionLine {
     if (!this.account || this.account.entryType === EntryType.None)
       faults.push(['Validation-Required-Select', 'Account']);
     if (this.kind && !this.detail) faults.push(['Validation-Required-Select', 'Sub-Account']);
-    if (this.amount <= 0 || this.currencyAmount <= 0) faults.push(['Validation-Required', 'Amount']);
+    if (this.lacksRate) faults.push(['Exchange-Rate-Is-Missing', this.currency]);
+    else if (this.amount <= 0 || this.currencyAmount <= 0) faults.push(['Validation-Required', 'Amount']);
     return faults;
   }
 }

@@ -1,6 +1,7 @@
 import { Component } from '@angular/core';
 import { DocumentStatus, DocumentType } from '@common/enums';
 import { DateHelper } from '@core/date-helper';
+import { CurrencyConversionTable } from '@core/models/currency-conversion-table';
 import { Document } from '@core/models/document';
 import type { Transaction } from '@core/models/transaction';
 import { TransactionLine } from '@core/models/transaction-line';
@@ -22,6 +23,7 @@ import { documentKind } from './document-kind';
 export class DocumentEditorComponent extends EntryEditor<Document, TransactionLine> {
   protected readonly aggregation = false;
   protected readonly stateKey = 'grid-document-v1';
+  private readonly askedRates = new Set<string>();
   private readonly kind = documentKind(this.business, this.financialYear);
 
   protected describe(): RecordEditorConfig<Document> {
@@ -40,7 +42,9 @@ export class DocumentEditorComponent extends EntryEditor<Document, TransactionLi
           dateTime: DateHelper.today(),
         }),
       currency: ({ currencyConversionTable: table }) =>
-        table && this.allowModify && !this.mobile ? { local: false, currency: '', currencyRate: 1, table } : null,
+        table && this.allowModify && (!this.mobile || this.data.some((line) => line.lacksRate))
+          ? { local: false, currency: '', currencyRate: 1, table }
+          : null,
     };
   }
 
@@ -52,11 +56,9 @@ export class DocumentEditorComponent extends EntryEditor<Document, TransactionLi
     return super.showHistory && this.record.isManual;
   }
 
-  /** The document keeps the rates with which it was written, whatever the business's become. */
   protected override initUI(): void {
     if (this.record.locked) notifyWarning('Document-Is-Locked');
-    const { supportMultiCurrency, currencyConversionTable } = this.business;
-    if (supportMultiCurrency) this.record.currencyConversionTable ??= currencyConversionTable?.clone() ?? null;
+    if (this.business.supportMultiCurrency) this.record.currencyConversionTable ??= new CurrencyConversionTable();
     this.status = this.id ? this.record.status : null;
     super.initUI();
   }
@@ -68,9 +70,27 @@ export class DocumentEditorComponent extends EntryEditor<Document, TransactionLi
     this.selects.renewBalances();
   }
 
-  override rateChanged(): void {
-    for (const line of this.data) if (isForeign(line, this.business)) line.updateAmount();
+  override rateChanged(_rate: number, currency?: string): void {
+    const changed = this.data.filter((line) =>
+      currency ? line.currency === currency : isForeign(line, this.business),
+    );
+    for (const line of changed) line.updateAmount();
     this.gridEdited();
+  }
+
+  /** As soon as a currency is chosen whose rate nobody has entered, it is asked for. */
+  override gridEdited(): void {
+    super.gridEdited();
+    const unrated = this.data.find((line) => line.lacksRate && !this.askedRates.has(line.currency));
+    if (!unrated) return;
+    this.askedRates.add(unrated.currency);
+    this.askRate(unrated.currency);
+  }
+
+  protected override prepare(): boolean {
+    const unrated = this.data.find((line) => line.lacksRate && !line.isEmpty);
+    if (unrated) this.askRate(unrated.currency);
+    return !unrated && super.prepare();
   }
 
   protected rowOf(source: Transaction | null): TransactionLine {

@@ -46,7 +46,7 @@ export abstract class InvoiceScreen extends RecordView<Invoice> {
       }),
       currency: ({ currency, currencyRate }) =>
         !this.mobile && business.supportMultiCurrency && currency !== business.currency
-          ? { local: true, currency, currencyRate }
+          ? { local: true, currency, currencyRate, readOnly: true }
           : null,
     };
   }

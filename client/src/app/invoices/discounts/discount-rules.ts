@@ -1,5 +1,4 @@
 import { DiscountItemType, isForContacts, isWithin } from '@common/discount-scope';
-import { isRate } from '@common/money';
 import { CurrencyHelper } from '@core/currency-helper';
 import type { DiscountItem } from '@core/models/discount-item';
 import type { Invoice } from '@core/models/invoice';
@@ -68,7 +67,7 @@ function ruleFor({ id, category }: Product, rules: readonly DiscountItem[]): Dis
 
 /** As a discount is typed: the rule's percent, unless its amount is less or stands alone. Never more than the gross. */
 function discountBy({ percent, amount }: DiscountItem, gross: number, { currency, currencyRate }: Invoice): string {
-  const most = CurrencyHelper.fixAmount(amount / (isRate(currencyRate) ? currencyRate : 1), currency);
+  const most = CurrencyHelper.fixAmount(CurrencyHelper.fromHome(amount, currencyRate), currency);
   const isCapped = amount > 0 && (gross * percent) / 100 > most;
   return percent && !isCapped ? `${percent}%` : String(Math.min(most, gross));
 }

@@ -1,6 +1,7 @@
 import { Directive, inject } from '@angular/core';
 import { type InvoiceStatus, InvoiceType } from '@common/enums';
 import { translator } from '@common/localization/translator';
+import { isRate } from '@common/money';
 import { DiscountItemService } from '@core/api/discount-item.service';
 import { InvoiceService } from '@core/api/invoice.service';
 import { SettingService } from '@core/api/setting.service';
@@ -97,8 +98,20 @@ export abstract class InvoiceEditor extends RecordEditor<Invoice> {
     if (this.form.exceedsCredit) notifyWarning('Invoice-Above-Credit', 6000);
   }
 
+  /** Asks for the rate of the invoice's currency where nobody has entered it. */
+  protected hasRate(): boolean {
+    const { currency, currencyRate } = this.record;
+    if (!isRate(currencyRate)) this.askRate(currency);
+    return isRate(currencyRate);
+  }
+
+  override rateChanged(rate: number): void {
+    this.record.currencyRate = rate;
+  }
+
   protected saveAs(status: InvoiceStatus, done: () => void): void {
     const { form } = this;
+    if (!this.hasRate()) return;
     form.lines.lineLeft();
     const rows = this.rowsToSend(form.lines.items, (row) => row.isEmpty());
     const sent = form.toSent(rows, status);

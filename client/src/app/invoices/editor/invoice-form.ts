@@ -268,7 +268,7 @@ export class InvoiceForm {
   }
 
   private get tableRate(): number {
-    return CurrencyHelper.getCurrencyRate(this.business, this.invoice.currency, this.business.currency);
+    return CurrencyHelper.rateOf(this.business, this.invoice.currency);
   }
 
   private offerPriceLists(): void {

@@ -30,6 +30,7 @@ import { InvoiceItemsComponent } from './invoice-items.component';
           [(automaticCode)]="automaticCode"
           (projectsLoaded)="selectDefaultProject($event)"
           (salesmenLoaded)="selectDefaultSalesman($event)"
+          (currencyChosen)="hasRate()"
           (entered)="items.grid.writeOn()"
         />
         <app-invoice-items
@@ -87,10 +88,6 @@ export class InvoiceFragmentComponent extends InvoiceEditor {
     this.lineTools?.lookup.forget();
     if (this.mobile || this.form.lines.filled.length) return;
     afterNextRender(() => this.head?.focus(), { injector: this.injector });
-  }
-
-  override rateChanged(rate: number): void {
-    this.record.currencyRate = rate;
   }
 
   // ------------------------------------------------------------------------------------ Saving

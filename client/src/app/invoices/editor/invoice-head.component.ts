@@ -48,6 +48,7 @@ export class InvoiceHeadComponent implements OnInit {
   @Output() readonly automaticCodeChange = new EventEmitter<boolean>();
   @Output() readonly projectsLoaded = new EventEmitter<Project[] | undefined>();
   @Output() readonly salesmenLoaded = new EventEmitter<Salesman[] | undefined>();
+  @Output() readonly currencyChosen = new EventEmitter<void>();
   /** Enter in a field that has no use for it itself: the head is done. */
   @Output() readonly entered = new EventEmitter<void>();
 

@@ -1,7 +1,8 @@
 import { InvoiceStatus, InvoiceType } from '@common/enums';
 import { discountOf, grossOf, lineAmounts, percentFor, percentOf } from '@common/invoice-arithmetic';
 import { currencyPrecision } from '@common/localization/currency-precision';
-import { isRate, round, sum } from '@common/money';
+import { round, sum } from '@common/money';
+import { CurrencyHelper } from '@core/currency-helper';
 import type { Business } from '@core/models/business';
 import { type Invoice, InvoiceItem } from '@core/models/invoice';
 import type { Product } from '@core/models/product';
@@ -230,8 +231,7 @@ export class InvoiceItemRow {
   private get productPrice(): number {
     const { product, invoice } = this;
     const price = invoiceKinds[this.type].withCustomer ? product?.salesPrice : product?.purchaseCost;
-    const rate = invoice?.currencyRate;
-    return (price ?? 0) / (isRate(rate) ? rate : 1);
+    return CurrencyHelper.fromHome(price ?? 0, invoice?.currencyRate ?? 1);
   }
 
   private takePrice(): void {

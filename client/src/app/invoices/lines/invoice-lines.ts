@@ -1,7 +1,7 @@
 import type { InvoiceType } from '@common/enums';
 import { invoiceTotals, type InvoiceTotals } from '@common/invoice-arithmetic';
 import { currencyPrecision } from '@common/localization/currency-precision';
-import { isRate, round, sum } from '@common/money';
+import { round, sum } from '@common/money';
 import type { CogsResult } from '@core/api/product.service';
 import { CurrencyHelper } from '@core/currency-helper';
 import type { Business } from '@core/models/business';
@@ -198,7 +198,7 @@ export class InvoiceLines {
       const cost = averageCost(result, this.business.currency);
       if (!row || cost === null || priced.has(row)) continue;
       const ofUnit = CurrencyHelper.fixAmount(cost / row.getConvertFactor(), this.business.currency);
-      row.unitPrice = CurrencyHelper.fixAmount(ofUnit / (isRate(currencyRate) ? currencyRate : 1), currency);
+      row.unitPrice = CurrencyHelper.fixAmount(CurrencyHelper.fromHome(ofUnit, currencyRate), currency);
       priced.add(row);
     }
     this.calcTotals();

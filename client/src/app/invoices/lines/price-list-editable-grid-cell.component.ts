@@ -134,7 +134,13 @@ export class PriceListEditableGridCellComponent {
     const all =
       currency === this.business.currency
         ? [{ title: 'Sales-Price', price: salesPrice }, ...listed]
-        : [...listed, { title: 'Automatic', price: CurrencyHelper.fixAmount(salesPrice / currencyRate, currency) }];
+        : [
+            ...listed,
+            {
+              title: 'Automatic',
+              price: CurrencyHelper.fixAmount(CurrencyHelper.fromHome(salesPrice, currencyRate), currency),
+            },
+          ];
     this.prices = all.map(({ title, price }) => ({
       title,
       price: CurrencyHelper.fixAmount(price / row.getConvertFactor(), currency),

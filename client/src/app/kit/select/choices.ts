@@ -55,7 +55,15 @@ export class Choices<T> {
     const fits = (found: string) =>
       editor.searchMode === 'startswith' ? found.startsWith(sought) : words.every((word) => found.includes(word));
     this.drawn = portion;
-    this.found = sought ? source.filter((row) => editor.searchTexts(row).map(fold).some(fits)) : source;
+    if (!sought) {
+      this.found = source;
+      return;
+    }
+    const found = source.flatMap((row) => {
+      const fitting = editor.searchTexts(row).filter((shown) => fits(fold(shown)));
+      return fitting.length ? { row, distance: Math.min(...fitting.map((shown) => distance(shown, text))) } : [];
+    });
+    this.found = found.sort((a, b) => a.distance - b.distance).map(({ row }) => row);
   }
 
   async more() {
@@ -69,6 +77,22 @@ export class Choices<T> {
     const here = (isList(source) ? source : source.items()).find((row) => read(row) === value);
     return here ?? (isList(source) || !value ? undefined : source.store().byKey(value));
   }
+}
+
+/**
+ * How far a found text is from what was typed. A whole word comes before the beginning of one, and that before the
+ * middle; the same letters before similar ones («ریال», «رئال»), and the first words before later ones.
+ */
+function distance(found: string, typed: string): number {
+  const sought = typed.trim().toLowerCase();
+  const ways = [
+    [found.toLowerCase(), `${sought} `],
+    [fold(found), `${fold(sought)} `],
+    [fold(found), fold(sought)],
+  ];
+  const places = ways.map(([whole, start]) => ` ${whole} `.indexOf(` ${start}`));
+  const way = places.findIndex((place) => place >= 0);
+  return way < 0 ? Infinity : way * 1000 + found.slice(0, places[way]).split(' ').length;
 }
 
 function isList<T>(source: readonly T[] | DataSource<T>): source is readonly T[] {

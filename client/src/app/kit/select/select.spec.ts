@@ -82,6 +82,28 @@ it('finds words in any order, local digits too, and takes the first row with Ent
   expect(fixture.nativeElement.textContent).toContain('رضا علوی ۱۲');
 });
 
+it.each([
+  ['EUR', 'EUR - Euro'],
+  ['euro', 'EUR - Euro'],
+  ['irr', 'IRR - ریال ایران'],
+  ['ریال', 'IRR - ریال ایران'],
+  ['bir', 'ETB - Ethiopian Birr'],
+  ['ایران ریال', 'IRR - ریال ایران'],
+])('offers first what is nearest to what was typed: %s', async (text, nearest) => {
+  const names = [
+    'BRL - رئال برزیل',
+    'CHE - WIR Euro',
+    'ETB - Ethiopian Birr',
+    'EUR - Euro',
+    'IRR - ریال ایران',
+    'OMR - ریال عمان',
+  ];
+  await show({ items: names.map((name, id) => ({ id, name })) });
+  type('One', text);
+  await settle();
+  expect(options()[0]).toBe(nearest);
+});
+
 it('shows the row of a value, 0 included, and one that a server knows only by its key', async () => {
   await show({ field: 'id', one: 0 });
   expect(fixture.nativeElement.textContent).toContain('علی رضایی');

@@ -1,7 +1,6 @@
 import { checkStatusTitle } from '@common/checks';
 import { CheckStatus, TransactionType } from '@common/enums';
 import { anyFilter, type Filter } from '@common/filter';
-import { currencyName } from '@common/localization/currency-name';
 import { translator } from '@common/localization/translator';
 import type { DetailRow, ProductRow } from '@common/reports/contact-card';
 import type { Business } from '@core/models/business';
@@ -42,10 +41,8 @@ export class ContactCardTabs {
     const [debit, credit] = column.sides({ total: true });
     const [balance, side] = column.balance();
     const inCurrency = (one: ReportColumn<Line>, dataField: string) => ({
-      ...one,
-      name: one.dataField,
+      ...column.inCurrency(one),
       dataField: currency ? dataField : one.dataField,
-      caption: `${translator().translate(one.caption)} (${currencyName(translator(), currency || this.host.business.currency)})`,
     });
     const columns = [
       column.date('document.dateTime'),

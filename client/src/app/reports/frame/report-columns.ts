@@ -147,8 +147,14 @@ export class ReportColumns<R = any> {
 
   /** Debit and credit under one head, which names the currency. */
   band(caption: string, columns: ReportColumn<R>[]): ReportColumn<R> {
+    return this.inCurrency({ name: caption, caption, columns });
+  }
+
+  /** A column whose head names the currency. */
+  inCurrency(column: ReportColumn<R>): ReportColumn<R> {
     const t = translator();
-    return { name: caption, caption: `${t.translate(caption)} (${currencyName(t, this.currency)})`, columns };
+    const caption = `${t.translate(column.caption)} (${currencyName(t, this.currency)})`;
+    return { name: column.dataField, ...column, caption };
   }
 
   /**

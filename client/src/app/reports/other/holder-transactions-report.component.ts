@@ -92,7 +92,12 @@ export class HolderTransactionsReportComponent extends ReportPage<LedgerTransact
       columns: () => {
         const column = this.column.of(this.holder?.currency);
         const all = column.ledger((documentId, lineId) => this.views.showDocument(documentId, lineId));
-        return asRunning(all.filter(({ dataField }) => !['name', 'detail', 'quantity'].includes(dataField!)));
+        const shown = all.filter(({ dataField }) => !['name', 'detail', 'quantity'].includes(dataField!));
+        const isForeign = !!this.holder && this.holder.currency !== business.currency;
+        const amounts = ['debit', 'credit', 'balance'];
+        return asRunning(
+          shown.map((one) => (isForeign && amounts.includes(one.dataField!) ? column.inCurrency(one) : one)),
+        );
       },
       grid: { stateKey: `grid-${names.file}` },
       record: () => this.holder && { archiveType, id: this.holder.id, noteKey: `${kind}-${this.holder.code}` },

@@ -18,7 +18,6 @@ import { ActivatedRoute, Router } from '@angular/router';
 import { translator } from '@common/localization/translator';
 import { closableWindow, isReachable } from '@core/closable-window';
 import { TranslatePipe } from '@core/localization/pipes';
-import type { CurrencyConversionTable } from '@core/models/currency-conversion-table';
 import { PageUrl } from '@core/page-url';
 import { SessionService } from '@core/session.service';
 import { UiHelperService } from '@core/ui-helper.service';
@@ -27,19 +26,11 @@ import type { IconName } from '@kit/icons/icons';
 import { ArrowsDirective } from '@kit/layers/arrows.directive';
 import { PopoverComponent } from '@kit/layers/popover.component';
 import { ProgressComponent } from '@kit/layers/progress.component';
-import { CurrencyTableFragmentComponent } from '../currency-table/currency-table-fragment.component';
+import { type CurrencySetting, ExchangeRatesService } from '../currency-table/exchange-rates.service';
 import { ArchiveButtonComponent } from '../attachments/archive-button.component';
 import { NotesComponent } from '../notes/notes.component';
 import type { HistoryType } from './history-areas';
 import { HistoryFragmentComponent } from './history-fragment.component';
-
-/** What the currency table is opened with. */
-export interface CurrencySetting {
-  local: boolean;
-  currency: string;
-  currencyRate: number;
-  table?: CurrencyConversionTable;
-}
 
 interface Command {
   icon: IconName;
@@ -63,7 +54,6 @@ interface Command {
     ArchiveButtonComponent,
     ArrowsDirective,
     ButtonComponent,
-    CurrencyTableFragmentComponent,
     HistoryFragmentComponent,
     NgTemplateOutlet,
     NotesComponent,
@@ -148,11 +138,12 @@ export class AppHeaderComponent implements OnChanges, OnDestroy {
 
   protected morePopupVisible = false;
   protected showHistoryDialog = false;
-  protected showCurrencyTable = false;
   protected readonly rtl: boolean;
   protected readonly mobile: boolean;
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly router = inject(Router);
+  private readonly exchangeRates = inject(ExchangeRatesService);
+  private readonly life = inject(DestroyRef);
   private readonly sessionService = inject(SessionService);
   protected readonly businessUser = this.sessionService.getCurrentBusinessUser().value;
   private routeBack = '';
@@ -200,7 +191,7 @@ export class AppHeaderComponent implements OnChanges, OnDestroy {
         tone: 'purple',
         shown: () => this.showCurrency,
         disabled: () => false,
-        click: () => (this.showCurrencyTable = true),
+        click: () => this.showRates(),
       },
     ],
     [
@@ -272,7 +263,7 @@ export class AppHeaderComponent implements OnChanges, OnDestroy {
       .subscribe((query) => (this.routeBack = query.get('back') || this.routeBack));
     this.sessionService
       .getMessageBroadCast()
-      .pipe(takeUntilDestroyed(inject(DestroyRef)))
+      .pipe(takeUntilDestroyed(this.life))
       .subscribe((message) => this.hear(message));
     closableWindow(
       () => this.back(),
@@ -298,6 +289,13 @@ export class AppHeaderComponent implements OnChanges, OnDestroy {
 
   historyClick(): void {
     this.showHistoryDialog = true;
+  }
+
+  private showRates(): void {
+    this.exchangeRates
+      .show(this.currencySetting)
+      .pipe(takeUntilDestroyed(this.life))
+      .subscribe((rate) => this.currencyChanged.emit(rate));
   }
 
   protected shown(group: Command[]): Command[] {

@@ -1,12 +1,12 @@
-import { isRate } from '@common/money';
+import { type CurrencyRate, findRate, isFixedPair, isRate } from '@common/money';
 import { LocalizationManager } from '@core/localization/localization-manager';
 import type { Business } from '@core/models/business';
-import { CurrencyConversionItem, CurrencyConversionTable } from '@core/models/currency-conversion-table';
+import { CurrencyConversionItem } from '@core/models/currency-conversion-table';
 
 const title = (code: string) =>
   LocalizationManager.currencies.find(({ symbol }) => symbol === code)?.displayName ?? code;
 
-/** A rate as the user reads it: one unit of `from` is worth `rate` units of `to`. */
+/** A rate as the user reads it: one unit of `from` is worth `rate` units of `to`. 0 while nobody has entered it. */
 export class CurrencyRow {
   constructor(
     public from: string,
@@ -26,31 +26,51 @@ export class CurrencyRow {
     return isRate(this.rate) && isRate(1 / this.rate);
   }
 
+  /** A toman is ten rials: there is nothing to enter. A record from before that was so may still be put right. */
+  get isFixed(): boolean {
+    return isFixedPair(this.from, this.to) && this.rate === findRate(this.from, this.to);
+  }
+
   /** Turns the row round. A rate that has no inverse stays as it is. */
   switch(): void {
     if (this.isUsable) [this.from, this.to, this.rate] = [this.to, this.from, 1 / this.rate];
   }
 }
 
+/** How a rate that nobody has entered is asked for: people say what other money is worth in rials or tomans. */
+function readable(home: string, currency: string): [from: string, to: string] {
+  const [small, ...others] = ['IRR', 'IRT', home, currency].filter((one) => one === home || one === currency);
+  return [others.find((one) => one !== small)!, small];
+}
+
 /** The one rate of a document in `currency`; read so that the figure is not below 1. */
 export function documentRow(business: Business, currency: string, rate: number): CurrencyRow {
-  const row = new CurrencyRow(currency, business.currency, isRate(rate) ? rate : 1);
+  if (!isRate(rate)) return new CurrencyRow(...readable(business.currency, currency), 0);
+  const row = new CurrencyRow(currency, business.currency, rate);
   if (row.rate <= 1) row.switch();
   return row;
 }
 
-/** A row for each other currency of the business, in the direction in which the table holds it. */
-export function tableRows(business: Business, table: CurrencyConversionTable): CurrencyRow[] {
+/** A row for each other currency of the business, in the direction in which the first table holds it. */
+export function tableRows(business: Business, ...tables: (readonly CurrencyRate[] | undefined)[]): CurrencyRow[] {
   return business.getOtherCurrencies().map((currency) => {
-    const isReversed = !table.hasItem(business.currency, currency) && table.hasItem(currency, business.currency);
-    const [from, to] = isReversed ? [currency, business.currency] : [business.currency, currency];
-    return new CurrencyRow(from, to, table.getRate(from, to));
+    const pair = [currency, business.currency];
+    const known = tables
+      .flatMap((items) => items ?? [])
+      .find(({ from, to }) => pair.includes(from) && pair.includes(to));
+    const [from, to] =
+      known && !isFixedPair(known.from, known.to) ? [known.from, known.to] : readable(business.currency, currency);
+    return new CurrencyRow(from, to, findRate(from, to, ...tables) ?? 0);
   });
 }
 
-/** What is kept of the rows; a pair without a rate counts as 1 to 1. */
-export function toItems(rows: CurrencyRow[]): CurrencyConversionItem[] {
+/** What is kept of the rows: the rates that somebody has entered, and that `others` doesn't say already. */
+export function toItems(rows: CurrencyRow[], others: readonly CurrencyRate[] = []): CurrencyConversionItem[] {
+  const isSaid = ({ from, to, rate }: CurrencyRow) => {
+    const said = findRate(from, to, others);
+    return said !== null && Math.abs(said / rate - 1) < 1e-9;
+  };
   return rows
-    .filter(({ isUsable }) => isUsable)
+    .filter((row) => row.isUsable && !isFixedPair(row.from, row.to) && !isSaid(row))
     .map(({ from, to, rate }) => new CurrencyConversionItem({ from, to, rate }));
 }

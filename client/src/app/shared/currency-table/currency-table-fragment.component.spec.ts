@@ -10,9 +10,10 @@ import { CurrencyTableFragmentComponent } from './currency-table-fragment.compon
 
 function open(inputs: Partial<CurrencyTableFragmentComponent>, supportMultiCurrency = true) {
   TestBed.configureTestingModule({ providers: [provideKit(), provideRouter([])] });
-  const business = { key: 'B1', currency: 'IRR', otherCurrencies: 'USD,EUR', supportMultiCurrency };
+  const business = { key: 'B1', currency: 'IRR', otherCurrencies: 'USD,EUR,GBP,IRT', supportMultiCurrency };
+  const currencyConversionTable = { items: [{ from: 'IRR', to: 'GBP', rate: 0.5 }] };
   TestBed.inject(SessionService).setCurrentBusinessUser(
-    new BusinessUser({ business }),
+    new BusinessUser({ business: { ...business, currencyConversionTable } }),
     new FinancialYear({ key: 'B1y1' }),
   );
   const fixture = TestBed.createComponent(CurrencyTableFragmentComponent);
@@ -52,15 +53,18 @@ it('refuses a document without a rate', () => {
   expect(said).toEqual([]);
 });
 
-it("changes the page's own table in place, in the direction that the user reads", () => {
+it("keeps on the record what differs from the business's rates, in the direction that the user reads", () => {
   const localTable = new CurrencyConversionTable({ items: [{ from: 'USD', to: 'IRR', rate: 900000 }] });
   const { component, said, submit } = open({ localTable });
-  const [dollar, euro] = component.data;
+  const [dollar, euro, pound, toman] = component.data;
   expect(dollar).toMatchObject({ from: 'USD', to: 'IRR', rate: 900000, fromTitle: 'دلار آمریکا' });
-  expect(euro).toMatchObject({ from: 'IRR', to: 'EUR', rate: 1 });
+  expect(euro).toMatchObject({ from: 'EUR', to: 'IRR', rate: 0 });
+  expect(pound).toMatchObject({ from: 'IRR', to: 'GBP', rate: 0.5 });
+  expect(toman).toMatchObject({ from: 'IRT', to: 'IRR', rate: 10, isFixed: true });
   [dollar.rate, euro.rate] = [0, 0.5];
   euro.switch();
+  pound.switch();
   submit();
-  expect(localTable.items).toMatchObject([{ from: 'EUR', to: 'IRR', rate: 2 }]);
+  expect(localTable.items).toMatchObject([{ from: 'IRR', to: 'EUR', rate: 2 }]);
   expect(said).toEqual([1, 'closed']);
 });

@@ -34,18 +34,26 @@ import { type CurrencyRow, documentRow, tableRows, toItems } from './currency-ro
           <app-app-header
             title="Currency-Conversion-Table"
             [applyTitle]="false"
-            showSave
+            [showSave]="!readOnly"
             [loading]="loading"
             (saveClick)="group.validate().isValid && save()"
             (backClick)="close()"
           />
           <main lgValidationGroup #group="lgValidationGroup">
+            @if (missing) {
+              <p role="alert">{{ 'Exchange-Rate-Is-Missing' | translate: missing }}</p>
+            }
             @for (row of data; track row) {
               <h2>
                 <strong>{{ row.fromTitle }}</strong> {{ ('To' | translate).toLowerCase() }}
                 <strong>{{ row.toTitle }}</strong>
               </h2>
-              <lg-button icon="switch" hint="Switch-Currencies" [disabled]="!row.isUsable" (click)="row.switch()" />
+              <lg-button
+                icon="switch"
+                hint="Switch-Currencies"
+                [disabled]="!row.isUsable || row.isFixed"
+                (click)="row.switch()"
+              />
               <div dir="ltr">
                 <span
                   >{{ 1 | localNumber }} <bdi>{{ row.from }}</bdi> =</span
@@ -54,8 +62,11 @@ import { type CurrencyRow, documentRow, tableRows, toItems } from './currency-ro
                   [title]="row.toTitle"
                   [format]="format"
                   [allowNegative]="false"
-                  [rules]="local ? rules : []"
-                  [(value)]="row.rate"
+                  [readOnly]="readOnly || row.isFixed"
+                  [rules]="isNeeded(row) ? rules : []"
+                  [emptyValue]="none"
+                  [value]="row.rate || none"
+                  (valueChange)="row.rate = $event > 0 ? $event : 0"
                 />
                 <span>{{ row.to }}</span>
               </div>
@@ -71,6 +82,11 @@ import { type CurrencyRow, documentRow, tableRows, toItems } from './currency-ro
       grid-template-columns: 1fr auto;
       align-items: center;
       padding: var(--lg-pad);
+    }
+    p {
+      grid-column: 1 / -1;
+      margin: 0 0 var(--lg-gap);
+      color: var(--lg-red);
     }
     h2 {
       margin: 0;
@@ -103,8 +119,14 @@ export class CurrencyTableFragmentComponent implements OnInit {
   /** The document's currency, and how many units of the business's currency one unit of it is worth. */
   @Input() currency = '';
   @Input() currencyRate = 1;
-  /** A table that the page holds. It is changed in place, and nothing is sent. */
+  /**
+   * A record's own rates, which go before the business's. The page holds them: they are changed in place, so that they
+   * hold what differs from the business's, and nothing is sent.
+   */
   @Input() localTable: CurrencyConversionTable | null | undefined = null;
+  /** The currency for whose rate the user is asked. */
+  @Input() missing = '';
+  @Input() readOnly = false;
   @Output() readonly closeClick = new EventEmitter<void>();
   @Output() readonly currencyChanged = new EventEmitter<number>();
 
@@ -112,8 +134,15 @@ export class CurrencyTableFragmentComponent implements OnInit {
   loading = false;
   /** One rial is a millionth of a dollar: rates need more decimals than amounts. */
   protected readonly format = '#,##0.##########';
+  /** A rate that nobody has entered is shown as empty. */
+  protected readonly none = -1;
   protected readonly rules: ValidationRule[] = [
-    { type: 'custom', message: 'Validation-Required', validationCallback: ({ value }) => isRate(value) },
+    {
+      type: 'custom',
+      message: 'Validation-Required',
+      ignoreEmptyValue: false,
+      validationCallback: ({ value }) => isRate(value),
+    },
   ];
   private business!: Business;
 
@@ -125,8 +154,7 @@ export class CurrencyTableFragmentComponent implements OnInit {
       } else if (this.local) {
         this.data = [documentRow(business, this.currency, this.currencyRate)];
       } else {
-        const table = this.localTable ?? business.currencyConversionTable ?? new CurrencyConversionTable();
-        this.data = tableRows(business, table);
+        this.data = tableRows(business, this.localTable?.items, business.currencyConversionTable?.items);
       }
     });
   }
@@ -138,12 +166,17 @@ export class CurrencyTableFragmentComponent implements OnInit {
       this.currencyChanged.emit(row.from === this.currency ? row.rate : 1 / row.rate);
       this.close();
     } else if (this.localTable) {
-      this.localTable.items.splice(0, Infinity, ...toItems(this.data));
+      const ofBusiness = this.business.currencyConversionTable?.items;
+      this.localTable.items.splice(0, Infinity, ...toItems(this.data, ofBusiness));
       this.currencyChanged.emit(this.currencyRate);
       this.close();
     } else {
       this.saveTable(new CurrencyConversionTable({ items: toItems(this.data) }));
     }
+  }
+
+  protected isNeeded({ from, to }: CurrencyRow): boolean {
+    return this.local || [from, to].includes(this.missing);
   }
 
   close(): void {
@@ -157,6 +190,7 @@ export class CurrencyTableFragmentComponent implements OnInit {
         this.business.currencyConversionTable = table;
         this.loading = false;
         notifySuccess('Save-Successful', 2000);
+        this.currencyChanged.emit(this.currencyRate);
       },
       error: () => (this.loading = false),
     });

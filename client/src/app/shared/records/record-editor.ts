@@ -22,6 +22,7 @@ import type { MenuItem } from '@kit/layers/menu-item';
 import { MessageBoxService } from '@kit/layers/message-box.service';
 import { clearErrors, notifySuccess, notifyWarning } from '@kit/layers/notify';
 import { type Observable, of, throwError } from 'rxjs';
+import { ExchangeRatesService } from '../currency-table/exchange-rates.service';
 import { UnsavedChangesTracker } from '../unsaved-changes/unsaved-changes-tracker';
 import { RecordFrameComponent } from './record-frame.component';
 import { type RecordConfig, RecordScreen } from './record-screen';
@@ -70,6 +71,7 @@ export abstract class RecordEditor<T extends EditedRecord>
   private readonly location = inject(Location);
   protected readonly selects = inject(SelectDataSourceBuilder);
   protected readonly tracker = new UnsavedChangesTracker();
+  private readonly exchangeRates = inject(ExchangeRatesService);
 
   protected readonly query = this.route.queryParamMap;
   /** The hand-over in the address: "copy" and the like. It speaks of the first record only. */
@@ -225,6 +227,14 @@ export abstract class RecordEditor<T extends EditedRecord>
   }
 
   // ------------------------------------------------------------------------------------ Saving
+
+  /** Asks for a currency's rate, which nobody has entered; `rateChanged` follows. */
+  protected askRate(currency: string): void {
+    this.exchangeRates
+      .ask(currency, this.currencySetting)
+      .pipe(takeUntilDestroyed(this.destroyRef))
+      .subscribe((rate) => this.rateChanged(rate, currency));
+  }
 
   override get showNew(): boolean {
     return !this.initializing && this.may(this.config.savePermission);

@@ -13,7 +13,8 @@ import {
 } from '@angular/core';
 import { ActionSheetComponent } from '@kit/layers/action-sheet.component';
 import { ValidationGroupDirective } from '@kit/validation/validation-group';
-import { AppHeaderComponent, type CurrencySetting } from '../app-header/app-header.component';
+import { AppHeaderComponent } from '../app-header/app-header.component';
+import type { CurrencySetting } from '../currency-table/exchange-rates.service';
 import { LoadingComponent } from '../loading.component';
 import type { RecordScreen } from './record-screen';
 

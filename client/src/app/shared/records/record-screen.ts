@@ -9,8 +9,8 @@ import { SessionService } from '@core/session.service';
 import { UiHelperService } from '@core/ui-helper.service';
 import type { MenuItem } from '@kit/layers/menu-item';
 import { type Observable, toArray } from 'rxjs';
-import type { CurrencySetting } from '../app-header/app-header.component';
 import type { HistoryType } from '../app-header/history-areas';
+import type { CurrencySetting } from '../currency-table/exchange-rates.service';
 
 /** A file that the server makes, and the name under which it is saved, with its ending. */
 export interface RecordFile {
@@ -157,8 +157,8 @@ export abstract class RecordScreen<T extends { id: number }, C extends RecordCon
   deleteClick(): void {}
   newClick(): void {}
   saveClick(): void {}
-  /** The header's currency table was confirmed with this rate. */
-  rateChanged(_rate: number): void {}
+  /** The exchange rates were confirmed, with this one for the record's currency; all of them, or that of one currency. */
+  rateChanged(_rate: number, _currency?: string): void {}
 
   /** Phones don't print: they get the file. */
   print(pdf: boolean): void {

@@ -96,13 +96,13 @@ export abstract class EntitySelect<T extends object> implements OnInit, OnChange
     this.builder.outdated.pipe(takeUntilDestroyed(this.destroyed)).subscribe((key) => key === this.key && this.load());
   }
 
-  ngOnChanges({ filter }: SimpleChanges): void {
+  ngOnChanges({ filter, value }: SimpleChanges): void {
     this.follow();
     if (!filter || filter.firstChange || this.config.loadPage) return;
     this.dataSource?.filter(this.filter);
     void this.dataSource?.reload();
-    // The host learns of the next choice.
-    if (this.config.clearOnFilter) this.value = null;
+    // The host learns of the next choice, unless it has made one itself.
+    if (this.config.clearOnFilter && !value) this.value = null;
   }
 
   focus(): void {

@@ -27,6 +27,7 @@ import { customStore } from '@kit/data/stores';
 import type { MenuItem } from '@kit/layers/menu-item';
 import { MessageBoxService } from '@kit/layers/message-box.service';
 import type { ArrayStore, Column } from '@kit/types';
+import { ExchangeRatesService } from '@shared/currency-table/exchange-rates.service';
 import type { ObjectListConfig, SortColumn } from '@shared/object-list/object-list-config';
 import { StatementRow } from '../statement-row';
 import type { CheckApi, ReceiptLink } from './check-api';
@@ -73,6 +74,7 @@ export abstract class CheckList implements OnInit {
   readonly mobile = inject(UiHelperService).isMobileVersion();
   protected readonly query = inject(ActivatedRoute).snapshot.queryParamMap;
   private readonly messageBox = inject(MessageBoxService);
+  private readonly exchangeRates = inject(ExchangeRatesService);
   private readonly questions = inject(Questions);
   private readonly paymentService = inject(PaymentService);
   private readonly printService = inject(PrintService);
@@ -237,7 +239,9 @@ export abstract class CheckList implements OnInit {
 
   takeStep(step: CheckStep): void {
     if (this.loading) return;
-    const rate = CurrencyHelper.getCurrencyRate(this.business, step.check.currency, this.business.currency);
+    const { currency } = step.check;
+    const rate = CurrencyHelper.rateOf(this.business, currency);
+    if (!rate) return void this.exchangeRates.ask(currency).subscribe(() => this.takeStep(step));
     this.run(step.send(step, rate), (check) => {
       this.step = null;
       this.updateCheck(check.id, check);

@@ -98,7 +98,7 @@ export class RpFragmentComponent extends RecordEditor<Receipt> implements OnChan
       savePermission: this.savePermissions,
       printPermission: this.printPermissions,
       currency: ({ currency, currencyRate }) =>
-        this.isForeign && !this.mobile ? { local: true, currency, currencyRate } : null,
+        this.isForeign && (!this.mobile || !isRate(currencyRate)) ? { local: true, currency, currencyRate } : null,
       create: (previous) => this.create(previous),
       copy: (receipt) => {
         Object.assign(receipt, { number: 0, dateTime: DateHelper.today() });
@@ -251,6 +251,14 @@ export class RpFragmentComponent extends RecordEditor<Receipt> implements OnChan
     this.record.currency = currency;
     this.takeRate();
     changeCurrency(this.transactions, currency);
+    this.hasRate();
+  }
+
+  /** Asks for the rate where there is none. */
+  private hasRate(): boolean {
+    const { currency, currencyRate } = this.record;
+    if (!isRate(currencyRate)) this.askRate(currency);
+    return isRate(currencyRate);
   }
 
   override rateChanged(rate: number): void {
@@ -258,7 +266,7 @@ export class RpFragmentComponent extends RecordEditor<Receipt> implements OnChan
   }
 
   protected override prepare(): boolean {
-    return (this.invoiceMode || this.itemsFragment!.validate()) && this.transFragment!.validate();
+    return this.hasRate() && (this.invoiceMode || this.itemsFragment!.validate()) && this.transFragment!.validate();
   }
 
   private get isForeign(): boolean {
@@ -267,6 +275,6 @@ export class RpFragmentComponent extends RecordEditor<Receipt> implements OnChan
 
   private takeRate(): void {
     const { business, record } = this;
-    record.currencyRate = CurrencyHelper.getCurrencyRate(business, record.currency, business.currency);
+    record.currencyRate = CurrencyHelper.rateOf(business, record.currency);
   }
 }

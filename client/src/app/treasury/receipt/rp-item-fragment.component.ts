@@ -132,7 +132,7 @@ export class RpItemFragmentComponent extends ReceiptHalf<ReceiptItemRow> impleme
   /** Balances are kept in the business's currency. */
   protected takeBalance({ item }: ReceiptItemRow, { absoluteBalance }: Contact): void {
     const rate = this.currency === this.business.currency ? 1 : this.receipt.currencyRate;
-    item.amount = CurrencyHelper.fixAmount(absoluteBalance / rate, this.currency);
+    item.amount = CurrencyHelper.fixAmount(CurrencyHelper.fromHome(absoluteBalance, rate), this.currency);
     this.update();
   }
 

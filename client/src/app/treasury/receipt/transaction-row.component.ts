@@ -66,6 +66,9 @@ export class TransactionRowComponent implements DoCheck {
   protected readonly checkStatus = CheckStatus;
   protected readonly accountFilter: Filter = ['detailType', '<>', DetailType.Product];
   protected readonly banks = iranianBanks;
+  /** Of each kind, those that its select has loaded. */
+  private readonly holders = new Map<HolderKind, MoneyHolder[]>();
+  private seenCurrency = '';
   private seenCheck: Check | null = null;
   /** The number under which its cheque is stored: the cheque itself is no duplicate. */
   private storedNumber = '';
@@ -76,6 +79,12 @@ export class TransactionRowComponent implements DoCheck {
     // Every save brings the cheque anew.
     if (check !== this.seenCheck) this.storedNumber = check?.id ? check.number : '';
     this.seenCheck = check;
+    // In another currency there is another default.
+    const { currency } = this.part;
+    if (this.seenCurrency && currency !== this.seenCurrency) {
+      this.holders.forEach((holders, kind) => this.selectDefault(kind, holders));
+    }
+    this.seenCurrency = currency;
   }
 
   protected get imageUrl(): string {
@@ -118,6 +127,7 @@ export class TransactionRowComponent implements DoCheck {
   }
 
   protected selectDefault(kind: HolderKind, holders: MoneyHolder[] = []): void {
+    this.holders.set(kind, holders);
     const { businessUser, currency } = this.part;
     const holder = defaultHolder(businessUser, kind, holders, currency) as Bank | null;
     if (this.transaction.check) this.transaction.check.payBank ??= holder;

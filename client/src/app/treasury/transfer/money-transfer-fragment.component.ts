@@ -4,7 +4,6 @@ import { Permission } from '@common/permission';
 import { MoneyTransferService } from '@core/api/money-transfer.service';
 import { DateHelper } from '@core/date-helper';
 import { TranslatePipe } from '@core/localization/pipes';
-import { CurrencyConversionTable } from '@core/models/currency-conversion-table';
 import { MoneyTransfer } from '@core/models/money-transfer';
 import type { StatementEntry } from '@core/models/statement-entry';
 import { PageUrl } from '@core/page-url';
@@ -67,7 +66,7 @@ import { TransferSide } from './transfer-side';
                   [financialYear]="financialYear"
                   [kind]="side.kind"
                   [(value)]="side.holder"
-                  (valueChange)="updateToAmount()"
+                  (valueChange)="updateToAmount(); hasRates()"
                 />
                 <app-amount-field
                   [style.--span]="mobile ? 2 : 1"
@@ -141,10 +140,7 @@ export class MoneyTransferFragmentComponent extends RecordEditor<MoneyTransfer> 
 
   protected override initUI(): void {
     const { business, record } = this;
-    this.rates = new TransferRates(
-      business.currencyConversionTable?.clone() ?? new CurrencyConversionTable(),
-      business.currency,
-    );
+    this.rates = new TransferRates(business);
     this.rates.adopt(record);
     this.showSides();
     if (!record.id) this.takeStatement(this.statement.entry);
@@ -165,14 +161,20 @@ export class MoneyTransferFragmentComponent extends RecordEditor<MoneyTransfer> 
     this.rates.apply(this.record, this.given);
   }
 
-  /** A stored transfer keeps its rates until one of its sides is changed. */
+  /** A stored transfer keeps its rates until one of its sides is changed, or the rates themselves. */
   override rateChanged(): void {
-    if (!this.id) this.updateToAmount();
+    this.updateToAmount();
+  }
+
+  /** Asks for a rate that nobody has entered. */
+  protected hasRates(): boolean {
+    const missing = this.rates.missing(this.record);
+    if (missing) this.askRate(missing);
+    return !missing;
   }
 
   protected override prepare(): boolean {
-    this.rateChanged();
-    return true;
+    return this.hasRates();
   }
 
   private takeStatement(statement: StatementEntry | null): void {

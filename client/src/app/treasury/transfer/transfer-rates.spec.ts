@@ -1,9 +1,9 @@
-import { CurrencyConversionTable } from '@core/models/currency-conversion-table';
+import { Business } from '@core/models/business';
 import { MoneyTransfer } from '@core/models/money-transfer';
 import { TransferRates } from './transfer-rates';
 
-const rates = () =>
-  new TransferRates(new CurrencyConversionTable({ items: [{ from: 'USD', to: 'IRR', rate: 600_000 }] }), 'IRR');
+const currencyConversionTable = { items: [{ from: 'USD', to: 'IRR', rate: 600_000 }] };
+const rates = () => new TransferRates(new Business({ currencyConversionTable }));
 const between = (from: string, to: string, more = {}) =>
   new MoneyTransfer({ fromCash: { currency: from }, toBank: { currency: to }, ...more });
 
@@ -12,7 +12,8 @@ it.each([
   ['USD', 'IRR', 2.5, 1_500_000, true],
   ['IRR', 'USD', 1_000_000, 1.67, true],
   ['USD', 'USD', 3, 3, true],
-  ['USD', 'EUR', 1, 600_000, false],
+  ['USD', 'EUR', 1, 0, false],
+  ['IRT', 'IRR', 5, 50, true],
 ])('from %s to %s, %d arrives as %d; allowed: %s', (from, to, fromAmount, toAmount, allowed) => {
   const transfer = between(from, to, { fromAmount });
   rates().apply(transfer);

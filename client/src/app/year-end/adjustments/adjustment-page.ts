@@ -42,6 +42,8 @@ export abstract class AdjustmentPage<R> extends YearEndPage {
   protected abstract readonly title: string;
   protected abstract readonly settings: Partial<GridOptions>;
   protected abstract readonly gridColumns: Column<R>[];
+  /** The header has the business's exchange rates. */
+  protected readonly usesRates: boolean = false;
   protected dataSource: R[] | DataSource<R> = [];
   /** The day of the document, where the user chooses it. */
   protected dateTime: Date | null | undefined;
@@ -68,7 +70,7 @@ export abstract class AdjustmentPage<R> extends YearEndPage {
     else notifyWarning('First-Check-Rows', 2000);
   }
 
-  private send(rows: R[]): void {
+  protected send(rows: R[]): void {
     this.loading = true;
     this.create(rows).subscribe({
       next: ({ id }) => {

@@ -1,9 +1,11 @@
 import { Component, inject } from '@angular/core';
 import { translator } from '@common/localization/translator';
 import { type ExchangeItem, ExchangeService } from '@core/api/exchange.service';
+import { CurrencyHelper } from '@core/currency-helper';
 import { runRequest } from '@core/run-request';
 import { Utils } from '@core/utils';
 import type { Column } from '@kit/types';
+import { ExchangeRatesService } from '@shared/currency-table/exchange-rates.service';
 import { adjustmentImports, AdjustmentPage } from './adjustment-page';
 
 const kinds = ['Contact', 'Bank', 'Cash-On-Hand', 'PettyCash'];
@@ -18,7 +20,10 @@ const kinds = ['Contact', 'Bank', 'Cash-On-Hand', 'PettyCash'];
 export class ExchangeDocumentComponent extends AdjustmentPage<ExchangeItem> {
   private readonly exchangeService = inject(ExchangeService);
 
+  private readonly exchangeRates = inject(ExchangeRatesService);
+
   protected readonly title = 'Exchange-Document';
+  protected override readonly usesRates = true;
   // A contact has a row for each currency, so the id names none.
   protected readonly settings = { stateKey: 'grid-exchange', showPager: true, pageSize: 15, key: '' };
   protected readonly gridColumns: Column<ExchangeItem>[] = [
@@ -51,6 +56,14 @@ export class ExchangeDocumentComponent extends AdjustmentPage<ExchangeItem> {
       this.dataSource = items;
       this.initializing = false;
     });
+  }
+
+  /** Rates that nobody has entered are asked for first, one after the other. */
+  protected override send(rows: ExchangeItem[]): void {
+    const all = rows.length ? rows : (this.dataSource as ExchangeItem[]);
+    const unrated = all.find(({ currency }) => !CurrencyHelper.rateOf(this.business, currency));
+    if (!unrated) return super.send(rows);
+    this.exchangeRates.ask(unrated.currency).subscribe(() => this.reload());
   }
 
   protected create(rows: ExchangeItem[]) {

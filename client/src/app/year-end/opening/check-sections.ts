@@ -2,10 +2,9 @@ import { AccountType, TransactionType } from '@common/enums';
 import { toLatinDigits } from '@common/localization/digits';
 import { translator } from '@common/localization/translator';
 import { OpeningBalanceItemType } from '@common/opening-balance';
-import { CurrencyHelper } from '@core/currency-helper';
 import { DateHelper } from '@core/date-helper';
 import { Check } from '@core/models/check';
-import { lineWith, notChosen, notEntered } from '@core/models/opening-balance';
+import { lineWith, notChosen, notEntered, openingWorth, rateFault } from '@core/models/opening-balance';
 import {
   contactColumn,
   currencyColumn,
@@ -43,12 +42,14 @@ function checkSection(opening: Opening, kind: Kind, state: string, fresh: Partia
   const { business } = opening;
   const itemType = OpeningBalanceItemType[kind];
   const paidCheck = kind === 'NotesPayable';
+  const lines = linesIn(opening, itemType);
+  const stored = new Map(lines.map((line) => [line.check?.id, line]));
   return {
     title: [kind],
     stateKey: `grid-opening-balance-${state}`,
     itemType,
     // Copies: what is typed and not saved must not stay on the record.
-    rows: linesIn(opening, itemType).flatMap(({ check }) => (check ? new Check(check) : [])),
+    rows: lines.flatMap(({ check }) => (check ? new Check(check) : [])),
     newRow: () => Object.assign(new Check(), { currency: business.currency, paidCheck }, fresh),
     isEmpty: ({ payer, payBank, depositBank, payee, number, amount, payerBank, payerBankBranch }) =>
       !(payer || payBank || depositBank || payee || number || amount || payerBank || payerBankBranch),
@@ -60,7 +61,7 @@ function checkSection(opening: Opening, kind: Kind, state: string, fresh: Partia
         ...{ check, currency, contact: check.payer, currencyAmount: check.amount },
         account: findAccount(opening, AccountType[kind]),
         type: paidCheck ? TransactionType.Credit : TransactionType.Debit,
-        amount: CurrencyHelper.convert(business, check.amount, currency, business.currency),
+        amount: openingWorth(opening, { currency, currencyAmount: check.amount }, stored.get(check.id)),
       });
     },
     listItem: (check) => ({ check: Object.assign(check, { currency: currencyOf(check) }) }),
@@ -94,13 +95,18 @@ const receivedSheet: Section<Check>['sheet'] = [
   ['Date', ({ date }) => day(date)],
 ];
 
+const rateLine = (opening: Opening, check: Check) => {
+  const fault = rateFault(opening, currencyOf(check));
+  return fault ? `${fault}\n` : '';
+};
+
 /** A day that was emptied is no day. */
 const dateFault = (date: Date | null, field: string) => (date ? '' : `${notEntered(field)}\n`);
 
 export const notesReceivableSection = (opening: Opening): Section<Check> => ({
   ...checkSection(opening, 'NotesReceivable', 'notes-receivable'),
   columns: receivedColumns(opening, 150, 150),
-  faults: (check) => dateFault(check.date, 'Date') + told(...receivedFaults(check)),
+  faults: (check) => dateFault(check.date, 'Date') + rateLine(opening, check) + told(...receivedFaults(check)),
   sheet: receivedSheet,
 });
 
@@ -115,6 +121,7 @@ export const checksInCollectionSection = (opening: Opening): Section<Check> => (
   faults: (check) =>
     dateFault(check.date, 'Date') +
     dateFault(check.depositDate, 'Deposit-Date') +
+    rateLine(opening, check) +
     told(...receivedFaults(check), check.depositBank?.currency !== check.currency && notChosen('Deposit-Bank')),
   sheet: [
     ...receivedSheet,
@@ -132,13 +139,14 @@ export const notesPayableSection = (opening: Opening): Section<Check> => ({
     moneyColumn('amount', 'Amount', currencyOf),
     dateColumn('date', 'Date'),
   ],
-  faults: ({ payBank, payee, number, amount, date }) =>
-    dateFault(date, 'Date') +
+  faults: (check) =>
+    dateFault(check.date, 'Date') +
+    rateLine(opening, check) +
     told(
-      !payBank && notChosen('Bank'),
-      !payee && notEntered('Payee'),
-      !number && notEntered('Number'),
-      !(amount > 0) && notEntered('Amount'),
+      !check.payBank && notChosen('Bank'),
+      !check.payee && notEntered('Payee'),
+      !check.number && notEntered('Number'),
+      !(check.amount > 0) && notEntered('Amount'),
     ),
   sheet: [
     ['Bank', ({ payBank }) => payBank!.displayName],

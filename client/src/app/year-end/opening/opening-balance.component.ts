@@ -1,6 +1,7 @@
 import { Component, inject } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MatIcon } from '@angular/material/icon';
+import { OpeningBalanceItemType } from '@common/opening-balance';
 import { Permission } from '@common/permission';
 import { AccountService } from '@core/api/account.service';
 import { FinancialYearService } from '@core/api/financial-year.service';
@@ -8,13 +9,18 @@ import { OpeningBalanceService } from '@core/api/opening-balance.service';
 import type { HttpFailure } from '@core/http-request';
 import { TranslatePipe } from '@core/localization/pipes';
 import type { Account } from '@core/models/account';
+import { CurrencyConversionTable } from '@core/models/currency-conversion-table';
 import { Document } from '@core/models/document';
+import { OpeningBalanceItem } from '@core/models/opening-balance';
 import type { ShareHolder } from '@core/models/share-holder';
+import { runRequest } from '@core/run-request';
 import { UiHelperService } from '@core/ui-helper.service';
 import { ButtonComponent } from '@kit/buttons/button.component';
+import { notifySuccess } from '@kit/layers/notify';
 import { StateComponent } from '@kit/layers/state.component';
-import { AppHeaderComponent, type CurrencySetting } from '@shared/app-header/app-header.component';
+import { AppHeaderComponent } from '@shared/app-header/app-header.component';
 import { CurrencyAmountComponent } from '@shared/currency-amount.component';
+import type { CurrencySetting } from '@shared/currency-table/exchange-rates.service';
 import { LoadingComponent } from '@shared/loading.component';
 import { IntroService } from '@shared/tours/intro.service';
 import { buildOpeningBalance } from '@shared/tours/tours';
@@ -22,7 +28,7 @@ import { forkJoin, of, switchMap, throwError } from 'rxjs';
 import { YearEndPage } from '../year-end-page';
 import { equationOf, type Group } from './equation';
 import { OpeningSectionComponent } from './opening-section.component';
-import type { Opening, Section } from './section';
+import { linesIn, type Opening, type Section } from './section';
 
 /** What a year begins with: assets equal liabilities and equity, each made of sections that open for editing. */
 @Component({
@@ -90,8 +96,7 @@ export class OpeningBalanceComponent extends YearEndPage implements Opening {
 
   private emptyRecord(failure: HttpFailure) {
     if (failure.error !== 'Opening-Balance-Not-Found') return throwError(() => failure);
-    const currencyConversionTable = this.business.currencyConversionTable?.clone() ?? null;
-    return of(Object.assign(new Document(), { currencyConversionTable }));
+    return of(new Document());
   }
 
   /** The record as the server has it now. */
@@ -99,6 +104,19 @@ export class OpeningBalanceComponent extends YearEndPage implements Opening {
     this.document = document;
     this.section = null;
     this.groups = equationOf(this);
-    this.currencySetting = { ...this.currencySetting, table: document.currencyConversionTable ?? undefined };
+    const table = (document.currencyConversionTable ??= new CurrencyConversionTable());
+    this.currencySetting = { ...this.currencySetting, table, readOnly: !this.allowChange };
+  }
+
+  /** The record's own rates are stored at once. One section goes along as it is; the lines of all follow the rates. */
+  protected saveRates(): void {
+    const { business, financialYear, document } = this;
+    const itemType = OpeningBalanceItemType.Bank;
+    const items = linesIn(this, itemType).map((line) => new OpeningBalanceItem(line, business, document, itemType));
+    const request = this.openingBalanceService.update(business, financialYear, itemType, items, document);
+    runRequest(request, this.setLoading, (saved) => {
+      this.take(saved);
+      notifySuccess('Save-Successful', 2000);
+    });
   }
 }

@@ -7,6 +7,7 @@ import { translator } from '@common/localization/translator';
 import { OpeningBalanceItemType } from '@common/opening-balance';
 import { ExportService } from '@core/api/export.service';
 import { OpeningBalanceService } from '@core/api/opening-balance.service';
+import { CurrencyHelper } from '@core/currency-helper';
 import { deliver } from '@core/deliver';
 import { HttpService } from '@core/http.service';
 import { LocalDigitsPipe } from '@core/localization/pipes';
@@ -14,12 +15,14 @@ import type { BusinessUser } from '@core/models/business-user';
 import type { Document } from '@core/models/document';
 import type { FinancialYear } from '@core/models/financial-year';
 import { OpeningBalanceItem, type OpeningBalanceProductItem, serialsOf } from '@core/models/opening-balance';
+import type { Transaction } from '@core/models/transaction';
 import { runRequest } from '@core/run-request';
 import { explainRefusal } from '@core/server-message-translator';
 import { UiHelperService } from '@core/ui-helper.service';
 import { notifyError, notifyWarning } from '@kit/layers/notify';
 import { AdaptiveEditableGridComponent, type RowCommand } from '@shared/editable-grid/adaptive-editable-grid.component';
 import type { GridEditRequest } from '@shared/editable-grid/grid-edit-request';
+import { ExchangeRatesService } from '@shared/currency-table/exchange-rates.service';
 import { AdaptiveFragmentContainerComponent } from '@shared/popup/adaptive-fragment-container.component';
 import { UnsavedChangesTracker } from '@shared/unsaved-changes/unsaved-changes-tracker';
 import { OpeningCellComponent } from './opening-cell.component';
@@ -116,6 +119,7 @@ export class OpeningSectionComponent implements OnInit {
   private readonly openingBalanceService = inject(OpeningBalanceService);
   private readonly exportService = inject(ExportService);
   private readonly http = inject(HttpService);
+  private readonly exchangeRates = inject(ExchangeRatesService);
 
   protected readonly mobile = inject(UiHelperService).isMobileVersion();
   protected title = '';
@@ -173,13 +177,22 @@ export class OpeningSectionComponent implements OnInit {
       const heading = translator().translate('Row-Needs-Mending', rows.indexOf(wrong) + 1);
       notifyError(`${heading}\n${this.section.faults!(wrong)}`.trim());
       void this.grid?.grid?.navigateToRow(this.grid.grid.rowKey(wrong));
-      return;
+      return this.askRate(this.section.lineOf!(wrong));
     }
     const { business } = this.businessUser;
     const request = this.openingBalanceService
       .update(business, this.financialYear, itemType!, this.items(), this.document)
       .handleError(explainRefusal(this.http, (place) => rows.indexOf(filled[place]) + 1));
     runRequest(this.tracker.follow(request), this.setLoading, (document) => this.saved.emit(document));
+  }
+
+  /** Where the row lacks nothing but its currency's rate, that is asked for. */
+  private askRate({ currency }: Transaction): void {
+    const table = this.document.currencyConversionTable!;
+    if (CurrencyHelper.rateOf(this.businessUser.business, currency, table)) return;
+    this.exchangeRates
+      .ask(currency, { local: false, currency, currencyRate: 1, table })
+      .subscribe(() => this.grid?.refresh());
   }
 
   protected close(): void {
@@ -221,8 +234,7 @@ export class OpeningSectionComponent implements OnInit {
 
   private itemOf(row: object, serialNumbers = this.serialNumbers): OpeningBalanceItem {
     const { itemType, lineOf } = this.section;
-    const record = { currencyConversionTable: this.document.currencyConversionTable, serialNumbers };
-    return new OpeningBalanceItem(lineOf!(row), this.businessUser.business, record, itemType!);
+    return new OpeningBalanceItem(lineOf!(row), this.businessUser.business, { serialNumbers }, itemType!);
   }
 
   private items(): OpeningBalanceItem[] {

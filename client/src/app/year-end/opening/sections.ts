@@ -38,11 +38,10 @@ const holders = {
 /** The bank accounts, the cash desks or the petty cashes. */
 export function holderSection(opening: Opening, kind: keyof typeof holders): Section<OpeningBalanceCashBankItem> {
   type Row = OpeningBalanceCashBankItem;
-  const { business, document } = opening;
+  const { business } = opening;
   const { field, caption, state, searched } = holders[kind];
   const itemType = OpeningBalanceItemType[kind];
-  const rowOf = (line: Transaction | null) =>
-    new OpeningBalanceCashBankItem(business, line, document.currencyConversionTable, itemType);
+  const rowOf = (line: Transaction | null) => new OpeningBalanceCashBankItem(opening, line, itemType);
   return {
     title: [kind],
     stateKey: `grid-opening-balance-${state}`,
@@ -127,11 +126,10 @@ const contacts = {
 
 export function contactSection(opening: Opening, kind: keyof typeof contacts): Section<OpeningBalanceContactItem> {
   type Row = OpeningBalanceContactItem;
-  const { business, document } = opening;
+  const { business } = opening;
   const [itemType, role, side] = contacts[kind];
   const several = hasOtherCurrencies(business);
-  const rowOf = (line: Transaction | null) =>
-    new OpeningBalanceContactItem(business, line, document.currencyConversionTable, !opening.financialYear.firstYear);
+  const rowOf = (line: Transaction | null) => new OpeningBalanceContactItem(opening, line);
   // The year before may have left a balance on the other side.
   const shown = (row: Row, amount: number, currency: string) =>
     row.type === side ? money(amount, currency) : `(${money(amount, currency)})`;

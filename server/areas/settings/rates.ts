@@ -1,0 +1,17 @@
+import { type CurrencyRate, findRate } from '../../../common/money';
+import { refuse } from '../../http/refusal';
+import { textOf } from '../../records/faults';
+import type { SaveScope } from '../../records/record-kind';
+import { currencyTable } from './setting';
+
+/** What one unit of a currency is worth in the business's own; null where nobody has entered it. */
+export function knownRate(scope: SaveScope, currency: string, own: readonly CurrencyRate[] = []): number | null {
+  return findRate(currency, scope.business.currency, own, currencyTable.read(scope).items);
+}
+
+/** The same for what is going to be booked: a rate that is missing is asked for. */
+export function rateOf(scope: SaveScope, currency: string, own?: readonly CurrencyRate[]): number {
+  const rate = knownRate(scope, currency, own);
+  refuse(rate === null && textOf(scope.language, 'Exchange-Rate-Is-Missing', currency));
+  return rate!;
+}
