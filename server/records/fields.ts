@@ -28,6 +28,8 @@ export interface FieldOptions {
   required?: boolean;
   /** Written by the server alone: a request's value is not read. */
   own?: boolean;
+  /** Other records' saves change it too, as an invoice does a price: a save that didn't touch it leaves it as it is. */
+  moving?: boolean;
   /** Never changes once the record is saved. */
   fixed?: boolean;
   /** Message key of its name in refusals; made from the field's name when missing: displayName, "Display-Name". */

@@ -11,7 +11,7 @@ export const holderFields = (balanceRight: Permission) => ({
   // What is booked on the record is counted in its currency.
   currency: text(3, { required: true, fixed: true }),
   active: flag(true),
-  isDefault: flag(),
+  isDefault: flag(false, { moving: true }),
   notes: text(255, { label: 'Note' }),
   ...holderBalances(balanceRight),
 });

@@ -13,7 +13,7 @@ import { removePicture } from '../pictures/stored';
 import { allOf, filterSql, sortSql, type Sql } from './query';
 import { bodyOf, idIn, readFields } from './read-fields';
 import { isUsed, removeAlong } from './references';
-import { type Marked, overwritingFault, stateMark, writtenIn } from './state-mark';
+import { leaveMoved, type Marked, movingState, overwritingFault, stateMark, writtenIn } from './state-mark';
 
 /** What saving and deleting need to know; every call's context has it. */
 export interface SaveScope extends ReadScope {
@@ -187,6 +187,7 @@ export class RecordKind<F extends Fields = any> {
     return scope.db.transaction(() => {
       const id = this.saveBy(scope, request, (body, old) => {
         const [fields] = readFields(this.fields, [body], scope, old);
+        if (old) leaveMoved(this.fields, fields, old, body['stateMark']);
         const row = { id: old?.id ?? nextId(scope.db), ...fields, ...set } as Row<F>;
         if (this.description.yearly && !old) Object.assign(row, { year: scope.year!.number });
         this.fillCode(scope, row, old);
@@ -254,7 +255,8 @@ export class RecordKind<F extends Fields = any> {
   }
 
   stateMark(scope: ReadScope, row: Row<F>): string {
-    return stateMark(scope.db, this.writtenIn(scope, row), this.loggedAs(row));
+    const state = stateMark(scope.db, this.writtenIn(scope, row), this.loggedAs(row));
+    return state + movingState(this.fields, row).join('');
   }
 
   private loggedAs(row: Row<F>): number {

@@ -26,11 +26,26 @@ export const stateMark = (db: Database, written: unknown, logged: number) =>
 
 /**
  * The fault of a save whose mark is of another state than the stored one: it names who has saved since. The empty mark
- * stands for nothing: `written` is null.
+ * stands for nothing: `written` is null. What follows from the save of another record is nobody's work on this one.
  */
 export function overwritingFault(db: Database, mark: unknown, written: unknown, logged: number): string | null {
   if (typeof mark !== 'string') return null;
   const [state, entry] = mark.split('.');
   if (state === (written === null ? '' : digest(written))) return null;
-  return `Saved-Meanwhile-${saverSince(db, logged, Number(entry) || 0)}`;
+  const saver = saverSince(db, logged, Number(entry) || 0);
+  return saver === null ? null : `Saved-Meanwhile-${saver}`;
+}
+
+const movingIn = (fields: Fields) => Object.keys(fields).filter((name) => fields[name].options.moving);
+
+/** What the fields held that other records' saves move along, for the end of a record's mark. */
+export const movingState = (fields: Fields, row: Record<string, any>) =>
+  movingIn(fields).map((name) => `.${digest(row[name])}`);
+
+/** Such a field keeps what it has got since, where the save that bears the mark didn't touch it. */
+export function leaveMoved(fields: Fields, row: Record<string, any>, old: Record<string, any>, mark: unknown): void {
+  const [, , ...before] = typeof mark === 'string' ? mark.split('.') : [];
+  movingIn(fields).forEach((name, place) => {
+    if (digest(row[name]) === before[place]) row[name] = old[name];
+  });
 }

@@ -82,12 +82,12 @@ export const lastSave = (db: Database, recordId: number) =>
     recordId,
   )!.id;
 
-/** Who has last saved a record after an entry; empty where the log doesn't say. */
-export function saverSince(db: Database, recordId: number, entry: number): string {
+/** Who has last saved a record after an entry; null for nobody. */
+export function saverSince(db: Database, recordId: number, entry: number): string | null {
   const saved = db.get<{ user: string }>(
     `SELECT user FROM actionLog WHERE recordId = ? AND id > ? AND action IN (${saves.join()}) ORDER BY id DESC LIMIT 1`,
     recordId,
     entry,
   );
-  return saved?.user ?? '';
+  return saved?.user ?? null;
 }

@@ -10,7 +10,7 @@ import { followedBy } from '../../signin/member-rights';
 export const project = defineRecord('project', {
   rights: { view: Permission.Project_View, save: Permission.Project_Save, delete: Permission.Project_Delete },
   notFound: 'Project-Not-Found',
-  fields: { title: text(100, { required: true }), active: flag(true), isDefault: flag() },
+  fields: { title: text(100, { required: true }), active: flag(true), isDefault: flag(false, { moving: true }) },
   defaultAmong: [],
   limit: limitedTo(AccessLimitationType.Project, Permission.Project_Limit, 'title'),
   saved: followedBy('title', AccessLimitationType.Project, AccessLimitationType.DefaultProject),

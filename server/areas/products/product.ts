@@ -7,12 +7,23 @@ import { Type } from '../../http/schema';
 import { attachable } from '../../records/attachable';
 import { bulkCalls } from '../../records/bulk-calls';
 import { defineRecord, loadOptions } from '../../records/define-record';
-import { choice, code, flag, link, list, number, picture, text, type ReadScope } from '../../records/fields';
+import {
+  choice,
+  code,
+  flag,
+  link,
+  list,
+  number,
+  picture,
+  text,
+  type FieldOptions,
+  type ReadScope,
+} from '../../records/fields';
 import { stockQuantity, trackingFault } from '../../stock/tracking';
 import { category } from '../masterdata/category';
 
 const percent = () => number(0, { range: [0, 100] });
-const atLeast0 = (label?: string) => number(0, { range: [0, 1e15], label });
+const atLeast0 = (more: FieldOptions = {}) => number(0, { range: [0, 1e15], ...more });
 
 /** Products and services. */
 export const product = defineRecord('product', {
@@ -32,11 +43,11 @@ export const product = defineRecord('product', {
     subUnit: text(30),
     /** How many sub units make a main unit. */
     conversionFactor: number(1, { range: [0.0001, 1e9] }),
-    salesPrice: atLeast0(),
+    salesPrice: atLeast0({ moving: true }),
     salesInfo: text(1000),
-    purchaseCost: atLeast0(),
+    purchaseCost: atLeast0({ moving: true }),
     purchaseInfo: text(1000),
-    priceList: list({ title: text(100), price: atLeast0('Sales-Price'), currency: text(3) }, 100),
+    priceList: list({ title: text(100), price: atLeast0({ label: 'Sales-Price' }), currency: text(3) }, 100),
     // Those of the latest invoices.
     lastSalesPrice: number(0, { own: true }),
     lastPurchaseCost: number(0, { own: true }),

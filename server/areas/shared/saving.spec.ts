@@ -101,6 +101,18 @@ describe('what somebody else has saved meanwhile', () => {
     });
   });
 
+  it('is not what saves of other records moved along: that stays too, unless it was changed by hand', async () => {
+    await owner.post('setting/updateInvoiceSetting', { updateSalesPrice: true });
+    const goods = await owner.get(`product/get/${cast.goods.id}`);
+    const desk = await owner.post('cash/save', { name: 'First', currency: 'IRR', isDefault: true });
+    await owner.post('sales/saveApproved', invoiceBody(cast.customer, [invoiceLine(goods, 1, 777)]));
+    await owner.post('cash/save', { name: 'Second', currency: 'IRR', isDefault: true });
+    const saved = await owner.post('product/save', { ...goods, description: 'Long' });
+    expect(saved).toMatchObject({ description: 'Long', salesPrice: 777 });
+    expect(await owner.post('product/save', { ...saved, salesPrice: 5 })).toMatchObject({ salesPrice: 5 });
+    expect(await owner.post('cash/save', { ...desk, notes: 'Old' })).toMatchObject({ notes: 'Old', isDefault: false });
+  });
+
   it('counts by section in the opening balance, and as a whole in settings', async () => {
     await owner.post('shareHolder/save', [{ contact: cast.sara, sharePercent: 100 }]);
     const other = sara();

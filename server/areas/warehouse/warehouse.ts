@@ -22,7 +22,7 @@ export const warehouse = defineRecord('warehouse', {
     phone: text(50),
     address: text(1000),
     active: flag(true),
-    isDefault: flag(),
+    isDefault: flag(false, { moving: true }),
   },
   defaultAmong: [],
   limit: limitedTo(AccessLimitationType.Warehouse, Permission.Warehouse_Limit, 'code'),
