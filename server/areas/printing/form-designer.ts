@@ -14,6 +14,7 @@ import { Type } from '../../http/schema';
 import { findTemplate, printByTemplate, writeTemplate } from '../../print/designed/stored';
 import { anyRecord, idList, inClosedYear } from '../../records/define-record';
 import { fieldFault } from '../../records/faults';
+import { once } from '../../records/once';
 import { nextId } from '../../store/book';
 
 function needDesigner({ member }: BusinessContext): void {
@@ -54,11 +55,12 @@ businessAction(
     const { db, language } = context;
     const template = posted(context, body);
     if (!template.name.trim()) throw fieldFault(language, 'Validation-Required', 'Title');
-    return db.transaction(() => {
+    const work = () => {
       const id = template.id ? findTemplate(db, template.id, template.type).id : nextId(db);
       writeTemplate(db, { ...template, id });
       return { id };
-    });
+    };
+    return once(db, 'printTemplate', body, work, ({ id }) => (template.id = id));
   },
   inClosedYear,
 );

@@ -67,6 +67,19 @@ describe('a request that comes twice', () => {
     expect(id).toBeGreaterThan(0);
   });
 
+  it('begins one count, whose lines two people do not overwrite, and finishes it though the same was saved before', async () => {
+    const { id: warehouseId } = await owner.post('warehouse/save', { name: 'Counted' });
+    const request = marked({ warehouseId });
+    const count = await owner.post('stockTaking/create', request);
+    expect((await owner.post('stockTaking/create', request)).id).toBe(count.id);
+    await owner.post('stockTaking/save', { ...count, person: 'Sara' });
+    expect(await refusal(owner, 'stockTaking/save', { ...count, person: 'Reza' })).toMatch(/^400 Saved-Meanwhile-/);
+    const mine = marked({ ...count, person: 'Reza', stateMark: undefined });
+    await owner.post('stockTaking/save', mine);
+    expect(await owner.post('stockTaking/finish', mine)).toMatchObject({ finished: true, person: 'Reza' });
+    expect(await owner.post('stockTaking/finish', mine)).toMatchObject({ finished: true });
+  });
+
   it('delivers an invoice once', async () => {
     const sold = await owner.post('sales/saveApproved', invoice());
     const place = await owner.post('warehouse/save', { name: 'Store' });

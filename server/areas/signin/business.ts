@@ -68,7 +68,7 @@ businessRead('business/loadBusinessAndYears', null, (context) => {
     member.userId,
   )!;
   return {
-    business: { ...business, currencyConversionTable: currencyTable.read(context) },
+    business: { ...business, currencyConversionTable: currencyTable.answer(context) },
     ...membership(row),
     salesman: salesmanByCode(context, member.salesmanCode),
     financialYears: readYears(db, business.key).map(yearAnswer),

@@ -87,7 +87,8 @@ yearAction(
       log(ActionType.SmsSend, 0, numbersOf(messages));
       return null;
     };
-    atOnce(context, () => once(context.db, 'sms', body, work));
+    // Another text is another message.
+    atOnce(context, () => once(context.db, 'sms', body, work, () => {}));
   },
   inClosedYear,
 );

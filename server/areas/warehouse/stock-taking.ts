@@ -14,7 +14,7 @@ import { attachable } from '../../records/attachable';
 import { anyRecord, idList, loadOptions } from '../../records/define-record';
 import { textOf } from '../../records/faults';
 import { day, flag, lines, link, number, type Row, text } from '../../records/fields';
-import { bodyOf, idIn, readFields } from '../../records/read-fields';
+import { readFields } from '../../records/read-fields';
 import { RecordKind } from '../../records/record-kind';
 import { MoveKind, theBooks } from '../../stock/moves';
 import type { StockBooks } from '../../stock/replay';
@@ -73,6 +73,8 @@ export const stockTaking = new RecordKind('stockTaking', {
   yearly: true,
   limit: warehouseLimit,
   indexes: [['year', 'number']],
+  log: ({ id, number, finished }, scope, verb) =>
+    scope.log(ActionType[`StockTaking${finished && verb === 'Edit' ? 'Finish' : verb}`], id, String(number)),
 });
 attachable(stockTaking, { type: 'StockTaking', noteKey: 'stock-taking-', by: 'id', mayView: ({ can }) => can(view) });
 addBookedRecords('stockTaking', [DocumentType.StockTaking], 'finished');
@@ -143,19 +145,16 @@ function reopen(books: StockBooks, row: StockTaking): void {
   stockTaking.update(books.db, row.id, { finished: false });
 }
 
-/** Does something to a count, all of it or nothing, tells its history, and answers it as it is then. */
-function change(context: YearContext, row: StockTaking, action: ActionType, work: () => void): StockTaking {
-  context.db.transaction(() => {
-    work();
-    context.log(action, row.id, String(row.number));
-  });
-  return stockTaking.get(context, row.id);
+/** Saves an open count as its editor sends it; `store` writes it. */
+function saveCount(context: YearContext, request: object, store: (row: StockTaking) => StockTaking): StockTaking {
+  const id = stockTaking.saveBy(context, request, (body, old) => ({ row: store(readOpen(context, body, old)) }));
+  return stockTaking.get(context, id);
 }
 
-function readOpen(context: YearContext, request: unknown): StockTaking {
-  const old = stockTaking.get(context, idIn(request));
+function readOpen(context: YearContext, body: Record<string, unknown>, old: StockTaking | null): StockTaking {
+  if (!old) throw notFound(stockTaking.description.notFound);
   refuse(old.finished && 'Stock-Taking-Is-Finished');
-  const [sent] = readFields(fields, [bodyOf(request)], context, old);
+  const [sent] = readFields(fields, [body], context, old);
   const row = { ...sent, id: old.id, items: oneLineEach(sent.items) };
   refuseOutsideYear(context, row.dateTime!.slice(0, 10));
   const stray = row.items.find((line) => differenceOf(line) && !isTracked(line.product!));
@@ -187,20 +186,34 @@ warehouseQuery(
 );
 
 warehouseAction('stockTaking/create', save, Type.Object({ warehouseId: Type.Integer() }), (context, body) => {
-  const row = newStockTaking(context, warehouse.get(context, body.warehouseId), todayIn(context.year));
-  return change(context, row, ActionType.StockTakingSave, () => stockTaking.write(context.db, row, context.user.id));
+  const id = stockTaking.saveBy(context, body, () => {
+    const row = newStockTaking(context, warehouse.get(context, body.warehouseId), todayIn(context.year));
+    stockTaking.write(context.db, row, context.user.id);
+    return { row };
+  });
+  return stockTaking.get(context, id);
 });
-warehouseAction('stockTaking/save', save, anyRecord, (context, body) => {
-  const row = readOpen(context, body);
-  return change(context, row, ActionType.StockTakingEdit, () => stockTaking.write(context.db, row));
-});
-warehouseAction('stockTaking/finish', save, anyRecord, (context, body) => {
-  const row = readOpen(context, body);
-  return change(context, row, ActionType.StockTakingFinish, () => finishStockTaking(context, row));
-});
+warehouseAction('stockTaking/save', save, anyRecord, (context, body) =>
+  saveCount(context, body, (row) => {
+    stockTaking.write(context.db, row);
+    return row;
+  }),
+);
+warehouseAction('stockTaking/finish', save, anyRecord, (context, body) =>
+  // A request that only saved the same lines has not finished the count.
+  saveCount(context, { ...body, finished: true }, (row) => {
+    finishStockTaking(context, row);
+    return { ...row, finished: true };
+  }),
+);
 warehouseAction('stockTaking/start/:id', save, null, (context) => {
   const row = stockTaking.get(context, idOf(context));
-  return row.finished ? change(context, row, ActionType.StockTakingStart, () => reopen(context, row)) : row;
+  if (!row.finished) return row;
+  context.db.transaction(() => {
+    reopen(context, row);
+    context.log(ActionType.StockTakingStart, row.id, String(row.number));
+  });
+  return stockTaking.get(context, row.id);
 });
 warehouseRemove('stockTaking/delete/:id', Permission.StockTaking_Delete, (context) =>
   context.db.transaction(() => {

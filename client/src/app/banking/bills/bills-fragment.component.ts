@@ -15,6 +15,7 @@ import { TextBoxComponent } from '@kit/editors/text-box.component';
 import type { IconName } from '@kit/icons/icons';
 import { ValidationGroupDirective } from '@kit/validation/validation-group';
 import { FactComponent } from '@shared/records/fact.component';
+import { UnsavedChangesTracker } from '@shared/unsaved-changes/unsaved-changes-tracker';
 import { AccountSelectComponent } from '@app/documents/account/account-select.component';
 import { ProjectSelectComponent } from '@app/masterdata/project/project-select.component';
 import { BankScreen } from '../bank-screen';
@@ -87,10 +88,13 @@ export class BillsFragmentComponent extends BankScreen implements OnInit {
     [['detailType', '=', DetailType.Nothing], 'or', ['detailType', '=', DetailType.Account]],
   ];
 
+  private readonly tracker = new UnsavedChangesTracker();
+
   ngOnInit(): void {
     this.accessInquiry = !this.onlyShowPay && this.businessUser.hasPermission(Permission.Banking_Bill_Inquiry);
     this.accessPay = this.businessUser.hasPermission(Permission.Banking_Bill_Pay);
     this.billPayVisible = !this.accessInquiry && this.accessPay;
+    this.startAnew();
   }
 
   /** Each kind keeps its own. */
@@ -127,11 +131,18 @@ export class BillsFragmentComponent extends BankScreen implements OnInit {
     this.billId = bill.billId;
     this.payId = bill.payId;
     this.note = billNote(type, this.param1, history!, bill);
+    this.startAnew();
+  }
+
+  /** Nothing is typed yet, or it has been paid. */
+  protected startAnew(): void {
+    this.tracker.resetSnapshot({ toJSON: () => this.billPayVisible && [this.billId, this.payId, this.note] });
   }
 
   protected back(): void {
     this.billResult = null;
     this.billPayVisible = false;
+    this.startAnew();
   }
 
   protected readonly order = (mark: { requestMark: string }) =>

@@ -24,7 +24,7 @@ export class FormDesignerService {
     return this.http.post('formDesigner/list', { type }, BusinessService.getHeader(business));
   }
 
-  save(business: Business, template: PrintTemplate): HttpRequest<{ id: number }> {
+  save(business: Business, template: PrintTemplate & { requestMark: string }): HttpRequest<{ id: number }> {
     return this.http.post('formDesigner/save', template, BusinessService.getHeader(business)).pipe(withId);
   }
 

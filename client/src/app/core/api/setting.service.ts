@@ -43,7 +43,7 @@ export class SettingService {
   private readonly http = inject(HttpService);
 
   setCurrencyTable(business: Business, table: CurrencyConversionTable) {
-    return this.send(business, 'setCurrencyTable', table);
+    return this.save(business, 'setCurrencyTable', table);
   }
 
   getCurrencyTable(business: Business): HttpRequest<CurrencyConversionTable> {

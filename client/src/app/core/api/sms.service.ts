@@ -6,6 +6,8 @@ import { HttpService } from '../http.service';
 import type { Business } from '../models/business';
 import type { FinancialYear } from '../models/financial-year';
 import { SmsAccountStatus, SmsMessage } from '../models/sms';
+import { marked } from '../random-id';
+import { tap } from 'rxjs';
 import { toModel, toPage } from './answers';
 import { BusinessService } from './business.service';
 
@@ -13,6 +15,8 @@ import { BusinessService } from './business.service';
 @Injectable({ providedIn: 'root' })
 export class SmsService {
   private readonly http = inject(HttpService);
+  /** Of the messages that are sent next, until an answer says that they have gone. */
+  private mark = marked({});
 
   status(business: Business): HttpRequest<SmsAccountStatus> {
     return this.http.get('sms/status', BusinessService.getHeader(business)).pipe(toModel(SmsAccountStatus));
@@ -47,7 +51,8 @@ export class SmsService {
     invoiceIds: number[] | null,
   ) {
     const filter = { filterType, dateTime1, dateTime2, operator };
-    return this.post(business, year, 'send', { ...filter, template, line, contactIds, phoneNumbers, invoiceIds });
+    const order = { ...this.mark, ...filter, template, line, contactIds, phoneNumbers, invoiceIds };
+    return this.post(business, year, 'send', order).pipe(tap(() => (this.mark = marked({}))));
   }
 
   getInvoiceSmsText(business: Business, year: FinancialYear, invoiceId: number): HttpRequest<{ text: string }> {

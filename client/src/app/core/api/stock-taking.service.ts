@@ -4,6 +4,8 @@ import type { HttpRequest } from '../http-request';
 import type { Business } from '../models/business';
 import type { FinancialYear } from '../models/financial-year';
 import { StockTaking } from '../models/stock-taking';
+import { marked } from '../random-id';
+import { tap } from 'rxjs';
 import { toModel, toSaved } from './answers';
 import { BusinessService } from './business.service';
 import { EntityApi } from './entity-api';
@@ -12,10 +14,13 @@ import { EntityApi } from './entity-api';
 export class StockTakingService extends EntityApi<StockTaking> {
   protected readonly area = 'stockTaking/';
   protected readonly model = StockTaking;
+  /** Of the count that is begun next, until it is answered. */
+  private mark = marked({});
 
   /** A new count of the warehouse. */
   create(business: Business, year: FinancialYear, warehouseId: number): HttpRequest<StockTaking> {
-    return this.send(business, year, 'create', { warehouseId }).pipe(toModel(StockTaking));
+    const request = this.send(business, year, 'create', { ...this.mark, warehouseId });
+    return request.pipe(tap(() => (this.mark = marked({})))).pipe(toModel(StockTaking));
   }
 
   /** Saves the count and books what it found. */

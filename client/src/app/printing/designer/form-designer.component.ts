@@ -7,6 +7,7 @@ import type { FieldTreeNode } from '@common/print/template-kinds';
 import { FormDesignerService, type TemplateName } from '@core/api/form-designer.service';
 import { FileSaveHelper } from '@core/file-save-helper';
 import { PageUrl } from '@core/page-url';
+import { marked } from '@core/random-id';
 import { Questions } from '@core/questions';
 import { runRequest } from '@core/run-request';
 import { type Context, SessionService } from '@core/session.service';
@@ -75,6 +76,8 @@ export class FormDesignerComponent extends UnsavedChangesTracker {
   private readonly formDesignerService = inject(FormDesignerService);
   private readonly questions = inject(Questions);
   private readonly setLoading = (on: boolean) => (this.loading = on);
+  /** Of the form on the paper. */
+  private mark = marked({});
 
   constructor() {
     super();
@@ -107,6 +110,7 @@ export class FormDesignerComponent extends UnsavedChangesTracker {
 
   protected newForm(): void {
     this.popup = null;
+    this.mark = marked({});
     this.canvas.newForm(this.selectedFormType);
   }
 
@@ -130,6 +134,7 @@ export class FormDesignerComponent extends UnsavedChangesTracker {
   protected delete(id: number): void {
     this.questions.askDelete(1, () =>
       runRequest(this.formDesignerService.delete(this.business, id), this.setLoading, () => {
+        this.mark = marked({});
         this.files = this.files.filter((file) => file.id !== id);
         const wasOpen = id === this.canvas.reportFile.id;
         if (wasOpen) this.canvas.newForm(PrintFormType.Invoice);
@@ -147,7 +152,7 @@ export class FormDesignerComponent extends UnsavedChangesTracker {
     const { canvas } = this;
     const [{ revision }, name] = [canvas, this.filename];
     this.popup = null;
-    const request = this.formDesignerService.save(this.business, { ...canvas.createReportFile(), name });
+    const request = this.formDesignerService.save(this.business, { ...this.mark, ...canvas.createReportFile(), name });
     runRequest(this.follow(request), this.setLoading, ({ id }) => {
       Object.assign(canvas.reportFile, { id, name });
       canvas.isDirty = canvas.revision !== revision;
@@ -197,6 +202,7 @@ export class FormDesignerComponent extends UnsavedChangesTracker {
 
   private show(json: unknown, id: number): boolean {
     const template = readTemplate(json);
+    this.mark = marked({});
     if (template) this.canvas.open({ ...template, id });
     else notifyError('Invalid-Template');
     return !!template;

@@ -20,6 +20,7 @@ import { PopupComponent } from '@kit/layers/popup.component';
 import { SelectBoxComponent } from '@kit/select/select-box.component';
 import type { Column, DataSource } from '@kit/types';
 import { ValidationGroupDirective } from '@kit/validation/validation-group';
+import { UnsavedChangesTracker } from '@shared/unsaved-changes/unsaved-changes-tracker';
 import { type PriceChoice, priceChoices } from '../prices/price-choices';
 import { currencyFormat, productColumns } from '../product/product-columns';
 import { LabelSettings } from './label-settings';
@@ -99,12 +100,14 @@ export class BarcodePrintFragmentComponent implements OnInit {
   protected count = 1;
   /** What the user has set for products, whichever page shows them. */
   private readonly edits = new Map<number, Partial<Pick<ProductListItem, 'quantity' | 'barcode'>>>();
+  private readonly tracker = new UnsavedChangesTracker();
   private readonly all = productColumns();
   private readonly productService = inject(ProductService);
   private readonly settingService = inject(SettingService);
   private readonly printService = inject(PrintService);
 
   ngOnInit(): void {
+    this.printed();
     this.settings = new LabelSettings('barcodeSetting', this.business);
     [this.choice] = priceChoices(this.business);
     this.source = this.dataSource ?? this.serverSource();
@@ -136,11 +139,21 @@ export class BarcodePrintFragmentComponent implements OnInit {
       barcodes,
       this.choice.value,
     );
+    this.printed();
     deliver(request, {
       target: 'open',
       name: 'barcodes.pdf',
       loading: (on) => this.loadingChange.emit((this.loading = on)),
     });
+  }
+
+  protected close(): void {
+    this.tracker.requestLeave(() => this.closeClick.emit());
+  }
+
+  /** What is set for labels serves once. */
+  private printed(): void {
+    this.tracker.resetSnapshot({ toJSON: () => [...this.edits] });
   }
 
   protected async setCount(): Promise<void> {

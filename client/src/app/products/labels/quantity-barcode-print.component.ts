@@ -19,6 +19,7 @@ import { LoadingComponent } from '@shared/loading.component';
 import { NumericEditableGridCellComponent } from '@shared/numeric-keypad/numeric-editable-grid-cell.component';
 import { type PriceChoice, priceChoices } from '../prices/price-choices';
 import { currencyFormat } from '../product/product-columns';
+import { UnsavedChangesTracker } from '@shared/unsaved-changes/unsaved-changes-tracker';
 import { ProductSelectComponent } from '../product/product-select.component';
 import { BarcodeTemplatesComponent } from './barcode-templates.component';
 import { LabelSettings } from './label-settings';
@@ -76,16 +77,21 @@ export class QuantityBarcodePrintComponent {
   barcodeTemplate = '';
   protected barcodeTemplates: string[] = [];
   protected readonly items = Array.from({ length: 10 }, () => new QuantityBarcodeItem(this));
+  private readonly typed = {
+    toJSON: () => this.items.filter(({ product }) => product).map((item) => item.toObjectId()),
+  };
   protected money = currencyFormat(this.business, this.choice.currency);
   protected columns = this.describeColumns();
   protected initializing = true;
   protected loading = false;
   private readonly printService = inject(PrintService);
+  private readonly tracker = new UnsavedChangesTracker();
 
   protected readonly isItemValid = ({ quantity, unitPrice }: QuantityBarcodeItem) => quantity >= 0 && unitPrice >= 0;
 
   constructor() {
     inject(SelectDataSourceBuilder).resetCache();
+    this.tracker.resetSnapshot(this.typed);
     const request = inject(SettingService).getProductSetting(this.business);
     runRequest(
       request,
@@ -118,13 +124,14 @@ export class QuantityBarcodePrintComponent {
 
   protected print(): void {
     this.settings.setting.barcodeTemplate = this.barcodeTemplate;
-    const lines = this.items.filter(({ product }) => product).map((item) => item.toObjectId());
+    const lines = this.typed.toJSON();
     const request = this.printService.quantityBarcode(
       this.business,
       this.financialYear,
       this.settings.forPrint(),
       lines,
     );
+    this.tracker.resetSnapshot(this.typed);
     deliver(request, { target: 'open', name: 'barcodes.pdf', loading: (on) => (this.loading = on) });
   }
 

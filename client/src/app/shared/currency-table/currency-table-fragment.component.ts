@@ -171,7 +171,9 @@ export class CurrencyTableFragmentComponent implements OnInit {
       this.currencyChanged.emit(this.currencyRate);
       this.close();
     } else {
-      this.saveTable(new CurrencyConversionTable({ items: toItems(this.data) }));
+      this.saveTable(
+        new CurrencyConversionTable({ ...this.business.currencyConversionTable, items: toItems(this.data) }),
+      );
     }
   }
 

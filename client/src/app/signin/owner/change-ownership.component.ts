@@ -20,6 +20,7 @@ import { OwnerActionComponent } from './owner-action.component';
       success="Ownership-Transfer-Successfully"
       [disabled]="!users?.length"
       [action]="changeOwnership"
+      [chosen]="emailOrPhone"
     >
       @if (users?.length) {
         <lg-select-box

@@ -18,6 +18,7 @@ import { OwnerActionComponent } from './owner-action.component';
       icon="copy"
       success="Copy-Successfully"
       [action]="makeCopy"
+      [chosen]="name"
     >
       <lg-text-box label="Business-Name" required [maxLength]="60" [(value)]="name" />
       <lg-field label="Copy-Users"><lg-switch [(value)]="copyUsers" /></lg-field>

@@ -1,4 +1,4 @@
-import { booleanAttribute, Component, inject, Input } from '@angular/core';
+import { booleanAttribute, Component, inject, Input, type OnInit } from '@angular/core';
 import { Router } from '@angular/router';
 import type { HttpRequest } from '@core/http-request';
 import { TranslatePipe } from '@core/localization/pipes';
@@ -11,6 +11,7 @@ import type { IconName } from '@kit/icons/icons';
 import { MessageBoxService } from '@kit/layers/message-box.service';
 import { ValidationGroupDirective } from '@kit/validation/validation-group';
 import { AppHeaderComponent } from '@shared/app-header/app-header.component';
+import { UnsavedChangesTracker } from '@shared/unsaved-changes/unsaved-changes-tracker';
 
 /**
  * A page on which an owner acts on a business as a whole: what will happen, the fields of the action (its content), the
@@ -93,7 +94,7 @@ import { AppHeaderComponent } from '@shared/app-header/app-header.component';
     }
   `,
 })
-export class OwnerActionComponent {
+export class OwnerActionComponent implements OnInit {
   @Input({ required: true }) title = '';
   /** A text that may hold markup of ours; its argument must not. */
   @Input({ required: true }) info = '';
@@ -105,6 +106,8 @@ export class OwnerActionComponent {
   @Input({ transform: booleanAttribute }) disabled = false;
   @Input({ required: true }) action!: (password: string) => HttpRequest<unknown>;
   @Input({ required: true }) success = '';
+  /** What is chosen in the fields, so that it isn't left without a question. */
+  @Input() chosen = '';
 
   protected password = '';
   protected loading = false;
@@ -114,12 +117,23 @@ export class OwnerActionComponent {
   private readonly sessionService = inject(SessionService);
   protected readonly businessName = this.sessionService.getCurrentBusinessUser().value!.business.name;
 
+  private readonly tracker = new UnsavedChangesTracker();
+
+  ngOnInit(): void {
+    this.startAnew();
+  }
+
+  private startAnew(): void {
+    this.tracker.resetSnapshot({ toJSON: () => this.chosen });
+  }
+
   protected submit(): void {
     if (this.loading || this.disabled || !this.fields.validate().isValid) return;
     this.loading = true;
     this.action(this.password).subscribe({
       next: () => {
         this.loading = false;
+        this.startAnew();
         this.messageBox.show({ text: this.success, onClose: () => this.done() });
       },
       error: () => (this.loading = false),
