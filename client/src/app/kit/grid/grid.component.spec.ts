@@ -93,7 +93,7 @@ async function show(editing = false) {
 }
 
 describe('lg-grid', () => {
-  it('shows a page of the list, sorts it and goes on counting on the next page', async () => {
+  it('shows a page of the list, sorts it, and begins the next page at its top with the count going on', async () => {
     const { fixture, element, cells, head } = await show();
     expect(cells()[0]).toEqual(['1', '«pen»', '4', '40']);
     expect(cells().length).toBe(3);
@@ -101,9 +101,12 @@ describe('lg-grid', () => {
     await fixture.whenStable();
     expect(head('Quantity').ariaSort).toBe('ascending');
     expect(cells().map(([, product]) => product)).toEqual(['«glue»', '«book»', '«ink»']);
+    const box = element.querySelector('.scroll')!;
+    box.scrollTop = 50;
     element.querySelector<HTMLElement>('[aria-label="Page 2"]')!.click();
     await fixture.whenStable();
     expect(cells()).toEqual([['4', '«pen»', '4', '40']]);
+    expect(box.scrollTop).toBe(0);
   });
 
   it('takes two lines for a row where a phone has no room, and shows the rest after a tap', async () => {

@@ -477,6 +477,14 @@ export class GridComponent<R = any> implements GridApi<R>, AfterContentInit, OnC
     await this.load();
   }
 
+  /** Asked for from outside the rows, a page or another order begins with the first row in sight. */
+  protected async turnTo(page: number) {
+    await this.goToPage(page);
+    const box = this.element.querySelector('.scroll')!;
+    box.scrollTop = 0;
+    box.querySelector('tbody tr')?.scrollIntoView({ block: 'nearest', inline: 'nearest' });
+  }
+
   protected setPageSize(size: number) {
     this.pageSize = size;
     this.source?.data.pageSize(size);
@@ -503,7 +511,7 @@ export class GridComponent<R = any> implements GridApi<R>, AfterContentInit, OnC
   toggleSort(column: GridColumn, add: boolean) {
     if (!this.canSort(column)) return;
     this.layout.toggleSort(column.id, add && this.sorting === 'multiple');
-    this.goToPage(0);
+    this.turnTo(0);
   }
 
   protected headClick(event: MouseEvent, column: GridColumn) {
@@ -516,7 +524,7 @@ export class GridComponent<R = any> implements GridApi<R>, AfterContentInit, OnC
 
   sort(column: GridColumn, order: 'asc' | 'desc' | null) {
     this.layout.sort(column.id, order);
-    this.goToPage(0);
+    this.turnTo(0);
   }
 
   /** A header filter needs a list to choose from: the column's own, or the values of rows that are all here. */
