@@ -128,6 +128,9 @@ describe('lg-grid', () => {
       fixture.detectChanges();
       expect(more()).toMatch(/^Locked/);
       expect(grid.selectedRows()).toEqual([page.lines[0]]);
+      // With nothing more to show, a tap ticks the row.
+      element.querySelectorAll<HTMLElement>('.face')[1].click();
+      expect(grid.selectedRows()).toEqual(page.lines.slice(0, 2));
       page.editing = true;
       fixture.changeDetectorRef.markForCheck();
       await fixture.whenStable();

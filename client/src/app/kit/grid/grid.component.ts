@@ -553,10 +553,11 @@ export class GridComponent<R = any> implements GridApi<R>, AfterContentInit, OnC
     if (target.closest('.twig')) return this.expandRow(this.rowKey(data), !this.branches?.branchOf(data)?.expanded);
     if (column?.kind === 'select') this.picked.toggle([data]);
     else if (this.selection === 'multiple') {
-      // A click into a cell to edit it, or on a link in it, leaves the selection alone.
-      const picks = !this.editing && !this.places && !target.closest('a, button, input, label');
-      // Ticks in a tree are gathered one by one, many out of sight: a click beside a box takes none of the others away.
-      if (picks && this.tree) this.picked.toggle([data]);
+      // A click into a cell to edit it, on a link in it, or on a phone's row with more to show leaves the selection alone.
+      const picks = !this.editing && !target.closest('a, button, input, label, td[aria-expanded]');
+      // Ticks in a tree or on a phone are gathered one by one, many out of sight: a click beside a box takes none of the
+      // others away.
+      if (picks && (this.tree || this.places)) this.picked.toggle([data]);
       else if (picks) this.picked.pick(this.rows(), row, event);
     } else if (this.selection === 'single') this.picked.set([data]);
     if (column && this.edits.edit()?.place !== column) this.edits.open(row, column.id);

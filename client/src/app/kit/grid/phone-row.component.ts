@@ -119,6 +119,7 @@ export class PhoneRowComponent<R = any> extends GridRowComponent<R> {
   }
 
   protected tap(event: Event) {
+    if (!this.sortOut().more.length) return;
     const target = event.target as Element;
     if (event.type === 'click' ? target.closest('a, button, input, label, .twig') : !target.matches('td')) return;
     if (event.type !== 'click') {
