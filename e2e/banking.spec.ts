@@ -73,12 +73,12 @@ test('an account is connected, pays a contact and a bill, and its statement lead
   await button(line('Service fee'), 'Not found in the books').click();
   const [editor] = await Promise.all([
     page.waitForEvent('popup'),
-    page.getByRole('menuitem', { name: 'Record expense' }).click(),
+    page.getByRole('menuitem', { name: 'Record payment', exact: true }).click(),
   ]);
   const amount = box(editor, 'Amount').first();
   await expect(amount).toHaveValue('120,000');
-  await editor.getByRole('combobox', { name: 'Expense' }).first().click();
-  await editor.getByRole('option').first().click();
+  await editor.getByRole('combobox', { name: 'Contact' }).click();
+  await editor.getByRole('option', { name: 'Sara Rad' }).click();
   await editor.keyboard.press('F8');
   await expect(editor.getByText('saved').first()).toBeVisible();
 
@@ -86,7 +86,7 @@ test('an account is connected, pays a contact and a bill, and its statement lead
   await editor.reload();
   await expect(amount).toHaveValue('0');
   await page.evaluate(() => window.dispatchEvent(new Event('focus')));
-  await expect(line('Service fee').getByRole('button')).toHaveText(/^Expense:/);
+  await expect(line('Service fee').getByRole('button')).toHaveText('Payment: Service fee');
 });
 
 test('an inquiry takes a masked number and costs its tokens', async ({ page }) => {

@@ -8,7 +8,7 @@ import { ExportService } from '@core/api/export.service';
 import { SmsService } from '@core/api/sms.service';
 import { deliver } from '@core/deliver';
 import type { HttpRequest } from '@core/http-request';
-import { LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
+import { TranslatePipe } from '@core/localization/pipes';
 import type { SmsMessage } from '@core/models/sms';
 import { Questions } from '@core/questions';
 import { SelectDataSourceBuilder } from '@core/select-data-source-builder';
@@ -32,7 +32,7 @@ const marks: Record<(typeof smsStatusTitles)[SmsStatus], { icon: IconName; tone:
 /** The messages that were sent, the latest first. Its commands stand in the panel's header. */
 @Component({
   selector: 'app-sms-message-list',
-  imports: [CellTemplateDirective, GridComponent, GridSettingsDirective, LocalDigitsPipe, MatIcon, TranslatePipe],
+  imports: [CellTemplateDirective, GridComponent, GridSettingsDirective, MatIcon, TranslatePipe],
   template: `
     <lg-grid
       label="Sms-Messages"
@@ -48,7 +48,7 @@ const marks: Record<(typeof smsStatusTitles)[SmsStatus], { icon: IconName; tone:
         >
       </ng-template>
       <ng-template lgCell="text" let-cell>
-        <bdi>{{ cell.data.text | localDigits }}</bdi>
+        <bdi>{{ cell.data.text }}</bdi>
       </ng-template>
     </lg-grid>
   `,

@@ -87,7 +87,7 @@ export class InstallmentReportComponent extends ReportPage<Row, InstallmentRepor
       column.date(
         'installment.date',
         'Date',
-        dueSoon ? { selectedFilterOperation: 'between', filterValue: dueSoon } : {},
+        dueSoon ? { selectedFilterOperation: 'between', filterValue: dueSoon, width: 210 } : {},
       ),
       column.amount('installment.amount', 'Amount', { total: true, place: 'figure' }),
       {
