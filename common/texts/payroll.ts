@@ -117,14 +117,6 @@ export const payroll = {
     'این دریافت بابت یک قسط است و باید از شخص همان قرارداد بماند.',
     'This receipt pays an installment, so it must stay a receipt from the agreement’s contact.',
   ],
-  'Receipt-Below-Installment': [
-    'دریافت ذخیره شد، اما به قسط وصل نشد، چون کمتر از مبلغ قسط ({0}) است. مبلغ را اصلاح و دوباره ذخیره کنید.',
-    'The receipt is saved, but not linked to the installment: it is less than the {0} due. Correct its amount and save it again.',
-  ],
-  'Receipt-Pays-Installment-Amount': [
-    'این دریافت بابت قسطی به مبلغ {0} است و نباید کمتر از آن شود.',
-    'This receipt pays an installment of {0}, so it cannot be less than that.',
-  ],
   Rounding: ['گرد کردن', 'Rounding'],
   'Salary-Add-Account': ['افزودن حساب', 'Add account'],
   'Salary-Deductions': ['کسورات', 'Deductions'],

@@ -22,7 +22,7 @@ import { bank } from '../masterdata/bank';
 import { category } from '../masterdata/category';
 import { contact } from '../masterdata/contact';
 import { project } from '../masterdata/project';
-import { agreement, findAgreement } from '../payroll/agreement';
+import { agreement, findAgreement, restOf } from '../payroll/agreement';
 import { payInstallment } from '../payroll/agreement-steps';
 import { rateOf } from '../settings/rates';
 import { invoiceSetting } from '../settings/setting';
@@ -150,7 +150,7 @@ function book(books: YearContext, order: Order): void {
   const ofInvoice = paid?.year === books.year.number && paid.currency === currency;
   const receipt = saveReceipt(books, ReceiptKind.Receipt, { ...body, ...(ofInvoice ? { invoice: paid } : onAccount) });
   const due = dueInstallment(books, order);
-  if (due && due.item.amount <= amount) payInstallment(books, due.row, due.item, receipt);
+  if (due && restOf(due.row, due.item) <= amount) payInstallment(books, due.row, due.item, receipt);
 }
 
 /** The instalment that is asked for, while it is still owed. */
@@ -164,8 +164,9 @@ function dueInstallment(books: YearContext, { installment }: Pick<Debt, 'install
 function askedPayment(context: OpenContext, key: string) {
   const { link, books } = openLink(context, key, 'payment');
   if (link.installment) stillThere(agreement.rows(books, [link.installment.agreementId]));
-  const owed = !link.installment || dueInstallment(books, link)?.item.amount === link.amount;
-  const enablePayment = owed && takesPayments(books, books.business.currency);
+  const due = dueInstallment(books, link);
+  const owed = !link.installment || (due && restOf(due.row, due.item) === link.amount);
+  const enablePayment = !!owed && takesPayments(books, books.business.currency);
   return { link, books, enablePayment, payer: stillThere(contact.rows(books, [link.contactId])) };
 }
 

@@ -2,7 +2,7 @@ import { InstallmentAgreementStatus, InstallmentPaymentMethod, CheckStatus } fro
 import { type OpenContext, openRead } from '../../http/calls';
 import { refuse } from '../../http/refusal';
 import { addLinkFrom } from '../../store/public-links';
-import { findAgreement, shownAgreement } from '../payroll/agreement';
+import { findAgreement, restOf, shownAgreement } from '../payroll/agreement';
 import { linkedAgreement } from '../payroll/agreement-calls';
 import { takesPayments } from './online-payment';
 import { invalidKey, letterhead, openLink, shown } from './outsider';
@@ -52,7 +52,7 @@ openRead('public/getInstallmentPaymentKey/:key/:installmentId', null, (context) 
     ...shown(link, 'businessKey', 'yearNumber', 'language'),
     kind: 'payment',
     contactId: row.contact!.id,
-    amount: item!.amount,
+    amount: restOf(row, item!),
     installment: { agreementId: row.id, number: item!.number },
   });
   return { key };

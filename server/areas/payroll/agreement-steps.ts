@@ -5,13 +5,11 @@ import { round, sum } from '../../../common/money';
 import { refuse } from '../../http/refusal';
 import { refuseOutsideYear } from '../../ledger/posting';
 import { yearDeleting } from '../../ledger/year-events';
-import { textOf } from '../../records/faults';
 import { settle } from '../invoices/invoice';
 import { checkMoved } from '../treasury/check';
 import { type BookScope, sentence } from '../treasury/money-lines';
 import type { Receipt } from '../treasury/receipt';
 import { receiptDeleting, receiptSaved, saveReceipt } from '../treasury/receipt-save';
-import { translators } from '../../texts';
 import { todayIn } from '../warehouse/today';
 import {
   agreement,
@@ -23,6 +21,7 @@ import {
   isCovered,
   nameOf,
   recount,
+  restOf,
 } from './agreement';
 import { bookEnd, bookStart, dropChecks, erase, takeChecks } from './agreement-books';
 import { isOfOpenYear, refuseUnfitInvoices } from './agreement-save';
@@ -31,7 +30,7 @@ import { isOfOpenYear, refuseUnfitInvoices } from './agreement-save';
 
 const { Draft, InProgress, Canceled, Settled } = InstallmentAgreementStatus;
 const running = { status: InProgress, endedIn: 0, settledDate: null, canceledDate: null, endDocument: null };
-const unpaid = { paid: false, payDate: null, paidIn: 0, paidByCheck: false, receipt: null };
+const unpaid = { paid: false, payDate: null, paidIn: 0, paidByCheck: false };
 
 /** Stores another state, with the counts of its instalments; its invoices follow. */
 function change(scope: BookScope, row: Agreement, changes: Partial<Agreement> = {}): void {
@@ -117,10 +116,10 @@ export function cancelAgreement(scope: BookScope, row: Agreement, date: string):
 }
 
 /** What the agreement comes to after one of its instalments was paid, or taken back. */
-function stateAfter(scope: BookScope, row: Agreement, wasPaid: boolean): Partial<Agreement> {
+function stateAfter(scope: BookScope, row: Agreement, isTakenBack = false): Partial<Agreement> {
+  if (row.status === Settled && isTakenBack) return reopened(scope, row);
   // What an early settlement has waived stays waived, also when the rest is then marked as received.
-  if (row.status === Settled && wasPaid && row.endedIn) return {};
-  if (row.status === Settled && !wasPaid) return reopened(scope, row);
+  if (row.status === Settled && row.endedIn) return {};
   if (row.status === Canceled && row.endedIn !== scope.year.number) return {};
   if (row.items.every(({ paid }) => paid)) {
     const [settledDate] = row.items.map(({ payDate }) => payDate!).sort((a, b) => b.localeCompare(a));
@@ -130,42 +129,79 @@ function stateAfter(scope: BookScope, row: Agreement, wasPaid: boolean): Partial
 }
 
 function record(scope: BookScope, row: Agreement, item: Installment, payment: Partial<Installment>): void {
+  const wasPaid = item.paid;
   installment.update(scope.db, item.id, payment);
   Object.assign(item, payment);
-  change(scope, row, stateAfter(scope, row, item.paid));
+  change(scope, row, stateAfter(scope, row, wasPaid && !item.paid));
+  if (item.paid === wasPaid) return;
   log(scope, row, `${sentence(scope, 'Installment')} ${item.number} ${sentence(scope, item.paid ? 'Paid' : 'Unpaid')}`);
 }
 
 const isFromContact = (row: Agreement, { items }: Receipt) =>
   items.some(({ contact }) => contact?.id === row.contact!.id);
 
-/** More than the instalment may come at once: the rest stands on the contact. */
-function isEnough(row: Agreement, item: Installment, { items, currency, currencyRate }: Receipt): boolean {
-  const precision = currencyPrecision(currency);
-  const paid = items.flatMap(({ contact, amount }) => (contact?.id === row.contact!.id ? amount : []));
-  return sum(paid, precision) >= round(item.amount / currencyRate, precision);
+/** Notes what a receipt brings an instalment. More than that may come at once: the rest stands on the contact. */
+function holdReceipt({ db }: BookScope, row: Agreement, item: Installment, receipt: Receipt): void {
+  const sql = 'SELECT total(amount) AS others FROM installmentReceipt WHERE installmentId = ? AND receiptId <> ?';
+  const { others } = db.get<{ others: number }>(sql, item.id, receipt.id)!;
+  const [precision, own] = [row, receipt].map(({ currency }) => currencyPrecision(currency));
+  const open = sum([item.amount, -others], precision);
+  const came = sum(
+    receipt.items.flatMap(({ contact, amount }) => (contact?.id === row.contact!.id ? amount : [])),
+    own,
+  );
+  const amount = round(came * receipt.currencyRate, precision);
+  // In the receipt's currency the rest may have been rounded down.
+  const covers = came >= round(open / receipt.currencyRate, own);
+  const values = [receipt.id, item.id, covers ? Math.max(amount, open) : amount];
+  db.run('INSERT OR REPLACE INTO installmentReceipt VALUES (?, ?, ?)', ...values);
 }
 
-function refuseTooLittle({ language }: BookScope, key: string, { amount }: Installment, { currency }: Agreement) {
-  refuse(textOf(language, key, translators[language].formatCurrency(amount, { currency })));
+/** What its receipts make of an instalment: together they pay it. */
+function byReceipts({ db, year }: BookScope, row: Agreement, item: Installment): Partial<Installment> {
+  const { received, id, payDate } = db.get<{ received: number; id: number | null; payDate: string }>(
+    `SELECT total(part.amount) AS received, max(receipt.id) AS id, max(dateTime) || 'T00:00:00' AS payDate
+     FROM installmentReceipt AS part JOIN receipt ON receipt.id = receiptId WHERE installmentId = ?`,
+    item.id,
+  )!;
+  const receipt = id ? ({ id } as Receipt) : null;
+  const isPaid = receipt && sum([received, -item.amount], currencyPrecision(row.currency)) >= 0;
+  return { receipt, ...(isPaid ? { ...unpaid, paid: true, payDate, paidIn: item.paidIn || year.number } : unpaid) };
+}
+
+/** After its receipts have changed. One that is paid in another way stays so. */
+function followReceipts(scope: BookScope, row: Agreement, item: Installment): void {
+  if (!item.paid || item.receipt) record(scope, row, item, byReceipts(scope, row, item));
+}
+
+/** For which a receipt was saved. */
+function findPaidBy(scope: BookScope, receiptId: number): { row: Agreement; item: Installment } | null {
+  const found = scope.db.get<{ agreementId: number; number: number }>(
+    `SELECT agreementId, number FROM installmentReceipt AS part JOIN installment AS item ON item.id = installmentId
+     WHERE part.receiptId = ?`,
+    receiptId,
+  );
+  if (!found) return null;
+  const row = findAgreement(scope, found.agreementId);
+  return { row, item: row.items[found.number - 1] };
 }
 
 /**
- * Records that an instalment is paid: by a receipt that was saved for it, or on a day without one. A draft whose
- * instalment is paid is in progress from then on.
+ * Records that an instalment is paid: by a receipt that was saved for it or for a part of it, or on a day without one. A
+ * draft whose instalment is paid is in progress from then on.
  */
 export function payInstallment(scope: BookScope, row: Agreement, item: Installment, by: Receipt | string): void {
   const receipt = typeof by === 'string' ? null : by;
-  refuse(item.paid && (!receipt || receipt.id !== item.receipt?.id) && 'Installment-Is-Paid');
-  if (receipt) {
-    const sql = 'SELECT 1 FROM installment WHERE receiptId = ? AND id <> ?';
-    const isFree = !receipt.invoice && !scope.db.get(sql, receipt.id, item.id);
-    refuse(!(isFree && isFromContact(row, receipt)) && 'Receipt-Does-Not-Fit-Installment');
-    if (!isEnough(row, item, receipt)) refuseTooLittle(scope, 'Receipt-Below-Installment', item, row);
-  }
+  const known = receipt && findPaidBy(scope, receipt.id);
+  refuse(item.paid && known?.item.id !== item.id && 'Installment-Is-Paid');
+  const isOther = known && known.item.id !== item.id;
+  refuse(receipt && (receipt.invoice || isOther || !isFromContact(row, receipt)) && 'Receipt-Does-Not-Fit-Installment');
   if (row.status === Draft) putInProgress(scope, row);
-  const payDate = typeof by === 'string' ? by : by.dateTime;
-  record(scope, row, item, { paid: true, payDate, paidIn: scope.year.number, receipt });
+  if (typeof by === 'string') {
+    return record(scope, row, item, { paid: true, payDate: by, paidIn: scope.year.number, receipt: null });
+  }
+  holdReceipt(scope, row, item, by);
+  followReceipts(scope, row, item);
 }
 
 /** Saves an ordinary receipt for the instalment of that number. `money` has its `dateTime` and `transactions`. */
@@ -174,7 +210,7 @@ export function receiveInstallment(scope: BookScope, agreementId: number, number
     const row = findAgreement(scope, agreementId);
     const item = row.items[number - 1];
     const description = `${sentence(scope, 'Installment')} ${number} - ${nameOf(scope, row)}`;
-    const purpose = { receiptType2: ReceiptType.Receive, items: [{ contact: row.contact, amount: item.amount }] };
+    const purpose = { receiptType2: ReceiptType.Receive, items: [{ contact: row.contact, amount: restOf(row, item) }] };
     const receipt = saveReceipt(scope, ReceiptKind.Receipt, { description, ...money, ...purpose });
     payInstallment(scope, row, item, receipt);
     return receipt;
@@ -184,32 +220,32 @@ export function receiveInstallment(scope: BookScope, agreementId: number, number
 /** For one that was only marked: a receipt is deleted, and a cheque has its steps taken back. */
 export function unmarkInstallment(scope: BookScope, row: Agreement, item: Installment): void {
   refuse(item.paidByCheck && 'Installment-Paid-By-Check');
-  if (item.paid) record(scope, row, item, unpaid);
+  if (item.paid) record(scope, row, item, byReceipts(scope, row, item));
 }
 
 receiptDeleting.push((scope, { id }) => {
-  for (const paid of installment.all(scope, ['receipt.id', '=', id])) {
-    const row = findAgreement(scope, paid.agreement!.id);
-    record(scope, row, row.items[paid.number - 1], unpaid);
-  }
+  const paid = findPaidBy(scope, id);
+  if (!paid) return;
+  scope.db.run('DELETE FROM installmentReceipt WHERE receiptId = ?', id);
+  followReceipts(scope, paid.row, paid.item);
 });
 
-/** An instalment is paid on the day of its receipt, or of the payment that spent its cheque. */
+/** A cheque pays its instalment on the day of the payment that spent it. */
 function redate(scope: BookScope, row: Agreement, number: number, payDate: string | null): void {
   const item = row.items[number - 1];
   if (item.payDate === payDate) return;
   installment.update(scope.db, item.id, { payDate });
   item.payDate = payDate;
-  change(scope, row, stateAfter(scope, row, true));
+  change(scope, row, stateAfter(scope, row));
 }
 
 receiptSaved.push((scope, receipt, old) => {
-  for (const paid of old ? installment.all(scope, ['receipt.id', '=', receipt.id]) : []) {
-    const row = findAgreement(scope, paid.agreement!.id);
+  const paid = old && findPaidBy(scope, receipt.id);
+  if (paid) {
+    const { row, item } = paid;
     refuse((receipt.invoice || !isFromContact(row, receipt)) && 'Receipt-Pays-Installment');
-    const isLess = isEnough(row, paid, old!) && !isEnough(row, paid, receipt);
-    if (isLess) refuseTooLittle(scope, 'Receipt-Pays-Installment-Amount', paid, row);
-    redate(scope, row, paid.number, receipt.dateTime);
+    holdReceipt(scope, row, item, receipt);
+    followReceipts(scope, row, item);
   }
   for (const { check } of receipt.transactions) {
     if (!check?.agreementId || check.status !== CheckStatus.Spent) continue;
@@ -230,22 +266,24 @@ checkMoved.push((scope, { id, agreementId, installmentNumber, status, clearDate 
   const row = findAgreement(scope, agreementId);
   const item = row.items[installmentNumber - 1];
   const pays = status === CheckStatus.Cleared || status === CheckStatus.Spent;
-  if (!pays && item.paidByCheck) record(scope, row, item, unpaid);
+  if (!pays && item.paidByCheck) record(scope, row, item, byReceipts(scope, row, item));
   // What was received in another way stays so, whatever becomes of the cheque.
   if (!pays || (item.paid && !item.paidByCheck)) return;
   const payDate = status === CheckStatus.Cleared ? clearDate : (spentOn(scope, id) ?? todayIn(scope.year));
-  record(scope, row, item, { paid: true, payDate, paidIn: scope.year.number, paidByCheck: true });
+  record(scope, row, item, { paid: true, payDate, paidIn: scope.year.number, paidByCheck: true, receipt: null });
 });
 
 // Those that were made in the year go with it, as do the documents, cheques and receipts of the others.
 yearDeleting.listen((context) => {
   const { number } = context.year;
+  context.db.run('DELETE FROM installmentReceipt WHERE receiptId IN (SELECT id FROM receipt WHERE year = ?)', number);
   for (const { id } of agreement.all(context, ['year', '<', number])) {
     const row = findAgreement(context, id);
     const paidThen = row.items.filter(({ paidIn }) => paidIn === number);
-    for (const item of paidThen) {
-      installment.update(context.db, item.id, unpaid);
-      Object.assign(item, unpaid);
+    for (const item of row.items.filter((one) => paidThen.includes(one) || one.receipt?.year === number)) {
+      const left = byReceipts(context, row, item);
+      installment.update(context.db, item.id, left);
+      Object.assign(item, left);
     }
     const endedThen = row.endedIn ? row.endedIn === number : row.status === Settled && paidThen.length > 0;
     if (row.startedIn === number) change(context, row, { ...running, status: Draft, startedIn: 0, document: null });

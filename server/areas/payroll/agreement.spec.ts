@@ -123,10 +123,6 @@ it('is settled by its last payment, and runs again when a receipt goes', async (
   for (const unfit of [first, await receive(cast.sara)]) {
     expect(await refused('changeInstallmentStatus', payment(row, 2, true, unfit.id))).toMatch(/Does-Not-Fit/);
   }
-  const small = await receive(cast.ali, 1299);
-  expect(await refused('changeInstallmentStatus', payment(row, 2, true, small.id))).toMatch(/less than the 1,300 due/);
-  const lowered = { ...receiptBody('receipt', cast.ali, 1299, [byBank(cast.bank, 1299)]), id: first.id };
-  expect(await refusal(server.owner, 'receipt/save', lowered)).toMatch(/pays an installment of 1,300/);
   await post('changeInstallmentStatus', payment(row, 2, true, second.id));
   await post('changeInstallmentStatus', payment(row, 3));
   expect(await get(row)).toMatchObject({ status: Settled, settledDate: day });
@@ -135,6 +131,29 @@ it('is settled by its last payment, and runs again when a receipt goes', async (
   expect(await refusal(server.owner, `receipt/get/${first.id}`, undefined, 'GET')).toMatch(/^404/);
   await server.owner.post('receipt/delete', [second.id]);
   expect(await get(row)).toMatchObject({ status: InProgress, settledDate: null, paidCount: 1 });
+});
+
+it('takes an instalment as paid once its receipts reach its amount together', async () => {
+  const row = await running();
+  const state = async () => {
+    const { items, paidAmount, remainingAmount } = await get(row);
+    return [items[0].paid, items[0].received, paidAmount, remainingAmount];
+  };
+  const [first, second] = [await receive(cast.ali, 300), await receive(cast.ali, 1000)];
+  await post('changeInstallmentStatus', payment(row, 1, true, first.id));
+  expect(await state()).toEqual([false, 300, 300, 3600]);
+  await post('changeInstallmentStatus', payment(row, 1, true, second.id));
+  expect(await state()).toEqual([true, 1300, 1300, 2600]);
+  const lowered = { ...receiptBody('receipt', cast.ali, 200, [byBank(cast.bank, 200)]), id: first.id };
+  await server.owner.post('receipt/save', lowered);
+  expect(await state()).toEqual([false, 1200, 1200, 2700]);
+  await server.owner.post('receipt/delete', [second.id]);
+  expect(await state()).toEqual([false, 200, 200, 3700]);
+
+  // Marked as received all the same, it stays so.
+  await post('changeInstallmentStatus', payment(row, 1));
+  await server.owner.post('receipt/delete', [first.id]);
+  expect(await state()).toEqual([true, 0, 1300, 2600]);
 });
 
 it('waives interest when it ends early, and takes that back when it runs again', async () => {

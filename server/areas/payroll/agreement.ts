@@ -7,6 +7,8 @@ import {
 } from '../../../common/enums';
 import type { Filter } from '../../../common/filter';
 import { agreementTitle, installmentStatus } from '../../../common/installments';
+import { currencyPrecision } from '../../../common/localization/currency-precision';
+import { sum } from '../../../common/money';
 import { Permission } from '../../../common/permission';
 import { toWireDate } from '../../../common/wire-date';
 import { addInvariant, breaches } from '../../ledger/faults';
@@ -98,6 +100,11 @@ export const itemFields = {
   checkBranch: text(50, { label: 'Branch' }),
 };
 
+/** SQL. */
+function receivedFor(installmentId: string): string {
+  return `(SELECT total(amount) FROM installmentReceipt WHERE installmentId = ${installmentId})`;
+}
+
 /** A record of its own, so that it is found by its day and keeps its id through its agreement's saves. */
 export const installment = new RecordKind('installment', {
   rights,
@@ -115,7 +122,10 @@ export const installment = new RecordKind('installment', {
     /** The year in which the payment was recorded. */
     paidIn: workedOut(),
     paidByCheck: flag(false, own),
+    /** The latest of those that pay it, or a part of it; none where it is paid in another way. */
     receipt: link(receipt, own),
+    /** What its receipts have brought. */
+    received: figure({ sql: (id) => receivedFor(id), values: () => [] }),
     /** Of its latest cheque: each year's end copies those that are still open. */
     checkStatus: figure({
       sql: (id) => `(SELECT "check".status FROM installment own JOIN "check"
@@ -137,6 +147,10 @@ export function findAgreement(scope: ReadScope, id: number): Agreement {
   const row = agreement.get(scope, id);
   return { ...row, items: installment.all(scope, ['agreement.id', '=', id], [{ selector: 'number' }]) };
 }
+
+/** What is still to be received for an instalment. */
+export const restOf = ({ currency }: { currency: string }, item: Pick<Installment, 'amount' | 'received'>) =>
+  sum([item.amount, -item.received], currencyPrecision(currency));
 
 export const invoicesOf = (row: Pick<Agreement, 'invoices'>) => row.invoices.map((line) => line.invoice!);
 
@@ -173,6 +187,16 @@ export function installmentRows(scope: ReadScope, filter: Filter) {
     .map((row) => ({ installment: shownItem(row), agreement: shownHead(row.agreement!) }));
 }
 
+/** What each receipt brings the instalment for which it was saved. Those of older files paid theirs alone. */
+bookTables(`
+  CREATE TABLE IF NOT EXISTS installmentReceipt (
+    receiptId INTEGER PRIMARY KEY REFERENCES receipt (id) ON DELETE CASCADE,
+    installmentId INTEGER NOT NULL REFERENCES installment (id) ON DELETE CASCADE, amount REAL NOT NULL
+  ) STRICT;
+  CREATE INDEX IF NOT EXISTS installmentReceiptOf ON installmentReceipt (installmentId);
+  INSERT OR IGNORE INTO installmentReceipt SELECT receiptId, id, amount FROM installment WHERE receiptId IS NOT NULL;
+`);
+
 /** SQL: whether an unpaid instalment is still to come. An early settlement leaves the contact owing its own amount. */
 const isOpen = `(NOT item.paid AND own.status <> ${Settled})`;
 /** SQL: the interest that a cancellation has taken back. */
@@ -180,9 +204,9 @@ const waived = `iif(own.status = ${Canceled}, ifnull((SELECT debit FROM document
 /** SQL: what the agreement `own` says of its instalments. Without `round`, fractions would add up to a little more. */
 const counts = {
   paidCount: 'total(item.paid)',
-  paidAmount: 'round(total(item.amount * item.paid), 4)',
+  paidAmount: `round(total(iif(item.paid, item.amount, ${receivedFor('item.id')})), 4)`,
   remainingCount: `total(${isOpen})`,
-  remainingAmount: `max(round(total(item.amount * ${isOpen}) - ${waived}, 4), 0)`,
+  remainingAmount: `max(round(total((item.amount - ${receivedFor('item.id')}) * ${isOpen}) - ${waived}, 4), 0)`,
 };
 const recounting = `UPDATE installmentAgreement AS own SET (${Object.keys(counts).join()}) =
   (SELECT ${Object.values(counts).join()} FROM installment AS item WHERE item.agreementId = own.id)`;

@@ -24,6 +24,8 @@ export class Installment {
   number = 0;
   amount = 0;
   paid = false;
+  /** What its receipts have brought. */
+  received = 0;
   /** Its agreement was settled early, or cancelled. */
   ended = false;
   paymentMethod = InstallmentPaymentMethod.Online;
@@ -141,7 +143,7 @@ export class InstallmentAgreement {
   /** What settles it on a day: the unpaid instalments, those that are due later without their interest. */
   calcSettleAmount(date: Date): number {
     const items = this.items ?? [];
-    const unpaid = items.reduce((all, { paid, amount }) => (paid ? all : all + amount), 0);
+    const unpaid = items.reduce((all, { paid, amount, received }) => (paid ? all : all + amount - received), 0);
     return CurrencyHelper.fixAmount(unpaid - unearnedInterest(this, items, date), this.currency);
   }
 }

@@ -1,5 +1,6 @@
 import { AccountType, InstallmentAgreementStatus, ReceiptType } from '@common/enums';
 import { translator } from '@common/localization/translator';
+import { CurrencyHelper } from '@core/currency-helper';
 import { Account } from '@core/models/account';
 import type { Installment, InstallmentAgreement } from '@core/models/installment-agreement';
 import { Receipt, ReceiptItem } from '@core/models/receipt';
@@ -22,7 +23,7 @@ export function allowedCommands(agreement: InstallmentAgreement, item: Installme
   return {
     receive: payable && !agreement.isSettled && rights.allowSaveReceipt && item.allowReceive,
     mark: payable && rights.allowCommands,
-    takeBack: item.paid && (item.receipt ? rights.allowDeleteReceipt : rights.allowCommands),
+    takeBack: item.receipt ? rights.allowDeleteReceipt : item.paid && rights.allowCommands,
     view: !!item.receipt && rights.allowViewReceipt,
   };
 }
@@ -37,6 +38,7 @@ export function newReceipt(agreement: InstallmentAgreement, item: Installment): 
   const description = [t.translate('Log-Receipt'), contact!.displayName, what].join(' - ').slice(0, longestDescription);
   // Without an id: it makes the line a contact's, and the server takes the default account.
   const account = Object.assign(new Account(), { accountType: AccountType.AccountsPayable });
-  const items = [Object.assign(new ReceiptItem(), { description, amount: item.amount, contact, account })];
+  const amount = CurrencyHelper.fixAmount(item.amount - item.received, currency);
+  const items = [Object.assign(new ReceiptItem(), { description, amount, contact, account })];
   return Object.assign(new Receipt(), { description, receiptType2: ReceiptType.Receive, currency, items });
 }
