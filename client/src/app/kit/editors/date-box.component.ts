@@ -7,7 +7,7 @@ import type { ValidationRule } from '@kit/types';
 import { isPhone } from '../phone';
 import { BoxComponent } from './box.component';
 import { CalendarComponent, startOfDay } from './calendar.component';
-import { dateMask } from './date-mask';
+import { dateMask, readDate } from './date-mask';
 import { DateRollersComponent } from './date-rollers.component';
 import { Editor } from './editor';
 import { FieldComponent } from './field.component';
@@ -128,7 +128,7 @@ export class DateBoxComponent<Empty extends Date | null = null>
 
   protected onCommitted(text: string) {
     if (!text) return this.clear();
-    const date = translator().parseDate(text);
+    const date = readDate(text);
     if (date) return this.pick(date);
     this.unreadable = text;
     this.change(this.emptyValue);

@@ -56,12 +56,24 @@ it.each<[CalendarName, string, string, Date]>([
   ['Persian', '14040812', '۱۴۰۴/۰۸/۱۲', new Date(2025, 10, 3)],
   ['Persian', '۱۴۰۳/۱۲/۳۰', '۱۴۰۳/۱۲/۳۰', new Date(2025, 2, 20)],
   ['Persian', '1404-8-1', '۱۴۰۴/۰۸/۰۱', new Date(2025, 9, 23)],
+  ['Persian', '1405-10-5', '۱۴۰۵/۱۰/۰۵', new Date(2026, 11, 26)],
+  ['Persian', '6/11/1405', '۱۴۰۵/۱۱/۰۶', new Date(2027, 0, 26)],
   ['Gregorian', '20240229', '2024-02-29', new Date(2024, 1, 29)],
+  ['Gregorian', '2026/12/5', '2026-12-05', new Date(2026, 11, 5)],
+  ['Gregorian', '12/26/2026', '2026-12-26', new Date(2026, 11, 26)],
+  ['Gregorian', '26.12.2026', '2026-12-26', new Date(2026, 11, 26)],
 ])('counts in the %s calendar: "%s" shows "%s"', (calendar, typed, shown, date) => {
   show({}, calendar);
   type(typed);
   expect(input().value).toBe(shown);
   expect(fixture.componentInstance.date).toEqual(date);
+});
+
+it.each(['5/6/2026', '5/6/26', '13/13/2026'])('does not guess what "%s" means', (typed) => {
+  show({ date: new Date(2025, 10, 3) }, 'Gregorian');
+  type(typed);
+  expect(input().value).toBe(typed);
+  expect(fixture.componentInstance.date).toBe(null);
 });
 
 it('keeps a text that is no day in sight, and never the day before in the record', () => {

@@ -1,33 +1,66 @@
 import { toLatinDigits } from '@common/localization/digits';
 import { translator } from '@common/localization/translator';
-import type { MaskitoOptions } from '@maskito/core';
+import type { MaskitoMaskExpression, MaskitoOptions } from '@maskito/core';
 
-/** "1404/08/12" or "2025-11-03", typed without its signs and without leading zeros: 1404 8 12 will do. */
+/** A sign after fewer than four digits: the year does not stand first. */
+const yearElsewhere = /^\d{1,3}\D/;
+const anyOrder = /^[\d/.\- ]{0,10}$/;
+
+/**
+ * "1404/08/12" or "2025-11-03", typed with any signs or none and without leading zeros: 1404 8 12 will do. A date that
+ * begins with its day or month stays as it is typed, for `readDate`.
+ */
 export function dateMask(): MaskitoOptions {
   const sign = toLatinDigits(translator().formatDate(new Date())).replace(/\d/g, '')[0];
   const digit = /\d/;
+  const ordered: MaskitoMaskExpression = [digit, digit, digit, digit, sign, /[01]/, digit, sign, /[0-3]/, digit];
   return {
-    mask: [digit, digit, digit, digit, sign, /[01]/, digit, sign, /[0-3]/, digit],
+    mask: ({ value }) => (yearElsewhere.test(value) ? anyOrder : ordered),
     overwriteMode: 'replace',
     preprocessors: [
       ({ elementState, data }) => {
+        const whole = /^\s*(\d{4})\D(\d{1,2})\D(\d{1,2})\s*$/.exec(data);
+        if (whole)
+          return {
+            elementState,
+            data: whole
+              .slice(1)
+              .map((part) => part.padStart(2, '0'))
+              .join(sign),
+          };
         const { value, selection } = elementState;
         const [from, to] = selection;
-        if (from !== to || to !== value.length || data.length !== 1) return { elementState, data };
-        const part = value.split(sign).length - 1;
-        const begun = value.length - value.lastIndexOf(sign) - 1;
-        // "8" can only be August, and a sign after "1" says that January is meant.
-        if (part && !begun && Number(data) > (part === 1 ? 1 : 3)) return { elementState, data: `0${data}` };
-        if (part === 0 && value.length === 4 && Number(data) > 1) return { elementState, data: `0${data}` };
-        if (part && begun === 1 && /[^\d]/.test(data)) {
-          const padded = `${value.slice(0, -1)}0${value.slice(-1)}`;
+        const atEnd = from === to && to === value.length;
+        if (!atEnd || data.length !== 1 || yearElsewhere.test(value)) return { elementState, data };
+        const parts = value.split(sign);
+        const begun = parts.at(-1)!;
+        const full = begun.length === (parts.length === 1 ? 4 : 2);
+        if (/\D/.test(data)) {
+          if (parts.length < 3 && full) return { elementState, data: sign };
+          if (parts.length === 1 || begun.length !== 1) return { elementState, data };
+          // A sign after "1" says that January is meant.
+          const padded = `${value.slice(0, -1)}0${begun}`;
           return {
             elementState: { value: padded, selection: [padded.length, padded.length] },
-            data: part === 1 ? sign : '',
+            data: parts.length === 2 ? sign : '',
           };
         }
-        return { elementState, data };
+        // "8" can only be August.
+        const next = parts.length + (full ? 1 : 0);
+        const opens = full || (parts.length > 1 && !begun);
+        return { elementState, data: opens && Number(data) > (next === 2 ? 1 : 3) ? `0${data}` : data };
       },
     ],
   };
+}
+
+/** The day that was typed. One that ends with its year is read where day and month can't be taken for each other. */
+export function readDate(text: string): Date | null {
+  const [, first, second, year] = /^(\d{1,2})\D(\d{1,2})\D(\d{4})$/.exec(text) ?? [];
+  if (!year) return yearElsewhere.test(text) ? null : translator().parseDate(text);
+  const monthFirst = Number(second) > 12;
+  // With Persian dates nobody writes the month first; with others both orders are in use.
+  const sure = monthFirst || Number(first) > 12 || first === second || translator().calendar === 'Persian';
+  const [month, day] = monthFirst ? [first, second] : [second, first];
+  return sure ? translator().parseDate([year, month.padStart(2, '0'), day.padStart(2, '0')].join('/')) : null;
 }
