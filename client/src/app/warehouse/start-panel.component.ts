@@ -10,14 +10,7 @@ import { AppHeaderComponent } from '@shared/app-header/app-header.component';
   hostDirectives: [ValidationGroupDirective],
   host: { '[attr.title]': 'null' },
   template: `
-    <app-app-header
-      showOK
-      okByKey
-      [title]="title"
-      [loading]="loading"
-      (okClick)="confirm()"
-      (backClick)="back.emit()"
-    />
+    <app-app-header showOK [title]="title" [loading]="loading" (okClick)="confirm()" (backClick)="back.emit()" />
     <div class="form"><ng-content /></div>
   `,
   styles: `

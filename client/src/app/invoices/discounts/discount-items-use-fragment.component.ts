@@ -35,7 +35,6 @@ import { proposedRules, withRule } from './discount-rules';
         <app-app-header
           title="Discount-Items"
           showOK
-          okByKey
           [applyTitle]="false"
           [disableOK]="loading"
           (okClick)="ok()"

@@ -28,14 +28,7 @@ import { asLoanAccount } from './salary-accounts';
   template: `
     <app-adaptive-fragment-container height="auto" maxHeight="90%" [maxWidth]="1000" (close)="leave()">
       <ng-template #template>
-        <app-app-header
-          title="Settings"
-          showOK
-          okByKey
-          [applyTitle]="false"
-          (okClick)="confirm()"
-          (backClick)="leave()"
-        />
+        <app-app-header title="Settings" showOK [applyTitle]="false" (okClick)="confirm()" (backClick)="leave()" />
         <!-- A picker that got the focus would open its list over the accounts. -->
         <div lgFirst class="parts" tabindex="-1">
           @for (list of lists; track list) {

@@ -28,7 +28,6 @@ import type { PrintPopup } from './print-popup';
           <app-app-header
             title="Print-Settings"
             showOK
-            okByKey
             [applyTitle]="false"
             [loading]="popup.loading"
             [disableOK]="!popup.options.paper && !designed"

@@ -52,7 +52,6 @@ function choice(name: Field['name'], label: string, names: string[], idAt: (plac
         <app-app-header
           title="Business-Information"
           showOK
-          okByKey
           [loading]="loading"
           (okClick)="ok()"
           (backClick)="closeClick.emit()"

@@ -24,9 +24,9 @@ import { AppHeaderComponent } from './app-header.component';
       <lg-popup>
         <app-app-header
           title="Cash"
-          showSave
+          showOK
           [applyTitle]="false"
-          (saveClick)="heard.push('popup saves')"
+          (okClick)="heard.push('popup confirms')"
           (backClick)="popup = false"
         />
       </lg-popup>
@@ -65,7 +65,7 @@ it('obeys keys and the way back where the user is, never below a popup', async (
   session.sendCloseMessage();
   show({ loading: true });
   press('Save');
-  expect(page.heard).toEqual(['page saves', 'page begins anew', 'popup saves']);
+  expect(page.heard).toEqual(['page saves', 'page begins anew', 'popup confirms']);
   expect(page.popup).toBe(false);
 
   session.sendCloseMessage();

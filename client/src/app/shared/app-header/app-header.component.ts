@@ -89,8 +89,6 @@ export class AppHeaderComponent implements OnChanges, OnDestroy {
   @Input({ transform: booleanAttribute }) showDelete = false;
   @Input({ transform: booleanAttribute }) showSave = false;
   @Input({ transform: booleanAttribute }) showOK = false;
-  /** F8 presses OK, on a screen that has no Save. */
-  @Input({ transform: booleanAttribute }) okByKey = false;
   @Input({ transform: booleanAttribute }) showCollapse = false;
   @Input({ transform: booleanAttribute }) showArchive = false;
   @Input({ transform: booleanAttribute }) showNote = false;
@@ -247,6 +245,7 @@ export class AppHeaderComponent implements OnChanges, OnDestroy {
         hint: 'OK',
         main: true,
         tone: 'success',
+        shortcut: 'F8',
         shown: () => this.showOK,
         disabled: () => this.disableOK,
         click: () => this.okClick.emit(),
@@ -325,6 +324,5 @@ export class AppHeaderComponent implements OnChanges, OnDestroy {
     for (const { shortcut, shown, disabled, click } of this.groups[2]) {
       if (shortcut === key && shown() && !disabled()) click();
     }
-    if (key === 'F8' && this.okByKey && !this.disableOK) this.okClick.emit();
   }
 }

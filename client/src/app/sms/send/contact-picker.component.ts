@@ -21,7 +21,6 @@ const leftOut = ['state', 'birthDate', 'membershipDate'];
         <app-app-header
           title="Contacts"
           showOK
-          okByKey
           [applyTitle]="false"
           [loading]="loading"
           (okClick)="take()"

@@ -58,7 +58,6 @@ import { SmsStore } from '../sms-store';
         <app-app-header
           title="Title"
           showOK
-          okByKey
           [applyTitle]="false"
           [loading]="store.loading"
           (okClick)="form.requestSubmit()"
