@@ -13,6 +13,7 @@ import { afterSaves, isSaving } from '@core/saving';
 import { SessionService } from '@core/session.service';
 import { takeTyped } from '@core/typed-work';
 import { UiHelperService } from '@core/ui-helper.service';
+import { WayBack } from '@core/way-back';
 import { Layers } from '@kit/layers/layers';
 import { MessageBoxService } from '@kit/layers/message-box.service';
 import { notifyError } from '@kit/layers/notify';
@@ -37,6 +38,37 @@ const commands: Record<string, string> = { F4: 'New', F8: 'Save', F2: 'Edit' };
       </aside>
     }
   `,
+  styles: `
+    aside {
+      position: fixed;
+      z-index: 1000;
+      inset: auto 16px calc(16px + env(safe-area-inset-bottom));
+      display: flex;
+      gap: 16px;
+      align-items: center;
+      max-width: 480px;
+      margin-inline: auto;
+      padding: 12px 16px;
+      border-radius: var(--lg-radius);
+      background: var(--lg-ink);
+      color: var(--lg-surface);
+      box-shadow: var(--lg-shadow);
+    }
+    p {
+      flex: 1;
+      margin: 0;
+    }
+    button {
+      min-width: 64px;
+      height: 44px;
+      border: 0;
+      border-radius: var(--lg-radius);
+      background: var(--lg-surface);
+      color: var(--lg-ink);
+      font: inherit;
+      font-weight: 600;
+    }
+  `,
 })
 export class RootComponent {
   /** Those of the open business. */
@@ -57,6 +89,7 @@ export class RootComponent {
     document.body.classList.toggle('app-mobile', this.uiHelperService.isMobileVersion());
     this.hideSplash();
     inject(DeviceEventsService);
+    inject(WayBack);
     this.awaitPaymentReturn();
     inject(AutoLogout).watch();
     const layers = inject(Layers);

@@ -6,8 +6,14 @@ import { environment } from './environment';
 import { LocalizationManager } from './localization/localization-manager';
 import type { Business } from './models/business';
 
-/** Narrower windows get the phone's layout. */
-const mobileWidth = 800;
+/**
+ * Narrow windows get the phone's layout, and so does a phone that happens to lie on its side: it is wide, but small and
+ * touched.
+ */
+function isMobile(): boolean {
+  const { width, height } = screen;
+  return innerWidth < 800 || (navigator.maxTouchPoints > 0 && Math.min(width, height) < 600);
+}
 
 /** Whether somebody has signed in here; the server may have ended the session since. */
 export const hasCredential = () => !!localStorage.getItem('auth-token') || /(?:^|; )XSRF-TOKEN=/.test(document.cookie);
@@ -24,7 +30,7 @@ export class UiHelperService {
 
   private token = localStorage.getItem('auth-token');
   /** Decided once: the layout doesn't change under a half-filled form when a phone is turned. */
-  private readonly mobile = environment.phoneShell || window.innerWidth < mobileWidth;
+  private readonly mobile = environment.phoneShell || isMobile();
 
   constructor() {
     LocalizationManager.load(localStorage.getItem('language') === 'en' ? 'en' : 'fa', 'IRR', 'Persian');

@@ -290,6 +290,8 @@ export class AdaptiveEditableGridComponent<R extends object = any> implements On
   /** After the page itself has added, moved or changed rows. */
   refresh(added?: R): void {
     this.fitPage();
+    // A new row would not pass the filters, and adding would seem to do nothing.
+    if (added && this.grid?.filters.isActive()) this.grid.clearFilters();
     void this.grid?.refresh().then(() => added && this.showRow(added));
     void this.list?.refresh();
   }
@@ -454,8 +456,12 @@ export class AdaptiveEditableGridComponent<R extends object = any> implements On
     const { currentItemToEdit: row, currentItemToEditIndex: place } = this;
     this.closeForm();
     if (!row) return;
-    if (place < 0) this.data!.push(row);
-    else this.data![place] = row;
+    if (place < 0) {
+      this.data!.push(row);
+      this.searchValue = '';
+    } else {
+      this.data![place] = row;
+    }
     this.rowsChanged();
   }
 }

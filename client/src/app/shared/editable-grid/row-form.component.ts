@@ -2,10 +2,12 @@ import { NgTemplateOutlet } from '@angular/common';
 import { Component, EventEmitter, Input, type OnChanges, Output, type TemplateRef, ViewChild } from '@angular/core';
 import { Utils } from '@core/utils';
 import { FieldComponent } from '@kit/editors/field.component';
+import { columnId, GridColumn } from '@kit/grid/grid-column';
 import type { CellInfo } from '@kit/types';
 import { ValidationGroupDirective } from '@kit/validation/validation-group';
 import { AppHeaderComponent } from '../app-header/app-header.component';
 import { FullPagePanelComponent } from '../popup/full-page-panel.component';
+import { FactComponent } from '../records/fact.component';
 import { UnsavedChangesTracker } from '../unsaved-changes/unsaved-changes-tracker';
 import type { EditableColumn } from './editable-column';
 import { PlaceDirective } from './place.directive';
@@ -15,6 +17,7 @@ import { PlaceDirective } from './place.directive';
   selector: 'app-row-form',
   imports: [
     AppHeaderComponent,
+    FactComponent,
     FieldComponent,
     FullPagePanelComponent,
     NgTemplateOutlet,
@@ -25,6 +28,13 @@ import { PlaceDirective } from './place.directive';
     <app-full-page-panel (close)="leave()">
       <app-app-header title="Edit" showOK [applyTitle]="false" (backClick)="leave()" (okClick)="confirm()" />
       <div class="fields" lgValidationGroup>
+        @if (known.length) {
+          <div class="known">
+            @for (column of known; track column.id) {
+              <app-fact [label]="column.options.caption ?? ''" [value]="column.text(row)" />
+            }
+          </div>
+        }
         @for (field of fields; track field.template) {
           <lg-field [label]="field.caption">
             <ng-container
@@ -42,9 +52,23 @@ import { PlaceDirective } from './place.directive';
   styles: `
     .fields {
       display: flex;
+      flex: 1;
       flex-direction: column;
       gap: 16px;
+      min-height: 0;
       padding: 16px;
+      overflow: auto;
+    }
+    // So that the last field, too, can be scrolled above the keypad.
+    .fields:has(app-numeric-keyboard)::after {
+      flex: none;
+      height: 100vh;
+      content: '';
+    }
+    .known {
+      display: flex;
+      flex-wrap: wrap;
+      gap: 8px 24px;
     }
   `,
 })
@@ -57,13 +81,18 @@ export class RowFormComponent implements OnChanges {
   @Output() readonly close = new EventEmitter<void>();
 
   @ViewChild(ValidationGroupDirective) private readonly group!: ValidationGroupDirective;
+  /** What can't be changed here stands as text above the fields. */
+  protected known: GridColumn[] = [];
   protected fields: { template: string; caption: string; cellInfo: CellInfo }[] = [];
 
   private readonly tracker = new UnsavedChangesTracker();
 
   ngOnChanges() {
-    this.fields = this.columns.flatMap(({ dataField, caption = '' }) =>
-      dataField ? [{ template: dataField, caption, cellInfo: new FieldInfo(this.row, dataField) }] : [],
+    this.known = this.columns
+      .filter(({ allowEditing }) => !allowEditing)
+      .map((column) => new GridColumn(columnId(column), column));
+    this.fields = this.columns.flatMap(({ dataField, caption = '', allowEditing }) =>
+      dataField && allowEditing ? [{ template: dataField, caption, cellInfo: new FieldInfo(this.row, dataField) }] : [],
     );
     this.tracker.resetSnapshot({ toJSON: () => this.fields.map(({ cellInfo }) => cellInfo.value) });
   }

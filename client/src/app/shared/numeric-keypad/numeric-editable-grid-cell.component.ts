@@ -1,6 +1,7 @@
 import { booleanAttribute, Component, EventEmitter, inject, Input, Output, ViewChild } from '@angular/core';
 import type { NumberFormat } from '@common/localization/translator';
 import { UiHelperService } from '@core/ui-helper.service';
+import { afterPaint } from '@kit/after-paint';
 import type { EditorButton } from '@kit/editors/box.component';
 import { NumberBoxComponent } from '@kit/editors/number-box.component';
 import type { CellInfo, GridApi, ValidationRule } from '@kit/types';
@@ -103,11 +104,22 @@ export class NumericEditableGridCellComponent {
 
   /** The box's own buttons stay what they are. */
   protected openKeyboard(event: Event): void {
-    if (this.mobile && (event.target as Element).matches('input')) this.showKeyboard = true;
+    const field = event.target as Element;
+    if (!this.mobile || !field.matches('input')) return;
+    this.showKeyboard = true;
+    afterPaint(() => showAboveKeypad(field));
   }
 
   protected closeKeyboard(value: number): void {
     this.showKeyboard = false;
     this.change(value, this.cellInfo?.component);
   }
+}
+
+/** With its label, which in a row's form belongs to a field around the number's own. */
+function showAboveKeypad(input: Element): void {
+  const keypad = document.querySelector('.lg-layer > .pad');
+  if (!keypad || input.getBoundingClientRect().bottom <= keypad.getBoundingClientRect().top) return;
+  const field = input.closest('lg-field')!;
+  (field.parentElement!.closest('lg-field') ?? field).scrollIntoView();
 }

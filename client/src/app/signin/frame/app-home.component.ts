@@ -2,7 +2,7 @@ import { NgTemplateOutlet } from '@angular/common';
 import { Component, DestroyRef, ElementRef, inject, NgZone } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MatIcon } from '@angular/material/icon';
-import { NavigationEnd, Router, RouterLink, RouterOutlet } from '@angular/router';
+import { NavigationEnd, NavigationStart, Router, RouterLink, RouterOutlet } from '@angular/router';
 import type { Permission } from '@common/permission';
 import { BusinessService } from '@core/api/business.service';
 import { ReportService } from '@core/api/report.service';
@@ -82,8 +82,9 @@ export class AppHomeComponent {
       .getFavorite(businessUser.business)
       .subscribe({ next: (reports) => this.setFavorites(reports), error: () => this.createNavigations(this.path) });
     this.router.events.pipe(takeUntilDestroyed()).subscribe((event) => {
+      // At once: the page's code may take seconds to come.
+      if (event instanceof NavigationStart && this.mobile) this.open = false;
       if (!(event instanceof NavigationEnd)) return;
-      if (this.mobile) this.open = false;
       this.followRights();
       this.path = this.currentPath();
       this.createMenuItems();

@@ -2,7 +2,17 @@ import { NgTemplateOutlet } from '@angular/common';
 import { Component, HostListener, inject } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MatIcon } from '@angular/material/icon';
-import { NavigationEnd, Router, RouterLink, RouterOutlet } from '@angular/router';
+import {
+  type Event,
+  NavigationCancel,
+  NavigationEnd,
+  NavigationError,
+  NavigationSkipped,
+  NavigationStart,
+  Router,
+  RouterLink,
+  RouterOutlet,
+} from '@angular/router';
 import { CloudUserService } from '@core/api/cloud-user.service';
 import { LocalDatePipe, LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
 import type { Business } from '@core/models/business';
@@ -14,6 +24,7 @@ import { UiHelperService } from '@core/ui-helper.service';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { Layers } from '@kit/layers/layers';
 import { PopoverComponent } from '@kit/layers/popover.component';
+import { ProgressComponent } from '@kit/layers/progress.component';
 import { TooltipDirective } from '@kit/layers/tooltip.directive';
 import { FinancialYearSelectComponent } from '@shared/financial-year-select.component';
 import { finalize } from 'rxjs';
@@ -21,6 +32,9 @@ import { WalletDetailFragmentComponent } from '../wallet/wallet-detail-fragment.
 import { FrameLanguageComponent } from './frame-language.component';
 import { openAfresh } from './open-afresh';
 import { PrivacyCoverComponent } from './privacy-cover.component';
+
+const isOver = (event: Event) =>
+  [NavigationEnd, NavigationCancel, NavigationError, NavigationSkipped].some((kind) => event instanceof kind);
 
 /** Around every signed-in page: the toolbar with what belongs to the person, and the status bar. */
 @Component({
@@ -35,6 +49,7 @@ import { PrivacyCoverComponent } from './privacy-cover.component';
     NgTemplateOutlet,
     PopoverComponent,
     PrivacyCoverComponent,
+    ProgressComponent,
     RouterLink,
     RouterOutlet,
     TooltipDirective,
@@ -52,6 +67,8 @@ export class HomeComponent {
   protected businesses: BusinessUser[] = [];
   protected user: CloudUser | null = null;
   protected loading = false;
+  /** A page is on its way. */
+  protected navigating = false;
   protected now = new Date();
 
   protected businessListPopupVisible = false;
@@ -95,7 +112,9 @@ export class HomeComponent {
       .pipe(takeUntilDestroyed())
       .subscribe((message) => this.hear(message));
     this.router.events.pipe(takeUntilDestroyed()).subscribe((event) => {
+      if (event instanceof NavigationStart) this.navigating = true;
       if (event instanceof NavigationEnd) this.now = new Date();
+      if (isOver(event)) this.navigating = false;
     });
   }
 
