@@ -35,7 +35,8 @@ export interface DataSource<T> {
   store(): Store<T>;
   paginate: boolean;
   pageSize(size?: number): number;
-  pageIndex(index?: number): number;
+  /** With `pages` a list goes on from there as if it had been loaded further already. */
+  pageIndex(index?: number, pages?: number): number;
   sort(sort?: LoadOptions['sort']): LoadOptions['sort'];
   filter(filter?: Filter | null): Filter | null;
   searchValue(text?: string): string;
@@ -229,7 +230,8 @@ export interface GridApi<R = any> {
   rowIndexByKey(key: unknown): number;
   cellElement(row: number, column: number | string): HTMLElement | null;
   navigateToRow(key: unknown): Promise<void>;
-  focus(element: HTMLElement): void;
+  /** Without an element, the cell in which the keyboard was. */
+  focus(element?: HTMLElement): void;
   /** Returns a function that stops listening. */
   onContentReady(listener: () => void): () => void;
 }

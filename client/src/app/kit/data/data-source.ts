@@ -63,8 +63,8 @@ class StoreDataSource<T> implements DataSource<T> {
     return this.size;
   }
 
-  pageIndex(index?: number) {
-    if (index !== undefined) [this.index, this.pages] = [index, 1];
+  pageIndex(index?: number, pages = 1) {
+    if (index !== undefined) [this.index, this.pages] = [index, pages];
     return this.index;
   }
 

@@ -1,5 +1,15 @@
 import { NgTemplateOutlet } from '@angular/common';
-import { booleanAttribute, Component, EventEmitter, Input, Output, ViewEncapsulation } from '@angular/core';
+import {
+  booleanAttribute,
+  Component,
+  ElementRef,
+  EventEmitter,
+  inject,
+  Input,
+  NgZone,
+  Output,
+  ViewEncapsulation,
+} from '@angular/core';
 import { MatIcon } from '@angular/material/icon';
 import { ButtonComponent, type ButtonTone } from '@kit/buttons/button.component';
 import type { IconName } from '@kit/icons/icons';
@@ -14,10 +24,13 @@ export interface EditorButton {
   tone?: ButtonTone;
   /** Before the text instead of after it. */
   atStart?: boolean;
+  /** The key that presses it from inside the box: in a grid's cell Tab leads on to the next cell. */
+  shortcut?: 'Insert' | 'Alt+ArrowDown';
   /** Out of the way of Tab, for what the keyboard reaches otherwise. */
   skipTab?: boolean;
   disabled?: boolean;
-  click(event: MouseEvent): void;
+  /** With the mouse's event, unless a key has pressed it. */
+  click(event?: MouseEvent): void;
 }
 
 /**
@@ -34,6 +47,7 @@ export interface EditorButton {
           [icon]="button.icon"
           [text]="button.text"
           [hint]="button.hint"
+          [shortcut]="button.shortcut ?? ''"
           [tone]="button.tone ?? 'normal'"
           [skipTab]="button.skipTab"
           [disabled]="button.disabled"
@@ -88,4 +102,19 @@ export class BoxComponent {
   protected readonly typeOn = typeOn;
   protected starting: readonly EditorButton[] = [];
   protected ending: readonly EditorButton[] = [];
+
+  constructor() {
+    const zone = inject(NgZone);
+    const { nativeElement } = inject<ElementRef<HTMLElement>>(ElementRef);
+    // Ahead of the editor inside and of the grid around, which have a use for some of these keys.
+    const press = (event: KeyboardEvent) => {
+      const key = `${event.altKey ? 'Alt+' : ''}${event.key}`;
+      const button = [...this.starting, ...this.ending].find(({ shortcut }) => shortcut === key);
+      if (!button || button.disabled || event.repeat) return;
+      event.preventDefault();
+      event.stopPropagation();
+      zone.run(() => button.click());
+    };
+    zone.runOutsideAngular(() => nativeElement.addEventListener('keydown', press, true));
+  }
 }

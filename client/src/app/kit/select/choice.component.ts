@@ -141,13 +141,15 @@ export class ChosenDirective implements OnChanges {
   `,
   styleUrl: './choice.component.scss',
   encapsulation: ViewEncapsulation.None, // the list hangs below the body
-  host: { '(paste)': 'onPaste($event)' },
+  host: { '(paste)': 'onPaste($event)', '(keydown.delete)': 'empty()', '(keydown.backspace)': 'empty()' },
 })
 export class ChoiceComponent<T> implements OnChanges, OnDestroy {
   @Input({ required: true }) choices!: Choices<T>;
   /** The chosen row, or a list of them. */
   @Input() chosen: T | readonly T[] | null = null;
   @Input({ transform: booleanAttribute }) multiple = false;
+  /** Delete and Backspace empty the box: its button for that is out of the way of Tab. */
+  @Input({ transform: booleanAttribute }) clearable = false;
   /** The editor that this is part of. */
   @Input({ required: true }) editor!: ChoiceEditor<T>;
   @Output() readonly picked = new EventEmitter<any>();
@@ -267,6 +269,12 @@ export class ChoiceComponent<T> implements OnChanges, OnDestroy {
     input.setRangeText(pasted, input.selectionStart ?? 0, input.selectionEnd ?? 0, 'end');
     input.value = translator().convertDigits(input.value, true);
     input.dispatchEvent(new Event('input', { bubbles: true }));
+  }
+
+  protected empty() {
+    if (this.text || !this.clearable) return;
+    this.close();
+    this.onPick(null);
   }
 
   protected onPick(rows: any) {

@@ -85,6 +85,11 @@ export abstract class ListEditor<T> extends Editor<any> implements ChoiceEditor<
     this.wasOpen = this.choice?.isOpen ?? false;
   }
 
+  /** Takes the open list away. */
+  closeList() {
+    this.choice?.close();
+  }
+
   protected arrowClicked() {
     if (!this.wasOpen) this.choice?.open();
   }

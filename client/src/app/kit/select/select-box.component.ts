@@ -32,7 +32,13 @@ import { ListEditor } from './list-editor';
             [attr.aria-labelledby]="labelledBy"
           />
         } @else {
-          <lg-choice [editor]="this" [choices]="choices" [chosen]="held" (picked)="pick($event)" />
+          <lg-choice
+            [editor]="this"
+            [choices]="choices"
+            [chosen]="held"
+            [clearable]="showClearButton"
+            (picked)="pick($event)"
+          />
         }
         @if (!readOnly && !disabled) {
           <lg-button

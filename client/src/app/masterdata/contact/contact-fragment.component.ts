@@ -1,4 +1,4 @@
-import { Component, inject, type OnInit } from '@angular/core';
+import { Component, inject, Input, type OnInit } from '@angular/core';
 import { iranianBanks } from '@common/banks';
 import { CategoryType } from '@common/enums';
 import type { NumberFormat } from '@common/localization/translator';
@@ -77,6 +77,9 @@ import { displayNames } from './display-names';
   `,
 })
 export class ContactFragmentComponent extends CategorizedEditor<Contact> implements OnInit {
+  /** The name that a new record begins with. */
+  @Input() name = '';
+
   protected readonly entity: EntityConfig<Contact> = {
     title: 'Contact-Info',
     api: inject(ContactService),
@@ -85,7 +88,13 @@ export class ContactFragmentComponent extends CategorizedEditor<Contact> impleme
     notePrefix: 'contact-',
     savePermission: Permission.Contact_Save,
     saved: 'Contact-Saved',
-    create: () => new Contact({ active: true, membershipDate: DateHelper.today(), bankAccounts: [] }),
+    create: (previous) =>
+      new Contact({
+        active: true,
+        displayName: previous ? '' : this.name,
+        membershipDate: DateHelper.today(),
+        bankAccounts: [],
+      }),
     tour: buildContact(),
     another: 'Contact',
   };

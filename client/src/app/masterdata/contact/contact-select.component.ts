@@ -19,7 +19,7 @@ import { ContactListViewComponent } from './contact-list-view.component';
       </ng-template>
       <ng-template #fragmentTemplate let-editor>
         @defer (on immediate) {
-          <app-contact-fragment popup (close)="editor.close()" (saved)="editor.newItem($event)" />
+          <app-contact-fragment popup [name]="editor.name" (close)="editor.close()" (saved)="editor.newItem($event)" />
         }
       </ng-template>
     </app-entity-select>

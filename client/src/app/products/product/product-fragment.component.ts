@@ -68,6 +68,8 @@ import { ProductPricesComponent } from './product-prices.component';
   styleUrl: '../../shared/records/entity-form.scss',
 })
 export class ProductFragmentComponent extends CategorizedEditor<Product> implements OnInit {
+  /** The name that a new record begins with. */
+  @Input() name = '';
   /** For a new record; a stored one says itself what it is. */
   @Input() isService = !!inject(ActivatedRoute).snapshot.routeConfig?.path?.startsWith(PageUrl.Service);
 
@@ -80,7 +82,10 @@ export class ProductFragmentComponent extends CategorizedEditor<Product> impleme
     notePrefix: 'product-',
     savePermission: Permission.Product_Save,
     saved: 'Product-Saved',
-    create: (previous) => this.create(previous?.isService ?? this.isService),
+    create: (previous) => {
+      const product = this.create(previous?.isService ?? this.isService);
+      return Object.assign(product, { name: previous ? '' : this.name });
+    },
   };
   protected tab = 0;
   protected readonly categories = CategoryType;

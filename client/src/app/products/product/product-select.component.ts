@@ -29,6 +29,7 @@ import { ProductListViewComponent } from './product-list-view.component';
           @defer (on immediate) {
             <app-product-fragment
               popup
+              [name]="editor.name"
               [isService]="type === types.Service"
               (close)="editor.close()"
               (saved)="editor.newItem($event)"

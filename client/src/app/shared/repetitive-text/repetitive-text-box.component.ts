@@ -16,6 +16,7 @@ import { LocalDigitsPipe } from '@core/localization/pipes';
 import type { BusinessUser } from '@core/models/business-user';
 import type { FinancialYear } from '@core/models/financial-year';
 import { SessionService } from '@core/session.service';
+import { afterPaint } from '@kit/after-paint';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import type { EditorButton } from '@kit/editors/box.component';
 import { TextBoxComponent } from '@kit/editors/text-box.component';
@@ -127,7 +128,7 @@ export class RepetitiveTextBoxComponent implements OnInit, OnDestroy {
 
   @ViewChild('popup', { static: true }) private readonly popup!: TemplateRef<unknown>;
   protected readonly openButton: EditorButton[] = [
-    { icon: 'menu', hint: 'Repetitive-Description', click: () => this.open() },
+    { icon: 'menu', hint: 'Repetitive-Description', shortcut: 'Alt+ArrowDown', click: () => this.open() },
   ];
   protected readonly addButton: EditorButton[] = [
     { icon: 'plus', hint: 'Add', tone: 'success', click: () => this.store.add(this.description) },
@@ -161,7 +162,10 @@ export class RepetitiveTextBoxComponent implements OnInit, OnDestroy {
   protected pick(text: string): void {
     this.change(text);
     this.gridCellInfo?.setValue(text);
-    void this.gridCellInfo?.component?.saveEditData();
+    const grid = this.gridCellInfo?.component;
+    void grid?.saveEditData();
     this.close();
+    // The box in which the keyboard was has gone with the edit.
+    if (grid) afterPaint(() => grid.focus());
   }
 }

@@ -32,6 +32,8 @@ import { requiredSelect } from './required-select';
 
 /** What the editor of a new item, in its popup, tells the select. */
 export interface FragmentController<T> {
+  /** What was typed into the select before: most likely the new item's name. */
+  readonly name: string;
   close(): void;
   /** The record that has just been saved. */
   newItem(record: T): void;
@@ -164,7 +166,7 @@ export class BasicSelectComponent<T extends object = any> implements OnChanges, 
   protected searchValue = '';
   protected rules: ValidationRule[] = [];
   protected readonly newButton: EditorButton[] = [
-    { icon: 'plus', hint: 'New', tone: 'success', click: () => this.newItemClick() },
+    { icon: 'plus', hint: 'New', shortcut: 'Insert', tone: 'success', click: () => this.newItemClick() },
   ];
   private readonly fragments = inject(Fragments);
   private readonly field = inject(FieldComponent, { optional: true });
@@ -201,11 +203,13 @@ export class BasicSelectComponent<T extends object = any> implements OnChanges, 
   }
 
   newItemClick(): void {
-    this.showList = false;
     const controller: FragmentController<T> = {
+      name: this.searchText().trim(),
       close: () => this.closeEditor(),
       newItem: (record) => this.newItemAdded(record),
     };
+    this.showList = false;
+    this.selectBox?.closeList();
     this.closeEditor = this.fragments.openContainer(this.fragmentTemplate ?? this.ownFragmentTemplate!, {
       width: '800px',
       data: controller,
