@@ -34,6 +34,29 @@ test('contacts are sought by the words of their name, sorted, and narrowed by ro
   await expect(names).toHaveText([second, first]);
 });
 
+test('a list stands as it was left when one comes back from a record or a card', async ({ page }) => {
+  const [first, second, word] = await newCustomers(page);
+  await openPage(page, 'contacts');
+  const names = page.locator('td a[href*=contact-card]');
+  const filter = page.getByRole('textbox', { name: /نام نمایشی/ });
+  await page.getByRole('tab', { name: 'مشتریان' }).click();
+  await filter.fill(word);
+  await expect(names).toHaveText([first, second]);
+  await filter.press('ArrowDown');
+  await page.keyboard.press('ArrowDown');
+  // The row with the keyboard is meant, though none is ticked.
+  await page.keyboard.press('F2');
+  await expect(page.getByRole('combobox', { name: 'نام نمایشی' })).toHaveValue(second);
+  await page.keyboard.press('F10');
+  await expect(names).toHaveText([first, second]);
+  await expect(page.getByRole('tab', { name: 'مشتریان' })).toHaveAttribute('aria-selected', 'true');
+
+  await names.first().click();
+  await expect(page).toHaveURL(/contact-card/);
+  await page.keyboard.press('F10');
+  await expect(names).toHaveText([first, second]);
+});
+
 test('a contact with transactions is kept', async ({ page }) => {
   await speak(page, 'en');
   await openPage(page, 'contacts');

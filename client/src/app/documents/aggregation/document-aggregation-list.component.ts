@@ -34,7 +34,11 @@ import { AggregationCreateComponent } from './aggregation-create.component';
     RecordLinkComponent,
   ],
   template: `
-    <app-object-list-complex #page [config]="list">
+    <app-object-list-complex
+      #page
+      [config]="list"
+      (openClick)="$event.handled = true; views.showDocumentAggregation($event.params!.id)"
+    >
       <ng-template #buttonsHeaderTemplate>
         @if (allowSave) {
           <lg-button icon="file" text="Create" tone="success" [disabled]="list.loading" (click)="panel.startCreate()" />
@@ -44,12 +48,7 @@ import { AggregationCreateComponent } from './aggregation-create.component';
         <app-record-link [number]="cell.data.number" (click)="views.showDocumentAggregation(cell.data.id)" />
       </ng-template>
       <ng-template #listViewItemTemplate let-document>
-        <app-document-list-view
-          aggregation
-          [document]="document"
-          [business]="business"
-          (click)="views.showDocumentAggregation(document.id)"
-        />
+        <app-document-list-view aggregation [document]="document" [business]="business" />
       </ng-template>
     </app-object-list-complex>
     <app-aggregation-create #panel [(loading)]="list.loading" (created)="page.reload()" />

@@ -43,7 +43,7 @@ import { LockFilterComponent } from './lock-filter.component';
     TranslatePipe,
   ],
   template: `
-    <app-object-list-complex [config]="list">
+    <app-object-list-complex [config]="list" (openClick)="$event.handled = true; views.showDocument($event.params!.id)">
       <ng-template lgCell="lockFilter" let-grid><app-lock-filter [grid]="grid" /></ng-template>
       <ng-template lgCell="locked" let-cell>
         @if (cell.data.locked) {
@@ -55,7 +55,7 @@ import { LockFilterComponent } from './lock-filter.component';
       </ng-template>
       <ng-template lgCell="status" let-cell><app-document-status [status]="cell.data.status" /></ng-template>
       <ng-template #listViewItemTemplate let-document>
-        <app-document-list-view [document]="document" [business]="business" (click)="views.showDocument(document.id)" />
+        <app-document-list-view [document]="document" [business]="business" />
       </ng-template>
     </app-object-list-complex>
     @if (printed.length) {

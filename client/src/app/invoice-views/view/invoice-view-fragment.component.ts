@@ -15,6 +15,7 @@ import type { Receipt } from '@core/models/receipt';
 import { InvoiceSetting } from '@core/models/settings';
 import { Questions } from '@core/questions';
 import { SelectDataSourceBuilder } from '@core/select-data-source-builder';
+import { goingBack } from '@core/way-back';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { notifyError, notifySuccess } from '@kit/layers/notify';
 import { RecordFrameComponent } from '@shared/records/record-frame.component';
@@ -138,7 +139,7 @@ export class InvoiceViewFragmentComponent extends InvoiceScreen {
   // ------------------------------------------------------------------------------------ Leaving
 
   override back(): void {
-    this.openPage(this.kind.listUrl);
+    void this.router.navigateByUrl(this.address(this.kind.listUrl), goingBack);
   }
 
   override editClick(): void {

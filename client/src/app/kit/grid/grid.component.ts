@@ -64,6 +64,14 @@ import { PhoneRowComponent } from './phone-row.component';
 import { RestingRows } from './resting-rows';
 import { rowPlaces } from './row-places';
 
+export interface GridPlace {
+  filters: GridFilters['byColumn'] extends () => infer F ? F : never;
+  page: number;
+  row: number;
+  column: string;
+  entered: boolean;
+}
+
 /**
  * The data grid. It shows a list of the page or a data source, and everything in it can be done by keyboard. A row is
  * drawn anew when a value in it changes; after rows were added to or taken from the list, call `refresh()`.
@@ -295,10 +303,29 @@ export class GridComponent<R = any> implements GridApi<R>, AfterContentInit, OnC
     if (this.source) this.goToPage(0);
   }
 
+  /** Where the user is among the rows: filters, page and cell. */
+  place(): GridPlace {
+    const { row, column } = this.current();
+    return { filters: this.filters.byColumn(), page: this.pages?.index ?? 0, row, column, entered: this.entered() };
+  }
+
+  /** Puts the user back there; called before the first rows are asked for. */
+  resume({ filters, page, row, column, entered }: GridPlace) {
+    this.filters.byColumn.set(filters);
+    this.source?.data.pageIndex(page);
+    this.current.set({ row, column });
+    this.entered.set(entered);
+  }
+
   columnOption(name: string, option: keyof Column | keyof ColumnState, ...value: [value?: unknown]): any {
     if (!value.length) return this.columnOptions.read(name, option);
     this.columnOptions.write(name, option, value[0]);
     this.redraw();
+  }
+
+  /** The row that is marked because the keyboard is or was on it. */
+  get focusedRow(): R | undefined {
+    return this.entered() ? this.rows()[this.current().row] : undefined;
   }
 
   selectedRows = () => this.picked.rows();

@@ -2,6 +2,7 @@ import type { NgZone } from '@angular/core';
 
 const holdTime = 500;
 const slack = 10; // a finger never rests quite still
+const pull = 60; // so far a finger moves an item to see its commands, however many there are
 
 interface Actions {
   /** The width of the commands behind an item; 0 when it does not slide. */
@@ -80,8 +81,8 @@ export class ListGestures {
     const distance = event.type === 'pointercancel' ? 0 : Math.abs(this.distance(event.clientX - x, item));
     face(item).style.transform = '';
     this.zone.run(() => {
-      if (distance > item.offsetWidth * 0.6) this.actions.swept?.(place);
-      else this.actions.slid?.(distance > this.actions.slideWidth!() / 2 ? place : null);
+      if (distance > Math.max(item.offsetWidth * 0.6, this.actions.slideWidth!())) this.actions.swept?.(place);
+      else this.actions.slid?.(distance > pull ? place : null);
     });
   };
 

@@ -43,7 +43,14 @@ export interface ListCommand<T = any> {
   action(event: { itemData: T }): void;
 }
 
+export interface ListPlace {
+  loaded: number;
+  first: number;
+  current: number;
+}
+
 const chunk = 50;
+const commandWidth = 80;
 
 /**
  * A list of items that look as the page's template says. It loads and draws on as one scrolls, so that it opens as fast
@@ -115,6 +122,7 @@ export class ListComponent<T = any> implements OnChanges, OnDestroy {
     () => this.selectionChange.emit(this.picked.rows()),
   );
   private release = () => {};
+  private resumed: ListPlace | null = null;
   private observer: IntersectionObserver | null = null;
 
   /** Of the whole, an item and its face. */
@@ -125,10 +133,13 @@ export class ListComponent<T = any> implements OnChanges, OnDestroy {
 
   constructor() {
     new ListGestures(this.element, inject(NgZone), {
-      slideWidth: () => this.commands.length * 80,
+      slideWidth: () => this.commands.length * commandWidth,
       slid: (place) => this.slid.set(place),
       swept: (place) => (this.allowDelete ? this.delete(this.items()[place]) : this.slid.set(place)),
-      held: (place) => this.itemHold.emit({ itemData: this.items()[place], itemIndex: place }),
+      held: (place) => {
+        this.current.set(place);
+        this.itemHold.emit({ itemData: this.items()[place], itemIndex: place });
+      },
     });
     afterNextRender(() => this.watchEnd());
   }
@@ -188,6 +199,19 @@ export class ListComponent<T = any> implements OnChanges, OnDestroy {
     this.go(place);
   }
 
+  /** Where the user is among the items: how many are loaded, the first in sight and the one with the focus. */
+  place(): ListPlace {
+    const { top } = this.scroller.getBoundingClientRect();
+    const elements = [...this.element.querySelectorAll('[data-place]')];
+    const first = elements.findIndex((one) => one.getBoundingClientRect().bottom > top);
+    return { loaded: this.items().length, first: Math.max(first, 0), current: this.current() };
+  }
+
+  /** Puts the user back there; called before the first items are asked for. */
+  resume(place: ListPlace) {
+    this.resumed = place;
+  }
+
   // ------------------------------------------------------------------------------------------- Items
 
   private bind() {
@@ -210,8 +234,23 @@ export class ListComponent<T = any> implements OnChanges, OnDestroy {
     queueMicrotask(() => {
       if (this.source !== source) return;
       this.picked.set([]);
-      this.reload();
+      if (this.resumed) this.goBackTo(this.resumed);
+      else this.reload();
     });
+  }
+
+  private async goBackTo({ loaded, first, current }: ListPlace) {
+    this.resumed = null;
+    const source = this.source!;
+    this.drawn.set(Math.max(loaded, chunk));
+    source.pageIndex(0, Math.max(Math.ceil(loaded / source.pageSize()), 1));
+    await source.load().catch(() => {});
+    this.current.set(Math.max(Math.min(current, this.items().length - 1), 0));
+    afterPaint(() => this.element.querySelector(`[data-place='${first}']`)?.scrollIntoView());
+  }
+
+  private get scroller(): Element {
+    return this.element.querySelector('.items')!;
   }
 
   private take(source: DataSource<T>) {
@@ -238,7 +277,7 @@ export class ListComponent<T = any> implements OnChanges, OnDestroy {
   /** Draws on, and then loads on, whenever the end of the list comes near. */
   private watchEnd() {
     if (typeof IntersectionObserver === 'undefined') return;
-    const root = this.height === null ? null : this.element.querySelector('.items');
+    const root = this.height === null ? null : this.scroller;
     const margins = { root, rootMargin: '400px' };
     this.observer = new IntersectionObserver((entries) => entries.at(-1)!.isIntersecting && this.goOn(), margins);
     this.observer.observe(this.end().nativeElement);

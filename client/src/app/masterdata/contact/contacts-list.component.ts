@@ -1,15 +1,14 @@
 import { Component, inject, ViewChild } from '@angular/core';
-import { RouterLink } from '@angular/router';
+import { Router, RouterLink } from '@angular/router';
 import { excelCommand } from '@app/printing/tables/list-commands';
 import { PrintSettingService } from '@app/printing/tables/print-setting.service';
-import { anyFilter, type Filter, type LoadOptions, type Page } from '@common/filter';
+import { anyFilter, type LoadOptions, type Page } from '@common/filter';
 import { Permission } from '@common/permission';
 import { PrintFormType } from '@common/print/form-type';
 import { ContactService } from '@core/api/contact.service';
 import { ExportService } from '@core/api/export.service';
 import { PrintService } from '@core/api/print.service';
 import { deliver } from '@core/deliver';
-import type { HttpRequest } from '@core/http-request';
 import { LocalDigitsPipe } from '@core/localization/pipes';
 import type { Contact } from '@core/models/contact';
 import { PageUrl } from '@core/page-url';
@@ -17,10 +16,10 @@ import { runRequest } from '@core/run-request';
 import { SessionService } from '@core/session.service';
 import { CellTemplateDirective } from '@kit/grid/cell-template.directive';
 import { notifyWarning } from '@kit/layers/notify';
-import { TabsComponent } from '@kit/layers/tabs.component';
 import { entityList, type EntityList } from '@shared/object-list/entity-list';
 import { firstIds } from '@shared/object-list/first-ids';
 import type { RowsCommand } from '@shared/object-list/list-commands';
+import type { ListTab } from '@shared/object-list/object-list-config';
 import { ObjectListComplexComponent } from '@shared/object-list/object-list-complex.component';
 import { ImportPopupComponent } from '../import/import-popup.component';
 import { contactColumns } from './contact-columns';
@@ -28,14 +27,14 @@ import { ContactLinkComponent, type LinkKind, linkTitles } from './contact-link.
 import { ContactListViewComponent } from './contact-list-view.component';
 import { ContactMergeComponent } from './contact-merge.component';
 
-const roles: (Filter | null)[] = [
-  null,
-  ['isCustomer', '=', true],
-  ['isVendor', '=', true],
-  ['isEmployee', '=', true],
-  null,
+const withoutTransaction: ListTab = { text: 'Without-Transaction' };
+const tabs: ListTab[] = [
+  { text: 'All' },
+  { text: 'Customers', filter: ['isCustomer', '=', true] },
+  { text: 'Vendors', filter: ['isVendor', '=', true] },
+  { text: 'Employees', filter: ['isEmployee', '=', true] },
+  withoutTransaction,
 ];
-const withoutTransactionTab = 4;
 const linkKinds: LinkKind[] = ['card', 'payment'];
 
 /** Everybody with whom the business deals. */
@@ -50,13 +49,13 @@ const linkKinds: LinkKind[] = ['card', 'payment'];
     LocalDigitsPipe,
     ObjectListComplexComponent,
     RouterLink,
-    TabsComponent,
   ],
   template: `
-    <app-object-list-complex [config]="list" [loading]="loading">
-      <ng-template #beforeTemplate>
-        <lg-tabs [items]="tabs" [selectedIndex]="headerTab" (selectedIndexChange)="tabSelected($event)" />
-      </ng-template>
+    <app-object-list-complex
+      [config]="list"
+      [loading]="loading"
+      (openClick)="$event.handled = showCard($event.params!)"
+    >
       <ng-template lgCell="displayName" let-cell>
         @if (cardPage) {
           <a [routerLink]="cardPage + '/' + cell.data.id">{{ cell.data.displayName | localDigits }}</a>
@@ -105,20 +104,15 @@ export class ContactsListComponent {
   @ViewChild(ContactLinkComponent) private readonly link!: ContactLinkComponent;
   private readonly api = inject(ContactService);
   private readonly exportService = inject(ExportService);
+  private readonly router = inject(Router);
   private readonly printService = inject(PrintService);
   private readonly printSettingService = inject(PrintSettingService);
   private readonly mayLink = inject(SessionService)
     .getCurrentBusinessUser()
     .value!.hasPermission(Permission.Contact_Card_Link);
   private readonly busy = (on: boolean) => (this.loading = on);
-  /** Read by the list at every load. */
-  private readonly tabFilter: (Filter | 'or')[] = [];
   /** Their ids, asked for once. */
   private withoutTransactions: number[] | null = null;
-  protected readonly tabs = ['All', 'Customers', 'Vendors', 'Employees', 'Without-Transaction'].map((text) => ({
-    text,
-  }));
-  protected headerTab = 0;
   protected loading = false;
   protected importing = false;
   protected merging: Contact[] | null = null;
@@ -183,7 +177,7 @@ export class ContactsListComponent {
       'Can-Not-Delete-Shareholders': 'Can-Not-Delete-Shareholders',
       'Contact-Not-Found': 'Contact-Not-Found',
     },
-    filter: this.tabFilter as Filter,
+    tabs,
     sort: [{ selector: 'code', desc: false }],
     load: (options) => this.load(options),
   });
@@ -193,11 +187,10 @@ export class ContactsListComponent {
     ? PageUrl.getAppUrl(this.list.financialYear, PageUrl.RptContactCard)
     : '';
 
-  protected tabSelected(tab: number): void {
-    this.headerTab = tab;
-    this.narrow(roles[tab] ? [roles[tab]] : []);
-    if (tab === withoutTransactionTab && !this.withoutTransactions) this.findWithoutTransactions();
-    else this.objectList.reload();
+  /** For a phone's row, which has no link. */
+  protected showCard({ id }: Contact): boolean {
+    if (this.cardPage) void this.router.navigateByUrl(`${this.cardPage}/${id}`);
+    return !!this.cardPage;
   }
 
   protected merged(): void {
@@ -214,11 +207,11 @@ export class ContactsListComponent {
     const { business, businessUser, financialYear } = this.list;
     let ids = rows.map(({ id }) => id);
     // What narrows this tab stands in no filter, and no ids would mean everybody.
-    if (!ids.length && this.headerTab === withoutTransactionTab) {
+    if (!ids.length && this.list.tab === withoutTransaction) {
       ids = this.withoutTransactions ?? [];
       if (!ids.length) return notifyWarning('Nothing-To-Print');
     }
-    const title = this.headerTab ? this.tabs[this.headerTab].text : 'Contacts';
+    const title = this.list.tab === tabs[0] ? 'Contacts' : this.list.tab!.text;
     this.printSettingService
       .showTemplate('contactList', businessUser, financialYear, PrintFormType.Contact, ids)
       .subscribe((setting) => {
@@ -234,39 +227,27 @@ export class ContactsListComponent {
       });
   }
 
-  /** Among all contacts, whatever role the tab names. */
+  /** Among all contacts, whatever role the tab names: they stand on a tab of their own, which goes once left. */
   private showDuplicateCodes(): void {
-    const { business, financialYear } = this.list;
-    this.run(this.api.getDuplicateCodes(business, financialYear), (codes) => {
-      if (!codes.length) notifyWarning('No-Duplicate-Code');
-      this.narrow(codes.map((code: string) => ['code', '=', code]));
-    });
-  }
-
-  private findWithoutTransactions(): void {
-    const { business, financialYear } = this.list;
-    this.run(
-      this.api.withoutTransactions(business, financialYear),
-      (ids) => (this.withoutTransactions = firstIds(ids)),
-    );
-  }
-
-  /** Asks the server for what the list is then narrowed by. */
-  private run<T>(request: HttpRequest<T>, take: (answer: T) => void): void {
-    runRequest(request, this.busy, (answer) => {
-      take(answer);
+    const { list } = this;
+    runRequest(this.api.getDuplicateCodes(list.business, list.financialYear), this.busy, (codes) => {
+      if (!codes.length) return notifyWarning('No-Duplicate-Code');
+      list.tab = {
+        text: 'Duplicate-Codes',
+        filter: anyFilter(codes.map((code: string) => ['code', '=', code]))!,
+        get visible() {
+          return list.tab === this;
+        },
+      };
+      list.tabs = [...tabs, list.tab];
       this.objectList.reload();
     });
   }
 
-  private narrow(anyOf: Filter[]): void {
-    this.tabFilter.splice(0, Infinity, ...((anyFilter(anyOf) ?? []) as Filter[]));
-  }
-
-  private load(options: LoadOptions): Promise<Page<Contact>> {
-    const { business, financialYear } = this.list;
-    return this.headerTab === withoutTransactionTab
-      ? this.api.selectiveList(business, financialYear, options, this.withoutTransactions ?? [])
-      : this.api.list(business, financialYear, options);
+  private async load(options: LoadOptions): Promise<Page<Contact>> {
+    const { business, financialYear, tab } = this.list;
+    if (tab !== withoutTransaction) return this.api.list(business, financialYear, options);
+    this.withoutTransactions ??= firstIds(await this.api.withoutTransactions(business, financialYear).toPromise());
+    return this.api.selectiveList(business, financialYear, options, this.withoutTransactions);
   }
 }

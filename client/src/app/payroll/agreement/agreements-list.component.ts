@@ -38,7 +38,11 @@ const { Installment_View, Installment_Save, Installment_Delete, Installment_Prin
     StatusMarkComponent,
   ],
   template: `
-    <app-object-list-complex [config]="list" (commandClick)="showCommands($event)">
+    <app-object-list-complex
+      [config]="list"
+      (commandClick)="showCommands($event)"
+      (openClick)="$event.handled = true; open(pageUrl.InstallmentAgreementView, $event.params!)"
+    >
       <ng-template lgCell="number" let-cell>
         <a tabindex="-1" [routerLink]="address(pageUrl.InstallmentAgreementView, cell.data)">{{ cell.text }}</a>
       </ng-template>
@@ -53,11 +57,7 @@ const { Installment_View, Installment_Save, Installment_Delete, Installment_Prin
         }
       </ng-template>
       <ng-template #listViewItemTemplate let-agreement>
-        <app-installment-agreement-list-view
-          [agreement]="agreement"
-          [business]="list.business"
-          (click)="open(pageUrl.InstallmentAgreementView, agreement)"
-        />
+        <app-installment-agreement-list-view [agreement]="agreement" [business]="list.business" />
       </ng-template>
     </app-object-list-complex>
     @if (rowCommands) {

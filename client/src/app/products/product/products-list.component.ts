@@ -45,6 +45,7 @@ import { ProductListViewComponent } from './product-list-view.component';
       [loading]="loading"
       (addClick)="$event.handled = showActionSheet = true"
       (editClick)="editClick($event)"
+      (openClick)="$event.handled = showCard($event.params!)"
     >
       <ng-template lgCell="name" let-cell>
         @if (cardPage) {
@@ -179,6 +180,12 @@ export class ProductsListComponent {
   protected readonly cardPage = this.list.businessUser.allowProductCard
     ? PageUrl.getAppUrl(this.list.financialYear, PageUrl.RptProductCard)
     : '';
+
+  /** For a phone's row, which has no link. */
+  protected showCard({ id }: Product): boolean {
+    if (this.cardPage) void this.router.navigateByUrl(`${this.cardPage}/${id}`);
+    return !!this.cardPage;
+  }
 
   protected editClick(event: ListActionEvent<Product>): void {
     const { id, isService } = event.params!;

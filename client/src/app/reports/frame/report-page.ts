@@ -1,6 +1,6 @@
 import { DestroyRef, Directive, inject, type OnInit } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { ActivatedRoute } from '@angular/router';
+import { ActivatedRoute, Router } from '@angular/router';
 import { TableSetting } from '@app/printing/tables/table-setting';
 import type { LoadOptions, Page } from '@common/filter';
 import { ExportService } from '@core/api/export.service';
@@ -17,6 +17,7 @@ import { SessionService } from '@core/session.service';
 import type { SourceOptions } from '@core/source-options';
 import { UiHelperService } from '@core/ui-helper.service';
 import { Utils } from '@core/utils';
+import { WayBack } from '@core/way-back';
 import type { GridOptions } from '@kit/grid/grid-settings.directive';
 import type { TreeShape } from '@kit/grid/grid-tree';
 import type { DataSource } from '@kit/types';
@@ -113,6 +114,9 @@ export abstract class ReportPage<Row, Answer = Row[]> implements OnInit {
   /** Rows on each printed page; 0 fills it. */
   rowCount = 0;
 
+  /** A card or statement that was opened for one record leads back to where its link stood, others to all reports. */
+  readonly backUrl: string;
+
   private described?: ReportConfig<Row, Answer>;
   private filter: string | null = null;
   private reading?: Subscription;
@@ -121,6 +125,10 @@ export abstract class ReportPage<Row, Answer = Row[]> implements OnInit {
 
   constructor() {
     inject(SelectDataSourceBuilder).resetCache();
+    const year = PageUrl.getAppUrl(this.financialYear, '');
+    const ofOne = this.route.paramMap.has('id') || this.route.queryParamMap.has('id');
+    const origin = ofOne ? inject(WayBack).from(inject(Router).url) : '';
+    this.backUrl = origin?.startsWith(year) ? origin.slice(year.length) : PageUrl.Reports;
   }
 
   protected abstract describe(): ReportConfig<Row, Answer>;

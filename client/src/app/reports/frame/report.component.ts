@@ -14,7 +14,6 @@ import {
 import { ProjectSelectComponent } from '@app/masterdata/project/project-select.component';
 import { PrintSettingFragmentComponent } from '@app/printing/tables/print-setting-fragment.component';
 import type { Grid } from '@core/api/file-api';
-import { PageUrl } from '@core/page-url';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { FieldComponent } from '@kit/editors/field.component';
 import { NumberBoxComponent } from '@kit/editors/number-box.component';
@@ -66,7 +65,6 @@ export class ReportComponent implements AfterViewChecked {
   @ContentChild(ReportGridComponent) private readonly gridOfBody?: ReportGridComponent;
   @ViewChild(ReportGridComponent) private readonly grid?: ReportGridComponent;
 
-  protected readonly reports = PageUrl.Reports;
   protected readonly rowCountRules: ValidationRule[] = [{ type: 'range', min: 0, max: 30 }];
   /** Where the focus last was on the page. */
   protected focused: EventTarget | null = null;

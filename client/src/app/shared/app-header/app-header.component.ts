@@ -21,6 +21,7 @@ import { TranslatePipe } from '@core/localization/pipes';
 import { PageUrl } from '@core/page-url';
 import { SessionService } from '@core/session.service';
 import { UiHelperService } from '@core/ui-helper.service';
+import { goingBack } from '@core/way-back';
 import { ButtonComponent, type ButtonTone } from '@kit/buttons/button.component';
 import type { IconName } from '@kit/icons/icons';
 import { ArrowsDirective } from '@kit/layers/arrows.directive';
@@ -282,7 +283,7 @@ export class AppHeaderComponent implements OnChanges, OnDestroy {
     // The address speaks of the page; a popup on it closes by itself.
     const page = this.element.closest('.lg-layer') ? '' : this.routeBack || this.backUrl;
     const year = this.sessionService.getCurrentFinancialYear().value;
-    if (page && year) void this.router.navigateByUrl(PageUrl.getAppUrl(year, page));
+    if (page && year) void this.router.navigateByUrl(PageUrl.getAppUrl(year, page), goingBack);
     else this.backClick.emit();
   }
 

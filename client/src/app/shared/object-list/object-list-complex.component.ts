@@ -8,6 +8,7 @@ import {
   inject,
   Input,
   type OnInit,
+  type AfterViewInit,
   Output,
   QueryList,
   TemplateRef,
@@ -36,6 +37,7 @@ import type { DataSource } from '@kit/types';
 import { AppHeaderComponent } from '../app-header/app-header.component';
 import { TextSearchComponent } from '../text-search/text-search.component';
 import { type RowsCommand, tooMany } from './list-commands';
+import { ListMemory, type ListState } from './list-memory';
 import { ListActionEvent, type ObjectListConfig } from './object-list-config';
 import { SortButtonComponent } from './sort-button.component';
 import { searchByWords } from './word-search';
@@ -63,12 +65,14 @@ import { searchByWords } from './word-search';
   templateUrl: './object-list-complex.component.html',
   styleUrl: './object-list-complex.component.scss',
 })
-export class ObjectListComplexComponent<T extends { id?: unknown } = any> implements OnInit {
+export class ObjectListComplexComponent<T extends { id?: unknown } = any> implements OnInit, AfterViewInit {
   @Input({ required: true }) config!: ObjectListConfig<T>;
   /** Shown by the header; the list sets it itself while it deletes. */
   @Input() loading = false;
   @Output() readonly addClick = new EventEmitter<ListActionEvent<T>>();
   @Output() readonly editClick = new EventEmitter<ListActionEvent<T>>();
+  /** A phone's row was tapped. Its editor opens unless the page has something better to show. */
+  @Output() readonly openClick = new EventEmitter<ListActionEvent<T>>();
   /** The item whose "Commands" entry was chosen. */
   @Output() readonly commandClick = new EventEmitter<T>();
   @Output() readonly selectionChanged = new EventEmitter<{ selectedRowsData: T[]; selectedRowKeys: unknown[] }>();
@@ -91,6 +95,9 @@ export class ObjectListComplexComponent<T extends { id?: unknown } = any> implem
   private readonly messageBox = inject(MessageBoxService);
   private readonly router = inject(Router);
   private readonly destroyed = inject(DestroyRef);
+  private readonly memory = inject(ListMemory);
+  private place = '';
+  private kept?: ListState;
   private readonly businessUser = inject(SessionService).getCurrentBusinessUser().value;
   private readonly financialYear = inject(SessionService).getCurrentFinancialYear().value;
 
@@ -99,9 +106,27 @@ export class ObjectListComplexComponent<T extends { id?: unknown } = any> implem
     if (mainSearchField && !Array.isArray(dataSource)) {
       this.destroyed.onDestroy(searchByWords(dataSource, mainSearchField));
     }
+    this.place = `${this.router.url.split('?')[0]} ${this.config.title}`;
+    this.kept = this.memory.recall(this.place);
+    const { tab, search = '' } = this.kept ?? {};
+    this.searchValue = search;
+    if (tab !== undefined) this.config.tab = this.config.tabs?.[tab] ?? this.config.tab;
     if (!this.asList) return;
     this.listMenuItems = this.menuItems();
     if (!this.mobile) this.focusFirst();
+  }
+
+  ngAfterViewInit(): void {
+    if (this.kept?.grid) this.grid?.resume(this.kept.grid);
+    if (this.kept?.list) this.list?.resume(this.kept.list);
+    this.destroyed.onDestroy(
+      this.memory.follow(this.place, () => ({
+        tab: this.config.tabs?.indexOf(this.config.tab!),
+        search: this.searchValue,
+        grid: this.grid?.place(),
+        list: this.list?.place(),
+      })),
+    );
   }
 
   getGrid(): GridComponent<T> | undefined {
@@ -122,9 +147,19 @@ export class ObjectListComplexComponent<T extends { id?: unknown } = any> implem
     return this.grid ? this.questions.needSelection(this.grid.selectedRows()) : [];
   }
 
+  private get chosen(): T[] {
+    return this.grid?.selectedRows() ?? this.list?.selectedItems ?? [];
+  }
+
+  /** Where none is ticked, the row with the keyboard: for what only opens or shows it. */
+  private get meant(): T[] {
+    const { chosen, grid } = this;
+    return chosen.length || !grid?.focusedRow ? chosen : [grid.focusedRow];
+  }
+
   /** Does what a command says, with the chosen rows. */
   obey(command: RowsCommand<T>): void {
-    const rows = this.grid?.selectedRows() ?? this.list?.selectedItems ?? [];
+    const rows = command.needsRows && command.action && !command.question ? this.meant : this.chosen;
     if (command.needsRows && !this.questions.needSelection(rows)) return;
     if (tooMany(rows.length, command.most)) return;
     const go = () => {
@@ -198,15 +233,22 @@ export class ObjectListComplexComponent<T extends { id?: unknown } = any> implem
 
   protected edit(record: T | null, click?: MouseEvent): void {
     if (!this.may(this.config.viewPermission)) return;
-    const found = record ?? this.grid?.selectedRows()[0] ?? this.list?.selectedItems[0];
+    const found = record ?? this.meant[0];
     if (!found) return notifyWarning('First-Select-Row', 2000);
     const event = new ListActionEvent<T>(found, click?.ctrlKey ?? false);
     this.editClick.emit(event);
     if (!event.handled && this.config.detailUrl) this.open(`${this.config.detailUrl}/${found.id}`, event.ctrlKey);
   }
 
+  protected tap(record: T, { target }: Event): void {
+    if (!this.mobile || (target as Element).closest('a, button')) return;
+    const event = new ListActionEvent<T>(record);
+    this.openClick.emit(event);
+    if (!event.handled && this.mayEdit) this.edit(record);
+  }
+
   protected remove(record: T | null): void {
-    const rows = record ? [record] : (this.grid?.selectedRows() ?? this.list?.selectedItems ?? []);
+    const rows = record ? [record] : this.chosen;
     const chosen = this.questions.needSelection(rows);
     if (!chosen) return;
     this.list?.focus(); // it comes back there from the question

@@ -18,6 +18,7 @@ import type { Project } from '@core/models/project';
 import { marked } from '@core/random-id';
 import { SelectDataSourceBuilder } from '@core/select-data-source-builder';
 import { explainRefusal } from '@core/server-message-translator';
+import { goingBack } from '@core/way-back';
 import type { MenuItem } from '@kit/layers/menu-item';
 import { MessageBoxService } from '@kit/layers/message-box.service';
 import { clearErrors, notifySuccess, notifyWarning } from '@kit/layers/notify';
@@ -222,7 +223,7 @@ export abstract class RecordEditor<T extends EditedRecord>
   }
 
   protected leave(): void {
-    if (this.config.listUrl) void this.router.navigateByUrl(this.address(this.config.listUrl));
+    if (this.config.listUrl) void this.router.navigateByUrl(this.address(this.config.listUrl), goingBack);
     else this.close.emit();
   }
 

@@ -43,7 +43,7 @@ const sideColumn = (side: 'from' | 'to', caption: string): Column<MoneyTransfer>
     RouterLink,
   ],
   template: `
-    <app-object-list-complex [config]="list">
+    <app-object-list-complex [config]="list" (openClick)="$event.handled = true; views.showTransfer($event.params!.id)">
       <ng-template lgCell="number" let-cell>
         <a [routerLink]="addressOf(cell.data)">{{ cell.value | localDigits }}</a>
       </ng-template>
@@ -55,11 +55,7 @@ const sideColumn = (side: 'from' | 'to', caption: string): Column<MoneyTransfer>
         }
       </ng-template>
       <ng-template #listViewItemTemplate let-transfer>
-        <app-money-transfer-list-view
-          [moneyTransfer]="transfer"
-          [business]="business"
-          (click)="views.showTransfer(transfer.id)"
-        />
+        <app-money-transfer-list-view [moneyTransfer]="transfer" [business]="business" />
       </ng-template>
     </app-object-list-complex>
   `,

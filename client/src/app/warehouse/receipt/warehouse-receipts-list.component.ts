@@ -35,7 +35,10 @@ import { WarehouseReceiptListViewComponent } from './warehouse-receipt-list-view
     WarehouseReceiptPrintSettingComponent,
   ],
   template: `
-    <app-object-list-complex [config]="list">
+    <app-object-list-complex
+      [config]="list"
+      (openClick)="$event.handled = true; views.showWarehouseReceipt($event.params!.id)"
+    >
       <ng-template lgCell="number" let-cell>
         <a tabindex="-1" [routerLink]="editorOf(cell.data)">{{ cell.text }}</a>
       </ng-template>
@@ -50,11 +53,7 @@ import { WarehouseReceiptListViewComponent } from './warehouse-receipt-list-view
         <app-card-link of="contact" [recordId]="cell.data.invoice?.contact?.id" [text]="cell.value" [newTab]="false" />
       </ng-template>
       <ng-template #listViewItemTemplate let-receipt>
-        <app-warehouse-receipt-list-view
-          [receipt]="receipt"
-          [business]="list.business"
-          (click)="views.showWarehouseReceipt(receipt.id)"
-        />
+        <app-warehouse-receipt-list-view [receipt]="receipt" [business]="list.business" />
       </ng-template>
     </app-object-list-complex>
     @if (receipts.length) {

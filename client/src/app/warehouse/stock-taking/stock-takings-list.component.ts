@@ -31,7 +31,7 @@ import { StockTakingStatusComponent } from './stock-taking-status.component';
       </ng-template>
       <ng-template lgCell="status" let-cell><app-stock-taking-status [finished]="cell.data.finished" /></ng-template>
       <ng-template #listViewItemTemplate let-stockTaking>
-        <app-stock-taking-list-view [stockTaking]="stockTaking" [routerLink]="editorOf(stockTaking)" />
+        <app-stock-taking-list-view [stockTaking]="stockTaking" />
       </ng-template>
     </app-object-list-complex>
   `,
