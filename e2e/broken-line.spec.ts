@@ -31,7 +31,7 @@ async function staysOnBack(page: Page): Promise<void> {
   const address = page.url();
   await page.evaluate(() => history.back());
   await button(top(page), 'No').click();
-  await expect(page.getByRole('dialog')).toBeHidden();
+  await expect(page.getByText('Leave without saving?')).toBeHidden();
   expect(page.url()).toBe(address);
 }
 
@@ -85,6 +85,7 @@ test('on a line that breaks, drops and delays, each record is stored once and as
     .getByLabel(/Display name/)
     .fill('Sara');
   await staysOnReload(page);
+  await staysOnBack(page);
   const sara = await saveOnABadLine(page);
   await expect(page.getByRole('dialog')).toBeHidden();
   expect((await stored('contact')).map(({ displayName }: any) => displayName).sort()).toEqual(['Ali', 'Sara']);

@@ -44,7 +44,8 @@ export class Layers {
 
   /** A step back closes what lies on top. False where nothing lies above the page. */
   goBack(): boolean {
-    const list = this.document.querySelector('.cdk-overlay-pane:not(:empty)');
+    // A box that offers earlier texts keeps its list, unseen, while none fits.
+    const list = this.document.querySelector('.cdk-overlay-pane > :not(.mat-mdc-autocomplete-hidden)');
     // Lists and menus close by themselves, on the key.
     const escape = { key: 'Escape', keyCode: 27, bubbles: true, cancelable: true };
     if (list) (this.document.activeElement ?? list).dispatchEvent(new KeyboardEvent('keydown', escape));
