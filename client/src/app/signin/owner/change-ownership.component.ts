@@ -20,7 +20,7 @@ import { OwnerActionComponent } from './owner-action.component';
       success="Ownership-Transfer-Successfully"
       [disabled]="!users?.length"
       [action]="changeOwnership"
-      [chosen]="emailOrPhone"
+      [chosen]="chosen"
     >
       @if (users?.length) {
         <lg-select-box
@@ -54,6 +54,8 @@ export class ChangeOwnershipComponent {
 
   protected readonly display = ({ name, emailOrPhone }: { name: string; emailOrPhone: string }) =>
     name ? `${name} (${emailOrPhone})` : emailOrPhone;
+
+  protected readonly chosen = () => this.emailOrPhone;
 
   protected readonly changeOwnership = (password: string) =>
     this.businessService.changeOwnership(this.business, this.emailOrPhone, password);

@@ -18,7 +18,7 @@ import { OwnerActionComponent } from './owner-action.component';
       icon="copy"
       success="Copy-Successfully"
       [action]="makeCopy"
-      [chosen]="name"
+      [chosen]="chosen"
     >
       <lg-text-box label="Business-Name" required [maxLength]="60" [(value)]="name" />
       <lg-field label="Copy-Users"><lg-switch [(value)]="copyUsers" /></lg-field>
@@ -31,6 +31,8 @@ export class CopyBusinessComponent {
   private readonly business = inject(SessionService).getCurrentBusinessUser().value!.business;
   protected name = proposedName(this.business.name);
   protected copyUsers = true;
+
+  protected readonly chosen = () => this.name;
 
   protected readonly makeCopy = (password: string) =>
     this.businessService.makeCopy(this.business, this.name, password, this.copyUsers);

@@ -107,7 +107,7 @@ export class OwnerActionComponent implements OnInit {
   @Input({ required: true }) action!: (password: string) => HttpRequest<unknown>;
   @Input({ required: true }) success = '';
   /** What is chosen in the fields, so that it isn't left without a question. */
-  @Input() chosen = '';
+  @Input() chosen: () => string = () => '';
 
   protected password = '';
   protected loading = false;
@@ -124,7 +124,7 @@ export class OwnerActionComponent implements OnInit {
   }
 
   private startAnew(): void {
-    this.tracker.resetSnapshot({ toJSON: () => this.chosen });
+    this.tracker.resetSnapshot({ toJSON: this.chosen });
   }
 
   protected submit(): void {
