@@ -1,9 +1,20 @@
 import type { Translator } from './translator';
 
-/** "rials" and "tomans" as people say them; other currencies by their full name. */
+/** As people say it behind an amount: "rials", "tomans", "US dollars". */
 export function currencyName(t: Translator, currency: string): string {
   const unit = currencyUnit(t, currency);
-  return t.formats.currencies.find(({ symbol }) => symbol === unit)?.displayName ?? unit;
+  const known = t.formats.currencies.find(({ symbol }) => symbol === unit);
+  return known ? (t.language === 'en' ? plural(unit) : known.displayName) : unit;
+}
+
+const plurals = new Map<string, string>();
+
+function plural(currency: string): string {
+  if (!plurals.has(currency)) {
+    const format = new Intl.NumberFormat('en', { style: 'currency', currency, currencyDisplay: 'name' });
+    plurals.set(currency, format.formatToParts(2).find(({ type }) => type === 'currency')!.value);
+  }
+  return plurals.get(currency)!;
 }
 
 /** For narrow places: other currencies by their code. */

@@ -588,6 +588,8 @@ export const general = {
   'Merge-Transaction': ['ادغام اشخاص', 'Merge contacts'],
   Minimize: ['کوچک کردن', 'Minimize'],
   'Minimum-Order': ['حداقل سفارش', 'Minimum order'],
+  'Money-Paid': ['پرداخت وجه', 'Payment'],
+  'Money-Received': ['دریافت وجه', 'Payment received'],
   More: ['بیشتر', 'More'],
   'More-Than-2000-Parameters': [
     'بیش از 2000 مورد پیدا شد. فقط 2000 مورد اول نمایش داده می‌شود.',

@@ -267,8 +267,8 @@ it.each([
   ['fa', 4_000_118_000_960, 'IRR', 'چهار تریلیون و صد و هجده میلیون و نهصد و شصت ریال'],
   ['fa', 0, 'IRT', 'صفر تومان'],
   ['en', 2_000_000_041_015, 'IRR', 'Two trillion forty-one thousand fifteen rials'],
-  ['en', 99.999, 'EUR', 'One hundred Euro'],
-  ['en', 12.5, 'USD', 'Twelve and 50/100 US Dollar'],
+  ['en', 99.999, 'EUR', 'One hundred euros'],
+  ['en', 12.5, 'USD', 'Twelve and 50/100 US dollars'],
 ] as const)('spells in %s %d %s', (language, amount, currency, words) => {
   expect(amountInWords(new Translator(language), amount, currency)).toBe(words);
 });

@@ -297,7 +297,7 @@ describe('a designed page', () => {
     const shown = pages.map(({ marks }) =>
       flatten(marks).flatMap((mark) => ('text' in mark ? [`${mark.kind} ${mark.text}`] : [])),
     );
-    expect(shown).toEqual(Array(2).fill(['bars 999', 'text 7.00 US Dollar']));
+    expect(shown).toEqual(Array(2).fill(['bars 999', 'text 7.00 US dollars']));
   });
 });
 

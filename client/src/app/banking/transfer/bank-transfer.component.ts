@@ -133,7 +133,7 @@ export class BankTransferComponent extends BankScreen {
     this.to.invoice = invoice;
     if (!invoice) return;
     this.amount = invoice.remaining * (invoice.currency === 'IRT' ? 10 : 1);
-    this.note = toLatinDigits(`${translator().translate('Invoice-Payment')} - ${invoice.displayName(this.billType)}`);
+    this.note = toLatinDigits(`${translator().translate('Money-Paid')} - ${invoice.displayName(this.billType)}`);
   }
 
   protected readonly order = (mark: { requestMark: string }) => {

@@ -125,7 +125,7 @@ export class Invoice {
   }
 
   displayName(type: InvoiceType): string {
-    const number = this.number && ` # ${this.number}`;
+    const number = this.number && ` ${this.number}`;
     const reference = this.reference && ` - ${translator().translate('Reference')}: ${this.reference}`;
     return `${translator().translate(invoiceTitles[type])}${number}${reference}`;
   }

@@ -30,7 +30,7 @@ it('is past due only while something remains', () => {
   const old = { dueDate: '2020-01-01T00:00:00' };
   expect([0, 5].map((remaining) => new Invoice({ ...old, remaining }).dueDatePassed)).toEqual([false, true]);
   expect(new Invoice({ remaining: 5 }).dueDatePassed).toBe(false);
-  expect(new Invoice({ number: '12', reference: 'A' }).displayName(InvoiceType.Bill)).toMatch(/ # 12 - .+: A$/);
+  expect(new Invoice({ number: '12', reference: 'A' }).displayName(InvoiceType.Bill)).toMatch(/ 12 - .+: A$/);
 });
 
 it.each([

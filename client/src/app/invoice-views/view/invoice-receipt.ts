@@ -18,7 +18,8 @@ const longestDescription = 400;
 /** A new receipt or payment for what is left of an invoice; a row of the bank's statement brings its day and money. */
 export function newReceipt(invoice: Invoice, kind: InvoiceKind, statement: StatementEntry | null) {
   const { currency, project, contact, remaining: amount } = invoice;
-  const parts = [translator().translate(receiptTitle(kind)), invoice.displayName(kind.type), invoice.contactTitle];
+  const money = translator().translate(kind.isPayment ? 'Money-Paid' : 'Money-Received');
+  const parts = [money, invoice.displayName(kind.type), invoice.contactTitle];
   const description = parts.join(' - ').slice(0, longestDescription);
   // The server asks when something else is left to pay by the time it is saved.
   const receipt = Object.assign(new Receipt(), { description, invoice, currency, project, openAmount: amount });
