@@ -77,7 +77,7 @@ test('from a project to its debtor, on to the product that was sold, and onto pa
   await expect(row(page, 'Sales invoice')).toHaveText(/70 piece\s*30 piece\s*7,000\s*1,000/);
   await page.getByRole('tab', { name: 'Customers and vendors' }).click();
   await button(page, 'View transactions').click();
-  await expect(page.getByRole('dialog').getByRole('button', { name: /invoice #/ })).toHaveCount(2);
+  await expect(page.getByRole('dialog').getByRole('button', { name: /invoice \d/ })).toHaveCount(2);
   await page.keyboard.press('Escape');
   await savesPdf(page, `${product.code} - ${product.name}.pdf`);
 
