@@ -1,6 +1,6 @@
 import { WarehouseReceiptType } from '../../common/enums';
 import { invoice } from '../areas/invoices/invoice';
-import { quantitiesIn } from '../areas/warehouse/quantities';
+import { quantitiesIn } from '../stock/quantities';
 import { newLine, newReceipt, receiptFor, storeReceipt } from '../areas/warehouse/receipt-store';
 import { invoicesWithoutReceipt } from '../areas/warehouse/repairs';
 import { finishStockTaking, newStockTaking } from '../areas/warehouse/stock-taking';

@@ -11,6 +11,8 @@ import { yearReposting } from '../../ledger/year-events';
 import { fieldFault, textOf } from '../../records/faults';
 import { bodyOf, readFields } from '../../records/read-fields';
 import { moveReferences } from '../../records/references';
+import { comesIn, theBooks } from '../../stock/moves';
+import { quantitiesIn, taken } from '../../stock/quantities';
 import type { StockBooks } from '../../stock/replay';
 import { unpostWithStock } from '../../stock/stock';
 import { nextId } from '../../store/book';
@@ -81,8 +83,18 @@ export function saveInvoice(context: YearContext, type: InvoiceType, request: un
 
 /** Writes an invoice that is worked out and sound, with its document and its moves when it is approved. */
 export function storeInvoice(books: StockBooks, row: Invoice): void {
-  if (row.status === Approved) row.document = { id: postInvoice(books, row) } as Invoice['document'];
+  if (row.status === Approved) {
+    if (!comesIn(invoiceKinds[row.invoiceType].move)) takeAllShown(books, row);
+    row.document = { id: postInvoice(books, row) } as Invoice['document'];
+  }
   invoice.write(books.db, row, books.user?.id);
+}
+
+/** Eight twelfths of a box are shown, and typed, as 0.6667. */
+function takeAllShown(books: StockBooks, { id, items }: Invoice): void {
+  const ids = items.map(({ product }) => product!.id);
+  const held = quantitiesIn(books, theBooks, ids, [id]);
+  for (const line of items) line.mainQuantity = taken(line.mainQuantity, held.get(line.product!.id));
 }
 
 /** What a request says of an invoice, with only what its type has; refuses the first fault of head and lines. */

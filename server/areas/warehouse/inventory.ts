@@ -15,7 +15,7 @@ import { MoveKind, theBooks } from '../../stock/moves';
 import type { StockBooks } from '../../stock/replay';
 import { findByBarcode, product } from '../products/product';
 import { idOf, warehouseQuery, warehouseRead } from './calls';
-import { quantitiesIn } from './quantities';
+import { quantitiesIn } from '../../stock/quantities';
 import { warehouse } from './warehouse';
 
 const right = Permission.Warehouse_Inventory_List;

@@ -25,7 +25,7 @@ import {
   type StockRow,
   wireDay,
 } from './inventory';
-import { quantitiesIn } from './quantities';
+import { quantitiesIn } from '../../stock/quantities';
 import { type ReceiptLine, type WarehouseReceipt, warehouseReceipt } from './receipt';
 import { allowedOptions, wholeReceipt } from './receipt-calls';
 import { differenceOf, type StockTaking, stockTaking } from './stock-taking';

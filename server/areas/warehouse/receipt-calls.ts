@@ -12,7 +12,7 @@ import { blindOptions, seesAmounts, withoutAmounts } from '../invoices/without-a
 import { product } from '../products/product';
 import { idOf, warehouseAction, warehouseQuery, warehouseRead } from './calls';
 import { goodsOf, openQuantity, outstanding } from './invoice-goods';
-import { quantitiesIn } from './quantities';
+import { quantitiesIn } from '../../stock/quantities';
 import { type WarehouseReceipt, warehouseReceipt } from './receipt';
 import { removeReceipts, replacedBy, saveQuickReceipts, saveReceipt } from './receipt-save';
 import { receiptFor } from './receipt-store';

@@ -1,7 +1,6 @@
 import { ActionType, DocumentType, WarehouseReceiptType } from '../../../common/enums';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
 import { round } from '../../../common/money';
-import { quantityDifference } from '../../../common/quantities';
 import { addInvariant, breaches } from '../../ledger/faults';
 import { amountOf } from '../../ledger/units';
 import { warehousesStarted, yearStartMoved } from '../../ledger/year-events';
@@ -13,7 +12,7 @@ import { nextId } from '../../store/book';
 import { type Invoice, invoiceListeners } from '../invoices/invoice';
 import { goodsOf, outstanding, receiptIdsOf, unitPriceOf, updateStatus } from './invoice-goods';
 import { numberIn } from './numbers';
-import { quantitiesIn } from './quantities';
+import { quantitiesIn, taken } from '../../stock/quantities';
 import { moveKinds, type ReceiptLine, receiptTypes, type WarehouseReceipt, warehouseReceipt } from './receipt';
 import { onFirstWarehouse } from './warehouse';
 
@@ -61,9 +60,7 @@ export function storeReceipt(books: StockBooks, receipt: WarehouseReceipt): Ware
     const held = comesIn(kind) ? null : quantitiesIn(books, receipt.warehouse!.id, ids, [receipt.id]);
     const items = receipt.items.map((line) => {
       const invoiced = goods?.get(line.product!.id);
-      // Who types all that is shown takes all that is there.
-      const all = held?.get(line.product!.id) ?? 0;
-      const quantity = all > 0 && !quantityDifference(line.quantity, all) ? all : line.quantity;
+      const quantity = taken(line.quantity, held?.get(line.product!.id));
       const unitPrice = goods ? (invoiced ? unitPriceOf(books, invoiced) : 0) : line.unitPrice;
       return {
         ...line,

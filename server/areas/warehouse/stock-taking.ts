@@ -28,7 +28,7 @@ import { product } from '../products/product';
 import { idOf, warehouseAction, warehouseQuery, warehouseRead, warehouseRemove } from './calls';
 import { unitCost } from './inventory';
 import { numberIn } from './numbers';
-import { quantitiesIn } from './quantities';
+import { quantitiesIn } from '../../stock/quantities';
 import { warehouseLimit } from './receipt';
 import { todayIn } from './today';
 import { warehouse } from './warehouse';

@@ -1,6 +1,6 @@
-import { exact } from '../../../common/quantities';
-import { movesOf } from '../../stock/moves';
-import type { StockBooks } from '../../stock/replay';
+import { exact, quantityDifference } from '../../common/quantities';
+import { movesOf } from './moves';
+import type { StockBooks } from './replay';
 
 /**
  * What lies in a warehouse now, were it not for the records `apart`, by product; those that never came there are missing.
@@ -26,3 +26,6 @@ export function quantitiesIn(
   }
   return new Map([...held].map(([productId, quantity]) => [productId, exact(quantity)]));
 }
+
+/** Who types all that is shown takes all that is there. */
+export const taken = (typed: number, held = 0) => (held > 0 && !quantityDifference(typed, held) ? held : typed);
