@@ -1,6 +1,7 @@
 import { InvoiceType } from '../../../common/enums';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
 import { round } from '../../../common/money';
+import { yearDeleting } from '../../ledger/year-events';
 import type { ReadScope } from '../../records/fields';
 import { product } from '../products/product';
 import type { Invoice } from './invoice';
@@ -27,6 +28,23 @@ export function keepLastPrices({ db, business }: ReadScope, type: InvoiceType, p
     product.update(db, id, { [field]: round(latest?.price ?? 0, currencyPrecision(business.currency)) });
   }
 }
+
+// The lines of a year that goes are the latest no more.
+yearDeleting.listen((context) => {
+  const lines = context.db.all<{ productId: number; invoiceType: InvoiceType }>(
+    `UPDATE "invoice.items" SET tradedOn = NULL
+     WHERE tradedOn IS NOT NULL AND ownerId IN (SELECT id FROM invoice WHERE year = ?) RETURNING productId, invoiceType`,
+    context.year.number,
+  );
+  for (const type of [InvoiceType.Sales, InvoiceType.Bill]) {
+    const ofType = lines.filter(({ invoiceType }) => invoiceType === type);
+    keepLastPrices(
+      context,
+      type,
+      ofType.map(({ productId }) => productId),
+    );
+  }
+});
 
 /** Makes the prices of a sale or bill its products' own. What was given away has no price to keep. */
 export function takeOverPrices({ db, business }: ReadScope, row: Invoice): void {

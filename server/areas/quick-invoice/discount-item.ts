@@ -5,6 +5,7 @@ import { toWireDate } from '../../../common/wire-date';
 import { businessAction, type BusinessContext, businessQuery, businessRead, yearAction } from '../../http/calls';
 import { notFound } from '../../http/refusal';
 import { Type } from '../../http/schema';
+import { yearDeleting } from '../../ledger/year-events';
 import { defineTable, gridOptions, gridRows, optional } from '../../print/define-table';
 import { table } from '../../print/table';
 import { idList, inClosedYear } from '../../records/define-record';
@@ -50,6 +51,17 @@ type Rule = Row<typeof discountItem.fields>;
 bookTables(`CREATE TABLE IF NOT EXISTS discountUse (
   discountItemId INTEGER NOT NULL, year INTEGER NOT NULL, info TEXT NOT NULL, PRIMARY KEY (discountItemId, year, info)
 ) STRICT`);
+yearDeleting.listen(({ db, year }) => {
+  const used = db.all<{ id: number; uses: number; earlier: string | null }>(
+    `SELECT discountItemId AS id, count(*) FILTER (WHERE year = ?1) AS uses, max(info) FILTER (WHERE year <> ?1) AS earlier
+     FROM discountUse GROUP BY discountItemId HAVING uses > 0`,
+    year.number,
+  );
+  for (const { id, uses, earlier } of used) {
+    const { useCount } = db.get<{ useCount: number }>('SELECT useCount FROM discountItem WHERE id = ?', id)!;
+    discountItem.update(db, id, { useCount: Math.max(useCount - uses, 0), useDate: null, info: earlier ?? '' });
+  }
+});
 
 const inOrder = [{ selector: 'id' }];
 

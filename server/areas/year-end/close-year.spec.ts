@@ -1,5 +1,6 @@
 import { spawnSync } from 'node:child_process';
 import { afterEach, beforeEach, expect, it } from 'vitest';
+import { DiscountItemType } from '../../../common/discount-scope';
 import {
   AccountingMethod,
   AccountType,
@@ -75,6 +76,9 @@ it.each([Periodic, Perpetual].flatMap((books) => [FIFO, LIFO, Average].map((meth
       invoiceBody(customer, [invoiceLine(goods, 3, 500, { serialNumbers: ['A'] })]),
     );
     await write([on(AccountsReceivable, 50, { contact: vendor }), on(AccountsReceivable, -50, { contact: customer })]);
+    const period = { validFrom: day, validTo: nextDay };
+    const gift = { id: 0, title: 'Gift', type: DiscountItemType.AllContacts, percent: 5, amount: 0, ...period };
+    const rule = await owner.post('discountItem/save', gift);
     const before = everything(server.db);
 
     const profit = profits[inventoryMethod];
@@ -111,7 +115,8 @@ it.each([Periodic, Perpetual].flatMap((books) => [FIFO, LIFO, Average].map((meth
     const [carried] = await next.get('receivedCheck/list2');
     expect(carried).toMatchObject({ amount: 20, status: CheckStatus.Deposited });
     await next.post('receivedCheck/clearDeposit', { checkId: carried.id, dateTime: nextDay });
-    await next.post('sales/saveApproved', invoiceBody(customer, [invoiceLine(goods, 1, 500)], { dateTime: nextDay }));
+    await next.post('sales/saveApproved', invoiceBody(customer, [invoiceLine(goods, 1, 700)], { dateTime: nextDay }));
+    await next.post('discountItem/use', { idList: [rule.id], info: '# 1' });
     expect(await refusal(owner, close, closingBody())).toBe('400 Financial-Year-Is-Closed');
 
     await next.post('financialYear/deleteYear');
