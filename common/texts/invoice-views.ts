@@ -6,6 +6,7 @@ export const invoiceViews = {
   'After-Discount': ['مبلغ پس از تخفیف', 'After discount'],
   'Ask-For-Price': ['تماس بگیرید', 'Ask for the price'],
   'Buyer-Signature': ['مهر و امضای خریدار', 'Buyer’s stamp and signature'],
+  'By-Installments': ['به‌صورت اقساط', 'By installments'],
   'Draw-Invoice-Number': ['چاپ شمارهٔ فاکتور', 'Print invoice number'],
   'Draw-Receiver': ['چاپ گیرنده', 'Print recipient'],
   'Draw-Sender': ['چاپ فرستنده', 'Print sender'],
@@ -31,6 +32,10 @@ export const invoiceViews = {
   'Invoice-In-Tax-Collect': [
     'این فاکتور در سامانهٔ مودیان ثبت شده است. ابتدا آن را از فهرست سامانه حذف کنید.',
     'This invoice is among the tax invoices. Remove it from there first.',
+  ],
+  'Invoice-Settled-By-Receipts': [
+    'فاکتور {0} با دریافت یا پرداخت تسویه شده است و علامت آن را تغییر نمی‌دهد. ابتدا دریافت یا پرداخت را حذف کنید.',
+    'Invoice {0} is settled by its receipts or payments, whatever its mark. Delete those first.',
   ],
   'Invoice-Is-Draft': [
     'این فاکتور پیش‌نویس است. ابتدا آن را تأیید کنید.',

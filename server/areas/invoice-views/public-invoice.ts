@@ -25,7 +25,8 @@ function openInvoice(context: OpenContext, key: string) {
 
 const forItsContact = (row: Invoice) => ({
   ...shown(row, 'number', 'status', 'dateTime', 'dueDate', 'reference', 'contactTitle', 'note', 'currency'),
-  ...shown(row, 'currencyRate', 'freight', 'others', 'totalAmount', 'paidAmount', 'remaining', 'paid'),
+  ...shown(row, 'currencyRate', 'freight', 'others', 'totalAmount'),
+  ...shown(row, 'paidAmount', 'byInstallments', 'remaining', 'paid'),
   contact: shown(
     row.contact,
     'code',

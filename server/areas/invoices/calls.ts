@@ -12,7 +12,7 @@ import { anyRecord, idList, inClosedYear, loadOptions } from '../../records/defi
 import { textOf } from '../../records/faults';
 import { historyOf } from '../../store/action-log';
 import { contact } from '../masterdata/contact';
-import { findInvoice, type Invoice, invoice, settle } from './invoice';
+import { findInvoice, type Invoice, invoice, restOf, settle } from './invoice';
 import { invoiceKinds, invoiceTypes } from './kinds';
 import { readInvoice, removeInvoices, saveInvoice, valueOfNumber } from './save';
 import { blindOptions, seesAmounts, withoutAmounts } from './without-amounts';
@@ -81,9 +81,13 @@ for (const type of invoiceTypes) {
     trade.changeStatus,
     Type.Object({ idList, paid: Type.Boolean() }),
     (context, { idList: ids, paid }) =>
-      mark(context, type, ids, paid ? 'Mark-As-Paid' : 'Mark-As-Not-Paid', (id) =>
-        settle(context, id, { markedPaid: paid }),
-      ),
+      mark(context, type, ids, paid ? 'Mark-As-Paid' : 'Mark-As-Not-Paid', (id, row) => {
+        settle(context, id, { markedPaid: paid });
+        if (paid) return;
+        refuse(row.covered && 'Invoice-In-Installment-Agreement');
+        const isSettled = row.paidAmount > 0 && restOf({ ...row, markedPaid: false }).paid;
+        refuse(isSettled && textOf(context.language, 'Invoice-Settled-By-Receipts', row.number));
+      }),
     // The debts of a closed year are paid in the next one, by receipts that can't name its invoices.
     inClosedYear,
   );
@@ -113,7 +117,7 @@ function mark(
   type: InvoiceType,
   ids: number[],
   what: string,
-  change: (id: number) => void,
+  change: (id: number, row: Invoice) => void,
 ): void {
   const rows = invoice.rows(context, [...invoice.seen(context, ids)]);
   const action = ActionType[`${InvoiceType[type]}ChangeStatus` as keyof typeof ActionType];
@@ -122,7 +126,7 @@ function mark(
       const row = rows.get(id);
       if (row?.invoiceType !== type) throw notFound(invoice.description.notFound);
       refuse(row.status !== InvoiceStatus.Approved && 'Invalid-Invoice-Status');
-      change(id);
+      change(id, row);
       context.log(action, id, `${row.number} - ${textOf(context.language, what)}`);
     }
   });

@@ -408,3 +408,33 @@ it.each([
   server.db.exec(damage);
   expect(faults(server.db).join()).toContain(fault);
 });
+
+it('takes all of a product from the stock when all that is shown is sold', async () => {
+  await set({ allowNegativeQuantity: false });
+  await buy(1, 600);
+  await sell({ items: [line(goods, 4, 100, { unit: 'piece' })] });
+  const rest = await sell({ items: [line(goods, 0.6667, 1200)] });
+  const left = () => server.db.get('SELECT quantity FROM stockSum WHERE productId = ? AND warehouseId = 0', goods.id);
+  expect(left()).toEqual({ quantity: 0 });
+  await owner.post('sales/saveApproved', { ...rest, note: 'Again' });
+  expect([left(), faults(server.db)]).toEqual([{ quantity: 0 }, []]);
+  await expect(sell({ items: [line(goods, 0.0001, 1200)] })).rejects.toThrow('Not-Enough-Quantity');
+});
+
+it('adds up what was received, what is left and what an agreement has taken over', async () => {
+  const [overpaid, covered, open] = [await sell(), await sell(), await sell()];
+  const bank = await owner.post('bank/save', { name: 'Mellat', currency: 'IRR' });
+  const { dateTime } = overpaid;
+  await owner.post('receipt/save', { dateTime, invoice: overpaid, transactions: [byBank(bank, 1300)] });
+  await owner.post('receipt/save', { dateTime, invoice: covered, transactions: [byBank(bank, 200)] });
+  settle(server, covered.id, { covered: true });
+  expect(await stored(covered, 'sales')).toMatchObject({ remaining: 0, byInstallments: 1000 });
+  const period = { start: dateTime, end: dateTime, projectId: 0 };
+  const sums = { paid: 1500, byInstallments: 1000, remaining: 1100 };
+  expect(await owner.post('sales/getStats', period)).toMatchObject({ total: 3600, ...sums });
+
+  const unmark = ({ id }: { id: number }) =>
+    owner.post('sales/changePaidStatus', { idList: [open.id, id], paid: false });
+  await expect(unmark(overpaid)).rejects.toThrow('تسویه شده است');
+  await expect(unmark(covered)).rejects.toThrow('Invoice-In-Installment-Agreement');
+});

@@ -82,6 +82,9 @@ const trackedLines = figure({
   values: () => [],
 });
 
+/** SQL: what an instalment agreement has taken over of an invoice, so that it is owed there. */
+export const byInstallments = 'iif(covered, max(totalAmount - paidAmount, 0), 0)';
+
 const fields = {
   year: workedOut(),
   invoiceType: choice(InvoiceType, InvoiceType.Sales, own),
@@ -116,6 +119,11 @@ const fields = {
   paidAmount: workedOut(),
   /** Below zero when more was paid. */
   remaining: workedOut(),
+  byInstallments: figure({
+    sql: (id) => `(SELECT ${byInstallments} FROM invoice AS own WHERE own.id = ${id})`,
+    values: () => [],
+    convert: (value) => round(value, 4),
+  }),
   ...inHome,
   /** Additions less deductions. */
   homeOther: workedOut(),

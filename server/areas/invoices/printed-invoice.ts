@@ -119,7 +119,9 @@ export class PrintedInvoice {
     const { currency, contact } = row;
     const lines: Fact[] = [];
     if (options.showReceipt) {
-      lines.push(['Paid', { amount: row.paidAmount, currency }], ['Rest', { amount: row.remaining, currency }]);
+      lines.push(['Paid', { amount: row.paidAmount, currency }]);
+      if (row.byInstallments) lines.push(['By-Installments', { amount: row.byInstallments, currency }]);
+      lines.push(['Rest', { amount: row.remaining, currency }]);
     }
     if (options.showContactBalance && contact) {
       const { balance } = contact;

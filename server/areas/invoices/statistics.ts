@@ -10,7 +10,7 @@ import { type Static, Type } from '../../http/schema';
 import { idList } from '../../records/define-record';
 import type { Sql } from '../../records/query';
 import { product } from '../products/product';
-import { datedBetween, invoice } from './invoice';
+import { byInstallments, datedBetween, invoice } from './invoice';
 import { invoiceKinds, invoiceTypes } from './kinds';
 
 /** Sums up the invoices that meet a condition. */
@@ -64,19 +64,21 @@ for (const type of invoiceTypes) {
   });
 
   yearQuery(`${area}/getStats`, view, range, (context, body) => {
-    const [{ count, total, paid, remaining, last }] = summed<
-      Record<'count' | 'total' | 'paid' | 'remaining', number> & { last: string | null }
+    const [{ count, total, last, ...settled }] = summed<
+      Record<'count' | 'total' | 'paid' | 'remaining' | 'byInstallments', number> & { last: string | null }
     >(
       context,
       `count(*) AS count, total(homeTotal) AS total, total(paidAmount * currencyRate) AS paid,
-       total(max(remaining, 0) * currencyRate) AS remaining, max(dateTime) AS last`,
+       total(remaining * currencyRate) AS remaining,
+       total(${byInstallments} * currencyRate) AS byInstallments, max(dateTime) AS last`,
       approvedIn(context, type, body),
     );
     return {
       count,
       total: inHome(context, total),
-      paid: inHome(context, paid),
-      remaining: inHome(context, remaining),
+      paid: inHome(context, settled.paid),
+      remaining: inHome(context, settled.remaining),
+      byInstallments: inHome(context, settled.byInstallments),
       average: count && inHome(context, total / count),
       lastDate: last && `${last}T00:00:00`,
     };

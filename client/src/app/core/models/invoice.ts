@@ -82,6 +82,8 @@ export class Invoice {
   freightContact: Contact | null = null;
   totalAmount = 0;
   paidAmount = 0;
+  /** Owed through an instalment agreement, and so no part of `remaining`. */
+  byInstallments = 0;
   remaining = 0;
   /** In the business's currency. */
   profit = 0;
@@ -141,6 +143,8 @@ export class InvoiceStats {
   count = 0;
   total = 0;
   paid = 0;
+  byInstallments = 0;
+  /** What was paid above an invoice's total counts against the others. */
   remaining = 0;
   average = 0;
   /** The day of the latest one. */

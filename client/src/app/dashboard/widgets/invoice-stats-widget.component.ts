@@ -34,6 +34,12 @@ interface Settings extends WidgetSettings {
           <span class="text">{{ (sales ? 'Received' : 'Paid') | translate }}</span>
           <span class="lg-figures">{{ stats.paid | localCurrency: money }}</span>
         </div>
+        @if (stats.byInstallments) {
+          <div class="row">
+            <span class="text">{{ 'By-Installments' | translate }}</span>
+            <span class="lg-figures">{{ stats.byInstallments | localCurrency: money }}</span>
+          </div>
+        }
         <div class="row">
           <span class="text">{{ 'Remaining' | translate }}</span>
           <span class="lg-figures">{{ stats.remaining | localCurrency: money }}</span>

@@ -11,6 +11,7 @@ import { invoiceTotals } from '@common/invoice-arithmetic';
 import { currencyPrecision } from '@common/localization/currency-precision';
 import { translator } from '@common/localization/translator';
 import { isRate, round, sum } from '@common/money';
+import { Permission } from '@common/permission';
 import { CurrencyNamePipe, LocalCurrencyPipe, TranslatePipe } from '@core/localization/pipes';
 import type { Business } from '@core/models/business';
 import type { BusinessUser } from '@core/models/business-user';
@@ -129,6 +130,12 @@ export class InvoiceViewSimpleComponent implements OnChanges {
 
   protected inBusinessCurrency(amount: number): number {
     return round(amount * this.invoice.currencyRate, currencyPrecision(this.business.currency));
+  }
+
+  /** Without the right nothing is said of them, or "none yet" would stand below a paid invoice. Outsiders see them. */
+  protected get seesReceipts(): boolean {
+    const right = this.isPayment ? Permission.Payment_View : Permission.Receipt_View;
+    return this.businessUser?.hasPermission(right) ?? true;
   }
 
   protected get warehouseOffered(): boolean {

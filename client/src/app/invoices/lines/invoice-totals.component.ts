@@ -74,11 +74,9 @@ export class InvoiceTotalsComponent {
       { title: 'Tax', amount: tax },
       { title: 'Freight', amount: freight },
     ].filter((part) => part.amount);
-    const others = (this.invoice.others ?? []).map(({ title, amount, add }) => ({
-      title: amount ? title : '',
-      amount,
-      less: !add,
-    }));
+    const others = (this.invoice.others ?? [])
+      .filter((part) => part.amount)
+      .map(({ title, amount, add }) => ({ title, amount, less: !add }));
     return [...(own.length || other ? [{ title: 'Sum', amount }] : []), ...own, ...others];
   }
 }
