@@ -39,7 +39,9 @@ test('a sale is paid in two goes, and then not deleted', async ({ page }) => {
   await openPage(page, `sales-view/${sale.id}`);
   await expect(total(page)).toHaveText('2,200');
 
-  await button(page, 'Invoice receipt').press('Enter');
+  // The keyboard stands where the work goes on.
+  await expect(button(page, 'Invoice receipt')).toBeFocused();
+  await page.keyboard.press('Enter');
   await button(page, 'Add receipt').click();
   await button(page, 'Cash desk').click();
   // The default one comes with the list.

@@ -49,7 +49,7 @@ export function invoiceColumns(
       },
       { ...plain, dataField: 'contactTitle', caption: 'Title', width: 160, visible: false },
     ),
-    { ...plain, dataField: 'reference', caption: 'Reference', width: 100, visible: kind.type !== InvoiceType.Sales },
+    { ...plain, dataField: 'reference', caption: 'Reference', width: 100, visible: !kind.withCustomer },
     { ...plain, dataField: 'note', caption: 'Note', minWidth: 160, visible: !traded },
     { ...plain, dataField: 'project.title', caption: 'Project', width: 90 },
     {

@@ -69,6 +69,7 @@ export class InvoiceListFragmentComponent {
   protected readonly year = inject(SessionService).getCurrentFinancialYear().value!;
   protected readonly views = inject(ItemsViewService);
   protected readonly pageUrl = PageUrl;
+  protected readonly seesWarehouseReceipts = this.businessUser.hasPermission(Permission.WarehouseReceipt_View);
   /** The rows that were chosen when a popup was asked for. */
   protected chosen: Invoice[] = [];
   protected popup: 'print' | 'labels' | 'average' | 'count' | null = null;
@@ -169,12 +170,14 @@ export class InvoiceListFragmentComponent {
         ...{ icon, permission, needsRows: true },
         text: flag ? on : off,
         tone: flag ? 'normal' : 'danger',
-        call: (rows) => change.call(service, ...books, type, idsOf(rows), flag).handleError(this.explain),
+        call: (rows) =>
+          change
+            .call(service, ...books, type, idsOf(rows), flag)
+            .handleError(this.explain)
+            .pipe(tap(() => this.updateStats())),
       }));
     return [
-      ...pair('Mark-As-Paid', 'Mark-As-Not-Paid', 'dollar', (...asked) =>
-        service.changePaidStatus(...asked).pipe(tap(() => this.updateStats())),
-      ),
+      ...pair('Mark-As-Paid', 'Mark-As-Not-Paid', 'dollar', service.changePaidStatus),
       ...pair('Mark-As-Sent', 'Mark-As-Not-Sent', 'email', service.changeSentStatus),
       ...(this.kind.returnedBy === null
         ? []

@@ -1,4 +1,4 @@
-import { Component, inject } from '@angular/core';
+import { afterNextRender, Component, inject, Injector, ViewChild } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
 import { invoiceKinds } from '@app/invoices/invoice-kinds';
 import { InvoicePrintSettingComponent } from '@app/printing/options/invoice-print-setting.component';
@@ -71,6 +71,8 @@ export class InvoiceViewFragmentComponent extends InvoiceScreen {
   protected receipt: Receipt | null = null;
   protected showQuickWarehouseReceipt = false;
   protected sending = false;
+  @ViewChild(RecordFrameComponent) private readonly frame!: RecordFrameComponent;
+  private readonly injector = inject(Injector);
   private readonly settingService = inject(SettingService);
   private readonly questions = inject(Questions);
   private readonly explain = explainInvoiceRefusal(inject(HttpService));
@@ -89,6 +91,10 @@ export class InvoiceViewFragmentComponent extends InvoiceScreen {
     );
   }
 
+  protected override initUI(): void {
+    if (!this.mobile) afterNextRender(() => this.frame.focusCommand(), { injector: this.injector });
+  }
+
   // ------------------------------------------------------------------------------------ What is offered
 
   override get showDelete(): boolean {
@@ -98,6 +104,12 @@ export class InvoiceViewFragmentComponent extends InvoiceScreen {
   /** Phones have it under "More". */
   override get showExcel(): boolean {
     return super.showExcel && !this.mobile;
+  }
+
+  override get showMore(): boolean {
+    const { rights } = this.kind;
+    const ofPhones = this.mobile && (this.traded || this.may(rights.print));
+    return ofPhones || this.may(rights.save) || (this.traded && this.may(rights.changeStatus));
   }
 
   override get showCollapse(): boolean {
@@ -190,12 +202,19 @@ export class InvoiceViewFragmentComponent extends InvoiceScreen {
     this.receipt = Object.assign(deepClone(receipt), { invoice: this.record });
   }
 
+  /** The command that has opened the receipt goes once the invoice is settled. */
+  protected receiptClosed(): void {
+    this.receipt = null;
+    const isLost = () => document.activeElement === document.body;
+    afterNextRender(() => isLost() && this.frame.focusCommand(), { injector: this.injector });
+  }
+
   /** The answer has the invoice's sums as they are now, with receipts that this member doesn't see. */
   protected receiptSaved(saved: Receipt): void {
     const place = this.receipts.findIndex(({ id }) => id === saved.id);
     // The editor goes on with its own.
     this.receipts[place < 0 ? this.receipts.length : place] = deepClone(saved);
-    const { paidAmount, remaining, paid } = saved.invoice!;
-    Object.assign(this.record, { paidAmount, remaining, paid });
+    const { paidAmount, byInstallments, remaining, paid } = saved.invoice!;
+    Object.assign(this.record, { paidAmount, byInstallments, remaining, paid });
   }
 }

@@ -128,8 +128,8 @@ export abstract class InvoiceEditor extends RecordEditor<Invoice> {
       .subscribe({ error: () => {} });
   }
 
-  protected openPage(page: string): void {
-    void this.router.navigateByUrl(this.address(page));
+  protected openPage(page: string, replaceUrl = false): void {
+    void this.router.navigateByUrl(this.address(page), { replaceUrl });
   }
 
   private checkPricesBeforeSave(sent: Invoice, goOn: () => void): void {

@@ -86,9 +86,11 @@ export class InvoiceFragmentComponent extends InvoiceEditor {
   protected override initUI(): void {
     super.initUI();
     this.lineTools?.lookup.forget();
-    if (this.mobile || this.form.lines.filled.length) return;
+    if (this.mobile) return;
     afterNextRender(() => this.head?.focus(), { injector: this.injector });
   }
+
+  override readonly addLine = () => this.lineTools?.grid.writeOn();
 
   // ------------------------------------------------------------------------------------ Saving
 
@@ -120,7 +122,8 @@ export class InvoiceFragmentComponent extends InvoiceEditor {
     this.saveAs(status, () => {
       if (isNew) this.offerPriceUpdate();
       if (next) this.newClick();
-      else if (this.may(this.kind.rights.view)) this.openPage(`${this.kind.viewUrl}/${this.id}`);
+      // A step back from there leads to where the invoice was begun, not to its editor.
+      else if (this.may(this.kind.rights.view)) this.openPage(`${this.kind.viewUrl}/${this.id}`, true);
     });
   }
 

@@ -86,6 +86,8 @@ export class AppHeaderComponent implements OnChanges, OnDestroy {
   @Input({ transform: booleanAttribute }) showCurrency = false;
   @Input({ transform: booleanAttribute }) showAdd = false;
   @Input({ transform: booleanAttribute }) showNew = false;
+  /** Has F4 on a screen where it doesn't mean "New". */
+  @Input() newKey: (() => void) | null = null;
   @Input({ transform: booleanAttribute }) showEdit = false;
   @Input({ transform: booleanAttribute }) showDelete = false;
   @Input({ transform: booleanAttribute }) showSave = false;
@@ -310,6 +312,10 @@ export class AppHeaderComponent implements OnChanges, OnDestroy {
     return this.shown(this.groups.flat()).length + others.length > 4;
   }
 
+  protected keyOf({ shortcut = '' }: Command): string {
+    return shortcut === 'F4' && this.newKey ? '' : shortcut;
+  }
+
   protected isMain(command: Command): boolean {
     return command === this.groups[2].findLast((one) => one.main && one.shown());
   }
@@ -322,6 +328,7 @@ export class AppHeaderComponent implements OnChanges, OnDestroy {
   private hear(message: string | null): void {
     const key = { New: 'F4', Save: 'F8', Edit: 'F2' }[message ?? ''];
     if (!key || this.loading || !isReachable(this.element)) return;
+    if (key === 'F4' && this.newKey) return this.newKey();
     for (const { shortcut, shown, disabled, click } of this.groups[2]) {
       if (shortcut === key && shown() && !disabled()) click();
     }

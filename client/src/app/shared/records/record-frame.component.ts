@@ -36,7 +36,7 @@ export type FrameTemplates = Partial<Record<'body' | 'buttons' | 'more', Templat
       [applyTitle]="!popup"
       [loading]="screen.loading"
       [changed]="screen.changed"
-      [showMore]="!!templates.more && !screen.initializing"
+      [showMore]="!!templates.more && !screen.initializing && screen.showMore"
       [showPrint]="screen.showPrint"
       [showPdf]="screen.showPdf"
       [showExcel]="screen.showExcel"
@@ -53,6 +53,7 @@ export type FrameTemplates = Partial<Record<'body' | 'buttons' | 'more', Templat
       [showEdit]="screen.showEdit"
       [showDelete]="screen.showDelete"
       [showNew]="screen.showNew"
+      [newKey]="screen.addLine"
       [showSave]="screen.showSave"
       [disableSave]="screen.disableSave"
       [showCollapse]="screen.showCollapse"
@@ -122,6 +123,12 @@ export class RecordFrameComponent implements OnInit {
   /** Typing begins in the field marked `lgFirst`. */
   focusFirst(): void {
     this.element.querySelector<HTMLElement>('[lgFirst] input')?.focus();
+  }
+
+  /** On a page to read, the keyboard begins at the command marked `lgFirst`; where that isn't offered, at the title. */
+  focusCommand(): void {
+    const command = this.element.querySelector<HTMLElement>('[lgFirst] button');
+    (command ?? this.element.querySelector('h1'))?.focus({ preventScroll: true });
   }
 
   /** Marks the fields that are not right and leads to the first, also where they were folded away. */

@@ -117,6 +117,11 @@ export abstract class RecordScreen<T extends { id: number }, C extends RecordCon
     return this.isViewable && !!this.config.excel;
   }
 
+  /** Whether the screen's `#more` has anything for this member. */
+  get showMore(): boolean {
+    return true;
+  }
+
   get showCollapse(): boolean {
     return this.mobile;
   }
@@ -156,6 +161,8 @@ export abstract class RecordScreen<T extends { id: number }, C extends RecordCon
   editClick(): void {}
   deleteClick(): void {}
   newClick(): void {}
+  /** What F4 does in place of "New", on a page where it adds a line. */
+  readonly addLine: (() => void) | null = null;
   saveClick(): void {}
   /** The exchange rates were confirmed, with this one for the record's currency; all of them, or that of one currency. */
   rateChanged(_rate: number, _currency?: string): void {}
