@@ -6,6 +6,8 @@ export interface Message {
   url: string;
   headers: Record<string, string>;
   body?: string | FormData | null;
+  /** After so many milliseconds without an answer the line counts as broken. */
+  patience?: number;
   /** Hears how much of the body has left, from 0 to 1. */
   progress?: (part: number) => void;
 }
@@ -23,6 +25,7 @@ export function send(message: Message, answerType: 'text' | 'blob'): Observable<
     request.open(message.method, message.url);
     request.withCredentials = true;
     request.responseType = answerType;
+    request.timeout = message.patience ?? 0;
     for (const name in message.headers) request.setRequestHeader(name, message.headers[name]);
     if (typeof message.body === 'string') request.setRequestHeader('Content-Type', 'application/json');
     const fail = (text: string) => {

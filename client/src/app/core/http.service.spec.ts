@@ -18,8 +18,10 @@ class Sent extends EventTarget {
   status = 0;
   response: unknown;
   responseType = '';
+  timeout = 0;
   onload = () => {};
   onerror = () => {};
+  ontimeout = () => {};
   open(_method: string, url: string) {
     this.url = url;
   }
@@ -155,6 +157,15 @@ describe('a failure', () => {
     await expect(answer).rejects.toBeInstanceOf(HttpFailure);
     expect(open).toHaveBeenCalledWith('/u/login');
     expect(notice()).toBe('');
+  });
+
+  it('gives up on a dead line where the request may come again, and waits for all others', async () => {
+    const saved = http.post('bank/save', { requestMark: 'a' }).toPromise();
+    http.post('report/trialBalance', {}).subscribe();
+    expect(Sent.all.map(({ timeout }) => timeout > 0)).toEqual([true, false]);
+    Sent.all[0].ontimeout();
+    await expect(saved).rejects.toBeInstanceOf(HttpFailure);
+    expect(notice()).toContain('ارتباط با سرور برقرار نشد');
   });
 
   it('asks who has typed something to sign in elsewhere', async () => {

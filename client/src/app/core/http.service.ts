@@ -18,6 +18,9 @@ export type Header = Record<string, string>;
 /** A post repeated within this time, in milliseconds, is a second click. */
 const repeatTime = 500;
 
+/** A form is locked while it is saved. What bears a mark may be sent again, so nobody waits longer for a dead line. */
+const savePatience = 60_000;
+
 /** The one way to the server. */
 @Injectable({ providedIn: 'root' })
 export class HttpService {
@@ -101,7 +104,8 @@ export class HttpService {
 
   private message(method: Message['method'], path: string, header: Header | null, body?: unknown, cutDates = true) {
     const content = body === null || body === undefined ? null : cutDates ? toJson(body) : (body as FormData | string);
-    return { method, url: HttpService.apiUrl + path, ...this.getOptions(header), body: content };
+    const patience = (body as { requestMark?: string } | undefined)?.requestMark ? savePatience : 0;
+    return { method, url: HttpService.apiUrl + path, ...this.getOptions(header), body: content, patience };
   }
 
   /** Where somebody else has saved, paid or delivered meanwhile, the user decides whether the message goes again. */
