@@ -69,6 +69,10 @@ test('a sale is typed and scanned without the mouse, approved, and taken back', 
   await openPage(page, `sales-return/${sale.id}?action=return`);
   await expect(page.getByRole('textbox', { name: 'Reference' })).toHaveValue(sale.number);
   await expect(page.getByText('Not saved')).toBeHidden();
+  // From the head too, F4 adds a line: a blank invoice would take this one's place.
+  await expect(page.getByRole('combobox', { name: 'Customer' })).toBeFocused();
+  await keyboard.press('F4');
+  await expect(page.getByRole('combobox', { name: 'Product' })).toBeFocused();
   const taken = await saveAs(page, 'Draft');
   expect(taken).toMatchObject({ status: 0, totalAmount: 15_200 });
   await expect(page).not.toHaveURL(/action=return/);
