@@ -4,6 +4,7 @@ import { defaultTableSetting } from '../../../common/print/table-columns';
 import { exported, printed } from '../../print/testing';
 import { type TestClient, type TestServer, testServer } from '../../testing';
 import { addTreasury, byBank, byCheck, receiptBody, refusal } from '../treasury/testing';
+import { settle } from './invoice';
 import { addTraders, invoiceBody, invoiceLine } from './testing';
 
 let server: TestServer;
@@ -64,6 +65,13 @@ it.each([
     expect((await print({ paperSize, showDateTime: false })).text).not.toMatch(shown);
     expect((await print({ paperSize, showDateTime: false, ...option })).text).toMatch(shown);
   }
+});
+
+it('names what is owed through an agreement', async () => {
+  settle(server, sale.id, { covered: true });
+  const { text } = await print({ showReceipt: true });
+  settle(server, sale.id, { covered: false });
+  expect(text).toContain('Paid | 1,300 | By installments | 2,000 | Remaining | 0');
 });
 
 it('names the business as seller of a sale and as buyer of a purchase, when asked', async () => {
