@@ -107,6 +107,18 @@ test('a receipt by cash and cheque is typed, and the cheque goes to the bank, ba
   await expect(row).toContainText('Returned');
 });
 
+test('the average due date is that of the cheques chosen for it alone', async ({ page }) => {
+  await speak(page, 'en');
+  await openPage(page, 'received-checks');
+  const rows = page.locator('tbody tr');
+  await expect(rows.first()).toHaveAttribute('aria-selected', 'true');
+  await button(page, 'Average due date').click();
+  await page.keyboard.press('Enter');
+  for (const place of [1, 2]) await rows.nth(place).getByRole('checkbox').click();
+  await button(page, 'OK').click();
+  await expect(page.getByRole('dialog').locator('tbody tr')).toHaveCount(2);
+});
+
 test('an expense is found item by item, viewed, copied and deleted', async ({ page }) => {
   const { mark } = await stranger(page);
   await openPage(page, 'expense');

@@ -293,6 +293,8 @@ export abstract class CheckList implements OnInit {
 
   startAverageDueDate(): void {
     this.list.allowMultiSelect = true;
+    // The row that the list had chosen by itself is none of those to come.
+    this.view.objectList.grid?.clearSelection();
     this.askForRows();
   }
 
