@@ -51,7 +51,7 @@ test('a document is written by keyboard, approved, locked and copied', async ({ 
 
   await save(page, 'Tab', 'Enter');
   await expect(page.getByText('Debit and credit are not equal.')).toBeVisible();
-  await page.getByRole('gridcell', { name: '6,000' }).click();
+  await page.locator('tbody').getByRole('gridcell', { name: '6,000' }).click();
   await press(page, '7000', 'F8');
   await expect(page.getByText('Debit and credit are not equal.')).toHaveCount(0);
   await expect(page.getByText('Not saved')).toHaveCount(0);
@@ -73,7 +73,7 @@ test('a document is written by keyboard, approved, locked and copied', async ({ 
   await row.getByRole('checkbox').click();
   await button(page, 'More').click();
   await button(page, 'Copy').click();
-  await expect(page.getByRole('gridcell', { name: '7,000' })).toHaveCount(2);
+  await expect(page.locator('tbody').getByRole('gridcell', { name: '7,000' })).toHaveCount(2);
   await expect(page.getByLabel('Number')).toHaveValue('');
   await page.getByLabel('Description', { exact: true }).fill('Changed');
   await press(page, 'F10');
@@ -141,7 +141,7 @@ test('aggregated documents are made for a project, viewed, changed and deleted',
 
   const row = page.getByRole('row', { name: title });
   await row.getByRole('button').click();
-  await expect(page.locator('app-entry-totals dd')).toHaveText(Array(2).fill(debit.toLocaleString('en')));
+  await expect(page.locator('tfoot div')).toHaveText(Array(2).fill(debit.toLocaleString('en')));
   await press(page, 'Escape');
   await row.getByRole('checkbox').click();
   await press(page, 'F2');

@@ -7,7 +7,7 @@ import type { Transaction } from '@core/models/transaction';
 import { TransactionLine } from '@core/models/transaction-line';
 import { PageUrl } from '@core/page-url';
 import type { MenuItem } from '@kit/layers/menu-item';
-import { notifyWarning } from '@kit/layers/notify';
+import { notifyError, notifyWarning } from '@kit/layers/notify';
 import type { RecordEditorConfig } from '@shared/records/record-editor';
 import { isForeign } from '../entry/entry';
 import { EntryEditor, entryEditorImports } from '../entry/entry-editor';
@@ -90,7 +90,12 @@ export class DocumentEditorComponent extends EntryEditor<Document, TransactionLi
   protected override prepare(): boolean {
     const unrated = this.data.find((line) => line.lacksRate && !line.isEmpty);
     if (unrated) this.askRate(unrated.currency);
-    return !unrated && super.prepare();
+    if (unrated || !super.prepare()) return false;
+    if (this.record.status === DocumentStatus.Draft || this.record.transactions!.length) return true;
+    // A draft may be empty, and stays one.
+    this.record.status = this.status ?? DocumentStatus.Draft;
+    notifyError('Document-Is-Empty');
+    return false;
   }
 
   protected rowOf(source: Transaction | null): TransactionLine {

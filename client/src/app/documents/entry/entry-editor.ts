@@ -19,7 +19,7 @@ import { RecordFrameComponent } from '@shared/records/record-frame.component';
 import { RepetitiveTextBoxComponent } from '@shared/repetitive-text/repetitive-text-box.component';
 import { DocumentStatusComponent } from '../document/document-status.component';
 import { AccountGridCellComponent } from './account-grid-cell.component';
-import { type Entry, entryColumns, type EntryRow, scrolledLines, totalOf } from './entry';
+import { type Entry, entryColumns, type EntryRow, entrySums, scrolledLines, totalOf } from './entry';
 import { EntryCellComponent } from './entry-cell.component';
 import { EntryItemListViewComponent } from './entry-item-list-view.component';
 import { EntryTotalsComponent } from './entry-totals.component';
@@ -53,6 +53,7 @@ export abstract class EntryEditor<T extends Entry, R extends EntryRow> extends R
   totalDebit = 0;
   totalCredit = 0;
   protected columns: EditableColumn<EntryRow>[] = [];
+  protected readonly sums = entrySums(this.business);
   protected abstract readonly aggregation: boolean;
   protected abstract readonly stateKey: string;
   protected readonly addChoices: MenuItem[] = [5, 10, 20].map((count) => ({

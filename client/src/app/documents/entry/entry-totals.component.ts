@@ -1,43 +1,48 @@
-import { Component, Input } from '@angular/core';
+import { Component, inject, Input } from '@angular/core';
 import { CurrencyHelper } from '@core/currency-helper';
 import { LocalCurrencyPipe, TranslatePipe } from '@core/localization/pipes';
+import { UiHelperService } from '@core/ui-helper.service';
 
-/** The sums of a document's two sides and, while they differ, by how much. What stands inside comes first. */
+/**
+ * How a document's two sides differ. Phones have no columns under which the sums could stand, so they have them here.
+ * What stands inside comes first.
+ */
 @Component({
   selector: 'app-entry-totals',
   host: { '[class.unequal]': 'difference !== 0' },
   imports: [LocalCurrencyPipe, TranslatePipe],
   template: `
     <ng-content />
-    <dl>
-      <div class="debit">
-        <dt>{{ 'Debit' | translate }}</dt>
-        <dd class="lg-num">{{ debit | localCurrency: { currency } }}</dd>
-      </div>
-      <div class="credit">
-        <dt>{{ 'Credit' | translate }}</dt>
-        <dd class="lg-num">{{ credit | localCurrency: { currency } }}</dd>
-      </div>
-      @if (difference) {
+    @if (mobile) {
+      <dl>
+        <div class="debit">
+          <dt>{{ 'Debit' | translate }}</dt>
+          <dd class="lg-num">{{ debit | localCurrency: { currency } }}</dd>
+        </div>
+        <div class="credit">
+          <dt>{{ 'Credit' | translate }}</dt>
+          <dd class="lg-num">{{ credit | localCurrency: { currency } }}</dd>
+        </div>
+      </dl>
+    } @else if (difference) {
+      <dl>
         <div class="difference">
           <dt>{{ 'Difference' | translate }} ({{ (debit > credit ? 'Debit-Short' : 'Credit-Short') | translate }})</dt>
           <dd class="lg-num">{{ difference | localCurrency: { currency } }}</dd>
         </div>
-      }
-    </dl>
+      </dl>
+    }
   `,
   styles: `
     :host {
       display: flex;
       flex: none;
-      align-items: start;
+      align-items: center;
       gap: var(--lg-gap);
       padding: var(--lg-gap) var(--lg-pad);
     }
     dl {
-      min-width: 300px;
       margin: 0;
-      margin-inline-start: auto;
       padding: 4px 12px;
       border-radius: var(--lg-radius);
       background: var(--lg-green-tint);
@@ -64,8 +69,7 @@ import { LocalCurrencyPipe, TranslatePipe } from '@core/localization/pipes';
     .credit dd {
       color: var(--lg-credit);
     }
-    .difference {
-      border-top: 1px solid var(--lg-line-2);
+    .difference dd {
       color: var(--lg-red);
     }
     :host-context(.app-mobile) {
@@ -74,15 +78,11 @@ import { LocalCurrencyPipe, TranslatePipe } from '@core/localization/pipes';
       top: 0;
       order: -1;
       flex-wrap: wrap;
-      align-items: center;
       border-block: 1px solid var(--lg-line);
       background: var(--lg-surface);
       dl {
         flex: 1;
         min-width: fit-content;
-      }
-      .difference {
-        display: none;
       }
     }
   `,
@@ -91,6 +91,8 @@ export class EntryTotalsComponent {
   @Input({ required: true }) debit = 0;
   @Input({ required: true }) credit = 0;
   @Input({ required: true }) currency = '';
+
+  protected readonly mobile = inject(UiHelperService).isMobileVersion();
 
   protected get difference(): number {
     return Math.abs(CurrencyHelper.fixAmount(this.debit - this.credit, this.currency));

@@ -12,7 +12,7 @@ import { ItemsViewService } from '@shared/records/items-view.service';
 import { RecordView } from '@shared/records/record-view';
 import { RecordViewComponent } from '@shared/records/record-view.component';
 import { AccountGridCellComponent } from './account-grid-cell.component';
-import { type Entry, entryColumns, type EntryRow, scrolledLines } from './entry';
+import { type Entry, entryColumns, type EntryRow, entrySums, scrolledLines } from './entry';
 import { EntryItemListViewComponent } from './entry-item-list-view.component';
 import { EntryTotalsComponent } from './entry-totals.component';
 
@@ -40,6 +40,7 @@ export abstract class EntryView<T extends Entry> extends RecordView<T> {
   protected abstract readonly aggregation: boolean;
   protected readonly scrolledLines = scrolledLines;
   protected data: EntryRow[] = [];
+  protected readonly sums = entrySums(this.business);
   protected columns: EditableColumn<EntryRow>[] = [];
   /** The record for which the document was written, if it has a view. */
   protected source: ReferenceObject | null = null;

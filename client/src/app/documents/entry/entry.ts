@@ -7,6 +7,7 @@ import type { Document } from '@core/models/document';
 import type { DocumentAggregation } from '@core/models/document-aggregation';
 import type { Transaction } from '@core/models/transaction';
 import { Utils } from '@core/utils';
+import type { SummaryItem } from '@kit/types';
 import type { EditableColumn } from '@shared/editable-grid/editable-column';
 
 /** A journal document or an aggregated one: their screens are made of the same pieces. */
@@ -41,6 +42,14 @@ export function totalOf(rows: EntryRow[], side: TransactionType, { currency }: B
   const sum = rows.reduce((total, { type, amount }) => (type === side ? total + amount : total), 0);
   return CurrencyHelper.fixAmount(sum, currency);
 }
+
+/** What stands below the two columns of amounts: the sums in the business's currency, whatever the lines are in. */
+export const entrySums = (business: Business): { totalItems: SummaryItem<EntryRow>[] } => ({
+  totalItems: [
+    { column: 'debit', summaryType: 'custom', calculate: (rows) => totalOf(rows, TransactionType.Debit, business) },
+    { column: 'credit', summaryType: 'custom', calculate: (rows) => totalOf(rows, TransactionType.Credit, business) },
+  ],
+});
 
 export const isForeign = (row: Pick<EntryRow, 'currency'>, business: Business) =>
   !!row.currency && row.currency !== business.currency;
