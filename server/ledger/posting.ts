@@ -188,7 +188,7 @@ export function storedLines(
     const currency = line.currency || home;
     const currencyAmount = currency === home ? amount : unitsOf(line.currencyAmount ?? 0, currency);
     // Beyond this a number no longer knows its last unit.
-    if (![amount, currencyAmount].every(Number.isSafeInteger)) throw new Refusal('Invalid-Data');
+    refuse(![amount, currencyAmount].every(Number.isSafeInteger) && 'Amounts-Too-Large');
     if (!amount && !currencyAmount && !quantity) return [];
     refuse(detailFault(detailTypeOf(db, accountId), detailId, row));
     const turns = (amount || currencyAmount) < 0;

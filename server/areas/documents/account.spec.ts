@@ -53,3 +53,24 @@ it('the chart grows, moves and merges, and its paths and balances follow', async
   expect(rebuildSums(db)).toBe(0);
   await owner.delete(`account/delete/${loans.id}`);
 });
+
+it('a default account stays one of contacts, and cannot vanish in a heading', async () => {
+  const { owner, db } = server;
+  const chart: Account[] = await owner.get('account/list');
+  const heading = chart.find(({ name }) => name === 'دارایی‌های جاری')!;
+  const body = { id: 0, name: 'پیش‌دریافت', parentId: heading.id, detailType: DetailType.Contact, entryType: 3 };
+  const advances: Account = await owner.post('account/save', body);
+  const refusal = async (path: string, body: object) => (await owner.send('POST', path, body)).body;
+
+  const bank = { salesReceiptAccount: { id: accountOf(db, AccountType.Bank) } };
+  expect(await refusal('setting/updateAccountSettings', bank)).toBe('Default-Account-Needs-Contact');
+  await owner.post('setting/updateAccountSettings', { salesReceiptAccount: { id: advances.id } });
+  const other = { ...advances, detailType: DetailType.Nothing };
+  expect(await refusal('account/save', other)).toBe('Account-Kind-Is-Fixed');
+
+  const group: Account = await owner.post('account/save', { ...body, name: 'گروه', entryType: 0 });
+  const merge = { mainId: group.id, accountId: advances.id };
+  expect(await refusal('account/merge', merge)).toBe('Account-Takes-No-Entries');
+  await owner.post('setting/updateAccountSettings', { salesReceiptAccount: null });
+  await owner.post('account/merge', merge);
+});
