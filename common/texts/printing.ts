@@ -110,6 +110,10 @@ export const printing = {
   Portrait: ['عمودی', 'Portrait'],
   'Prepared-By': ['تنظیم‌کننده', 'Prepared by'],
   'Previous-Balance': ['ماندهٔ قبلی', 'Previous balance'],
+  'Print-Needs-Form': [
+    'این چاپ روی فرمی است که خودتان طراحی می‌کنید. ابتدا آن را در «طراحی فرم چاپ» بسازید.',
+    'This is printed on a form of your own. First make one under “Print form designer”.',
+  ],
   'Printed-At': ['چاپ: {0}، ساعت {1}', 'Printed {0} {1}'],
   'Purchase-Info': ['توضیح خرید', 'Purchase text'],
   'Receipt-Detail': ['ردیف‌های رسید', 'Receipt lines'],

@@ -1,5 +1,6 @@
 import { KeyValuePipe } from '@angular/common';
 import { Component, Input } from '@angular/core';
+import { TranslatePipe } from '@core/localization/pipes';
 import { CheckBoxComponent } from '@kit/editors/check-box.component';
 import { LocalizeSelectBoxDirective } from '@kit/select/localize-select-box.directive';
 import { SelectBoxComponent } from '@kit/select/select-box.component';
@@ -19,6 +20,7 @@ import type { PrintPopup } from './print-popup';
     LocalizeSelectBoxDirective,
     SelectBoxComponent,
     TemplateSelectComponent,
+    TranslatePipe,
   ],
   template: `
     @if (popup.visible) {
@@ -37,6 +39,9 @@ import type { PrintPopup } from './print-popup';
           <div class="options">
             @if (popup.offersTemplates) {
               <app-template-select [choice]="popup.template" />
+            }
+            @if (!popup.options.paper && popup.template.reportFiles.length === 1) {
+              <p>{{ 'Print-Needs-Form' | translate }}</p>
             }
             @if (popup.options.paper) {
               <lg-select-box
@@ -70,6 +75,10 @@ import type { PrintPopup } from './print-popup';
       display: grid;
       gap: var(--lg-gap);
       padding: var(--lg-pad);
+    }
+    p {
+      margin: 0;
+      color: var(--lg-ink-2);
     }
   `,
 })

@@ -171,7 +171,7 @@ export class AdaptiveEditableGridComponent<R extends object = any> implements On
   /** The copy that is being edited in the form. */
   protected currentItemToEdit: R | null = null;
   /** The place that it will take; -1 for a new row. */
-  private currentItemToEditIndex = -1;
+  protected currentItemToEditIndex = -1;
 
   constructor() {
     if (this.mobile) return;

@@ -26,7 +26,13 @@ import { PlaceDirective } from './place.directive';
   ],
   template: `
     <app-full-page-panel (close)="leave()">
-      <app-app-header title="Edit" showOK [applyTitle]="false" (backClick)="leave()" (okClick)="confirm()" />
+      <app-app-header
+        [title]="isNew ? 'Add-Row' : 'Edit'"
+        showOK
+        [applyTitle]="false"
+        (backClick)="leave()"
+        (okClick)="confirm()"
+      />
       <div class="fields" lgValidationGroup>
         @if (known.length) {
           <div class="known">
@@ -74,6 +80,7 @@ import { PlaceDirective } from './place.directive';
 })
 export class RowFormComponent implements OnChanges {
   @Input({ required: true }) row!: object;
+  @Input() isNew = false;
   @Input({ required: true }) columns: EditableColumn[] = [];
   @Input({ required: true }) editTemplate: TemplateRef<unknown> | null = null;
   /** All fields are right. */

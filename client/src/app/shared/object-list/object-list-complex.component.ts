@@ -240,8 +240,10 @@ export class ObjectListComplexComponent<T extends { id?: unknown } = any> implem
     if (!event.handled && this.config.detailUrl) this.open(`${this.config.detailUrl}/${found.id}`, event.ctrlKey);
   }
 
-  protected tap(record: T, { target }: Event): void {
-    if (!this.mobile || (target as Element).closest('a, button')) return;
+  /** A tap opens a phone's row. On the desktop a click only chooses it; Enter or a second click opens it. */
+  protected tap(record: T, click: Event): void {
+    const opens = click instanceof KeyboardEvent ? click.key === 'Enter' : (click as MouseEvent).detail === 2;
+    if ((!this.mobile && !opens) || (click.target as Element).closest('a, button')) return;
     const event = new ListActionEvent<T>(record);
     this.openClick.emit(event);
     if (!event.handled && this.mayEdit) this.edit(record);

@@ -20,6 +20,7 @@ import { MessageBoxService } from '@kit/layers/message-box.service';
 import { PopupComponent } from '@kit/layers/popup.component';
 import { ProgressComponent } from '@kit/layers/progress.component';
 import { StateComponent } from '@kit/layers/state.component';
+import { TooltipDirective } from '@kit/layers/tooltip.directive';
 import { SelectBoxComponent } from '@kit/select/select-box.component';
 import { LoadingComponent } from '@shared/loading.component';
 import { YearDownload, type DownloadStep } from './year-download';
@@ -39,6 +40,7 @@ import { YearDownload, type DownloadStep } from './year-download';
     RouterLink,
     SelectBoxComponent,
     StateComponent,
+    TooltipDirective,
     TranslatePipe,
   ],
   templateUrl: './business-list.component.html',

@@ -1,5 +1,6 @@
 import { Component, EventEmitter, Input, Output } from '@angular/core';
 import { AccountSelectComponent } from '@app/documents/account/account-select.component';
+import { TranslatePipe } from '@core/localization/pipes';
 import type { BusinessUser } from '@core/models/business-user';
 import type { FinancialYear } from '@core/models/financial-year';
 import type { MoneyHolder } from '@core/models/money-holder';
@@ -31,6 +32,7 @@ import type { CheckStep } from './check-step';
     PartySelectComponent,
     SelectDatePickerTypeDirective,
     TextBoxComponent,
+    TranslatePipe,
     ValidationGroupDirective,
   ],
   template: `
@@ -42,7 +44,7 @@ import type { CheckStep } from './check-step';
           [title]="step.title"
           [applyTitle]="false"
           [loading]="loading"
-          (okClick)="group.validate().isValid && okClick.emit()"
+          (okClick)="confirm(group)"
           (backClick)="closeClick.emit()"
         />
         <app-check-row
@@ -69,10 +71,12 @@ import type { CheckStep } from './check-step';
                     [financialYear]="financialYear"
                     [kind]="kind"
                     [currency]="check.currency"
-                    [required]="!step.bank && !step.cash && !step.pettyCash"
                     [value]="step[kind]"
                     (valueChange)="choose(kind, $event)"
                   />
+                }
+                @if (holderMissing) {
+                  <p role="alert">{{ 'Choose-One-Holder' | translate }}</p>
                 }
               }
               @case ('bank') {
@@ -138,6 +142,10 @@ import type { CheckStep } from './check-step';
       gap: 6px;
       padding: 12px var(--lg-pad) var(--lg-pad);
     }
+    p {
+      margin: 0;
+      color: var(--lg-red);
+    }
   `,
 })
 export class CheckStepComponent {
@@ -149,11 +157,20 @@ export class CheckStepComponent {
   @Output() readonly okClick = new EventEmitter<void>();
   @Output() readonly closeClick = new EventEmitter<void>();
 
+  /** None of the three was chosen, as OK has found. */
+  protected holderMissing = false;
   protected readonly holderKinds = holderKinds;
   protected readonly accountFilter = itemAccounts();
 
+  protected confirm(group: ValidationGroupDirective): void {
+    const { fields, bank, cash, pettyCash } = this.step;
+    this.holderMissing = fields.includes('holder') && !bank && !cash && !pettyCash;
+    if (group.validate().isValid && !this.holderMissing) this.okClick.emit();
+  }
+
   /** The money goes to one place. */
   protected choose(kind: HolderKind, holder: MoneyHolder | null): void {
+    this.holderMissing = false;
     Object.assign(this.step, holder && { bank: null, cash: null, pettyCash: null }, { [kind]: holder });
   }
 }
