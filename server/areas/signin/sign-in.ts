@@ -143,8 +143,14 @@ function signInByGoogle(context: OpenContext, google: GoogleUser | null, campaig
 function userToReset(accounts: Database, address: string): number | undefined {
   return usersOf(accounts, address).find((user) => {
     const confirmed = confirmedAddresses(user);
-    return confirmed.length === 0 || confirmed.includes(address);
+    return confirmed.length > 0 ? confirmed.includes(address) : !isNewToBusinesses(accounts, user.id, address);
   })?.id;
+}
+
+/** Whether the businesses know their member by other addresses only: a new one that is not confirmed opens none of them. */
+function isNewToBusinesses(accounts: Database, userId: number, address: string): boolean {
+  const known = accounts.all<{ address: string }>('SELECT address FROM membership WHERE userId = ?', userId);
+  return known.length > 0 && !known.some((one) => one.address === address);
 }
 
 openAction(

@@ -1,7 +1,8 @@
 import { createCanvas } from '@napi-rs/canvas';
 import { afterAll, beforeAll, describe, expect, it } from 'vitest';
 import { hashPassword } from '../../signin/passwords';
-import { testServer, type TestServer } from '../../testing';
+import { emptyBusiness } from '../../store/business';
+import { testServer, testYear, type TestServer } from '../../testing';
 
 let server: TestServer;
 let strict: TestServer;
@@ -130,6 +131,14 @@ it('resets a password by a code and signs out everywhere; an unknown address get
 
   // That has confirmed her mail address; the number, which is not confirmed, may be anybody's.
   expect(await ask(sara.phone)).toBe(await ask('nobody@example.com'));
+  expect(codeTo(sara.phone)).toBeUndefined();
+
+  // Nor does a business go to whoever has the number that its owner has mistyped for the only one.
+  const { accounts, businesses } = server.services;
+  const { id } = accounts.get<{ id: number }>('SELECT id FROM user WHERE email = ?', sara.email)!;
+  businesses.create(id, { ...emptyBusiness, name: 'Shop' }, testYear, 'fa');
+  accounts.run('UPDATE user SET email = NULL, emailConfirmed = 0 WHERE id = ?', id);
+  await ask(sara.phone);
   expect(codeTo(sara.phone)).toBeUndefined();
 });
 
