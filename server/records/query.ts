@@ -90,8 +90,9 @@ function joinSql(parts: Sql[], word: 'and' | 'or'): Sql {
   return { text: `(${first.text} ${word.toUpperCase()} ${second.text})`, values: [...first.values, ...second.values] };
 }
 
-/** All of the conditions; there is at least one. */
+/** All of the conditions, or any of them; there is at least one. */
 export const allOf = (parts: Sql[]): Sql => joinSql(parts, 'and');
+export const anyOf = (parts: Sql[]): Sql => joinSql(parts, 'or');
 
 /** What a name of a filter or sort stands for: a value of the record itself, or a field of a linked one. */
 type Found = { column: Column } | { linked: RecordKind<Fields>; column: Column; rest: string };

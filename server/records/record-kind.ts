@@ -129,7 +129,7 @@ export class RecordKind<F extends Fields = any> {
     const everyYear = { ...scope, year: null };
     if (!this.isLimited(everyYear)) return [];
     const { text, values } = this.where(everyYear);
-    return [{ text: `ifnull(${column} IN (SELECT t.id FROM "${this.name}" t WHERE ${text}), 1)`, values }];
+    return [{ text: `(${column} IS NULL OR ${column} IN (SELECT t.id FROM "${this.name}" t WHERE ${text}))`, values }];
   }
 
   /** All records that pass the filter and that the member may see. */

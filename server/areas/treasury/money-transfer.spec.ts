@@ -79,4 +79,13 @@ describe('transfers', () => {
     expect(await found(server.member(Permission.Transfer_View, Permission.Reports_51))).toBe(1);
     expect(await found(server.member(Permission.Transfer_View))).toBe(0);
   });
+
+  it('are shown to whoever may see one of their sides', async () => {
+    const { id } = await owner.post('moneyTransfer/save', transfer());
+    const { Transfer_View, Bank_Limit, Cash_Limit } = Permission;
+    const opened = (...limits: Permission[]) =>
+      refusal(server.member(Transfer_View, ...limits), `moneyTransfer/get/${id}`, undefined, 'GET');
+    expect(await opened(Bank_Limit)).toMatch(/^200/);
+    expect(await opened(Bank_Limit, Cash_Limit)).toBe('404 Transfer-Not-Found');
+  });
 });

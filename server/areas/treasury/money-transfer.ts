@@ -11,6 +11,7 @@ import { type Entry, post, unpost } from '../../ledger/posting';
 import { attachable } from '../../records/attachable';
 import { anyRecord, idList, loadOptions } from '../../records/define-record';
 import { day, link, number, type Row, text } from '../../records/fields';
+import { allOf, anyOf } from '../../records/query';
 import { RecordKind } from '../../records/record-kind';
 import { historyOf } from '../../store/action-log';
 import { addOrigin, document, projectLimit } from '../documents/document';
@@ -69,6 +70,15 @@ export const moneyTransfer: RecordKind<typeof fields> = new RecordKind('moneyTra
       member.permissions.has(Permission.Transfer_Limit) ? ['createdBy', '=', member.userId] : null,
       projectLimit(member),
     ),
+  // Whoever may see one side is told of the other.
+  seenWith: (scope) => {
+    const [from, to] = ['from', 'to'].map((side) => [
+      ...bank.openIn(scope, `t.${side}BankId`),
+      ...cash.openIn(scope, `t.${side}CashId`),
+      ...pettyCash.openIn(scope, `t.${side}PettyCashId`),
+    ]);
+    return from.length > 0 ? [anyOf([allOf(from), allOf(to)])] : [];
+  },
   check: (row, scope, old) => {
     const [from, to] = (['from', 'to'] as const).map((side) => {
       const holder = holderOf(scope, holdersOf(row, side));

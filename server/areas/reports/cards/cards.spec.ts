@@ -7,7 +7,7 @@ import { Translator } from '../../../../common/localization/translator';
 import { Permission } from '../../../../common/permission';
 import { defaultTableSetting } from '../../../../common/print/table-columns';
 import { exported, printed } from '../../../print/testing';
-import { type TestServer, testServer } from '../../../testing';
+import { type TestClient, type TestServer, testServer } from '../../../testing';
 import { addTraders, invoiceBody, invoiceLine } from '../../invoices/testing';
 import { addTreasury, byBank, byCheck, receiptBody, refusal } from '../../treasury/testing';
 
@@ -351,6 +351,7 @@ describe('members', () => {
     Permission.Reports_22,
     Permission.Reports_31,
     Permission.Reports_35,
+    Permission.Reports_41,
     Permission.Reports_42,
     Permission.Reports_51,
   ];
@@ -369,6 +370,9 @@ describe('members', () => {
       invoice: null,
       contact: null,
     });
+    const lastSellers = async (one: TestClient) =>
+      (await one.post('report/getInventory', everything())).map((row: any) => row.lastSeller?.displayName);
+    expect([await lastSellers(server.owner), await lastSellers(member)]).toEqual([['Vendor'], [undefined]]);
     const card = await ask('getContactCard');
     expect([card.balance, card.transactions[0].items, card.draftInvoices]).toEqual([-8300, [], []]);
   });

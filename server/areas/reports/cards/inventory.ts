@@ -7,8 +7,11 @@ import { Type } from '../../../http/schema';
 import { amountOf } from '../../../ledger/units';
 import { defineTable, gridOptions, gridRows, periodOf } from '../../../print/define-table';
 import { table } from '../../../print/table';
+import { allOf } from '../../../records/query';
 import { stockAt } from '../../../stock/layers';
 import { MoveKind, theBooks } from '../../../stock/moves';
+import { invoice } from '../../invoices/invoice';
+import { isReported } from '../../invoices/kinds';
 import { contact } from '../../masterdata/contact';
 import { product } from '../../products/product';
 import { periodBody, scopeOf } from '../report';
@@ -49,13 +52,15 @@ const shown = [
 /** Every product whose stock is kept, by code. */
 function inventory(reader: CardReader, period: Period) {
   const stocks = new Map(stocksOf(reader, period).map((stock) => [stock.productId, stock]));
+  const bills = isReported(reader, InvoiceType.Bill) ? invoice.openIn(reader, 'ownerId') : [{ text: '0', values: [] }];
+  const open = allOf([{ text: 'tradedOn <= ?', values: [period.end] }, ...bills]);
   const found = reader.db.all<{ id: number; sellerId: number }>(
     `SELECT id, ifnull((
        SELECT contactId FROM "invoice.items" AS line JOIN invoice ON invoice.id = ownerId
-       WHERE productId = product.id AND line.invoiceType = ${InvoiceType.Bill} AND tradedOn <= ?
+       WHERE productId = product.id AND line.invoiceType = ${InvoiceType.Bill} AND ${open.text}
        ORDER BY tradedOn DESC, ownerId DESC LIMIT 1), 0) AS sellerId
      FROM product WHERE productType = ${ProductType.Product} AND trackQuantity ORDER BY codeFolded`,
-    period.end,
+    ...open.values,
   );
   const products = product.briefs(
     reader,
