@@ -127,8 +127,12 @@ export function openAccounts(dataFolder: string): Database {
     CREATE INDEX IF NOT EXISTS agentLineByUser ON agentLine (userId);
   `);
   db.exec(requestMarks);
-  if (!db.get(`SELECT 1 FROM pragma_table_info('session') WHERE name = 'startedAt'`)) {
-    db.exec('ALTER TABLE session ADD COLUMN startedAt INTEGER NOT NULL DEFAULT 0');
+  for (const [table, column] of [
+    ['session', 'startedAt'],
+    ['business', 'timesDamaged'],
+  ]) {
+    if (db.get('SELECT 1 FROM pragma_table_info(?) WHERE name = ?', table, column)) continue;
+    db.exec(`ALTER TABLE ${table} ADD COLUMN ${column} INTEGER NOT NULL DEFAULT 0`);
   }
   return db;
 }

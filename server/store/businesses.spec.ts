@@ -163,7 +163,13 @@ it.each([
   await restore();
   expect(await list()).toEqual(['First false', 'Second false']);
   expect(await contacts(owner)).toEqual(['Known']);
-  expect(await save(owner, 'New')).toBeGreaterThan(Math.max(contact, late));
+  const next = await save(owner, 'New');
+  expect(next).toBeGreaterThan(Math.max(contact, late));
+
+  businesses.close();
+  await damage(file);
+  await restore();
+  expect(await save(owner, 'Newer')).toBeGreaterThan(next);
 
   businesses.close();
   await damage(file);

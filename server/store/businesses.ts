@@ -40,9 +40,6 @@ const remove = (file: string) => [...fileEnds, '-shm'].forEach((end) => rmSync(f
 /** Ends the name of a file that is still being written. */
 const unfinished = '.part';
 
-/** Further than anybody gets from a backup to the day on which the book is damaged. */
-const farAfter = ({ lastId, lastYear }: Given): Given => ({ lastId: lastId + 1e8, lastYear: lastYear + 100 });
-
 /**
  * The businesses' files. Each is opened when it is first needed and stays open. Everything of a business is in its one
  * file, and what people attached to its records in a folder beside it: so whole businesses are backed up, copied and
@@ -198,7 +195,7 @@ export class Businesses {
       await copyFile(this.backupFile(key, backupEntry), next);
       const book = openBook(next);
       // From here on nothing waits, so whatever was saved is in the book that is put aside.
-      giveAfter(book, this.putAside(key) ?? farAfter(lastGiven(book)));
+      giveAfter(book, this.putAside(key) ?? this.farAfter(key, lastGiven(book)));
       book.release();
       this.backupFiles(key, backupEntry.key).shareWith(this.files(key));
       renameSync(next, file);
@@ -207,6 +204,16 @@ export class Businesses {
     }
     this.files(key).sweep(this.open(key)!);
     this.dropOldBackups(key, BackupType.BeforeRestore);
+  }
+
+  /**
+   * Further than anybody gets from a backup to the day on which the book is damaged. Twice as far each time: the same old
+   * backup may be needed again.
+   */
+  private farAfter(key: string, { lastId, lastYear }: Given): Given {
+    const sql = 'UPDATE business SET timesDamaged = timesDamaged + 1 WHERE key = ? RETURNING timesDamaged AS times';
+    const steps = 2 ** (this.accounts.get<{ times: number }>(sql, key)!.times - 1);
+    return { lastId: lastId + steps * 1e8, lastYear: lastYear + steps * 100 };
   }
 
   /** Closes the book and makes a backup of it. Answers what it has given; null when it is damaged. */
