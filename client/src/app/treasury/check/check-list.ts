@@ -237,11 +237,13 @@ export abstract class CheckList implements OnInit {
     });
   }
 
-  takeStep(step: CheckStep): void {
+  takeStep(step: CheckStep, rate = CurrencyHelper.rateOf(this.business, step.check.currency)): void {
     if (this.loading) return;
-    const { currency } = step.check;
-    const rate = CurrencyHelper.rateOf(this.business, currency);
-    if (!rate) return void this.exchangeRates.ask(currency).subscribe(() => this.takeStep(step));
+    if (!rate) {
+      const own = { local: true, currency: step.check.currency, currencyRate: rate };
+      this.exchangeRates.ask(own.currency, own).subscribe((entered) => this.takeStep(step, entered));
+      return;
+    }
     this.run(step.send(step, rate), (check) => {
       this.step = null;
       this.updateCheck(check.id, check);
