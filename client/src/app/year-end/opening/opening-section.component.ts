@@ -19,7 +19,7 @@ import type { Transaction } from '@core/models/transaction';
 import { runRequest } from '@core/run-request';
 import { explainRefusal } from '@core/server-message-translator';
 import { UiHelperService } from '@core/ui-helper.service';
-import { notifyError, notifyWarning } from '@kit/layers/notify';
+import { clearErrors, notifyError, notifyWarning } from '@kit/layers/notify';
 import { AdaptiveEditableGridComponent, type RowCommand } from '@shared/editable-grid/adaptive-editable-grid.component';
 import type { GridEditRequest } from '@shared/editable-grid/grid-edit-request';
 import { ExchangeRatesService } from '@shared/currency-table/exchange-rates.service';
@@ -179,6 +179,7 @@ export class OpeningSectionComponent implements OnInit {
       void this.grid?.grid?.navigateToRow(this.grid.grid.rowKey(wrong));
       return this.askRate(this.section.lineOf!(wrong));
     }
+    clearErrors();
     const { business } = this.businessUser;
     const request = this.openingBalanceService
       .update(business, this.financialYear, itemType!, this.items(), this.document)
