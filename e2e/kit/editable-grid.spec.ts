@@ -89,9 +89,10 @@ test('a long document turns its pages whole, also the rows out of sight', async 
   await expect(page.locator('tbody tr')).toHaveCount(50);
   for (const number of [2, 4, 1]) {
     await page.getByRole('button', { name: `Page ${number}` }).click();
-    const first = page.locator('tbody tr').first();
-    await expect(first).not.toBeInViewport();
-    await expect(first).toContainText((((number - 1) * 50 + 1) * 1_250_000).toLocaleString('en'));
+    await expect(page.locator('tbody tr').first()).toBeInViewport();
+    const last = page.locator('tbody tr').last();
+    await expect(last).not.toBeInViewport();
+    await expect(last).toContainText((number * 50 * 1_250_000).toLocaleString('en'));
   }
 });
 
