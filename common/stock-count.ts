@@ -10,13 +10,13 @@ interface CountLine extends Record<(typeof counts)[number] | 'initialQuantity' |
   product: { id: number } | null;
 }
 
-const total = (quantities: Iterable<number>) => exact([...quantities].reduce((sum, quantity) => sum + quantity, 0));
+const total = (quantities: number[]) => exact(quantities.reduce((sum, quantity) => sum + quantity, 0));
 
 /**
- * One line for each product: what lies on several shelves is counted on several lines, and compared once. A quantity
- * that more than one of them expects is that of the same goods.
+ * One line for each product: what lies on several shelves is counted on several lines, and compared once. Each of them
+ * may expect its own shelf or all that there is; what the warehouse holds (`held`, by product) tells which is meant.
  */
-export function oneLineEach<L extends CountLine>(lines: L[]): L[] {
+export function oneLineEach<L extends CountLine>(lines: L[], held: Map<number, number>): L[] {
   return [...groupBy(lines, ({ product }) => product!.id).values()].map((own) => {
     const [line] = own;
     if (own.length === 1) return line;
@@ -24,8 +24,11 @@ export function oneLineEach<L extends CountLine>(lines: L[]): L[] {
       const made = own.map((one) => one[field]).filter((quantity) => quantity >= 0);
       return [field, made.length ? total(made) : notCounted];
     });
+    const expected = own.map(({ initialQuantity }) => initialQuantity);
+    const [all, shelves] = [Math.max(...expected), total(expected)];
+    const stock = held.get(line.product!.id) ?? 0;
     return Object.assign(line, Object.fromEntries(added), {
-      initialQuantity: total(new Set(own.map(({ initialQuantity }) => initialQuantity))),
+      initialQuantity: Math.abs(shelves - stock) < Math.abs(all - stock) ? shelves : all,
       unitPrice: own.find(({ unitPrice }) => unitPrice > 0)?.unitPrice ?? 0,
     });
   });

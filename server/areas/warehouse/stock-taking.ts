@@ -155,7 +155,9 @@ function readOpen(context: YearContext, body: Record<string, unknown>, old: Stoc
   if (!old) throw notFound(stockTaking.description.notFound);
   refuse(old.finished && 'Stock-Taking-Is-Finished');
   const [sent] = readFields(fields, [body], context, old);
-  const row = { ...sent, id: old.id, items: oneLineEach(sent.items) };
+  const productIds = sent.items.map((line) => line.product!.id);
+  const held = quantitiesIn(context, old.warehouse!.id, productIds);
+  const row = { ...sent, id: old.id, items: oneLineEach(sent.items, held) };
   refuseOutsideYear(context, row.dateTime!.slice(0, 10));
   const stray = row.items.find((line) => differenceOf(line) && !isTracked(line.product!));
   refuse(stray && textOf(context.language, 'Product-Has-No-Stock', stray.product!.name));

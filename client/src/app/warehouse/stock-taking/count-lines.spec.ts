@@ -28,14 +28,18 @@ it('keeps "not counted" and a counted 0 apart on the way through a sheet', () =>
   expect(back).toMatchObject({ quantity1: 0, quantity2: 3, quantity3: -1, finalQuantity: -1 });
 });
 
-it('adds up the rows of one product, and expects what the sheet says or the warehouse holds', () => {
+it.each([
+  [15, 15],
+  [7.5, 7.5],
+  ['', 12],
+])('adds up the rows of one product, and expects its stock once, given as %s and %s', (first, second) => {
   const rows: SheetRow[] = [
-    { initial: 15, finalQuantity: 10 },
-    { initial: 15, finalQuantity: 5, quantity1: -4 },
+    { initial: first, finalQuantity: 10 },
+    { initial: second, finalQuantity: 5, quantity1: -4 },
     { price: 7 },
   ];
   const found = rows.map((row, place) => ({ product: place < 2 ? nails : screws, row }));
-  expect(importedLines(found, held, 'IRR')).toMatchObject([
+  expect(importedLines(found, new Map([...held, [nails.id, 15]]), 'IRR')).toMatchObject([
     { initialQuantity: 15, finalQuantity: 15, quantity1: -1, difference: 0 },
     { initialQuantity: 5, finalQuantity: -1, unitPrice: 7, difference: null },
   ]);

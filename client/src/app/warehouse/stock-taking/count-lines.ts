@@ -74,7 +74,7 @@ export function importedLines(found: SheetLine[], held: Held, currency: string):
     for (const field of countFields) line[field] = Math.max(Utils.toNumber(row[field], notCounted), notCounted);
     return line;
   });
-  return oneLineEach(lines);
+  return oneLineEach(lines, held);
 }
 
 /** A sheet to count on, which can be imported again. */
