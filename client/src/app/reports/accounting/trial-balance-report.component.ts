@@ -169,19 +169,20 @@ export class TrialBalanceReportComponent extends ReportPage<AccountBalanceRow> {
     return this.level.value > only;
   }
 
-  /** In a tree that of the top accounts, which hold all others; a flat list is added up as it stands. */
-  private total(figure: Figure, shown: AccountBalanceRow[] = []): number {
-    const counted = this.isFlat ? shown : (this.allData ?? []).filter(({ account }) => !account.parentId);
-    const sum = counted.reduce((sum, row) => sum + row[figure], 0);
+  /** Of the top accounts, which hold all others, unless other rows are given. */
+  private total(figure: Figure, rows = (this.allData ?? []).filter(({ account }) => !account.parentId)): number {
+    const sum = rows.reduce((sum, row) => sum + row[figure], 0);
     return CurrencyHelper.fixAmount(sum, this.business.currency);
   }
 
   private pair(caption: string, debit: Figure, credit: Figure) {
     // Eight of them fit a small desktop.
     const width = this.columns.value === 8 ? 138 : 150;
+    // A flat list is added up as it stands.
+    const total = (figure: Figure) => (rows: AccountBalanceRow[]) => this.total(figure, this.isFlat ? rows : undefined);
     return this.column.band(caption, [
-      this.column.debit(debit, { width, total: (rows) => this.total(debit, rows) }),
-      this.column.credit(credit, { width, total: (rows) => this.total(credit, rows) }),
+      this.column.debit(debit, { width, total: total(debit) }),
+      this.column.credit(credit, { width, total: total(credit) }),
     ]);
   }
 
