@@ -67,8 +67,9 @@ export class GridLayout<R = any> {
   /** The one column that takes the room the others leave: a name, rather than a figure. */
   private readonly taker = computed(() => {
     const sizes = this.table.atoms.columnSizing.get();
-    const free = this.shown().filter(({ id, start, end, kind }) => kind === 'data' && !start && !end && !sizes[id]);
-    if (free.some(({ options }) => !options.width)) return null;
+    const unsized = this.shown().filter(({ id, kind }) => kind === 'data' && !sizes[id]);
+    if (unsized.some(({ options }) => !options.width)) return null;
+    const free = unsized.filter(({ start, end }) => !start && !end);
     const texts = free.filter(({ type }) => type === 'string');
     const widest = (texts.length ? texts : free).reduce<GridColumn | null>(
       (best, column) => (best && pixels(best.options) >= pixels(column.options) ? best : column),

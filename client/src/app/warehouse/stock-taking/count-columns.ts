@@ -22,12 +22,12 @@ export function countColumns(business: Business, category: Column, allowEditing:
       cellTemplate: 'cellTemplate1',
       searchColumns: ['product.name', 'product.code', 'product.productCode', 'product.barcode'],
     }),
-    { ...category, width: 96, allowHeaderFiltering: true },
+    { ...category, width: 126, allowHeaderFiltering: true },
     // A search for the product finds both; a laptop needs their room for its name.
     { dataField: 'product.barcode', caption: 'Barcode', width: 104, visible: false },
     { dataField: 'product.productCode', caption: 'Product-Code', width: 64, visible: false },
     { dataField: 'product.mainUnit', caption: 'Unit', width: 70, allowHeaderFiltering: true },
-    quantityColumn('initialQuantity', 'Initial-Quantity', { width: 90, allowEditing }),
+    quantityColumn('initialQuantity', 'Initial-Quantity', { width: 110, allowEditing }),
     quantityColumn('unitPrice', 'Unit-Price', {
       width: 96,
       format: Utils.getGridCurrencyFormat(business),
