@@ -14,3 +14,7 @@ export const exact = (quantity: number) => Number(settled(quantity).toPrecision(
 export function quantityDifference(quantity: number, expected: number): number {
   return Math.abs(quantity - expected) < smallestDifference ? 0 : exact(quantity - expected);
 }
+
+/** Whether a stock has come down to its product's reorder point, which is typed as stocks are shown. */
+export const isLow = (product: { quantity: number; reorderPoint: number }) =>
+  quantityDifference(product.quantity, product.reorderPoint) <= 0;

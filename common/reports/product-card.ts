@@ -1,7 +1,7 @@
 import { type InvoiceType, WarehouseReceiptType } from '../enums';
 import { currencyPrecision } from '../localization/currency-precision';
 import { round } from '../money';
-import { exact } from '../quantities';
+import { exact, isLow } from '../quantities';
 import { tradeSides } from './contact-card';
 
 /* What follows from the lines of a product's card and of the inventory: for the screen and for its prints alike. */
@@ -157,8 +157,8 @@ export function isInInventoryView(
   view: number,
 ): boolean {
   const { active, trackQuantity, reorderPoint } = product;
-  const isLow = active && reorderPoint !== 0 && quantity <= reorderPoint;
+  const isToOrder = active && reorderPoint !== 0 && isLow({ quantity, reorderPoint });
   // What is out of use still counts while there is some of it.
   const isKept = trackQuantity && (active || quantity !== 0);
-  return isKept && ([true, quantity < 0, quantity > 0, quantity === 0, isLow][view] ?? true);
+  return isKept && ([true, quantity < 0, quantity > 0, quantity === 0, isToOrder][view] ?? true);
 }

@@ -3,6 +3,7 @@ import { joinFilters, type Filter, type LoadOptions } from '../../../common/filt
 import { currencyPrecision } from '../../../common/localization/currency-precision';
 import { round } from '../../../common/money';
 import { Permission } from '../../../common/permission';
+import { isLow } from '../../../common/quantities';
 import { maySeeCosts } from '../../../common/rights';
 import { receiptTypeNames } from '../../../common/warehouse-receipt-types';
 import type { YearContext } from '../../http/calls';
@@ -221,7 +222,7 @@ warehouseTable(
 const inventoryBody = { tab: Type.Integer(), gridOptions, showSubUnit: optional(Type.Boolean()) };
 const inventoryTabs = ['', 'ROP-Control', 'Negative-Quantity', 'Quantity-Difference'];
 const tabName = (tab: number) => (inventoryTabs[tab] ? { message: inventoryTabs[tab] } : null);
-const isLow = ({ product }: OfProduct) => product!.quantity <= product!.reorderPoint;
+const isToOrder = ({ product }: OfProduct) => isLow(product!);
 
 /** The columns with which both inventories begin, and a column of quantities in the unit that was asked for. */
 function inventoryColumns<Row extends OfProduct>(showSubUnit?: boolean | null) {
@@ -266,7 +267,7 @@ warehouseTable(
         tab === 1,
       );
     const inTab = (row: StockRow) =>
-      tab === 1 ? isLow(row) : tab !== 2 || row.quantity < 0 || row.product.quantity < 0;
+      tab === 1 ? isToOrder(row) : tab !== 2 || row.quantity < 0 || row.product.quantity < 0;
     const rows = isYear
       ? ofYear((body.loadOptions ?? {}) as LoadOptions).data
       : gridRows(inventoryBetween(context, warehouseId, start, end).filter(inTab), body.gridOptions);
@@ -299,7 +300,7 @@ warehouseTable('allInventory', { right: Permission.Warehouse_Inventory_List, bod
   type Row = (typeof rows)[number];
   const tabs: ((row: Row) => boolean)[] = [
     () => true,
-    isLow,
+    isToOrder,
     (row) => [row.product.quantity, row.quantity, ...Object.values(row.warehouseQuantity)].some((one) => one < 0),
     differs,
   ];

@@ -1,4 +1,4 @@
-import { quantityDifference } from '@common/quantities';
+import { isLow, quantityDifference } from '@common/quantities';
 import { fill, type Json } from './model';
 import { Product } from './product';
 import { Warehouse } from './warehouse';
@@ -11,7 +11,7 @@ abstract class InventoryRow {
 
   /** Time to order: the product's whole stock counts, wherever it lies. */
   get ropControl(): boolean {
-    return this.product.quantity <= this.product.reorderPoint;
+    return isLow(this.product);
   }
 }
 
