@@ -27,5 +27,10 @@ export function quantitiesIn(
   return new Map([...held].map(([productId, quantity]) => [productId, exact(quantity)]));
 }
 
-/** Who types all that is shown takes all that is there. */
-export const taken = (typed: number, held = 0) => (held > 0 && !quantityDifference(typed, held) ? held : typed);
+/** Takes goods from what is `held`, and answers how many: who types all that is shown takes all that is there. */
+export function take(held: Map<number, number>, productId: number, typed: number): number {
+  const all = held.get(productId) ?? 0;
+  const quantity = all > 0 && !quantityDifference(typed, all) ? all : typed;
+  held.set(productId, all - quantity);
+  return quantity;
+}

@@ -12,7 +12,7 @@ import { fieldFault, textOf } from '../../records/faults';
 import { bodyOf, readFields } from '../../records/read-fields';
 import { moveReferences } from '../../records/references';
 import { comesIn, theBooks } from '../../stock/moves';
-import { quantitiesIn, taken } from '../../stock/quantities';
+import { quantitiesIn, take } from '../../stock/quantities';
 import type { StockBooks } from '../../stock/replay';
 import { unpostWithStock } from '../../stock/stock';
 import { nextId } from '../../store/book';
@@ -94,7 +94,7 @@ export function storeInvoice(books: StockBooks, row: Invoice): void {
 function takeAllShown(books: StockBooks, { id, items }: Invoice): void {
   const ids = items.map(({ product }) => product!.id);
   const held = quantitiesIn(books, theBooks, ids, [id]);
-  for (const line of items) line.mainQuantity = taken(line.mainQuantity, held.get(line.product!.id));
+  for (const line of items) line.mainQuantity = take(held, line.product!.id, line.mainQuantity);
 }
 
 /** What a request says of an invoice, with only what its type has; refuses the first fault of head and lines. */

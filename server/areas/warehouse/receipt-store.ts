@@ -12,7 +12,7 @@ import { nextId } from '../../store/book';
 import { type Invoice, invoiceListeners } from '../invoices/invoice';
 import { goodsOf, outstanding, receiptIdsOf, unitPriceOf, updateStatus } from './invoice-goods';
 import { numberIn } from './numbers';
-import { quantitiesIn, taken } from '../../stock/quantities';
+import { quantitiesIn, take } from '../../stock/quantities';
 import { moveKinds, type ReceiptLine, receiptTypes, type WarehouseReceipt, warehouseReceipt } from './receipt';
 import { onFirstWarehouse } from './warehouse';
 
@@ -60,7 +60,7 @@ export function storeReceipt(books: StockBooks, receipt: WarehouseReceipt): Ware
     const held = comesIn(kind) ? null : quantitiesIn(books, receipt.warehouse!.id, ids, [receipt.id]);
     const items = receipt.items.map((line) => {
       const invoiced = goods?.get(line.product!.id);
-      const quantity = taken(line.quantity, held?.get(line.product!.id));
+      const quantity = held ? take(held, line.product!.id, line.quantity) : line.quantity;
       const unitPrice = goods ? (invoiced ? unitPriceOf(books, invoiced) : 0) : line.unitPrice;
       return {
         ...line,

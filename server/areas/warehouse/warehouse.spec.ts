@@ -285,9 +285,10 @@ describe('stock takings', () => {
     const count = await owner.post('stockTaking/create', { warehouseId: shop.id });
     count.items[0].finalQuantity = 0.5833;
     expect((await owner.post('stockTaking/finish', count)).finished).toBe(true);
+    const items = [0.2833, 0.3].map((quantity) => ({ product: goods, quantity }));
     await owner.post(
       'warehouseReceipt/save',
-      transfer(goods, 0.5833, { warehouse: shop, destinationWarehouse: central }),
+      transfer(goods, 0, { warehouse: shop, destinationWarehouse: central, items }),
     );
     expect(await stockOf(shop)).toEqual({ Nails: 0 });
     await owner.post('warehouseReceipt/save', { ...(await create(await sale(pieces))), dateTime: day('06-02') });
