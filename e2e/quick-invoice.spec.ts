@@ -126,7 +126,7 @@ test('a rule is written, taken at the counter, and used up by the full editor’
   const used = page.waitForResponse('**/discountItem/use');
   await button(page, 'Approved').click();
   await used;
-  expect(await ask('discountItem/list')).toMatchObject([{ useCount: 1, info: expect.stringContaining('#') }]);
+  expect(await ask('discountItem/list')).toMatchObject([{ useCount: 1, info: 'Sales invoice 1' }]);
   await open('sales');
   await offer();
   await expect(page.getByText('No discount applies to this invoice.')).toBeVisible();
