@@ -37,7 +37,7 @@ class Numbers extends ReportPage<number> {
 
 function open(query = {}) {
   useTranslator(new Translator('en'));
-  const route = { snapshot: { queryParamMap: convertToParamMap(query) } };
+  const route = { snapshot: { paramMap: convertToParamMap({}), queryParamMap: convertToParamMap(query) } };
   TestBed.configureTestingModule({ providers: [{ provide: ActivatedRoute, useValue: route }] });
   const year = new FinancialYear({ startDate: '2026-03-21T00:00:00', endDate: '2027-03-20T00:00:00' });
   TestBed.inject(SessionService).setCurrentBusinessUser(new BusinessUser({ business: { key: 'B1' } }), year);
