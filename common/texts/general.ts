@@ -705,6 +705,10 @@ export const general = {
   'Print-Barcode': ['چاپ بارکد', 'Print barcodes'],
   'Print-Quantity-Barcode': ['چاپ بارکد مقداری', 'Print quantity barcodes'],
   'Print-Settings': ['تنظیمات چاپ', 'Print settings'],
+  'Print-Stored-Are-You-Sure': [
+    'تغییرات ذخیره نشده است و در چاپ یا فایل نمی‌آید. همان اطلاعات ذخیره‌شده گرفته شود؟',
+    'Your changes are not saved, so the printout or file will lack them. Go on with the record as it was last saved?',
+  ],
   Privacy: ['پنهان کردن اطلاعات', 'Hide data'],
   'Privacy-Pin': ['پین پنهان کردن اطلاعات', 'PIN for hiding data'],
   Private: ['خصوصی', 'Private'],

@@ -47,6 +47,7 @@ export const reports = {
   'Sell-Count': ['تعداد فروش', 'Sold'],
   Services: ['خدمات', 'Services'],
   'Show-Unbalanced-Documents': ['نمایش اسناد ناتراز', 'Show unbalanced documents'],
+  'Title-Per-Document': ['سطر عنوان برای هر سند', 'Title line for each document'],
   'Transactions-By-Detail': ['گردش با ریز اقلام', 'Transactions in detail'],
   'Transactions-By-Product': ['گردش به تفکیک کالا', 'Transactions by product'],
   'TTMS-Export': ['خروجی معاملات فصلی (TTMS)', 'Quarterly transactions file (TTMS)'],

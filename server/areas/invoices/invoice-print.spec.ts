@@ -109,10 +109,12 @@ it('keeps to the rights of each type, and the roll to sales', async () => {
   expect(await refusal(owner, 'print/billInvoice', onRoll)).toBe('400 Invalid-Paper');
 });
 
-it('prints wastage without party, discount and tax', async () => {
-  const { text } = await printed(owner, `print/wastageInvoice/${wastage.id}`, null);
+it('prints each wastage without party, terms, discount and tax', async () => {
+  const asked = { idList: [wastage.id, wastage.id], paperSize: 'A5-Landscape', paymentMethod: 0 };
+  const { text, pages } = await printed(owner, 'print/wastageInvoice', asked);
+  expect(pages.map((page) => page.width)).toEqual([210, 210]);
   expect(text).toMatch(/Nails.*Rust.*Total amount \| 600/);
-  expect(text).not.toMatch(/Discount|Tax|Buyer/);
+  expect(text).not.toMatch(/Discount|Tax|Buyer|Cash/);
 });
 
 it.each([

@@ -3,10 +3,9 @@ import { lineAmounts } from '../../../common/invoice-arithmetic';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
 import { invoiceRight } from '../../../common/permission';
 import { thermalPaper } from '../../../common/print/paper';
-import { type YearContext, yearQuery } from '../../http/calls';
-import { Type } from '../../http/schema';
+import type { YearContext } from '../../http/calls';
 import { choices, facts, heading, inWords, party, totals } from '../../print/form-blocks';
-import { defineForm, type Form, formPdf, type FormTable, formTable } from '../../print/forms';
+import { defineForm, type Form, type FormTable, formTable } from '../../print/forms';
 import { beside, type Piece, stack, text } from '../../print/pieces';
 import { findInvoice, type Invoice, type InvoiceLine } from './invoice';
 import { invoiceSlip } from './invoice-slip';
@@ -115,17 +114,8 @@ function formOf(context: YearContext, row: Invoice, options: InvoiceOptions) {
 }
 
 for (const type of invoiceTypes) {
-  const right = invoiceRight(type, 'Print');
-  if (type === InvoiceType.Wastage) {
-    // One at a time, and without options.
-    yearQuery('print/wastageInvoice/:id', right, Type.Unknown(), (context) => {
-      const row = findInvoice(context, type, Number(context.params['id']));
-      return formPdf(context, [formOf(context, row, { showCode: true })]);
-    });
-  } else {
-    const name = type === InvoiceType.Sales ? 'sale' : invoiceKinds[type].area;
-    defineForm(`${name}Invoice`, { right, body: invoiceOptions }, (context, id, options) =>
-      formOf(context, findInvoice(context, type, id), options),
-    );
-  }
+  const name = type === InvoiceType.Sales ? 'sale' : invoiceKinds[type].area;
+  defineForm(`${name}Invoice`, { right: invoiceRight(type, 'Print'), body: invoiceOptions }, (context, id, options) =>
+    formOf(context, findInvoice(context, type, id), options),
+  );
 }

@@ -80,7 +80,7 @@ export class PrintedInvoice {
 
   get terms(): [caption: string, ticked: boolean][] | null {
     const method = this.options.paymentMethod ?? PaymentMethod.Hidden;
-    if (method === PaymentMethod.Hidden) return null;
+    if (method === PaymentMethod.Hidden || !invoiceKinds[this.row.invoiceType].trade) return null;
     return [
       ['Cash-Payment', method === PaymentMethod.Cash],
       ['Credit-Payment', method === PaymentMethod.Credit],

@@ -45,7 +45,7 @@ function show(file: Blob, target: 'print' | 'open'): boolean {
   setTimeout(() => URL.revokeObjectURL(url), 30 * 60_000);
   const opened = window.open(url);
   if (opened) {
-    if (target === 'print') print(opened);
+    if (target === 'print') printOnceLoaded(opened);
     return true;
   }
   // A slow answer comes too long after the click, and its window is blocked. A frame needs no permission.
@@ -57,6 +57,26 @@ function show(file: Blob, target: 'print' | 'open'): boolean {
     print((target as HTMLIFrameElement).contentWindow!) || FileSaveHelper.save(file, 'print.pdf');
   document.body.append(frame);
   return true;
+}
+
+/** How long a viewer that can't be watched needs to draw the first page, in milliseconds. */
+const viewerTime = 2000;
+
+/** A window begins with an empty page, and Firefox would print that. */
+function printOnceLoaded(view: Window): void {
+  const watch = setInterval(() => {
+    let pause = 0;
+    try {
+      if (view.location.href === 'about:blank' || view.document.readyState !== 'complete') {
+        if (view.closed) clearInterval(watch);
+        return;
+      }
+    } catch {
+      pause = viewerTime; // the file is there, in a viewer that the browser keeps from the page
+    }
+    clearInterval(watch);
+    setTimeout(() => print(view), pause);
+  }, 100);
 }
 
 function print(view: Window): boolean {

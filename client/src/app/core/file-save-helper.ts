@@ -13,7 +13,11 @@ export class FileSaveHelper {
     if (!file) return;
     // Names are made of what people typed: a date in a description must not become a folder.
     const ending = /\.\w{1,5}$/.exec(fileName)?.[0] ?? '';
-    const stem = fileName.slice(0, fileName.length - ending.length).replace(/[/\\:*?"<>|\p{Cc}]/gu, '-');
+    // Browsers write "_" for a half-space and its like.
+    const stem = fileName
+      .slice(0, fileName.length - ending.length)
+      .replace(/[/\\:*?"<>|\p{Cc}]/gu, '-')
+      .replace(/\p{Cf}/gu, ' ');
     const name = ([...stem].slice(0, longestName).join('').trim() || 'file') + ending;
     shell()
       .openFile(new Blob([file], { type: types[ending.toLowerCase()] ?? '' }), name)

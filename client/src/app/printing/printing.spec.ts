@@ -6,6 +6,7 @@ import { HttpService } from '@core/http.service';
 import { provideKit } from '@kit/provide-kit';
 import { of, throwError } from 'rxjs';
 import { ExcelMapping } from './excel-mapping';
+import { DocumentPrintSettingComponent } from './options/document-print-setting.component';
 import { InvoicePrintSettingComponent } from './options/invoice-print-setting.component';
 import { TableSetting } from './tables/table-setting';
 
@@ -95,11 +96,26 @@ describe('the options of an invoice’s print', () => {
 
   it.each([
     [InvoiceType.Bill, '5', ['print/template', { templateId: 5, idList: [1], labels: false }]],
-    [InvoiceType.Wastage, '0', ['print/wastageInvoice/1', null]],
+    [InvoiceType.Wastage, '0', ['print/wastageInvoice', expect.objectContaining({ idList: [1, 2], showCode: false })]],
   ])('ask for type %d with template %s by another call, and save no empty answer', (type, template, call) => {
     localStorage.setItem(`Invoice-Template-${type}`, template);
     const { popup, sent, saved } = open(type, new Blob([]));
     popup.print();
     expect([popup.paperSizes.length, sent, saved, popup.loading]).toEqual([4, [call], [], false]);
   });
+});
+
+it.each([
+  [null, 'A5-Landscape'],
+  ['A4-Landscape', 'A4-Landscape'],
+])('a device that has chosen the paper %s prints documents on %s', (chosen, paperSize) => {
+  if (chosen) localStorage.setItem('Document-Paper-Size', chosen);
+  const answering = (answer: unknown) => new HttpRequest(of(answer), (failure) => throwError(() => failure));
+  const http = { post: () => answering([]), get: () => answering({ documentPaperSize: 'A5-Landscape' }) };
+  TestBed.configureTestingModule({ providers: [provideKit(), { provide: HttpService, useValue: http }] });
+  const fixture = TestBed.createComponent(DocumentPrintSettingComponent);
+  fixture.componentRef.setInput('businessUser', { business: { key: 'b' } });
+  fixture.componentRef.setInput('financialYear', { key: 'by1' });
+  fixture.detectChanges();
+  expect(fixture.componentInstance.paperSize).toBe(paperSize);
 });

@@ -8,6 +8,7 @@ const invoicePaths = {
   [InvoiceType.Bill]: 'billInvoice',
   [InvoiceType.SalesReturn]: 'salesReturnInvoice',
   [InvoiceType.PurchaseReturn]: 'purchaseReturnInvoice',
+  [InvoiceType.Wastage]: 'wastageInvoice',
 };
 
 /** Asks the server for PDFs. No ids in a list mean all that match. */
@@ -15,7 +16,6 @@ const invoicePaths = {
 export class PrintService extends FileApi {
   protected readonly area = 'print/';
 
-  /** Of wastage invoices only the first is printed, and without options. */
   invoice(
     business: Business,
     year: Year,
@@ -31,7 +31,6 @@ export class PrintService extends FileApi {
     showCount: boolean,
     showCode: boolean,
   ) {
-    if (type === InvoiceType.Wastage) return this.send(business, year, `wastageInvoice/${idList[0]}`, null);
     const shown = { showReceipt, showSellerInfo, showContactBalance, showDueDate, showDateTime, showCount, showCode };
     return this.send(business, year, invoicePaths[type], { id: 0, idList, paperSize, paymentMethod, ...shown });
   }

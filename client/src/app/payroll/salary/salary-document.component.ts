@@ -123,6 +123,11 @@ export class SalaryDocumentComponent extends RecordEditor<SalaryDocument> {
     return !this.record?.rows.some((row) => row.isValid);
   }
 
+  /** Its files show what is on the screen, saved or not. */
+  protected override beforeFile(goOn: () => void): void {
+    goOn();
+  }
+
   override print(pdf: boolean): void {
     this.printer.ask(pdf || this.mobile ? 'pdf' : 'print');
   }

@@ -1,7 +1,7 @@
 import { Component, Input } from '@angular/core';
 import { PrintFormType } from '@common/print/form-type';
 import { PrintOptionsComponent } from './print-options.component';
-import { idsOf, type Numbered, numbersOf, PrintPopup } from './print-popup';
+import { idsOf, type Numbered, numbersOf, type PrintOptions, PrintPopup } from './print-popup';
 
 /** For journal documents and aggregated ones, which share their choices. */
 @Component({
@@ -13,10 +13,10 @@ export class DocumentPrintSettingComponent extends PrintPopup<'showDateTime'> {
   @Input() aggregate = false;
   @Input() documents: readonly Numbered[] = [];
 
-  protected describe() {
+  protected describe(): PrintOptions {
     return {
       template: { type: PrintFormType.Document, key: 'Document-Template' },
-      paper: { key: 'Document-Paper-Size' },
+      paper: { key: 'Document-Paper-Size', setting: 'documentPaperSize' },
       flags: { showDateTime: { label: 'Show-Date-Time', key: 'Document-Show-Date-Time' } },
     };
   }

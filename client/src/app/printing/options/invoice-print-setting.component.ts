@@ -23,8 +23,10 @@ export class InvoicePrintSettingComponent extends PrintPopup<Flag> {
   @Input() type = InvoiceType.Sales;
   @Input() invoices: readonly (Numbered & { contactTitle: string })[] = [];
 
-  protected describe(): PrintOptions<Flag> {
+  protected describe(): PrintOptions {
     const { type } = this;
+    // Wastage has no other party, who would owe or pay.
+    const traded = type !== InvoiceType.Wastage;
     return {
       template: { type: PrintFormType.Invoice, key: `Invoice-Template-${type}` },
       paper: {
@@ -32,15 +34,17 @@ export class InvoicePrintSettingComponent extends PrintPopup<Flag> {
         sizes: type === InvoiceType.Sales ? [...paperSizes, thermalPaper] : paperSizes,
       },
       flags: {
-        showSellerInfo: { label: 'Show-Business-Info', key: `Invoice-Show-Seller-Info-${type}` },
-        showInvoiceReceipt: { label: 'Show-Invoice-Payments', key: `Invoice-Show-Receipt-${type}` },
-        showContactBalance: { label: 'Show-Contact-Balance', key: `Invoice-Show-Contact-Balance-${type}` },
-        showDueDate: { label: 'Show-Due-Date', key: `Invoice-Show-Due-Date-${type}` },
+        ...(traded && {
+          showSellerInfo: { label: 'Show-Business-Info', key: `Invoice-Show-Seller-Info-${type}` },
+          showInvoiceReceipt: { label: 'Show-Invoice-Payments', key: `Invoice-Show-Receipt-${type}` },
+          showContactBalance: { label: 'Show-Contact-Balance', key: `Invoice-Show-Contact-Balance-${type}` },
+          showDueDate: { label: 'Show-Due-Date', key: `Invoice-Show-Due-Date-${type}` },
+        }),
         showDateTime: { label: 'Show-Date-Time', key: `Invoice-Show-Date-Time-${type}` },
         showCount: { label: 'Show-Count', key: `Invoice-Show-Count-${type}` },
         showCode: { label: 'Show-Code', key: `Invoice-Show-Code-${type}` },
       },
-      select: {
+      select: traded && {
         label: 'Payment-Method',
         key: `Invoice-Payment-Method-${type}`,
         items: ['Visible', 'Cash-Payment', 'Credit-Payment', 'Hidden'],

@@ -3,19 +3,22 @@ import type { PrintFormType } from '@common/print/form-type';
 import { paperSizes } from '@common/print/paper';
 import type { FileRequest } from '@core/api/file-api';
 import { PrintService } from '@core/api/print.service';
+import { SettingService } from '@core/api/setting.service';
 import { deliver, type PrintTarget } from '@core/deliver';
 import type { BusinessUser } from '@core/models/business-user';
 import type { FinancialYear } from '@core/models/financial-year';
 import { TemplateChoice } from '../template-choice';
 
+type PaperSetting = 'documentPaperSize' | 'receiptPaperSize' | 'paymentPaperSize';
+
 /** What a popup offers. Each `key` is where the device keeps that choice. */
-export interface PrintOptions<Flag extends string = string> {
+export interface PrintOptions {
   template: { type: PrintFormType; key: string; designersOnly?: boolean };
-  /** Without one nothing is printed but by a template. */
-  paper?: { key: string; sizes?: readonly string[] };
-  flags?: Record<Flag, { label: string; key: string }>;
+  /** Without one nothing is printed but by a template. `setting` names the business's choice, for a device without one. */
+  paper?: { key: string; sizes?: readonly string[]; setting?: PaperSetting };
+  flags?: Record<string, { label: string; key: string }>;
   /** One of several, by its place among the items. */
-  select?: { label: string; key: string; items: string[] };
+  select?: { label: string; key: string; items: string[] } | false;
 }
 
 /** Asks how records are printed, and prints them. Each kind describes its options around `app-print-options`. */
@@ -29,15 +32,17 @@ export abstract class PrintPopup<Flag extends string = never> implements OnChang
   @Input() loading = false;
   @Output() readonly loadingChange = new EventEmitter<boolean>();
 
-  options!: PrintOptions<Flag>;
+  options!: PrintOptions;
   readonly template = new TemplateChoice();
   paperSizes: string[] = [];
+  /** Empty while it is being asked for: the server then takes the business's. */
   paperSize = '';
   flags = {} as Record<Flag, boolean>;
   selected = 0;
   protected readonly printService = inject(PrintService);
+  private readonly settingService = inject(SettingService);
 
-  protected abstract describe(): PrintOptions<Flag>;
+  protected abstract describe(): PrintOptions;
   protected abstract request(): FileRequest;
   protected abstract fileName(): string;
 
@@ -52,7 +57,9 @@ export abstract class PrintPopup<Flag extends string = never> implements OnChang
     this.options = options;
     const { template, paper, select } = options;
     this.paperSizes = [...(paper?.sizes ?? paperSizes)];
-    this.paperSize = this.paperSizes.find((size) => paper && size === localStorage.getItem(paper.key)) ?? paperSizes[0];
+    this.paperSize = this.offered(paper && localStorage.getItem(paper.key));
+    if (!this.paperSize && paper?.setting) this.askPaper(paper.setting);
+    else this.paperSize ||= paperSizes[0];
     for (const [name, key] of this.flagKeys()) this.flags[name] = localStorage.getItem(key) === '1';
     this.selected = Number(select && localStorage.getItem(select.key)) || 0;
     if (this.offersTemplates) this.template.load(this.businessUser.business, template.type, template.key);
@@ -61,7 +68,7 @@ export abstract class PrintPopup<Flag extends string = never> implements OnChang
   print(): void {
     this.backClick();
     const { paper, select } = this.options;
-    if (paper) localStorage.setItem(paper.key, this.paperSize);
+    if (paper && this.paperSize) localStorage.setItem(paper.key, this.paperSize);
     for (const [name, key] of this.flagKeys()) localStorage.setItem(key, this.flags[name] ? '1' : '0');
     if (select) localStorage.setItem(select.key, String(this.selected));
     this.template.store();
@@ -76,8 +83,19 @@ export abstract class PrintPopup<Flag extends string = never> implements OnChang
     this.visibleChange.emit((this.visible = false));
   }
 
+  private offered(paperSize: string | null | undefined): string {
+    return this.paperSizes.find((size) => size === paperSize) ?? '';
+  }
+
+  private askPaper(setting: PaperSetting): void {
+    const take = (paperSize = '') => (this.paperSize ||= this.offered(paperSize) || paperSizes[0]);
+    this.settingService
+      .getPrintSetting(this.businessUser.business)
+      .subscribe({ next: (stored) => take(stored[setting]), error: () => take() });
+  }
+
   private flagKeys(): [Flag, string][] {
-    return Object.entries<{ key: string }>(this.options.flags ?? {}).map(([name, { key }]) => [name as Flag, key]);
+    return Object.entries(this.options.flags ?? {}).map(([name, { key }]) => [name as Flag, key]);
   }
 }
 

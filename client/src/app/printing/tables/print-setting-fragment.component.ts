@@ -11,7 +11,6 @@ import {
   type OnInit,
   Output,
   type TemplateRef,
-  ViewChild,
 } from '@angular/core';
 import { translator } from '@common/localization/translator';
 import type { PrintFormType } from '@common/print/form-type';
@@ -54,8 +53,8 @@ import { TableSetting } from './table-setting';
     TemplateSelectComponent,
     TextBoxComponent,
     TranslatePipe,
-    ValidationGroupDirective,
   ],
+  hostDirectives: [ValidationGroupDirective],
   templateUrl: './print-setting-fragment.component.html',
   styleUrl: './print-setting-fragment.component.scss',
 })
@@ -73,7 +72,6 @@ export class PrintSettingFragmentComponent implements OnInit {
 
   /** The host's own inputs. */
   @ContentChild('template') protected readonly template?: TemplateRef<unknown>;
-  @ViewChild(ValidationGroupDirective) private readonly group!: ValidationGroupDirective;
   protected readonly paperSizes = [...paperSizes];
   protected readonly choice = new TemplateChoice();
   protected readonly longestTitle = longestColumnTitle;
@@ -81,6 +79,8 @@ export class PrintSettingFragmentComponent implements OnInit {
   protected readonly widthRules: ValidationRule[] = [{ type: 'range', ...columnWidths }];
   protected editing: { column: PrintedColumn; part: 'txt' | 'w-txt' } | null = null;
   protected loading = false;
+  /** On the host, so that the fields in `template` belong to it too. */
+  private readonly group = inject(ValidationGroupDirective);
   private readonly injector = inject(Injector);
   private readonly printService = inject(PrintService);
   private readonly uiHelperService = inject(UiHelperService);

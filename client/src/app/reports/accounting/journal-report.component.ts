@@ -31,7 +31,7 @@ import { accountName, journalColumns, journalGrid, journalRowCountKey, journalSo
       </ng-template>
       <ng-template #printOptions>
         @if (byPeriods) {
-          <lg-check-box label="Document-Title" [(value)]="documentTemplate" />
+          <lg-check-box label="Title-Per-Document" [(value)]="documentTemplate" />
         }
       </ng-template>
     </app-report>

@@ -12,6 +12,7 @@ import { FinancialYear } from '@core/models/financial-year';
 import { Project } from '@core/models/project';
 import { SessionService } from '@core/session.service';
 import { TextBoxComponent } from '@kit/editors/text-box.component';
+import { MessageBoxService } from '@kit/layers/message-box.service';
 import { provideKit } from '@kit/provide-kit';
 import { Subject, throwError } from 'rxjs';
 import { RecordEditor, type RecordEditorConfig } from './record-editor';
@@ -87,6 +88,19 @@ it.each([true, false])('offers the notes and files of a saved record only with t
   const { editor } = open({}, may);
   editor.record.id = 7;
   expect(editor.showAttached).toBe(may);
+});
+
+it('says that changes are missing before it prints a record as it is stored', () => {
+  const { editor, type } = open();
+  const asked = vi.spyOn(TestBed.inject(MessageBoxService), 'show').mockReturnValue();
+  editor.print(false);
+  expect([editor.printPopupVisible, asked.mock.calls.length]).toEqual([true, 0]);
+  editor.printPopupVisible = false;
+  type('Rent');
+  editor.print(false);
+  expect(editor.printPopupVisible).toBe(false);
+  asked.mock.calls[0][0].onYes!();
+  expect(editor.printPopupVisible).toBe(true);
 });
 
 it('names a refused line by its row on the screen, and keeps what was typed', () => {

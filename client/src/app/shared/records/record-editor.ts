@@ -216,6 +216,12 @@ export abstract class RecordEditor<T extends EditedRecord>
     return this.tracker.hasChanged();
   }
 
+  /** Nobody must hand out a paper that differs from what he sees. */
+  protected override beforeFile(goOn: () => void): void {
+    if (!this.tracker.hasChangedDiscardTime()) return goOn();
+    this.messageBox.show({ title: 'Warning', text: 'Print-Stored-Are-You-Sure', type: 2, onYes: goOn });
+  }
+
   /** Pages are asked about by the guard; an editor in a popup asks itself. */
   back(): void {
     if (this.config.listUrl) this.leave();

@@ -169,13 +169,20 @@ export abstract class RecordScreen<T extends { id: number }, C extends RecordCon
 
   /** Phones don't print: they get the file. */
   print(pdf: boolean): void {
-    this.printTarget = pdf || this.mobile ? 'pdf' : 'print';
-    if (this.config.print) this.deliver(this.config.print(this.record), this.printTarget);
-    else this.printPopupVisible = true;
+    this.beforeFile(() => {
+      this.printTarget = pdf || this.mobile ? 'pdf' : 'print';
+      if (this.config.print) this.deliver(this.config.print(this.record), this.printTarget);
+      else this.printPopupVisible = true;
+    });
   }
 
   export(): void {
-    this.deliver(this.config.excel!(this.record));
+    this.beforeFile(() => this.deliver(this.config.excel!(this.record)));
+  }
+
+  /** Goes on to a printout or a spreadsheet, which shows the record as it is stored. */
+  protected beforeFile(goOn: () => void): void {
+    goOn();
   }
 
   private deliver({ request, name }: RecordFile, target?: 'print' | 'pdf'): void {

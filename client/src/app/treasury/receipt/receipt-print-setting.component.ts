@@ -1,6 +1,6 @@
 import { Component, Input } from '@angular/core';
 import { PrintOptionsComponent } from '@app/printing/options/print-options.component';
-import { idsOf, type Numbered, numbersOf, PrintPopup } from '@app/printing/options/print-popup';
+import { idsOf, type Numbered, numbersOf, type PrintOptions, PrintPopup } from '@app/printing/options/print-popup';
 import { ReceiptKind, ReceiptType } from '@common/enums';
 import { PrintFormType } from '@common/print/form-type';
 
@@ -15,11 +15,14 @@ export class ReceiptPrintSettingComponent extends PrintPopup {
   @Input() receiptType = ReceiptKind.Receipt;
   @Input() receiptType2 = ReceiptType.Receive;
 
-  protected describe() {
+  protected describe(): PrintOptions {
     const key = `${this.receiptType}-${this.receiptType2}`;
     return {
       template: { type: PrintFormType.Receipt, key: `Receipt-Template-${key}`, designersOnly: true },
-      paper: { key: `Receipt-Paper-Size-${key}` },
+      paper: {
+        key: `Receipt-Paper-Size-${key}`,
+        setting: this.receiptType === ReceiptKind.Payment ? 'paymentPaperSize' : 'receiptPaperSize',
+      },
     };
   }
 
