@@ -48,17 +48,14 @@ export function setText(
   if (!shown) return step;
   const align = style.align === 'right' ? (print.rtl ? 'start' : 'end') : (style.align ?? 'start');
   const figure = isFigure(value);
-  let lines = [shown];
-  if (figure || style.wholeWords) {
-    const words = figure ? lines : shown.split(/\s/);
-    const fitting = (size * width) / Math.max(...words.map((word) => print.widthOf(word, font, size)));
-    // A row of barcodes is a code too, and better read on two lines than under a lens.
-    const mayBreak = !figure || 'code' in (value as object);
-    size = Math.min(size, mayBreak ? Math.max(fitting, smallestSize) : fitting);
-    if (!figure || size > fitting) lines = print.wrap(shown, font, size, width);
-  } else {
-    lines = print.wrap(shown, font, size, width);
-  }
+  const words = shown.split(/\s/);
+  const fitting = (parts: string[]) =>
+    (size * width) / Math.max(...parts.map((part) => print.widthOf(part, font, size)));
+  // A row of barcodes is a code too, and better read on two lines than under a lens.
+  const whole = figure && (words.length === 1 || fitting([shown]) >= smallestSize);
+  if (figure) size = Math.min(size, fitting(whole ? [shown] : words));
+  else if (style.wholeWords) size = Math.min(size, Math.max(fitting(words), smallestSize));
+  const lines = whole ? [shown] : print.wrap(shown, font, size, width);
   const rtl = print.runsRightToLeft(shown);
   const [at, side] = sides[align];
   lines.forEach((text, line) =>

@@ -13,7 +13,6 @@ import { labelsPdf } from './labels';
 import { flatten, point } from './marks';
 import { painter } from './painter';
 import { text } from './pieces';
-import { Printing } from './printing';
 import { exported, printed } from './testing';
 
 let server: TestServer;
@@ -146,26 +145,24 @@ describe('the ledger', () => {
     );
   });
 
-  it.each(paperSizes)('stays within the margins of %s, its amounts whole', async (paperSize) => {
-    const { pages } = await printed(
-      owner,
-      'print/ledger',
-      ledger({ tableSetting: setting('ledger', { paperSize }) }),
-      'fa',
-    );
-    const print = new Printing({
-      db: server.db,
-      business: readBusiness(server.db, owner.business),
-      year: null,
-      language: 'fa',
-    });
-    const lines = pages.flatMap(({ marks }) => flatten(marks).filter((mark) => mark.kind === 'text'));
-    const [width, height] = paperMeasures[paperSize];
-    expect(pages[0]).toMatchObject({ width, height, mirrored: true });
-    expect(lines.filter(({ y }) => y < 10 || y > height - 10)).toEqual([]);
-    const amount = lines.find(({ text }) => text === '۹٬۸۷۶٬۵۴۳٬۲۱۰٬۱۲۳')!;
-    expect(print.widthOf(amount.text, amount.font, amount.size)).toBeLessThan((26 / 190) * (width - 20));
-  });
+  it.each(paperSizes)(
+    'stays within the margins of %s, its amounts whole and in the same type as its texts',
+    async (paperSize) => {
+      const { pages } = await printed(
+        owner,
+        'print/ledger',
+        ledger({ tableSetting: setting('ledger', { paperSize }) }),
+        'fa',
+      );
+      const lines = pages.flatMap(({ marks }) => flatten(marks).filter((mark) => mark.kind === 'text'));
+      const [width, height] = paperMeasures[paperSize];
+      expect(pages[0]).toMatchObject({ width, height, mirrored: true });
+      expect(lines.filter(({ y }) => y < 10 || y > height - 10)).toEqual([]);
+      expect(lines.map(({ text }) => text)).toContain('۹٬۸۷۶٬۵۴۳٬۲۱۰٬۱۲۳');
+      const rows = flatten([pages[0].marks[1]]).filter((mark) => mark.kind === 'text' && mark.font === 'regular');
+      expect(new Set(rows.map((mark) => 'size' in mark && mark.size)).size).toBe(1);
+    },
+  );
 });
 
 it('prints the trial balance as it stands open, with the sum of its top accounts or of the one level shown', async () => {

@@ -13,6 +13,7 @@ import { dateOf, Printing, type PrintScope, show, translatorOf } from './printin
 import { type Sheet, type SheetCell, writeSheets } from './sheet';
 import { type Column, entriesOf, hasFoot, Sums, type Table, valueOf } from './table';
 import { type Chosen, ownColumns, rowNumberKey, TableLayout } from './table-layout';
+import { fitColumns } from './table-widths';
 import type { Value } from './values';
 
 const mostSheetCells = 2_000_000;
@@ -80,10 +81,11 @@ export async function tablePdf(
   const print = new Printing(scope);
   const sheet = { paperSize, rowCount, head: headOf(print, table, chosen), showDateTime: print.setting.showDateTime };
   // Many columns get the smaller type before their words are broken.
-  const size = paperWidth / chosen.length < 20 ? 7 : 8;
-  const pages = await pagesOf(print, sheet, (width) =>
-    new TableLayout(print, table, chosen, width, { size, padding: 0.7 }).items(),
-  );
+  const largestSize = paperWidth / chosen.length < 20 ? 7 : 8;
+  const pages = await pagesOf(print, sheet, (width) => {
+    const { columns, size } = fitColumns(print, table, chosen, width, largestSize);
+    return new TableLayout(print, table, columns, width, { size, padding: 0.7 }).items();
+  });
   return painter.pdf(print.t.translate(table.title), pages, print.setting);
 }
 

@@ -1,3 +1,4 @@
+import type { Translator } from '../../common/localization/translator';
 import type { Item } from './flow';
 import { captionColor, type Font, frameRules, innerRules, type Line, type Mark, moved, shade } from './marks';
 import { type Block, lineHeight, setText, stackBlocks, type TextStyle } from './pieces';
@@ -27,8 +28,19 @@ export interface TableLook {
 }
 
 const sidePadding = 1.3;
+const narrow = 13;
+/** In a narrow cell words need the room, or they are broken; figures shrink instead. */
+const tightSide = (figure: boolean) => (figure ? 1 / 10 : 1 / 25);
+
+/** The width of a cell in which a text of this width stands whole. */
+export function leastCell(text: number, figure: boolean): number {
+  const tight = text / (1 - 2 * tightSide(figure));
+  return tight < narrow ? tight : text + 2 * sidePadding;
+}
+
 const indentStep = 3;
 const headSize = 7.5;
+const belowSize = 7;
 export const rowNumberKey = '#';
 
 /** All columns of a table by their own widths. */
@@ -42,6 +54,18 @@ export function ownColumns({ columns }: Pick<Table, 'columns'>, pageWidth: numbe
       title: column.title ?? key,
       width: column.width ?? (key === rowNumberKey ? 9 : usual(column)),
     }));
+}
+
+export const headTitle = (print: Printing, title: string) => (title === rowNumberKey && print.rtl ? 'Row' : title);
+
+/** An amount below zero stands in brackets, and one in another currency than the table's names it. */
+export function namedAmount(t: Translator, value: Value, tableCurrency: string): Value {
+  if (!value || typeof value !== 'object' || !('amount' in value) || value.amount == null) return value;
+  const { amount, currency } = value;
+  const other = currency && currency !== tableCurrency ? ` ${currency}` : '';
+  if (amount >= 0 && !other) return value;
+  const text = show(t, { amount: Math.abs(amount), currency });
+  return { code: (amount < 0 ? `(${text})` : text) + other };
 }
 
 /** Turns a table into blocks: its head, a block for each row, its sums. */
@@ -75,7 +99,7 @@ export class TableLayout {
 
   /** `withNext`: the table's end stays with what follows it. */
   *items(withNext = false): Iterable<Item> {
-    const { rows, total, sumTitle = 'Sum' } = this.table;
+    const { rows, total, sumTitle = 'Sum', between } = this.table;
     const head = this.head();
     const sums = new Sums(
       this.leaves.map(({ column }) => column),
@@ -88,12 +112,13 @@ export class TableLayout {
 
     yield { ...head, withNext: rows.length > 0 || withNext };
     let before: Value[] = [];
+    let number = 0;
     for (const [index, row] of rows.entries()) {
       sums.add(row);
       const [brought, carried] = [before, carry ? sums.values() : before];
       before = carried;
       yield {
-        ...this.row(row, index),
+        ...this.row(row, between?.(row) ? null : ++number),
         counted: true,
         reserve,
         withNext: index === rows.length - 1,
@@ -118,23 +143,16 @@ export class TableLayout {
     y: number,
     indent = 0,
   ) {
-    // In a narrow cell words need the room, or they are broken; figures shrink instead.
-    const side = width < 13 ? width / (isFigure(value) ? 10 : 25) : sidePadding;
+    const side = width < narrow ? width * tightSide(isFigure(value)) : sidePadding;
     const inset = Math.min(indent, width / 2);
     return setText(this.print, marks, value, style, x + side + inset, y, width - 2 * side - inset);
   }
 
-  /** An amount below zero stands in brackets, and one in another currency than the table's names it. */
   private named(value: Value): Value {
-    if (!value || typeof value !== 'object' || !('amount' in value) || value.amount == null) return value;
-    const { amount, currency } = value;
-    const other = currency && currency !== this.currency ? ` ${currency}` : '';
-    if (amount >= 0 && !other) return value;
-    const text = show(this.print.t, { amount: Math.abs(amount), currency });
-    return { code: (amount < 0 ? `(${text})` : text) + other };
+    return namedAmount(this.print.t, value, this.currency);
   }
 
-  private row(row: unknown, index: number): Block {
+  private row(row: unknown, number: number | null): Block {
     const { size, padding } = this.look;
     const emphasis = this.table.emphasis?.(row);
     const font: Font = emphasis ? 'bold' : 'regular';
@@ -142,12 +160,20 @@ export class TableLayout {
     let tallest = 0;
     for (const leaf of this.leaves) {
       const { key, column } = leaf;
-      const value = key === rowNumberKey ? { code: index + 1 } : this.named(valueOf(column, row, this.currency));
+      const value = key === rowNumberKey ? { code: number } : this.named(valueOf(column, row, this.currency));
       const style = { font, size, align: this.alignOf(leaf), wholeWords: !column.text };
       const indent = (column.indent?.(row) ?? 0) * indentStep;
       let height = this.write(texts, value, style, leaf, padding, indent);
       const below = column.below?.(row);
-      if (below) height += this.write(texts, below, { size: 7, color: captionColor }, leaf, padding + height, indent);
+      if (below)
+        height += this.write(
+          texts,
+          below,
+          { size: Math.min(belowSize, size), color: captionColor },
+          leaf,
+          padding + height,
+          indent,
+        );
       tallest = Math.max(tallest, height);
     }
     const height = tallest + 2 * padding;
@@ -182,10 +208,11 @@ export class TableLayout {
 
   private head(): Block {
     const { padding } = this.look;
+    const size = Math.min(headSize, this.look.size);
     const titleOf = (place: Chosen & { x: number }, font: Font, align: TextStyle['align']): Block => {
       const marks: Mark[] = [];
-      const message = place.title === rowNumberKey && this.print.rtl ? 'Row' : place.title;
-      const style = { font, size: headSize, align, wholeWords: true };
+      const message = headTitle(this.print, place.title);
+      const style = { font, size, align, wholeWords: true };
       return { marks, height: this.write(marks, { message }, style, place, padding) + 2 * padding };
     };
     const bands = [...new Set(this.leaves.flatMap(({ band }) => (band ? [band] : [])))];

@@ -58,6 +58,8 @@ export interface Table<Row = any> {
   currency?: string;
   /** "top" rows are bold on a shade, "group" rows bold. */
   emphasis?: (row: Row) => 'top' | 'group' | null | undefined | false;
+  /** Headings and sums among the rows take no number. */
+  between?: (row: Row) => boolean;
   /** Stands in place of the sums, where rows hold each other as in a tree. */
   total?: Row;
   /** In place of "Sum". */

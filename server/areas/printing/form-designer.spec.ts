@@ -263,6 +263,35 @@ describe('a designed page', () => {
     ]);
   });
 
+  it('begins with the column on the right in Persian', async () => {
+    const template = form(PrintFormType.Contact, { Detail: [field('F_RowNumber')] }, { ...small, columnsCount: 3 });
+    const { id: templateId } = await owner.post('formDesigner/save', template);
+    const body = { templateId, idList: Array(4).fill(ids.contact), labels: false };
+    const { pages } = await printed(owner, 'print/template', body, 'fa');
+    const columns = pages[0].marks.map((mark) => 'x' in mark && Math.round(mark.x / 0.254 / 131));
+    expect([columns.at(0), columns.at(-1)]).toEqual([2, 1]);
+  });
+
+  it.each([
+    ['in words', {}, 'I_TotalAmountString', 'Two thousand two hundred twenty rials'],
+    ['as a figure', { width: 20 }, 'I_TotalAmount', '2,220'],
+    ['turned', { rotation: 90, width: 24, height: 60 }, 'I_TotalAmountString', 'Two thousand two hundred twenty rials'],
+  ])('never cuts an amount %s, but makes it smaller', async (_, box, code, amount) => {
+    const shape = field(code, { top: 0, width: 90, height: 24, fontSize: 12, ...box });
+    const { pages, texts } = await print(form(PrintFormType.Invoice, { 'Form-Header': [shape] }, small), [ids.invoice]);
+    expect(texts[0].join(' ')).toBe(amount);
+    for (const mark of flatten(pages[0].marks)) {
+      if (mark.kind !== 'text') continue;
+      expect(mark.size).toBeLessThan(12);
+      if (!shape.rotation) expect(mark.y + mark.size * 0.2).toBeLessThan(24 * 0.254);
+    }
+  });
+
+  it('leaves out the lines of a fixed text of which only the tops would show', async () => {
+    const shape = fixed('one two three four five six', { width: 60, height: 24, fontSize: 10 });
+    expect((await print(form(PrintFormType.Invoice, { 'Form-Header': [shape] }), [ids.invoice])).text).toBe('one two');
+  });
+
   it('gives each record its pages unless they are labels, and a roll the height of its content', async () => {
     const template = form(PrintFormType.Invoice, { 'Invoice-Detail': [field('I_DateTime')] }, small);
     template.sections[2].repeat = 2;

@@ -146,6 +146,19 @@ it.each(['ledger2', 'ledgerAggregation'])(
   },
 );
 
+it('numbers only the lines on paper, not the headings and sums between them', async () => {
+  const columns = ['#', 'Debit', 'Credit'].map((key) => ({ key, title: key, width: 30, visible: true }));
+  const tableSetting = { id: '', paperSize: 'A4-Portrait', columns };
+  const accountIds = [AccountType.AccountsReceivable, AccountType.OtherRevenue].map((role) => accountOf(role).id);
+  expect((await printed(owner, 'print/ledger2', { ...year, accountIds, tableSetting })).text).toContain(
+    'Credit | 1 | 10 | 2 | 5,000 | 3 | 100 | 4 | 1,000 | 6,110 | 5 | 100 | 6 | 1,000 | 1,100 | Printed',
+  );
+  const journal = { ...year, status: 0, type: 2, level: 1, documentTemplate: true, tableSetting };
+  expect((await printed(owner, 'print/journal2', journal)).text).toContain(
+    'Credit | 1 | 10 | 2 | 10 | 3 | 6,100 | 4 | 6,100',
+  );
+});
+
 it('finds the accounts of a sub-account, with its balance in a project', async () => {
   const asked = { ...year, projectId: project.id, detailType: DetailType.Contact, detailId: customer.id };
   expect(await owner.post('report/subAccountBalances', asked)).toMatchObject([

@@ -134,6 +134,7 @@ defineTable('journal2', { right: Permission.Reports_11, body: printedPeriods }, 
       ...sideColumns,
     },
     emphasis: (row) => heads.has(row) && 'top',
+    between: (row) => heads.has(row),
     carry: true,
   });
 });

@@ -81,6 +81,7 @@ function defineLedger(name: string, { title, right, used, lines }: Ledger): void
         },
       },
       emphasis: (row) => row.emphasis,
+      between: (row) => !!row.emphasis,
       carry: alone,
     });
   });

@@ -112,7 +112,7 @@ class Drawing {
     const { left, top, bottom } = pageSetting.margins;
     const { widthMm, heightMm } = paperSize(pageSetting);
     const column = columnSize(pageSetting);
-    const { now } = this.print;
+    const { now, rtl } = this.print;
     const marks = bands.map((band) => {
       const own: GroupFields<'print'> = {
         F_Date: { date: now },
@@ -126,7 +126,8 @@ class Drawing {
       );
       const beyond = column.height > 0 && band.section.height > column.height;
       const clip = beyond ? { width: column.width * pixel, height: column.height * pixel } : undefined;
-      return { ...moved(left + band.column * column.width * pixel, top + band.y * pixel, shapes), clip };
+      const place = rtl ? pageSetting.columnsCount - 1 - band.column : band.column;
+      return { ...moved(left + place * column.width * pixel, top + band.y * pixel, shapes), clip };
     });
     const last = bands.at(-1)!;
     const height = column.height > 0 ? heightMm : top + (last.y + last.section.height) * pixel + bottom;

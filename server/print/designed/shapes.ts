@@ -87,18 +87,33 @@ function contentMarks(print: Printing, shape: FormShape, content: Content, inner
 
 type Lettering = FormShape & Pick<TextShape, 'textHAlign' | 'textVAlign' | 'textRTL' | 'rotation'>;
 
-/** Text wraps and is clipped by its box; a figure shrinks; what is turned stands in the middle and doesn't wrap. */
+/** Letters with all their marks leave so much of their line free, half above and half below. */
+const leading = (size: number) => lineHeight(size) / 5;
+
+/** Text wraps; what is turned stands in the middle and doesn't. What a field holds shrinks to fit, other text is clipped. */
 function textMarks(print: Printing, shape: Lettering, value: Value, inner: Area): Mark[] {
   const shown = show(print.t, value);
   if (!shown) return [];
   const { rotation, foreColor: color, fontItalic: italic, fontUnderline: underline } = shape;
   const font = fontOf(shape);
-  const width = Math.max(pixel, inner.width - 2 * textPadding * pixel);
+  const sides = 2 * textPadding * pixel;
+  const width = Math.max(pixel, inner.width - sides);
+  const room = inner.height - (rotation ? sides : 0);
   const figure = isFigure(value);
-  const fitting = figure && !rotation ? width / print.widthOf(shown, font, 1) : Infinity;
-  const size = Math.min(shape.fontSize, fitting);
-  const lines = figure ? [shown] : print.wrap(shown, font, size, rotation ? Infinity : width);
-  const step = lineHeight(shape.fontSize);
+  const linesIn = (size: number) => print.wrap(shown, font, size, figure || rotation ? Infinity : width);
+  const [sine, cosine] = [Math.sin, Math.cos].map((of) => Math.abs(of((rotation * Math.PI) / 180)));
+  const fits = (size: number) => {
+    const lines = linesIn(size);
+    const across = Math.max(...lines.map((line) => print.widthOf(line, font, size)));
+    const down = lines.length * lineHeight(size) - leading(size);
+    return across * cosine + down * sine <= width + 1e-6 && across * sine + down * cosine <= room + 1e-6;
+  };
+  const whole = fits(shape.fontSize);
+  const shrinks = !whole && (figure || !!shape.dataField);
+  const size = shrinks ? largestBelow(shape.fontSize, fits) : shape.fontSize;
+  const lines = linesIn(size);
+  // A single line stays level with its neighbours however small it gets.
+  const step = lineHeight(lines.length > 1 ? size : shape.fontSize);
   const height = lines.length * step;
   // A date may have the month's name in it; other figures would swap their groups.
   const rtl = figure ? print.runsRightToLeft(shown) : shape.textRTL;
@@ -121,9 +136,23 @@ function textMarks(print: Printing, shape: Lettering, value: Value, inner: Area)
   if (rotation)
     return clipped([{ ...moved(inner.width / 2, inner.height / 2, set(0, -height / 2, 'center')), turn: rotation }]);
   const x = textPadding * pixel + { left: 0, center: width / 2, right: width }[shape.textHAlign];
-  const free = Math.max(0, inner.height - height);
-  const marks = set(x, { top: 0, middle: free / 2, bottom: free }[shape.textVAlign], shape.textHAlign);
-  return height > inner.height
-    ? clipped(marks.filter(({ y }) => y - step / 2 < inner.height))
-    : [moved(inner.x, inner.y, marks)];
+  const free = inner.height - height;
+  if (whole || shrinks) {
+    const top = free < 0 ? free / 2 : { top: 0, middle: free / 2, bottom: free }[shape.textVAlign];
+    return [moved(inner.x, inner.y, set(x, top, shape.textHAlign))];
+  }
+  // The tops of a line's letters alone would look like a fault of the printer.
+  const stands = ({ y }: TextMark) => y + (step - leading(size)) / 2 <= inner.height;
+  return clipped(set(x, 0, shape.textHAlign).filter((mark, line) => line === 0 || stands(mark)));
+}
+
+/** The largest type below `size` that fits, to a tenth of a point. */
+function largestBelow(size: number, fits: (size: number) => boolean): number {
+  let [fitting, tooLarge] = [0, size];
+  while (tooLarge - fitting > 0.1) {
+    const middle = (fitting + tooLarge) / 2;
+    if (fits(middle)) fitting = middle;
+    else tooLarge = middle;
+  }
+  return fitting || tooLarge;
 }

@@ -1,0 +1,98 @@
+import type { Font } from './marks';
+import { type Printing, show } from './printing';
+import { type Column, entriesOf, Sums, type Table, valueOf } from './table';
+import { type Chosen, headTitle, leastCell, namedAmount, rowNumberKey } from './table-layout';
+import { isFigure, type Value } from './values';
+
+const smallestSize = 5;
+/** So many rows, from the first to the last, show how wide the values are. */
+const mostMeasured = 200;
+/** A column of texts keeps this share of its width, that they don't become towers. */
+const keptByTexts = 0.7;
+
+/** The widest figure and the widest word of a column, in millimetres for each point of its type. */
+interface Widest {
+  figure: number;
+  word: number;
+}
+
+const total = (lengths: number[]) => lengths.reduce((sum, length) => sum + length, 0);
+
+/**
+ * The chosen widths, scaled to the page, with the size of the table's type. Where they are too narrow for figures and
+ * whole words, the whole table takes a smaller type, and the columns with room to spare give some of it.
+ */
+export function fitColumns(
+  print: Printing,
+  table: Table,
+  chosen: Chosen[],
+  width: number,
+  largestSize: number,
+): { columns: Chosen[]; size: number } {
+  const scale = width / total(chosen.map((one) => one.width));
+  const columns = chosen.map((one) => ({ ...one, width: one.width * scale }));
+  const widest = widestOf(print, table, chosen);
+  const needsIn = (size: number) =>
+    columns.map(({ key, column, width }) => {
+      const parts = column.band ? entriesOf(column.band).map(([part]) => `${key} ${part}`) : [key];
+      const least = parts.map((part) => {
+        const { figure, word } = widest.get(part)!;
+        return Math.max(leastCell(figure * size, true), leastCell(word * size, false));
+      });
+      const need = parts.length * Math.max(...least);
+      return column.text ? Math.min(width, Math.max(need, keptByTexts * width)) : need;
+    });
+
+  let size = largestSize;
+  let needs = needsIn(size);
+  while (total(needs) > width && size > smallestSize) needs = needsIn((size -= 0.5));
+  const spare = columns.map((one, place) => one.width - needs[place]);
+  const [free, missing] = [1, -1].map((sign) => total(spare.map((length) => Math.max(0, sign * length))));
+  const given = free && Math.min(1, missing / free);
+  return {
+    size,
+    columns: columns.map((one, place) => ({
+      ...one,
+      width: one.width - spare[place] * (spare[place] > 0 ? given : 1),
+    })),
+  };
+}
+
+/** By the column's key; that of a column under another begins with the other's. */
+function widestOf(print: Printing, table: Table, chosen: Chosen[]): Map<string, Widest> {
+  const currency = table.currency ?? print.t.currency;
+  const leaves = chosen.flatMap(({ key, title, column }): { key: string; title: string; column: Column<unknown> }[] =>
+    column.band
+      ? entriesOf(column.band).map(([name, part]) => ({
+          key: `${key} ${name}`,
+          title: part.title ?? name,
+          column: part,
+        }))
+      : [{ key, title, column }],
+  );
+  const sums = new Sums(
+    leaves.map(({ column }) => column),
+    currency,
+  );
+  table.rows.forEach((row) => sums.add(row));
+  const sumValues = sums.values(table.total);
+  const every = Math.ceil(table.rows.length / mostMeasured);
+  const rows = table.rows.filter((_, place) => place % every === 0);
+
+  return new Map(
+    leaves.map(({ key, title, column }, place) => {
+      const widest: Widest = { figure: 0, word: 0 };
+      const measure = (value: Value, font: Font) => {
+        const shown = show(print.t, namedAmount(print.t, value, currency));
+        const kind = isFigure(value) ? 'figure' : 'word';
+        for (const part of kind === 'figure' ? [shown] : shown.split(/\s/))
+          widest[kind] = Math.max(widest[kind], print.widthOf(part, font, 1));
+      };
+      measure({ message: headTitle(print, title) }, 'bold');
+      if (key === rowNumberKey) measure({ code: table.rows.length }, 'regular');
+      measure(sumValues[place], 'bold');
+      for (const row of rows) measure(valueOf(column, row, currency), table.emphasis?.(row) ? 'bold' : 'regular');
+      return [key, widest];
+    }),
+  );
+}
