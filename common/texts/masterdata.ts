@@ -60,9 +60,13 @@ export const masterdata = {
     'اکسل نوشتهٔ «{0}» را به تاریخ تبدیل کرده است. قالب خانه را «متن» کنید و دوباره بنویسید.',
     'The spreadsheet has turned “{0}” into a date. Give the cell the text format and write it again.',
   ],
+  'Import-Unknown-Category': [
+    'دسته‌بندی «{0}» وجود ندارد. اول آن را بسازید، یا بنویسید «{1} : {0}» تا ساخته شود.',
+    'There is no category “{0}”. Create it first, or write “{1} : {0}” to have it created.',
+  ],
   'Import-Unknown-Titles': [
-    'عنوان این ستون‌ها شناخته نشد یا تکراری است: {0}. سطر اول باید عنوان‌های فایل نمونه را داشته باشد.',
-    'These column titles are not known, or stand twice: {0}. The first row must have the titles of the sample file.',
+    'عنوان این ستون‌ها شناخته نشد یا تکراری است: {0}. سطر اول باید فقط عنوان‌های فایل نمونه را داشته باشد: عنوان ستون‌های دیگر را عوض کنید یا آن‌ها را پاک کنید.',
+    'These column titles are not known, or stand twice: {0}. The first row may have only the titles of the sample file: rename the other columns, or delete them.',
   ],
   'Import-Unknown-Word': ['«{1}» برای ستون «{0}» شناخته نشد.', '“{1}” is not known in the column “{0}”.'],
   'Import-Without-Rows': ['زیر عنوان‌های این فایل سطری نیست.', 'This file has no rows below its titles.'],

@@ -36,11 +36,11 @@ it('imports what the sample file holds, row by row, and says why a row failed', 
   ];
   const answer = await upload('contacts', await writeRows(titles, rows, false));
   expect(answer.json()).toEqual([
-    { index: 0, success: true },
-    { index: 2, success: true },
-    { index: 3, success: false, message: '“Nowhere” is not known in the column “Category”.' },
-    { index: 4, success: false, message: 'Display name is required.' },
-    { index: 5, success: false, message: '“perhaps” is not known in the column “Customer”.' },
+    { index: 1, success: true },
+    { index: 3, success: true },
+    { index: 4, success: false, message: expect.stringMatching(/no category “Nowhere”.* “.+ : Nowhere”/) },
+    { index: 5, success: false, message: 'Display name is required.' },
+    { index: 6, success: false, message: '“perhaps” is not known in the column “Customer”.' },
   ]);
   const { data } = await server.owner.post('contact/list', { sort: [{ selector: 'code' }] });
   expect(data).toMatchObject([
@@ -65,28 +65,37 @@ it('takes the columns by their titles, and begins with a new product as its edit
     ['پیچ', '۱۲٬۰۰۰٫۵', '', '00777'],
     ['مهره', { value: -5 }, '', ''],
     ['واشر', '', '', { value: new Date('2026-03-04'), format: 'yyyy-mm-dd' }],
+    // Only services have this category.
+    ['نصب', '', '', '', 'خدمات'],
   ];
-  const titles = ['نام', 'قیمت فروش', ' نوع', 'Product code'];
+  const titles = ['نام', 'قیمت فروش', ' نوع', 'Product code', 'دسته‌بندی'];
   expect((await upload('products', await writeRows(titles, cells, true))).json()).toMatchObject([
     { success: true },
     { success: true },
     { success: false, message: expect.stringContaining('Sales price') },
     { success: false, message: expect.stringContaining('“Product code” into a date') },
+    { success: true },
   ]);
   const { data } = await server.owner.post('product/list', { sort: [{ selector: 'code' }] });
   const begun = { mainUnit: 'pcs', salesTaxable: true, salesTax: 10, purchaseTaxable: true, purchaseTax: 10 };
   expect(data).toMatchObject([
     { ...begun, name: 'میخ', salesPrice: 5000, productType: ProductType.Service, category: { name: 'خدمات' } },
     { ...begun, name: 'پیچ', salesPrice: 12000.5, productType: ProductType.Product, productCode: '00777' },
+    { ...begun, name: 'نصب', productType: ProductType.Service },
   ]);
 });
 
 it('restores the zeros of numbers whose length is known', async () => {
-  const row = [{ value: 9121112233 }, { value: 12345679 }, { value: 1234 }].map((cell) => ({ ...cell, format: '0' }));
-  const file = await writeRows(['Display name', 'Mobile', 'National ID', 'Phone'], [['Zeros', ...row]], false);
-  expect((await upload('contacts', file)).json()).toEqual([{ index: 0, success: true }]);
+  const row = [{ value: 9121112233 }, { value: 12345679 }, { value: 2144556677 }, { value: 1234 }].map((cell) => ({
+    ...cell,
+    format: '0',
+  }));
+  const file = await writeRows(['Display name', 'Mobile', 'National ID', 'Phone', 'Fax'], [['Zeros', ...row]], false);
+  expect((await upload('contacts', file)).json()).toEqual([{ index: 1, success: true }]);
   const { data } = await server.owner.post('contact/list', { filter: ['displayName', '=', 'Zeros'] });
-  expect(data).toMatchObject([{ mobile: '09121112233', nationalCode: '0012345679', phone: '1234' }]);
+  expect(data).toMatchObject([
+    { mobile: '09121112233', nationalCode: '0012345679', phone: '02144556677', fax: '1234' },
+  ]);
 });
 
 it.each([
@@ -102,7 +111,7 @@ it.each([
   // The other business has neither the record nor its category.
   await server.owner.send('DELETE', `${kind}/delete/${id}`);
   await server.owner.send('DELETE', `category/delete/${type}/${category.id}`);
-  expect((await upload(path, file.rawPayload)).json()).toEqual([{ index: 0, success: true }]);
+  expect((await upload(path, file.rawPayload)).json()).toEqual([{ index: 1, success: true }]);
   const { data } = await server.owner.post(`${kind}/list`, { filter: ['code', '=', code] });
   expect(data).toMatchObject([{ ...record, category: { path: `${top.name} : Tools` } }]);
 });
@@ -134,14 +143,14 @@ it('refuses the row of a date beyond all calendars', async () => {
   const row = '<row r="3"><c r="B3"><v>7</v></c><c r="Y3" s="0"><v>1e20</v></c></row>';
   const allDates = '<styleSheet><cellXfs><xf numFmtId="14"/></cellXfs></styleSheet>';
   const answer = await upload('contacts', await withRow(row, (files) => (files['xl/styles.xml'] = strToU8(allDates))));
-  expect(answer.json()[1]).toEqual({ index: 1, success: false, message: 'Birthday is not a valid date.' });
+  expect(answer.json()[1]).toEqual({ index: 2, success: false, message: 'Birthday is not a valid date.' });
 });
 
 it.each(['1370/13/01', '1370-07-31', '12/05/1370'])('refuses the row of a birthday on %s', async (birthday) => {
   const [titles, example] = (await readRows(await sample('contacts'))) as string[][];
   const row = example.map((cell) => cell ?? '').with(titles.indexOf('Birthday'), birthday);
   const answer = await upload('contacts', await writeRows(titles, [row], false));
-  expect(answer.json()).toEqual([{ index: 0, success: false, message: 'Birthday is not a valid date.' }]);
+  expect(answer.json()).toEqual([{ index: 1, success: false, message: 'Birthday is not a valid date.' }]);
 });
 
 it.each([

@@ -133,7 +133,7 @@ const unknownWord = (language: Language, label: string, word: string) =>
 
 /** Digits that a spreadsheet took for a number have lost their first zeros: they return where the length is known. */
 function withZeros(field: string, digits: string): string {
-  if (field === 'mobile' && /^9\d{9}$/.test(digits)) return `0${digits}`;
+  if (['mobile', 'phone', 'fax'].includes(field) && /^[1-9]\d{9}$/.test(digits)) return `0${digits}`;
   if (field === 'nationalCode' && /^\d{8,9}$/.test(digits)) return digits.padStart(10, '0');
   return digits;
 }
@@ -152,6 +152,7 @@ function dateOf(cell: CellValue, text: string): string {
 }
 
 interface Imported {
+  /** The row's place in the sheet, from 0: the titles have one too. */
   index: number;
   success: boolean;
   /** Why a row was refused. */
@@ -165,9 +166,10 @@ interface Sheet {
   /** Message keys of titles that exported lists have besides: no record takes these figures from a request. */
   figures: string[];
   log: ActionType;
-  typeOf(body: Record<string, unknown>): CategoryType;
+  /** Whose categories a row may name; the first type is meant where it names none. */
+  types(body: Record<string, unknown>): CategoryType[];
   /** What a new record has before anybody has typed something: the same as in its editor. */
-  begin(context: BusinessContext, body: Record<string, unknown>): Record<string, unknown>;
+  begin(context: BusinessContext, body: Record<string, unknown>, category?: CategoryRow): Record<string, unknown>;
 }
 
 const sheets: Record<'contacts' | 'products', Sheet> = {
@@ -176,7 +178,7 @@ const sheets: Record<'contacts' | 'products', Sheet> = {
     columns: contactColumns,
     figures: [],
     log: ActionType.ImportContact,
-    typeOf: () => CategoryType.Contact,
+    types: () => [CategoryType.Contact],
     begin: () => ({ membershipDate: toWireDate(new Date()) }),
   },
   products: {
@@ -184,8 +186,10 @@ const sheets: Record<'contacts' | 'products', Sheet> = {
     columns: productColumns,
     figures: ['Quantity'],
     log: ActionType.ImportProduct,
-    typeOf: ({ productType = ProductType.Product }) => productType as CategoryType,
-    begin: ({ business, language }, { name }) => ({
+    types: ({ productType }) =>
+      productType ? [productType as CategoryType] : [CategoryType.Product, CategoryType.Service],
+    begin: ({ business, language }, { name }, category) => ({
+      productType: category?.type,
       ...newProduct(business.taxRate, textOf(language, 'Pieces')),
       salesInfo: name,
       purchaseInfo: name,
@@ -211,20 +215,22 @@ function columnsOf(titles: (CellValue | null)[], { columns, figures }: Sheet, la
 }
 
 /** The category that a row names by its path or its name; the parts of a path that are missing are made. */
-function categoryOf(context: BusinessContext, type: CategoryType, named: string | undefined, all: CategoryRow[]) {
-  const ofType = all.filter((one) => one.type === type);
-  const at = (path: string) => ofType.find((one) => plain(one.path) === plain(path));
-  if (!named) return ofType[0];
-  const byName = ofType.filter(({ name }) => plain(name) === plain(named));
+function categoryOf(context: BusinessContext, types: CategoryType[], named: string | undefined, all: CategoryRow[]) {
+  const open = types.flatMap((type) => all.filter((one) => one.type === type));
+  const at = (path: string) => open.find((one) => plain(one.path) === plain(path));
+  if (!named) return open[0];
+  const byName = open.filter(({ name }) => plain(name) === plain(named));
   const found = at(named) ?? (byName.length === 1 ? byName[0] : undefined);
   if (found) return found;
+  if (byName.length > 1 || !open.length || !context.can(Permission.Category_Save))
+    throw unknownWord(context.language, 'Category', named);
   const [top, ...below] = named.split(':').map((name) => name.trim());
   let category = at(top);
-  if (!category || below.length === 0 || !context.can(Permission.Category_Save))
-    throw unknownWord(context.language, 'Category', named);
+  if (!category || below.length === 0)
+    throw new Refusal(textOf(context.language, 'Import-Unknown-Category', named.slice(0, 100), open[0].path));
   for (const name of below) {
     const parent: CategoryRow = category;
-    category = at(`${parent.path}:${name}`) ?? saveCategory(context, { name, parentId: parent.id }, type);
+    category = at(`${parent.path}:${name}`) ?? saveCategory(context, { name, parentId: parent.id }, parent.type);
     if (!all.includes(category)) all.push(category);
   }
   return category;
@@ -235,16 +241,16 @@ const isEmpty = (row: (CellValue | null)[]) => row.every((cell) => cell === null
 /** Saves each row on its own, with the checks of a record that is typed in. */
 async function importRows(context: BusinessContext, sheet: Sheet): Promise<Imported[]> {
   const { content } = await readUpload(context);
-  const all = await readRows(content);
-  const [titles = [], ...rows] = all.slice(all.findIndex((row) => !isEmpty(row)));
-  const columns = columnsOf(titles, sheet, context.language);
-  refuse(rows.every(isEmpty) && 'Import-Without-Rows');
+  const rows = await readRows(content);
+  const head = rows.findIndex((row) => !isEmpty(row));
+  const columns = columnsOf(rows[head] ?? [], sheet, context.language);
+  refuse(rows.slice(head + 1).every(isEmpty) && 'Import-Without-Rows');
   const categories = category.all(context, null, [{ selector: 'id' }]);
   const result: Imported[] = [];
   for (const [index, row] of rows.entries()) {
     // So that others needn't wait for thousands of rows.
     if (index % 50 === 0) await setImmediate();
-    if (!isEmpty(row)) result.push({ index, ...importRow(context, sheet, columns, row, categories) });
+    if (index > head && !isEmpty(row)) result.push({ index, ...importRow(context, sheet, columns, row, categories) });
   }
   context.log(sheet.log, 0, String(result.filter(({ success }) => success).length));
   return result;
@@ -265,8 +271,8 @@ function importRow(
         column ? [[column.field, valueOf(column, row[place], language)]] : [],
       );
       const body = Object.fromEntries(cells.filter(([, value]) => value !== undefined));
-      const found = categoryOf(context, sheet.typeOf(body), body['category'] as string | undefined, categories);
-      sheet.kind.save(context, { ...sheet.begin(context, body), ...body, category: found });
+      const found = categoryOf(context, sheet.types(body), body['category'] as string | undefined, categories);
+      sheet.kind.save(context, { ...sheet.begin(context, body, found), ...body, category: found });
     });
     return { success: true };
   } catch (error) {

@@ -7,7 +7,7 @@ import { BusinessService } from './business.service';
 
 /** What became of one row of a spreadsheet. */
 export interface ImportedRow {
-  /** From 0, below the titles. */
+  /** Its place in the sheet, from 0. */
   index: number;
   success: boolean;
   /** Why it was refused. */
