@@ -53,5 +53,6 @@ export const kit = {
   'Try-Again': ['تلاش دوباره', 'Try again'],
   Underline: ['زیرخط', 'Underline'],
   'x-Percent': ['{0}٪', '{0}%'],
+  'x-Selected': ['{0} انتخاب‌شده', '{0} selected'],
   Year: ['سال', 'Year'],
 } satisfies Texts;

@@ -19,6 +19,9 @@ import { translator } from '@common/localization/translator';
       </div>
     }
     <nav [attr.aria-label]="text('Rows-Per-Page')">
+      @if (selected > 1) {
+        <b>{{ text('x-Selected', number(selected)) }}</b>
+      }
       @if (total > 0) {
         <span>{{ text('Rows-x-To-y-Of-z', number(from), number(to), number(total)) }}</span>
       }
@@ -67,6 +70,8 @@ export class PagerComponent {
   /** -1 while unknown: then one can only go on and back. */
   @Input() total = -1;
   @Input() last = true;
+  /** How many rows have a tick, on this page and on others. */
+  @Input() selected = 0;
   @Output() readonly pageIndexChange = new EventEmitter<number>();
   @Output() readonly pageSizeChange = new EventEmitter<number>();
 
