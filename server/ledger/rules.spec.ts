@@ -52,6 +52,8 @@ describe('the chart of accounts', () => {
     ['an account below itself', accountFault(rent, { ...rent, parentId: 40 }, [40, 30], false), 'Account-Below-Itself'],
     ['another kind before use', accountFault(rent, { ...rent, detailType: Contact }, [20], false), null],
     ['another kind in use', accountFault(rent, { ...rent, detailType: Contact }, [20], true), 'Account-Kind-Is-Fixed'],
+    ['a used one made a heading', accountFault(rent, heading, [20], true), 'Account-Kind-Is-Fixed'],
+    ['an unused one made a heading', accountFault(rent, heading, [20], false), null],
     ['another kind of a system account', accountFault(bank, rent, [20], false), 'Account-Kind-Is-Fixed'],
     ['deleting a system account', accountRemovalFault(bank), 'Account-Is-System'],
     ['deleting a main group', accountRemovalFault(assets), 'Account-Is-Top-Level'],

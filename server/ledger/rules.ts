@@ -47,7 +47,7 @@ export function detailFault(detailType: DetailType | undefined, detailId: number
   return detailType === undefined || detailId > 0 ? fault('Invalid-Account') : null;
 }
 
-type Placed = Pick<Account, 'id' | 'parentId' | 'accountType' | 'detailType'>;
+type Placed = Pick<Account, 'id' | 'parentId' | 'accountType' | 'detailType' | 'entryType'>;
 
 /** Whether lines may stand on an account: they do not on a heading or a main group. */
 const takesEntries = ({ entryType, parentId }: Pick<Account, 'entryType' | 'parentId'>) =>
@@ -56,7 +56,7 @@ const takesEntries = ({ entryType, parentId }: Pick<Account, 'entryType' | 'pare
 /** What speaks against an account that is about to be saved; `above` are the ids from its new parent to the top. */
 export function accountFault(
   old: Placed | null,
-  account: Pick<Account, 'parentId' | 'detailType'>,
+  account: Pick<Account, 'parentId' | 'detailType'> & Partial<Account>,
   above: number[],
   isUsed: boolean,
 ): string | null {
@@ -65,7 +65,8 @@ export function accountFault(
   if (!old) return null;
   if (above.includes(old.id)) return 'Account-Below-Itself';
   const isFixed = isUsed || old.accountType !== AccountType.General;
-  return isFixed && old.detailType !== account.detailType ? 'Account-Kind-Is-Fixed' : null;
+  const becomesHeading = account.entryType === EntryType.None && takesEntries(old);
+  return isFixed && (old.detailType !== account.detailType || becomesHeading) ? 'Account-Kind-Is-Fixed' : null;
 }
 
 /** What speaks against taking an account out of the chart. */
@@ -75,12 +76,7 @@ export function accountRemovalFault({ parentId, accountType }: Omit<Placed, 'id'
 }
 
 /** What speaks against merging an account into another; `above` are the ids from that other one to the top. */
-export function accountMergeFault(
-  account: Placed,
-  into: Placed & Pick<Account, 'entryType'>,
-  above: number[],
-  isUsed: boolean,
-): string | null {
+export function accountMergeFault(account: Placed, into: Placed, above: number[], isUsed: boolean): string | null {
   if (account.id === into.id) return 'Account-Merge-Into-Itself';
   if (above.includes(account.id)) return 'Account-Below-Itself';
   const kind = ({ detailType }: Placed) => (detailType === DetailType.Account ? DetailType.Nothing : detailType);

@@ -45,7 +45,12 @@ yearRead('account/list', null, ({ db }) => readChart(db));
 yearRead('account/get/:id', null, (context) => find(context, idOf(context)));
 yearRead('account/history/:id', null, (context) => historyOf(context.db, find(context, idOf(context)).id));
 
-const accountBody = Type.Object({ id: Type.Integer(), parentId: Type.Integer(), detailType: Type.Integer() });
+const accountBody = Type.Object({
+  id: Type.Integer(),
+  parentId: Type.Integer(),
+  detailType: Type.Integer(),
+  entryType: Type.Optional(Type.Integer()),
+});
 
 // Accounts are no part of a year: the chart may change while a closed one is open.
 yearAction(
