@@ -13,6 +13,7 @@ import { ValidationGroupDirective } from '@kit/validation/validation-group';
 import { AppHeaderComponent } from '../app-header/app-header.component';
 import { NumericEditableGridCellComponent } from '../numeric-keypad/numeric-editable-grid-cell.component';
 import { AdaptiveFragmentContainerComponent } from '../popup/adaptive-fragment-container.component';
+import { UnsavedChangesTracker } from '../unsaved-changes/unsaved-changes-tracker';
 import { type CurrencyRow, documentRow, tableRows, toItems } from './currency-row';
 
 /** The popup for the rates of the business, of a table that the page holds, or of one document. */
@@ -29,7 +30,7 @@ import { type CurrencyRow, documentRow, tableRows, toItems } from './currency-ro
   ],
   template: `
     @if (data.length) {
-      <app-adaptive-fragment-container [width]="400" height="auto" (close)="close()">
+      <app-adaptive-fragment-container [width]="400" height="auto" (close)="leave()">
         <ng-template #template>
           <app-app-header
             title="Currency-Conversion-Table"
@@ -37,7 +38,7 @@ import { type CurrencyRow, documentRow, tableRows, toItems } from './currency-ro
             [showSave]="!readOnly"
             [loading]="loading"
             (saveClick)="group.validate().isValid && save()"
-            (backClick)="close()"
+            (backClick)="leave()"
           />
           <main lgValidationGroup #group="lgValidationGroup">
             @if (missing) {
@@ -145,6 +146,7 @@ export class CurrencyTableFragmentComponent implements OnInit {
     },
   ];
   private business!: Business;
+  private readonly tracker = new UnsavedChangesTracker();
 
   ngOnInit(): void {
     this.sessionService.context().subscribe(({ businessUser: { business } }) => {
@@ -156,6 +158,7 @@ export class CurrencyTableFragmentComponent implements OnInit {
       } else {
         this.data = tableRows(business, this.localTable?.items, business.currencyConversionTable?.items);
       }
+      this.tracker.resetSnapshot(this.data);
     });
   }
 
@@ -181,6 +184,10 @@ export class CurrencyTableFragmentComponent implements OnInit {
     return this.local || [from, to].includes(this.missing);
   }
 
+  protected leave(): void {
+    this.tracker.requestLeave(() => this.close());
+  }
+
   close(): void {
     this.closeClick.emit();
   }
@@ -191,6 +198,7 @@ export class CurrencyTableFragmentComponent implements OnInit {
       next: () => {
         this.business.currencyConversionTable = table;
         this.loading = false;
+        this.tracker.resetSnapshot(this.data);
         notifySuccess('Save-Successful', 2000);
         this.currencyChanged.emit(this.currencyRate);
       },

@@ -1,15 +1,17 @@
-import { Component, EventEmitter, Input, Output } from '@angular/core';
+import { Component, EventEmitter, Input, type OnInit, Output } from '@angular/core';
 import { AccountSelectComponent } from '@app/documents/account/account-select.component';
 import { TranslatePipe } from '@core/localization/pipes';
 import type { BusinessUser } from '@core/models/business-user';
 import type { FinancialYear } from '@core/models/financial-year';
 import type { MoneyHolder } from '@core/models/money-holder';
+import { takeTyped } from '@core/typed-work';
 import { DateBoxComponent } from '@kit/editors/date-box.component';
 import { SelectDatePickerTypeDirective } from '@kit/editors/select-date-picker-type.directive';
 import { TextBoxComponent } from '@kit/editors/text-box.component';
 import { ValidationGroupDirective } from '@kit/validation/validation-group';
 import { AppHeaderComponent } from '@shared/app-header/app-header.component';
 import { AdaptiveFragmentContainerComponent } from '@shared/popup/adaptive-fragment-container.component';
+import { UnsavedChangesTracker } from '@shared/unsaved-changes/unsaved-changes-tracker';
 import { AmountFieldComponent } from '../fields/amount-field.component';
 import { HolderSelectComponent } from '../fields/holder-select.component';
 import { type HolderKind, holderKinds } from '../fields/holders';
@@ -36,7 +38,7 @@ import type { CheckStep } from './check-step';
     ValidationGroupDirective,
   ],
   template: `
-    <app-adaptive-fragment-container [width]="400" height="auto" maxHeight="95%" (close)="closeClick.emit()">
+    <app-adaptive-fragment-container [width]="400" height="auto" maxHeight="95%" (close)="leave()">
       <ng-template #template>
         @let check = step.check;
         <app-app-header
@@ -45,14 +47,20 @@ import type { CheckStep } from './check-step';
           [applyTitle]="false"
           [loading]="loading"
           (okClick)="confirm(group)"
-          (backClick)="closeClick.emit()"
+          (backClick)="leave()"
         />
         <app-check-row
           [check]="check"
           [business]="businessUser.business"
           [name]="check.payer?.displayName ?? check.payee"
         />
-        <div #group="lgValidationGroup" lgValidationGroup class="form">
+        <div
+          #group="lgValidationGroup"
+          lgValidationGroup
+          class="form"
+          role="presentation"
+          (keydown.enter)="enter($event, group)"
+        >
           <lg-date-box
             required
             appSelectDatePickerType
@@ -148,7 +156,7 @@ import type { CheckStep } from './check-step';
     }
   `,
 })
-export class CheckStepComponent {
+export class CheckStepComponent implements OnInit {
   @Input({ required: true }) businessUser!: BusinessUser;
   @Input({ required: true }) financialYear!: FinancialYear;
   @Input({ required: true }) step!: CheckStep;
@@ -161,6 +169,23 @@ export class CheckStepComponent {
   protected holderMissing = false;
   protected readonly holderKinds = holderKinds;
   protected readonly accountFilter = itemAccounts();
+  private readonly tracker = new UnsavedChangesTracker();
+
+  ngOnInit(): void {
+    this.tracker.resetSnapshot(this.step);
+  }
+
+  protected leave(): void {
+    this.tracker.requestLeave(() => this.closeClick.emit());
+  }
+
+  /** In a field that has no use for the key itself. */
+  protected enter(event: Event, group: ValidationGroupDirective): void {
+    if (this.loading || event.defaultPrevented || !(event.target as Element).matches('input')) return;
+    event.preventDefault();
+    takeTyped();
+    this.confirm(group);
+  }
 
   protected confirm(group: ValidationGroupDirective): void {
     const { fields, bank, cash, pettyCash } = this.step;
