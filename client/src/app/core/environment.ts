@@ -26,6 +26,8 @@ export class Environment {
   help = '';
   contactUs = '';
   tutorials = '';
+  /** The terms of use, to which people agree when they register. */
+  terms = '';
   /**
    * Pages of a video host's player, by what each film is about; without one no film is offered. `setup` is the address
    * of a video file.

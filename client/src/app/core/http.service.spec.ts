@@ -161,8 +161,10 @@ describe('a failure', () => {
 
   it('gives up on a dead line where the request may come again, and waits for all others', async () => {
     const saved = http.post('bank/save', { requestMark: 'a' }).toPromise();
+    // The section was empty before.
+    http.post('openingBalance/update', { stateMark: '' }).subscribe({ error: () => {} });
     http.post('report/trialBalance', {}).subscribe();
-    expect(Sent.all.map(({ timeout }) => timeout > 0)).toEqual([true, false]);
+    expect(Sent.all.map(({ timeout }) => timeout > 0)).toEqual([true, true, false]);
     Sent.all[0].ontimeout();
     await expect(saved).rejects.toBeInstanceOf(HttpFailure);
     expect(notice()).toContain('ارتباط با سرور برقرار نشد');

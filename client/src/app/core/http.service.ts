@@ -18,7 +18,10 @@ export type Header = Record<string, string>;
 /** A post repeated within this time, in milliseconds, is a second click. */
 const repeatTime = 500;
 
-/** A form is locked while it is saved. What bears a mark may be sent again, so nobody waits longer for a dead line. */
+/**
+ * A form is locked while it is saved. What bears a mark, its own or that of the state it replaces, may be sent again, so
+ * nobody waits longer for a dead line.
+ */
 const savePatience = 60_000;
 
 /** The one way to the server. */
@@ -93,7 +96,7 @@ export class HttpService {
       if (text) notifyError(text);
       // The login page would take the place of what is being typed.
       else if (hasUnsavedWork()) notifyError('Sign-In-To-Save', 60_000);
-      else openAddress(PageUrl.Login);
+      else void openAddress(PageUrl.Login);
     }
     return throwError(() => failure);
   };
@@ -104,7 +107,8 @@ export class HttpService {
 
   private message(method: Message['method'], path: string, header: Header | null, body?: unknown, cutDates = true) {
     const content = body === null || body === undefined ? null : cutDates ? toJson(body) : (body as FormData | string);
-    const patience = (body as { requestMark?: string } | undefined)?.requestMark ? savePatience : 0;
+    const { requestMark, stateMark } = (body ?? {}) as Record<string, unknown>;
+    const patience = requestMark || stateMark !== undefined ? savePatience : 0;
     return { method, url: HttpService.apiUrl + path, ...this.getOptions(header), body: content, patience };
   }
 

@@ -1,6 +1,10 @@
-import { Component } from '@angular/core';
+import { afterNextRender, Component, ElementRef, inject } from '@angular/core';
+import { isPhone } from '@kit/phone';
 
-/** The panel of the pages outside a business; their frame keeps it in the middle of the window. */
+/**
+ * The panel of the pages outside a business; their frame keeps it in the middle of the window. Typing begins in its first
+ * box; on phones that would call up the keyboard.
+ */
 @Component({
   selector: 'app-center-page-panel',
   template: `<section class="panel"><ng-content /></section>`,
@@ -27,4 +31,9 @@ import { Component } from '@angular/core';
     }
   `,
 })
-export class CenterPagePanelComponent {}
+export class CenterPagePanelComponent {
+  constructor() {
+    const panel = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+    afterNextRender(() => isPhone() || panel.querySelector('input')?.focus());
+  }
+}

@@ -6,6 +6,7 @@ import { PageUrl } from '@core/page-url';
 import { SessionService } from '@core/session.service';
 import { UiHelperService } from '@core/ui-helper.service';
 import { afterPaint } from '@kit/after-paint';
+import { notifyError } from '@kit/layers/notify';
 import { EMPTY } from 'rxjs';
 import { LoginComponent } from './login.component';
 import { MasterPageComponent } from './master-page.component';
@@ -30,7 +31,7 @@ export class LoginPageComponent {
     const user = inject(CloudUserService)
       .getCurrentUser()
       .handleError(() => EMPTY);
-    afterPaint(() => user.subscribe(() => openAddress(PageUrl.Home)));
+    afterPaint(() => user.subscribe(() => void openAddress(PageUrl.Home).catch(() => {})));
   }
 
   @HostListener('document:backbutton')
@@ -44,11 +45,21 @@ export async function startLogin(loadApp: () => Promise<{ startApp(): Promise<un
   const host = document.createElement('app-login-page');
   document.body.prepend(host);
   const login = await bootstrapApplication(LoginPageComponent);
-  host.addEventListener('input', () => void loadApp().then(fetchNextScreen), { once: true });
+  const fetchApp = async () => {
+    const app = await loadApp();
+    await fetchNextScreen();
+    return app;
+  };
+  // What fails here is fetched again when it is needed.
+  host.addEventListener('input', () => void fetchApp().catch(() => {}), { once: true });
   navigateBy(async (address) => {
     if (address === PageUrl.Login) return;
+    const app = await fetchApp().catch((failure) => {
+      notifyError('Connection-Error');
+      throw failure;
+    });
     history.pushState(null, '', address);
-    await (await loadApp()).startApp();
+    await app.startApp();
     login.destroy();
   });
 }

@@ -167,6 +167,6 @@ export class LoginComponent {
   /** The form stays out of use while the next screen is on its way. */
   private enter(answer: SignInAnswer): void {
     this.uiHelperService.storeCredential(answer);
-    openAddress(PageUrl.Authorized);
+    openAddress(PageUrl.Authorized).catch(() => this.loading.set(false));
   }
 }

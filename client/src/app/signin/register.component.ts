@@ -1,6 +1,7 @@
 import { Component, inject, QueryList, ViewChild, ViewChildren } from '@angular/core';
 import { ActivatedRoute, Router, RouterLink } from '@angular/router';
 import { CloudUserService } from '@core/api/cloud-user.service';
+import { environment } from '@core/environment';
 import { PageUrl } from '@core/page-url';
 import { SessionService } from '@core/session.service';
 import { UiHelperService } from '@core/ui-helper.service';
@@ -87,7 +88,11 @@ interface Field {
             [attr.aria-invalid]="acceptFault"
             (change)="accepted = accept.checked; acceptFault = false"
           />
-          {{ 'Agree-Terms-And-Condition' | translate }}
+          @if (terms) {
+            <a target="_blank" [href]="terms">{{ 'Agree-Terms-And-Condition' | translate }}</a>
+          } @else {
+            {{ 'Agree-Terms-And-Condition' | translate }}
+          }
         </label>
         @if (acceptFault) {
           <p class="fault" role="alert">{{ 'Must-Agree-Terms' | translate }}</p>
@@ -188,6 +193,7 @@ export class RegisterComponent {
   protected readonly agentCodeLength = agentCodeLength;
   protected readonly icons = { agent };
   protected readonly pageUrl = PageUrl;
+  protected readonly terms = environment.terms;
   @ViewChild(CaptchaComponent) private readonly captchaComponent!: CaptchaComponent;
   @ViewChildren(StartFieldComponent) private readonly boxes!: QueryList<StartFieldComponent>;
   private readonly cloudUserService = inject(CloudUserService);

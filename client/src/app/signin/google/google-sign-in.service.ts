@@ -69,7 +69,7 @@ export class GoogleSignInService {
       next: (answer) => {
         done();
         this.uiHelperService.storeCredential(answer);
-        openAddress(PageUrl.Authorized);
+        openAddress(PageUrl.Authorized).catch(() => {});
       },
       error: done,
     });
