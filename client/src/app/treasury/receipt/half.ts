@@ -68,6 +68,10 @@ export abstract class ReceiptHalf<Row> {
     this.rows.splice(this.rows.indexOf(row), 1);
     this.update();
     // The button that had the focus is gone.
+    this.focusAdd();
+  }
+
+  focusAdd(): void {
     this.element.querySelector<HTMLElement>('.add button')?.focus();
   }
 

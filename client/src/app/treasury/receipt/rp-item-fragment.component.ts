@@ -1,5 +1,5 @@
 import { NgTemplateOutlet } from '@angular/common';
-import { Component, Input, type OnInit } from '@angular/core';
+import { Component, EventEmitter, Input, type OnInit, Output } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import { AccountSelectComponent } from '@app/documents/account/account-select.component';
 import { contactPicture } from '@app/masterdata/contact/contact-picture';
@@ -11,6 +11,7 @@ import { HttpService } from '@core/http.service';
 import { LocalCurrencyPipe, LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
 import type { Contact } from '@core/models/contact';
 import { PageUrl } from '@core/page-url';
+import { takeTyped } from '@core/typed-work';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { TextBoxComponent } from '@kit/editors/text-box.component';
 import { typeOn } from '@kit/editors/type-on';
@@ -96,6 +97,8 @@ export class RpItemFragmentComponent extends ReceiptHalf<ReceiptItemRow> impleme
   @Input() type = ReceiptItemType.Contact;
   @Input() items: ReceiptItemRow[] = [];
   @Input() defaultDescription = '';
+  /** Enter has led through a row: what comes next is how the money moved. */
+  @Output() readonly entered = new EventEmitter<void>();
 
   protected readonly riType = ReceiptItemType;
   protected readonly typeOn = typeOn;
@@ -119,6 +122,18 @@ export class RpItemFragmentComponent extends ReceiptHalf<ReceiptItemRow> impleme
     this.items.push(row);
     this.update();
     this.enterLastRow();
+  }
+
+  /** Enter leads from whom the money is for to its amount, and on from there. */
+  protected goOn(event: Event, { item }: ReceiptItemRow): void {
+    const field = event.target as HTMLElement;
+    if (this.mobile || this.readonly || event.defaultPrevented || field.matches('button, a')) return;
+    event.preventDefault();
+    const inputs = [...(event.currentTarget as Element).querySelectorAll('input')];
+    const place = inputs.findIndex((input) => field.contains(input));
+    if (!field.closest('app-amount-field, app-repetitive-text-box')) return inputs[place + 1].focus();
+    takeTyped();
+    if (item.amount) this.entered.emit();
   }
 
   protected get rows(): ReceiptItemRow[] {
