@@ -1,5 +1,5 @@
-import { inject, Injectable } from '@angular/core';
-import { GuardsCheckEnd, Router } from '@angular/router';
+import { DestroyRef, inject, Injectable } from '@angular/core';
+import { ActivatedRoute, GuardsCheckEnd, Router } from '@angular/router';
 import { WayBack } from '@core/way-back';
 import type { GridPlace } from '@kit/grid/grid.component';
 import type { ListPlace } from '@kit/list/list.component';
@@ -16,8 +16,8 @@ export interface ListState {
 @Injectable({ providedIn: 'root' })
 export class ListMemory {
   private readonly wayBack = inject(WayBack);
-  private readonly left = new Map<string, ListState>();
-  private readonly open = new Map<string, () => ListState>();
+  private readonly left = new Map<string, unknown>();
+  private readonly open = new Map<string, () => unknown>();
 
   constructor() {
     inject(Router).events.subscribe((event) => {
@@ -28,15 +28,25 @@ export class ListMemory {
     });
   }
 
-  recall(key: string): ListState | undefined {
+  recall<T = ListState>(key: string): T | undefined {
     const state = this.wayBack.returned ? this.left.get(key) : undefined;
     this.left.delete(key);
-    return state;
+    return state as T | undefined;
   }
 
   /** Remembers a list when its page is left. Answers a function that ends it. */
-  follow(key: string, look: () => ListState): () => void {
+  follow(key: string, look: () => unknown): () => void {
     this.open.set(key, look);
     return () => void this.open.delete(key);
   }
+}
+
+/** What a page has chosen above its list, such as a tab of its own, as it was left; it is remembered from now on. */
+export function chosenBefore<T>(look: () => T): T | undefined {
+  const memory = inject(ListMemory);
+  const page = inject(ActivatedRoute)
+    .snapshot.pathFromRoot.flatMap(({ url }) => url)
+    .join('/');
+  inject(DestroyRef).onDestroy(memory.follow(page, look));
+  return memory.recall<T>(page);
 }

@@ -55,6 +55,10 @@ const details: Partial<Record<CheckStatus, number>> = {
     a {
       font-weight: 500;
     }
+    /* Where it has no room, no part of it may pass for another number. */
+    .whole {
+      display: inline-block;
+    }
     .overdue {
       color: var(--lg-red);
       font-weight: 600;
@@ -64,6 +68,9 @@ const details: Partial<Record<CheckStatus, number>> = {
 export class CheckListComponent {
   @Input({ required: true }) page!: CheckList;
   @ViewChild(ObjectListComplexComponent) readonly objectList!: ObjectListComplexComponent<Check>;
+
+  /** With which a bank's name ends. */
+  protected readonly accountNumber = /\(.*\)$/;
 
   protected get rowType(): number {
     const { tabStatus = CheckStatus.Normal, config } = this.page;

@@ -28,6 +28,7 @@ import type { MenuItem } from '@kit/layers/menu-item';
 import { MessageBoxService } from '@kit/layers/message-box.service';
 import type { ArrayStore, Column } from '@kit/types';
 import { ExchangeRatesService } from '@shared/currency-table/exchange-rates.service';
+import { chosenBefore } from '@shared/object-list/list-memory';
 import type { ObjectListConfig, SortColumn } from '@shared/object-list/object-list-config';
 import { StatementRow } from '../statement-row';
 import type { CheckApi, ReceiptLink } from './check-api';
@@ -87,6 +88,7 @@ export abstract class CheckList implements OnInit {
 
   list!: ObjectListConfig<Check>;
   tabs: CheckTab[] = [];
+  private readonly tabBefore = chosenBefore<number>(() => this.selectedTab);
   selectedTab = 0;
   /** What the tab of a daily notice, the last one, shows. */
   private due: ExportCondition[] = [];
@@ -113,6 +115,8 @@ export abstract class CheckList implements OnInit {
     this.selects.resetCache();
     this.tabs = checkTabs(paid, DateHelper.today());
     this.openDueTab();
+    this.selectedTab = this.tabBefore ?? this.selectedTab;
+    this.dataSource.filter(this.tabs[this.selectedTab].filter);
     this.list = {
       title,
       stateKey,
@@ -154,7 +158,6 @@ export abstract class CheckList implements OnInit {
       { field: 'status', operation: 'include', value: [CheckStatus.Normal, CheckStatus.Deposited] },
     ];
     this.selectedTab = this.tabs.push({ text: 'Filter', filter: exportFilter(this.due) }) - 1;
-    this.dataSource.filter(this.tabs[this.selectedTab].filter);
   }
 
   private shows({ status }: CheckColumn): boolean {

@@ -32,11 +32,12 @@ export class PaidChecksListComponent extends CheckList {
       textColumn('sayyad', 'Sayyad', 150),
       { ...this.dateColumn('date', 'Date'), cellTemplate: 'date' },
       amountColumn<Check>('amount', this.business, ({ currency }) => currency),
-      { dataField: 'payee', caption: 'Payee', minWidth: 150 },
+      { dataField: 'payee', caption: 'Payee', width: 160 },
       {
         dataField: 'payBank.name',
         caption: 'Bank',
         minWidth: 210,
+        cellTemplate: 'bank',
         calculateDisplayValue: ({ payBank }) => payBank?.displayName,
         calculateFilterExpression: filterByAny(['payBank.name', 'payBank.code']),
       },

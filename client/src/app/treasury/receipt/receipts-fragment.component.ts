@@ -27,6 +27,7 @@ import { TabsComponent } from '@kit/layers/tabs.component';
 import type { Column } from '@kit/types';
 import { type EntityList, entityList, type EntityListOptions } from '@shared/object-list/entity-list';
 import type { RowsCommand } from '@shared/object-list/list-commands';
+import { chosenBefore } from '@shared/object-list/list-memory';
 import { ObjectListComplexComponent } from '@shared/object-list/object-list-complex.component';
 import type { ListActionEvent } from '@shared/object-list/object-list-config';
 import { ItemsViewService } from '@shared/records/items-view.service';
@@ -88,7 +89,7 @@ export class ReceiptsFragmentComponent implements OnInit {
   protected readonly views = inject(ItemsViewService);
   protected readonly recordOf = recordOf;
   protected readonly tabs = [{ text: 'All' }, { text: 'Items' }];
-  protected tab = 0;
+  protected tab: number = chosenBefore<number>(() => this.tab) ?? 0;
   protected lists: EntityList<Row>[] = [];
   protected receiptsToPrint: Receipt[] = [];
   protected printVisible = false;

@@ -77,6 +77,7 @@ export class AllInventoryComponent extends InventoryPage<Row> implements OnInit 
 
   ngOnInit(): void {
     const { business, financialYear: year, service } = this;
+    this.source.filter(this.tabs[this.tab].filter ?? null);
     // Warehouses out of use may still hold goods; only their own list has them.
     const names = this.businessUser.hasPermission(Permission.Warehouse_View) ? 'list' : 'activeList';
     const reads = forkJoin([

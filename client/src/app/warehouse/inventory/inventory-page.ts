@@ -16,6 +16,7 @@ import { SwitchComponent } from '@kit/editors/switch.component';
 import { CellTemplateDirective } from '@kit/grid/cell-template.directive';
 import { TabsComponent } from '@kit/layers/tabs.component';
 import type { Column } from '@kit/types';
+import { chosenBefore } from '@shared/object-list/list-memory';
 import { ObjectListComplexComponent } from '@shared/object-list/object-list-complex.component';
 import type { ObjectListConfig } from '@shared/object-list/object-list-config';
 import { CardLinkComponent } from '../card-link.component';
@@ -63,7 +64,7 @@ export abstract class InventoryPage<Row extends { product: Product }> {
   private readonly category = categoryColumn([CategoryType.Product, CategoryType.Service], 'product.');
   @ViewChild(ObjectListComplexComponent) protected readonly body?: ObjectListComplexComponent;
 
-  protected tab = 0;
+  protected tab: number = chosenBefore<number>(() => this.tab) ?? 0;
   protected showSubUnit = false;
   protected loading = false;
   protected readonly busy = (on: boolean) => (this.loading = on);
