@@ -90,7 +90,7 @@ export class BarcodePrintFragmentComponent implements OnInit {
   @Output() readonly loadingChange = new EventEmitter<boolean>();
   @Output() readonly closeClick = new EventEmitter<void>();
 
-  @ViewChild(GridComponent) private readonly grid!: GridComponent<ProductListItem>;
+  @ViewChild(GridComponent) protected readonly grid!: GridComponent<ProductListItem>;
   protected settings!: LabelSettings;
   protected source!: DataSource<ProductListItem> | ProductListItem[];
   protected columns: Column<ProductListItem>[] = [];
