@@ -1,8 +1,8 @@
 import { environment } from '../environment';
 import { fill, type Json } from './model';
 
-const pictures = /\.(bmp|jpe?g|gif|png|tiff?|webp)$/;
-const documents = /\.(pdf|avi|csv|json|mp3|mp4|mpeg|svg|wav|weba|webm|xml|txt)$/;
+const pictures = /\.(bmp|jpe?g|gif|png|tiff?|webp)$/i;
+const documents = /\.(pdf|avi|csv|json|mp3|mp4|mpeg|svg|wav|weba|webm|xml|txt)$/i;
 
 /** A file that is attached to a record. */
 export class ArchiveFile {
@@ -46,7 +46,7 @@ export class ArchiveFile {
   }
 
   isPdf(): boolean {
-    return this.fileName.endsWith('.pdf');
+    return /\.pdf$/i.test(this.fileName);
   }
 }
 

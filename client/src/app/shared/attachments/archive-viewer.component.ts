@@ -105,8 +105,8 @@ export class ArchiveViewerComponent implements OnInit, OnDestroy {
     if (file.isImage()) return 'picture';
     if (file.isPdf()) return 'pdf';
     if (this.mobile || !file.isFile()) return 'card';
-    if (/\.(avi|mp4|mpeg|webm)$/.test(file.fileName)) return 'video';
-    return /\.(mp3|wav|weba)$/.test(file.fileName) ? 'sound' : 'text';
+    if (/\.(avi|mp4|mpeg|webm)$/i.test(file.fileName)) return 'video';
+    return /\.(mp3|wav|weba)$/i.test(file.fileName) ? 'sound' : 'text';
   }
 
   private loadPdf(file: ArchiveFile): void {
