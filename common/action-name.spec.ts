@@ -4,15 +4,15 @@ import { ActionType } from './enums';
 import { registerTexts } from './localization/texts';
 import { Translator } from './localization/translator';
 
-registerTexts({ Save: ['ذخیرهٔ', 'Save'], Contact: ['شخص', 'Contact'] });
+registerTexts({ 'Log-Save': ['ذخیرهٔ', 'Save'], Contact: ['شخص', 'Contact'], Sms: ['پیامک', 'SMS'] });
 const english = new Translator('en');
 
 it.each([
-  [ActionType.ContactSave, 'Save Contact'],
-  [ActionType.SalesChangeStatus, 'Log-Change-Status Sales-Invoice'],
-  [ActionType.AddUser, 'Add User'],
-  [ActionType.RemoveUser, 'Delete User'],
-  [ActionType.ExportAll, 'Export All'],
+  [ActionType.ContactSave, 'Save contact'],
+  [ActionType.SalesChangeStatus, 'Log-Change-Status sales-Invoice'],
+  [ActionType.AddUser, 'Add user'],
+  [ActionType.RemoveUser, 'Delete user'],
+  [ActionType.ExportAll, 'Export all'],
   [ActionType.StockTakingStart, 'Stock-Taking-Start-Over'],
   [ActionType.ArchiveDelete, 'ArchiveDelete'],
   [ActionType.SmsDelete, 'Delete SMS'],

@@ -69,7 +69,7 @@ const verbs: [pattern: RegExp, verb: string][] = [
   [/Delete$|^Remove/, 'Delete'],
   [/^Add/, 'Add'],
   [/Edit$/, 'Edit'],
-  [/Save$/, 'Save'],
+  [/Save$/, 'Log-Save'],
 ];
 
 /** What an entry of the action log says was done. */
@@ -79,6 +79,8 @@ export function actionName(action: ActionType, translator: Translator): string {
   if (whole[name]) return translator.translate(whole[name]);
   const found = verbs.find(([pattern]) => pattern.test(name));
   if (!found) return name;
-  const record = name.replace(found[0], '');
-  return `${translator.translate(found[1])} ${translator.translate(objects[record] ?? record)}`;
+  const key = name.replace(found[0], '');
+  // A name begins with a capital, which it has no use for within the line; "SMS" is all capitals.
+  const record = translator.translate(objects[key] ?? key).replace(/^[A-Z](?![A-Z])/, (first) => first.toLowerCase());
+  return `${translator.translate(found[1])} ${record}`;
 }

@@ -328,7 +328,7 @@ export const general = {
     'شخص در فاکتورها و گزارش‌ها با این نام دیده می‌شود.',
     'Invoices and reports show the contact by this name.',
   ],
-  'I-Code': ['کد {0}', '{0} code'],
+  'I-Code': ['کد حسابداری', 'Accounting code'],
   'I-Code-M': [
     'کد {0} خودکار داده می‌شود. برای کد دلخواه، کلید را روی «دستی» بگذارید و حداکثر {1} رقم بنویسید.',
     '{0} codes are given automatically. To use your own, switch to Manual and type up to {1} digits.',
@@ -350,9 +350,9 @@ export const general = {
   ],
   'I-Image': ['تصویر {0}', '{0} picture'],
   'I-Image-M': ['تصویر {0} در فهرست‌ها کنار نام دیده می‌شود.', '{0} pictures appear beside the names in lists.'],
-  'I-New': ['{0} بعدی', 'Next: {0}'],
+  'I-New': ['مورد بعدی', 'Next: {0}'],
   'I-New-M': [
-    'برای ثبت {0} بعدی این دکمه یا کلید F4 را بزنید.',
+    'برای ثبت مورد بعدی این دکمه یا کلید F4 را بزنید.',
     '{0} saved? Press this button or F4 to start the next one.',
   ],
   'Installment-Agreement-List': ['قراردادهای اقساط', 'Installment agreements'],
@@ -569,6 +569,7 @@ export const general = {
   'Loan-Agreement': ['قرارداد وام', 'Loan agreement'],
   'Loan-Amount': ['مبلغ وام', 'Loan amount'],
   'Log-Change-Status': ['تغییر وضعیت', 'Change status of'],
+  'Log-Save': ['ذخیرهٔ', 'Save'],
   'Log-Payment': ['پرداخت', 'Payment'],
   'Log-Receipt': ['دریافت', 'Receipt'],
   'Login-Time-Not-Allowed': [

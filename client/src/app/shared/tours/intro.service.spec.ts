@@ -43,7 +43,7 @@ it('shows a tour once for a new business, and brings what a step needs to the sc
   ];
   service.start({ id: 'bank', steps });
   service.start({ id: 'bank', steps });
-  await vi.waitFor(() => expect(titles()).toEqual(['کد بانک']), 5000);
+  await vi.waitFor(() => expect(titles()).toEqual(['کد حسابداری']), 5000);
   expect(document.querySelector('.driver-popover-next-btn')!.textContent).toBe('بعدی');
   document.querySelector<HTMLElement>('.driver-popover-next-btn')!.click();
   await vi.waitFor(() => expect(titles()).toEqual(['ذخیره']), 5000);

@@ -36,6 +36,8 @@ export interface TourStep {
 export interface Tour {
   id: Topic;
   steps: TourStep[];
+  /** Shows what was there before the steps brought their elements. */
+  after?: () => void;
 }
 
 /** Kept on the device: a tour is shown once for each business that was created here. */
@@ -81,9 +83,10 @@ export class IntroService {
     if (!this.uiHelperService.isMobileVersion()) setTimeout(() => void this.show(tour), 500);
   }
 
-  private async show({ steps }: Tour): Promise<void> {
+  private async show({ steps, after }: Tour): Promise<void> {
     const [{ driver }] = await Promise.all([import('driver.js'), import('./tour-look')]);
     if (this.screen.destroyed) return;
+    const place = document.activeElement as HTMLElement | null;
     const side = this.uiHelperService.isRtl() ? 'right' : 'left';
     const tour = driver({
       animate: false,
@@ -110,6 +113,10 @@ export class IntroService {
       onNextClick: () => go(1),
       onPrevClick: () => go(-1),
       onDestroyed: (_element, _step, { reason }) => {
+        removeEventListener('keydown', keepEscape, true);
+        after?.();
+        // The button that ended it still has the focus, and is about to go.
+        afterPaint(() => place?.focus());
         (reason === 'done' ? this.onComplete : this.onSkip).next();
         this.onExit.next();
       },
@@ -119,6 +126,9 @@ export class IntroService {
       steps[tour.getActiveIndex()! + by]?.before?.();
       afterPaint(() => (by === 1 ? tour.moveNext() : tour.movePrevious()));
     };
+    /** The key ends the tour as it is let go, and must not close the popup that is explained. */
+    const keepEscape = (event: KeyboardEvent) => event.key === 'Escape' && event.stopImmediatePropagation();
+    addEventListener('keydown', keepEscape, true);
     steps[0].before?.();
     tour.drive();
     this.screen.onDestroy(() => tour.isActive() && tour.destroy());

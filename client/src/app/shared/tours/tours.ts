@@ -41,6 +41,7 @@ export const buildContact = (): Tour => ({
 /** The editor's tabs hold some of the elements: `openTab` shows one by its place. */
 export const buildProduct = (openTab: (tab: number) => void): Tour => ({
   id: 'product',
+  after: () => openTab(0),
   steps: [
     about('Product', 'code', 'I-Code', '6'),
     at('pr-code', 'I-P-Product-Code'),
@@ -59,6 +60,7 @@ export const buildProduct = (openTab: (tab: number) => void): Tour => ({
 
 export const buildService = (openTab: (tab: number) => void): Tour => ({
   id: 'service',
+  after: () => openTab(0),
   steps: [
     about('Service', 'code', 'I-Code', '6'),
     at('pr-code', 'I-S-Service-Code'),
