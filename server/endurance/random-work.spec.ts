@@ -1,6 +1,8 @@
 import { expect, it } from 'vitest';
 import { AccountingMethod, InventoryMethod } from '../../common/enums';
+import { fillSearch } from '../areas/dashboard/search-index';
 import { updateBusiness, updateYear } from '../store/business';
+import type { Database } from '../store/database';
 import { testServer } from '../testing';
 import { RandomWork } from './random-work';
 import { found, tasks } from './tasks';
@@ -19,6 +21,12 @@ const businesses = [
   { currency: 'IRR', otherCurrencies: 'USD', accountingMethod: Perpetual, inventoryMethod: Average },
 ];
 
+/** What the search's index knows of each record. */
+function wordsIn(db: Database) {
+  db.exec("CREATE VIRTUAL TABLE IF NOT EXISTS temp.searchWord USING fts5vocab('main', 'searchText', 'instance')");
+  return db.all('SELECT term, cast(doc AS TEXT) AS doc, col, "offset" FROM searchWord ORDER BY 1, 2, 3, 4');
+}
+
 it.each(seeds.flatMap((seed) => businesses.map((business) => [seed, business] as const)))(
   'no order of saves, edits and deletes breaks the books (seed %i, %o)',
   async (seed, { inventoryMethod, ...business }) => {
@@ -29,6 +37,9 @@ it.each(seeds.flatMap((seed) => businesses.map((business) => [seed, business] as
     try {
       await found(work);
       for (let step = 0; step < steps; step++) await work.step();
+      const words = wordsIn(work.db);
+      fillSearch(work.db);
+      expect(words).toEqual(wordsIn(work.db));
     } catch (fault) {
       throw new Error(`${String(fault)}\nThe last calls:\n${work.told.slice(-40).join('\n')}`, { cause: fault });
     }

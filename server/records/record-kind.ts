@@ -377,7 +377,8 @@ export class RecordKind<F extends Fields = any> {
     return (scope.member && !scope.member.owner && this.description.seenWith?.(scope)) || [];
   }
 
-  private isLimited(scope: ReadScope): boolean {
+  /** Whether there may be records that the scope leaves out. */
+  isLimited(scope: ReadScope): boolean {
     return this.limitOf(scope) !== null || this.seenWith(scope).length > 0;
   }
 

@@ -24,10 +24,11 @@ async function serverWithPassword() {
   return { ...server, restore };
 }
 
-/** All that a business's file holds, table by table. */
+/** All that a business's file holds, table by table, but for what an index consists of. */
 function contentOf(db: Database): Record<string, unknown[]> {
   const tables = db.all<{ name: string; sql: string }>(
-    "SELECT name, sql FROM sqlite_schema WHERE type = 'table' AND name NOT LIKE 'sqlite_%' ORDER BY name",
+    `SELECT name, sql FROM sqlite_schema JOIN pragma_table_list AS list USING (name)
+     WHERE list.type = 'table' AND name NOT LIKE 'sqlite_%' ORDER BY name`,
   );
   return Object.fromEntries(tables.map(({ name, sql }) => [name, [sql, ...db.all(`SELECT * FROM "${name}"`)]]));
 }

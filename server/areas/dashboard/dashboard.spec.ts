@@ -4,6 +4,7 @@ import { AccountType, DocumentStatus, MainAccountType, TransactionType } from '.
 import { Permission } from '../../../common/permission';
 import { accountOf, pathOf, readChart } from '../../ledger/accounts';
 import { insertYear } from '../../store/business';
+import { BackupType } from '../../store/businesses';
 import { type TestClient, type TestServer, testServer, testYear } from '../../testing';
 import { addTraders, invoiceBody, invoiceLine } from '../invoices/testing';
 import { byCheck, receiptBody } from '../treasury/testing';
@@ -97,10 +98,29 @@ describe('search', () => {
     ['چرمی vendor', []],
     ['۱۰٬۰۰۰', ['invoice 1 - Vendor']],
     ['1120', ['invoice 1120 - Customer', 'contact 000002 - Vendor']],
+    // Words of one or two letters by their beginning.
+    ['na', ['product 000001 - Nails']],
+    ['ai', []],
     ["%' OR 1", []],
+    ['" OR "nail', []],
     ['   ', []],
   ])('finds the records that hold every word of %j', async (terms, hits) => {
     expect(await found(owner, terms)).toEqual(hits);
+  });
+
+  it('finds what has been renamed, and in books from before there was an index', async () => {
+    const rename = (displayName: string) => owner.post('contact/save', { id: traders.customer.id, displayName });
+    const search = async () => [await found(owner, 'mahan'), await found(owner, 'customer 778899')];
+    await rename('Mahan');
+    const renamed = await search();
+    expect(renamed).toEqual([['contact 000001 - Mahan', 'check 778899 - Mahan'], []]);
+    const { businesses } = server.services;
+    server.db.exec('DROP TRIGGER "search: contact insert"; DELETE FROM searchText');
+    await businesses.backUp(owner.business, BackupType.Manual);
+    await businesses.restore(owner.business, businesses.backups(owner.business)[0]);
+    server.db = businesses.open(owner.business)!;
+    expect(await search()).toEqual(renamed);
+    await rename('Customer');
   });
 
   it('finds only what rights and limits let a member see', async () => {

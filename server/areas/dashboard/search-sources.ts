@@ -27,166 +27,164 @@ import { warehouse } from '../warehouse/warehouse';
 
 type WithoutId<T> = T extends unknown ? Omit<T, 'id'> : never;
 
-/** The records of one kind, as the search sees them. */
+/** The records of one kind, or some of them, as the search sees them. */
 export interface Source<F extends Fields = any> {
   kind: RecordKind<F>;
+  /** Only those with this value in a column. */
+  only?: [column: keyof F & string, value: number];
   /** A message key. */
   objectTitle: string;
-  /** Beside the kind's own limits; false for a member who may see none of them. */
-  among: Filter | boolean;
+  /** Beside the kind's own limits: whether a member may see them all, or none, or which. */
+  allowed: (context: YearContext) => Filter | boolean;
   /** The fields that make a hit's title, and those that stand below it. Words are sought in both. */
   title: string[];
   texts: string[];
   /** Fields that a word of digits must equal: 12 is not found in invoice 1120. */
   figures?: string[];
   date?: string;
+  /** Further fields that `record` reads. */
+  needed?: string[];
   record: (row: Row<F>) => WithoutId<FoundRecord>;
 }
 
 const source = <F extends Fields>(kind: RecordKind<F>, rest: Omit<Source<F>, 'kind'>) => ({ kind, ...rest }) as Source;
 
-function masterData({ can }: YearContext): Source[] {
-  const named = (
-    kind: RecordKind,
-    type: 'bank' | 'cash' | 'pettyCash' | 'salesman' | 'warehouse',
-    objectTitle: string,
-    right: Permission,
-    ...texts: string[]
-  ) => source(kind, { objectTitle, among: can(right), title: ['code', 'name'], texts, record: () => ({ type }) });
-  return [
-    source(contact, {
-      objectTitle: 'Contact',
-      among: true,
-      title: ['code', 'displayName'],
-      texts: [
-        'company',
-        'firstName',
-        'lastName',
-        'mobile',
-        'phone',
-        'email',
-        'nationalCode',
-        'city',
-        'address',
-        'note',
-      ],
-      record: () => ({ type: 'contact' }),
-    }),
-    ...(['Product', 'Service'] as const).map((objectTitle) =>
-      source(product, {
-        objectTitle,
-        among: ['productType', '=', ProductType[objectTitle]],
-        title: ['code', 'name'],
-        texts: ['productCode', 'barcode', 'description'],
-        record: () => ({ type: objectTitle === 'Product' ? 'product' : 'service' }),
-      }),
-    ),
-    named(bank, 'bank', 'Bank', Permission.Bank_View, 'branch', 'accountNumber', 'cardNumber', 'iban', 'notes'),
-    named(cash, 'cash', 'Cash', Permission.Cash_View, 'notes'),
-    named(pettyCash, 'pettyCash', 'PettyCash', Permission.PettyCash_View, 'notes'),
-    named(salesman, 'salesman', 'Salesman', Permission.Salesman_View, 'note'),
-    named(warehouse, 'warehouse', 'Warehouse', Permission.Warehouse_View),
-    source(project, {
-      objectTitle: 'Project',
-      among: can(Permission.Project_View),
-      title: ['title'],
-      texts: [],
-      record: () => ({ type: 'project' }),
-    }),
-  ];
-}
+const by =
+  (right: Permission | Permission[]) =>
+  ({ can }: YearContext) =>
+    can(...[right].flat());
 
-function ofTheYear(context: YearContext): Source[] {
-  const { can, year } = context;
-  const described = { title: ['number', 'description'], date: 'dateTime' };
-  return [
-    ...invoiceTypes.map((invoiceType) =>
-      source(invoice, {
-        objectTitle: invoiceKinds[invoiceType].title,
-        among: can(invoiceRight(invoiceType, 'View')) && ['invoiceType', '=', invoiceType],
-        title: ['number', 'contactTitle'],
-        texts: ['reference', 'note'],
-        figures: ['number', 'totalAmount'],
-        date: 'dateTime',
-        record: () => ({ type: 'invoice', invoiceType }),
-      }),
-    ),
-    ...[ReceiptKind.Receipt, ReceiptKind.Payment].map((receiptType) =>
-      source(receipt, {
-        ...described,
-        objectTitle: receiptType === ReceiptKind.Receipt ? 'Receive' : 'Pay',
-        among: allowedReceipts(context, receiptType, 'View') ?? false,
-        texts: [],
-        figures: ['number', 'amount'],
-        record: ({ receiptType2 }) => ({ type: 'receipt', receiptType, receiptType2 }),
-      }),
-    ),
-    ...[false, true].map((paid) =>
-      source(check, {
-        objectTitle: paid ? 'Paid-Check' : 'Received-Check',
-        among: can(paid ? Permission.PaidCheck_View : Permission.ReceivedCheck_View) && ['paidCheck', '=', paid],
-        title: ['number', paid ? 'payee' : 'payer.displayName'],
-        texts: [paid ? 'payBank.name' : 'payerBank', 'sayyad'],
-        figures: ['amount'],
-        date: 'date',
-        record: ({ number }) => ({ type: 'check', paid, number }),
-      }),
-    ),
-    source(moneyTransfer, {
+const named = (
+  kind: RecordKind,
+  type: 'bank' | 'cash' | 'pettyCash' | 'salesman' | 'warehouse',
+  objectTitle: string,
+  right: Permission,
+  ...texts: string[]
+) => source(kind, { objectTitle, allowed: by(right), title: ['code', 'name'], texts, record: () => ({ type }) });
+
+const masterData: Source[] = [
+  source(contact, {
+    objectTitle: 'Contact',
+    allowed: () => true,
+    title: ['code', 'displayName'],
+    texts: ['company', 'firstName', 'lastName', 'mobile', 'phone', 'email', 'nationalCode', 'city', 'address', 'note'],
+    record: () => ({ type: 'contact' }),
+  }),
+  ...(['Product', 'Service'] as const).map((objectTitle) =>
+    source(product, {
+      only: ['productType', ProductType[objectTitle]],
+      objectTitle,
+      allowed: () => true,
+      title: ['code', 'name'],
+      texts: ['productCode', 'barcode', 'description'],
+      record: () => ({ type: objectTitle === 'Product' ? 'product' : 'service' }),
+    }),
+  ),
+  named(bank, 'bank', 'Bank', Permission.Bank_View, 'branch', 'accountNumber', 'cardNumber', 'iban', 'notes'),
+  named(cash, 'cash', 'Cash', Permission.Cash_View, 'notes'),
+  named(pettyCash, 'pettyCash', 'PettyCash', Permission.PettyCash_View, 'notes'),
+  named(salesman, 'salesman', 'Salesman', Permission.Salesman_View, 'note'),
+  named(warehouse, 'warehouse', 'Warehouse', Permission.Warehouse_View),
+  source(project, {
+    objectTitle: 'Project',
+    allowed: by(Permission.Project_View),
+    title: ['title'],
+    texts: [],
+    record: () => ({ type: 'project' }),
+  }),
+];
+
+const described = { title: ['number', 'description'], date: 'dateTime' };
+const ofTheYear: Source[] = [
+  ...invoiceTypes.map((invoiceType) =>
+    source(invoice, {
+      only: ['invoiceType', invoiceType],
+      objectTitle: invoiceKinds[invoiceType].title,
+      allowed: by(invoiceRight(invoiceType, 'View')),
+      title: ['number', 'contactTitle'],
+      texts: ['reference', 'note'],
+      figures: ['number', 'totalAmount'],
+      date: 'dateTime',
+      record: () => ({ type: 'invoice', invoiceType }),
+    }),
+  ),
+  ...[ReceiptKind.Receipt, ReceiptKind.Payment].map((receiptType) =>
+    source(receipt, {
       ...described,
-      objectTitle: 'Transfer',
-      among: can(Permission.Transfer_View),
-      texts: ['fromReference', 'toReference'],
-      figures: ['number', 'fromAmount'],
-      record: () => ({ type: 'transfer' }),
-    }),
-    source(warehouseReceipt, {
-      objectTitle: 'Warehouse-Receipt',
-      among: can(Permission.WarehouseReceipt_View),
-      title: ['number', 'warehouse.name'],
-      texts: ['delivery', 'freight', 'notes'],
-      figures: ['number'],
-      date: 'dateTime',
-      record: () => ({ type: 'warehouseReceipt' }),
-    }),
-    source(stockTaking, {
-      objectTitle: 'Stock-Taking',
-      among: can(Permission.StockTaking_View),
-      title: ['number', 'warehouse.name'],
-      texts: ['person', 'notes'],
-      figures: ['number'],
-      date: 'dateTime',
-      record: () => ({ type: 'stockTaking' }),
-    }),
-    source(salary, {
-      objectTitle: 'Salary-Document',
-      among: can(salaryRight),
-      title: ['description'],
+      only: ['isPayment', Number(receiptType === ReceiptKind.Payment)],
+      objectTitle: receiptType === ReceiptKind.Receipt ? 'Receive' : 'Pay',
+      allowed: (context) => context.member.owner || (allowedReceipts(context, receiptType, 'View') ?? false),
       texts: [],
-      date: 'dateTime',
-      record: () => ({ type: 'salary' }),
+      figures: ['number', 'amount'],
+      needed: ['receiptType2'],
+      record: ({ receiptType2 }) => ({ type: 'receipt', receiptType, receiptType2 }),
     }),
-    source(agreement, {
-      objectTitle: 'Installment-Agreement',
-      among: can(Permission.Installment_View),
-      title: ['number', 'contact.displayName'],
-      texts: ['guarantors', 'note'],
-      figures: ['number'],
+  ),
+  ...[false, true].map((paid) =>
+    source(check, {
+      only: ['paidCheck', Number(paid)],
+      objectTitle: paid ? 'Paid-Check' : 'Received-Check',
+      allowed: by(paid ? Permission.PaidCheck_View : Permission.ReceivedCheck_View),
+      title: ['number', paid ? 'payee' : 'payer.displayName'],
+      texts: [paid ? 'payBank.name' : 'payerBank', 'sayyad'],
+      figures: ['amount'],
       date: 'date',
-      record: () => ({ type: 'installmentAgreement' }),
+      record: ({ number }) => ({ type: 'check', paid, number }),
     }),
-    // Last, for most of them only repeat a record above.
-    source(document, {
-      ...described,
-      objectTitle: 'Accounting-Document',
-      among: can(Permission.Document_View) && ['year', '=', year.number],
-      texts: [],
-      figures: ['number', 'credit'],
-      record: () => ({ type: 'document' }),
-    }),
-  ];
-}
+  ),
+  source(moneyTransfer, {
+    ...described,
+    objectTitle: 'Transfer',
+    allowed: by(Permission.Transfer_View),
+    texts: ['fromReference', 'toReference'],
+    figures: ['number', 'fromAmount'],
+    record: () => ({ type: 'transfer' }),
+  }),
+  source(warehouseReceipt, {
+    objectTitle: 'Warehouse-Receipt',
+    allowed: by(Permission.WarehouseReceipt_View),
+    title: ['number', 'warehouse.name'],
+    texts: ['delivery', 'freight', 'notes'],
+    figures: ['number'],
+    date: 'dateTime',
+    record: () => ({ type: 'warehouseReceipt' }),
+  }),
+  source(stockTaking, {
+    objectTitle: 'Stock-Taking',
+    allowed: by(Permission.StockTaking_View),
+    title: ['number', 'warehouse.name'],
+    texts: ['person', 'notes'],
+    figures: ['number'],
+    date: 'dateTime',
+    record: () => ({ type: 'stockTaking' }),
+  }),
+  source(salary, {
+    objectTitle: 'Salary-Document',
+    allowed: by(salaryRight),
+    title: ['description'],
+    texts: [],
+    date: 'dateTime',
+    record: () => ({ type: 'salary' }),
+  }),
+  source(agreement, {
+    objectTitle: 'Installment-Agreement',
+    allowed: by(Permission.Installment_View),
+    title: ['number', 'contact.displayName'],
+    texts: ['guarantors', 'note'],
+    figures: ['number'],
+    date: 'date',
+    record: () => ({ type: 'installmentAgreement' }),
+  }),
+  // Last, for most of them only repeat a record above.
+  source(document, {
+    ...described,
+    objectTitle: 'Accounting-Document',
+    allowed: by(Permission.Document_View),
+    texts: [],
+    figures: ['number', 'credit'],
+    record: () => ({ type: 'document' }),
+  }),
+];
 
 /** In the order in which their hits are listed. */
-export const sourcesFor = (context: YearContext): Source[] =>
-  [...masterData(context), ...ofTheYear(context)].filter(({ among }) => among);
+export const sources = [...masterData, ...ofTheYear];

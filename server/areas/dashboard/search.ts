@@ -1,49 +1,18 @@
 import type { SearchHit } from '../../../common/dashboard';
-import { fieldValue, type Filter, joinFilters } from '../../../common/filter';
+import { fieldValue, type Filter } from '../../../common/filter';
 import { fold } from '../../../common/fold';
 import { type YearContext, yearQuery } from '../../http/calls';
 import { Type } from '../../http/schema';
 import { translatorOf } from '../../print/printing';
-import { oneOf } from '../../records/limits';
-import { filterSql } from '../../records/query';
-import { type Source, sourcesFor } from './search-sources';
+import { calledBy, holding, inRange, rangeOf, recordId } from './search-index';
+import type { Row } from '../../records/fields';
+import { type Source, sources } from './search-sources';
 
 /** Of each kind the latest so many are listed, first those with the words in their title; all are counted. */
 const mostOfAKind = 50;
 const mostWords = 10;
+const frequent = 5000;
 const textLength = 200;
-
-const isText = ({ kind }: Source, field: string) => kind.fields[field]?.kind !== 'number';
-
-/** The digits of a word that is a whole number, also of an amount as the screens write it; else nothing. */
-function digitsOf(word: string): string {
-  const text = fold(word);
-  return /^(\d+|\d{1,3}([,٬،]\d{3})+)$/.test(text) ? text.replace(/\D/g, '') : '';
-}
-
-/** The records in which a word stands. */
-function holding(source: Source, word: string): Filter {
-  const { title, texts, figures = [] } = source;
-  const digits = digitsOf(word);
-  return oneOf([
-    ...[...title, ...texts]
-      .filter((field) => isText(source, field) && !(digits && figures.includes(field)))
-      .flatMap((field) => [...new Set([word, digits || word])].map((one): Filter => [field, 'contains', one])),
-    ...(digits ? figures.map((field): Filter => [field, '=', digits]) : []),
-  ]);
-}
-
-/** The records that have a word as their number, code or amount. */
-function calledBy(source: Source, word: string): Filter {
-  const { kind, title, figures = [] } = source;
-  const digits = digitsOf(word);
-  const numbers = [...title.filter((field) => field === 'number'), ...figures];
-  const code = digits ? digits.padStart(kind.fields['code']?.codeWidth ?? 0, '0') : word;
-  return oneOf([
-    ...numbers.filter((field) => digits || isText(source, field)).map((field): Filter => [field, '=', digits || word]),
-    ...(title.includes('code') ? [['code', '=', code] as Filter] : []),
-  ]);
-}
 
 /** A long text from shortly before the first word that stands in it. */
 function excerpt(text: string, words: string[]): string {
@@ -54,26 +23,48 @@ function excerpt(text: string, words: string[]): string {
   return `${start > 0 ? '…' : ''}${text.slice(start, end)}${end < text.length ? '…' : ''}`;
 }
 
+/** The records of a source that hold every word; first those that have one as their number, code or amount. */
+function find(context: YearContext, source: Source, filter: Filter | null, words: string[]) {
+  const { db, year } = context;
+  const { kind } = source;
+  const range = rangeOf(source, year.number);
+  // Who may see them all is answered by the index alone.
+  const all = !filter && !kind.isLimited({ ...context, year: null });
+  const limits = all ? { text: '1', values: [] } : kind.where(context, filter);
+  const from = `FROM searchText ${all ? '' : `CROSS JOIN "${kind.name}" t ON t.id = ${recordId}`}
+    WHERE searchText MATCH ? AND ${inRange} AND ${limits.text}`;
+  const ask = <T>(columns: string, matching: string, end = '') =>
+    db.all<T>(`SELECT ${columns} ${from} ${end}`, matching, range, range, ...limits.values);
+  const [{ count }] = ask<{ count: number }>('count(*) AS count', holding(words));
+  if (count === 0) return { called: [], others: [], count };
+  // Backwards the index finds fast what is frequent; of what is rare it had better find all.
+  const latest = (matching: string, isFrequent: boolean) =>
+    ask<{ id: number }>(
+      `${recordId} AS id`,
+      matching,
+      `ORDER BY ${isFrequent ? '' : '+'}searchText.rowid DESC LIMIT ${mostOfAKind}`,
+    ).map(({ id }) => id);
+  const calling = calledBy(words);
+  const called = calling ? latest(calling, false) : [];
+  const others = latest(holding(words), count > frequent).filter((id) => !called.includes(id));
+  return { called, others: others.slice(0, mostOfAKind - called.length), count };
+}
+
 function searchIn(context: YearContext, source: Source, words: string[]) {
-  const { kind, among } = source;
+  const allowed = source.allowed(context);
+  if (!allowed) return { called: [], others: [], count: 0 };
   const objectTitle = translatorOf(context).translate(source.objectTitle);
   // "invoice 1024": a word that names the kind needn't stand in the record.
   const naming = fold(objectTitle).split(' ');
   const sought = words.filter((word) => !naming.includes(fold(word)));
-  const { text, values } = kind.where(
+  const found = find(context, source, allowed === true ? null : allowed, sought);
+  const shown = [...source.title, ...source.texts, source.date ?? '', ...(source.needed ?? [])];
+  const rows = source.kind.briefs(
     context,
-    joinFilters(typeof among === 'boolean' ? null : among, ...sought.map((word) => holding(source, word))),
-  );
-  const called = filterSql(kind, 't', oneOf(sought.map((word) => calledBy(source, word))), context);
-  const found = context.db.all<{ id: number; called: number; count: number }>(
-    `SELECT t.id, ifnull(${called.text}, 0) AS called, count(*) OVER () AS count
-     FROM "${kind.name}" t WHERE ${text} ORDER BY called DESC, t.id DESC LIMIT ${mostOfAKind}`,
-    ...called.values,
-    ...values,
-  );
-  const ids = found.map(({ id }) => id);
-  const rows = kind.rows(context, ids);
-  const list = ids.map((id): SearchHit => {
+    [...found.called, ...found.others],
+    shown.map((field) => field.split('.')[0]),
+  ) as Map<number, Row<any>>;
+  const hitOf = (id: number): SearchHit => {
     const row = rows.get(id)!;
     const joined = (fields: string[], by: string) =>
       excerpt(fields.flatMap((field) => fieldValue(row, field) || []).join(by), words);
@@ -85,19 +76,22 @@ function searchIn(context: YearContext, source: Source, words: string[]) {
       text: joined(source.texts, ' | '),
       dateTime: source.date && (fieldValue(row, source.date) as string),
     };
-  });
-  const named = ({ title }: SearchHit) => Number(words.every((word) => fold(title).includes(fold(word))));
+  };
+  const isNamed = ({ title }: SearchHit) => Number(words.every((word) => fold(title).includes(fold(word))));
   return {
-    called: list.filter((_, place) => found[place].called),
-    others: list.filter((_, place) => !found[place].called).sort((a, b) => named(b) - named(a)),
-    count: found[0]?.count ?? 0,
+    called: found.called.map(hitOf),
+    others: found.others.map(hitOf).sort((a, b) => isNamed(b) - isNamed(a)),
+    count: found.count,
   };
 }
 
 /** The records of the year, and the master data, that hold every word; first those that are called by one. */
 yearQuery('search/search', null, Type.Object({ terms: Type.String({ maxLength: 500 }) }), (context, { terms }) => {
-  const words = terms.split(/\s+/).filter(fold).slice(0, mostWords);
-  const found = words.length > 0 ? sourcesFor(context).map((source) => searchIn(context, source, words)) : [];
+  const words = terms
+    .split(/[\s\0]+/)
+    .filter(fold)
+    .slice(0, mostWords);
+  const found = words.length > 0 ? sources.map((source) => searchIn(context, source, words)) : [];
   const list = [...found.flatMap(({ called }) => called), ...found.flatMap(({ others }) => others)];
   return { list, count: found.reduce((all, { count }) => all + count, 0) };
 });

@@ -1,0 +1,158 @@
+import { fold } from '../../../common/fold';
+import type { Field, Fields } from '../../records/fields';
+import { searchColumn } from '../../records/field-table';
+import type { RecordKind } from '../../records/record-kind';
+import { bookTables } from '../../store/book';
+import type { Database } from '../../store/database';
+import { type Source, sources } from './search-sources';
+
+/**
+ * The words of all records that the search finds, by any three letters that follow each other. Triggers keep them, so
+ * whatever changes a record changes its words in the same transaction. A row's id holds the place of the record's source,
+ * its year and its own id, in this order: so each source is a range, and is counted without reading its records.
+ */
+const table = `CREATE VIRTUAL TABLE searchText
+  USING fts5 (words, figures, content='', contentless_delete=1, tokenize='trigram case_sensitive 1')`;
+const idBits = 37;
+const yearBits = 20;
+
+/** SQL: the record's id in a row's. */
+export const recordId = `(searchText.rowid & ${2 ** idBits - 1})`;
+/** SQL: the rows whose `?` is `rangeOf` a source. */
+export const inRange = `searchText.rowid BETWEEN ? << ${idBits} AND (? + 1 << ${idBits}) - 1`;
+
+/** The range of a source's records, in a year if they belong to one. */
+export const rangeOf = (source: Source, year: number): number =>
+  sources.indexOf(source) * 2 ** yearBits + ('year' in source.kind.fields ? year : 0);
+
+/** Stands twice before each word and each figure, and after the last: a short word is found by its beginning. */
+const mark = '\ue0f0';
+const begun = (text: string) => mark + mark + text;
+/** Before the first word it stands three times. */
+const everything = mark.repeat(3);
+
+const quoted = (text: string) => `"${text.replaceAll('"', '""')}"`;
+/** One of the texts. */
+const any = (texts: string[]) => `(${[...new Set(texts)].map(quoted).join(' OR ')})`;
+/** Codes are kept without their leading zeros. */
+const figure = (text: string) =>
+  `figures : ${any([text, text.replace(/^0+(?=.)/, '')].map((one) => mark + one + mark))}`;
+
+/** The digits of a word that is a whole number, also of an amount as the screens write it; else nothing. */
+const digitsOf = (word: string) => (/^(\d+|\d{1,3}([,٬،]\d{3})+)$/.test(word) ? word.replace(/\D/g, '') : '');
+
+/** What the index is asked for the records that hold each of the words. */
+export const holding = (words: string[]): string => words.map(standing).join(' AND ') || quoted(everything);
+
+function standing(word: string): string {
+  const sought = fold(word);
+  const digits = digitsOf(sought);
+  const parts = [sought, digits || sought].map((one) => ([...one].length < 3 ? begun(one) : one));
+  return digits ? `(words : ${any(parts)} OR ${figure(digits)})` : quoted(parts[0]);
+}
+
+/** What it is asked for those that have one of the words as their number, code or amount; nothing without a digit. */
+export const calledBy = (words: string[]): string =>
+  words
+    .filter((word) => /\d/.test(fold(word)))
+    .map((word) => {
+      const others = words.filter((one) => one !== word).map(standing);
+      return `(${[figure(digitsOf(fold(word)) || fold(word)), ...others].join(' AND ')})`;
+    })
+    .join(' OR ');
+
+/** SQL: what a field of the record `row`, or of one linked to it, is searched by. */
+function valueSql(kind: RecordKind, row: string, path: string): string {
+  const [name, rest] = path.split('.');
+  const field = kind.fields[name];
+  const column = `${row}."${searchColumn(name, field)}"`;
+  if (field.kind === 'number') return `format('%.16g', ${column})`;
+  if (!rest) return column;
+  const linked = field.target as RecordKind;
+  return `(SELECT ${valueSql(linked, 'linked', rest)} FROM "${linked.name}" AS linked WHERE linked.id = ${column})`;
+}
+
+/** What the index holds of a kind of record, and the triggers that keep it. */
+function entriesOf(kind: RecordKind) {
+  const own = sources.filter((source) => source.kind === kind);
+  const isNumber = (path: string) => (kind.fields[path] as Field | undefined)?.kind === 'number';
+  const shown = [...new Set(own.flatMap(({ title, texts }) => [...title, ...texts]))];
+  const figures = [...new Set(own.flatMap((source) => source.figures ?? []))];
+  const words = shown.filter((path) => !isNumber(path) && !figures.includes(path));
+  const called = [...figures, ...words.filter((path) => path === 'code' || path === 'number')];
+
+  const [{ only }] = own;
+  const cases = own.map((source) => `WHEN ${source.only?.[1]} THEN ${sources.indexOf(source)}`);
+  const entry = (row: string) => {
+    const place = only ? `CASE ${row}.${only[0]} ${cases.join(' ')} END` : sources.indexOf(own[0]);
+    const year = 'year' in kind.fields ? `CAST(${row}.year AS INTEGER)` : 0;
+    const joined = (by: string, paths: string[], value = (path: string) => valueSql(kind, row, path)) =>
+      `concat_ws('${by}', ${paths.map((path) => `nullif(${value(path)}, '')`).join(', ') || "''"})`;
+    const figureSql = (path: string) =>
+      path === 'code' ? `ltrim(${valueSql(kind, row, path)}, '0')` : valueSql(kind, row, path);
+    return {
+      id: `(${place} << ${yearBits} | ${year}) << ${idBits} | ${row}.id`,
+      words: `'${everything}' || replace(replace(${joined(' ', words)}, char(10), ' '), ' ', '${begun('')}')`,
+      figures: `'${begun('')}' || ${joined(begun(''), called, figureSql)} || '${begun('')}'`,
+    };
+  };
+  const insert = (row: string) => {
+    const { id, words, figures } = entry(row);
+    return `INSERT INTO searchText (rowid, words, figures) SELECT ${id}, ${words}, ${figures}`;
+  };
+  const remove = (row: string) => `DELETE FROM searchText WHERE rowid = ${entry(row).id}`;
+
+  const columnsOf = ({ fields }: { fields: Fields }, paths: string[]) =>
+    paths.map((path) => path.split('.')[0]).map((name) => `"${searchColumn(name, fields[name])}"`);
+  const changes = (columns: string[]) => {
+    const [before, after] = ['old', 'new'].map((row) => columns.map((column) => `${row}.${column}`).join(', '));
+    return `WHEN (${before}) IS NOT (${after})`;
+  };
+  const read = columnsOf(kind, [...new Set([...words, ...called])]);
+  const trigger = (name: string, event: string, ...work: string[]) =>
+    `CREATE TRIGGER "search: ${kind.name} ${name}" AFTER ${event} BEGIN ${work.join('; ')}; END`;
+  const linked = words.filter((path) => path.includes('.'));
+  return {
+    fill: `${insert('t')} FROM "${kind.name}" AS t`,
+    triggers: [
+      trigger('insert', `INSERT ON "${kind.name}"`, insert('new')),
+      trigger('delete', `DELETE ON "${kind.name}"`, remove('old')),
+      trigger('update', `UPDATE OF ${read} ON "${kind.name}" ${changes(read)}`, remove('old'), insert('new')),
+      // Another name of what is linked.
+      ...linked.map((path) => {
+        const [name, rest] = path.split('.');
+        const target = kind.fields[name].target as RecordKind;
+        const column = columnsOf(target, [rest]);
+        const those = `FROM "${kind.name}" AS t WHERE t.${columnsOf(kind, [name])} = new.id`;
+        return trigger(
+          name,
+          `UPDATE OF ${column} ON "${target.name}" ${changes(column)}`,
+          `DELETE FROM searchText WHERE rowid IN (SELECT ${entry('t').id} ${those})`,
+          `${insert('t')} ${those}`,
+        );
+      }),
+    ],
+  };
+}
+
+const entries = [...new Set(sources.map(({ kind }) => kind))].map(entriesOf);
+const triggers = entries.flatMap((entry) => entry.triggers);
+
+/** Fills the index anew; it was right before, unless the program has a fault. */
+export function fillSearch(db: Database): void {
+  db.exec(`DROP TABLE IF EXISTS searchText; ${table}`);
+  // Its pieces are joined seldom, so that a save waits half as long for it; a search hardly notices.
+  db.exec("INSERT INTO searchText (searchText, rank) VALUES ('automerge', 16), ('crisismerge', 64)");
+  entries.forEach((entry) => db.exec(entry.fill));
+}
+
+// An older file, whose triggers are others or none, gets its index when it is opened.
+bookTables((db) => {
+  const made = db.all<{ name: string; sql: string }>(
+    "SELECT name, sql FROM sqlite_schema WHERE type = 'trigger' AND name GLOB 'search: *'",
+  );
+  if (made.length === triggers.length && made.every(({ sql }) => triggers.includes(sql))) return;
+  made.forEach(({ name }) => db.exec(`DROP TRIGGER "${name}"`));
+  fillSearch(db);
+  triggers.forEach((trigger) => db.exec(trigger));
+});
