@@ -38,7 +38,8 @@ const rolls = new Map([
   ['2Columns-Label', 2],
   ['3Columns-Label', 3],
 ]);
-const padding = 1.5;
+/** On each side, millimetres. */
+export const labelPadding = 1.5;
 
 /** Where the labels stand on a page. On label paper a page is one row. */
 function tile({ width, height, horizontalSpacing, verticalSpacing, paperKind, margins }: LabelSheet, rtl: boolean) {
@@ -64,7 +65,7 @@ function tile({ width, height, horizontalSpacing, verticalSpacing, paperKind, ma
 
 /** In the middle of the label, and smaller where it would not fit. */
 function fitted(print: Printing, piece: Piece, { width, height, drawBorder }: LabelSheet): Mark[] {
-  const [across, down] = [width - 2 * padding, height - 2 * padding];
+  const [across, down] = [width - 2 * labelPadding, height - 2 * labelPadding];
   let [scale, block] = [1, piece(print, across)];
   while (block.height * scale > down) block = piece(print, across / (scale *= 0.92));
   const top = (height - block.height * scale) / 2;
@@ -77,7 +78,10 @@ function fitted(print: Printing, piece: Piece, { width, height, drawBorder }: La
     radius: 1.5,
     stroke: frame,
   } as const;
-  return given([drawBorder && border, { ...moved(padding, top, block.marks), scale: scale < 1 ? scale : undefined }]);
+  return given([
+    drawBorder && border,
+    { ...moved(labelPadding, top, block.marks), scale: scale < 1 ? scale : undefined },
+  ]);
 }
 
 /** Tiles labels over the paper, each `count` times. */

@@ -7,8 +7,8 @@ import { Type } from '../../http/schema';
 import { designedPdf } from '../../print/designed/draw';
 import type { Filled } from '../../print/designed/fields';
 import { findTemplate } from '../../print/designed/stored';
-import { labelSheet, labelsPdf, mostLabels } from '../../print/labels';
-import { barcode, beside, type Piece, stack, text } from '../../print/pieces';
+import { labelPadding, labelSheet, labelsPdf, mostLabels } from '../../print/labels';
+import { barcode, beside, type Maybe, type Piece, stack, text } from '../../print/pieces';
 import { show } from '../../print/printing';
 import type { Row } from '../../records/fields';
 import { product } from './product';
@@ -58,16 +58,25 @@ const drawn =
       1,
       true,
     );
-    return stack(
-      [
-        look.heading && text(look.heading, { ...small, align: center }),
-        look.drawName && text(product.name, { font: 'bold', size: 7.5, align: center }),
-        look.drawBarcode !== false && label.barcode && barcode(label.barcode, look.symbology, look.height / 3),
-        look.drawQuantity && measured && text(measured, { font: 'bold', size: 7.5, align: center }),
-        foot,
-      ],
-      0.4,
-    )(print, width);
+    const code = (height: number) =>
+      look.drawBarcode !== false && label.barcode && barcode(label.barcode, look.symbology, height);
+    const texts = (between?: Maybe<Piece>) =>
+      stack(
+        [
+          look.heading && text(look.heading, { ...small, align: center }),
+          look.drawName && text(product.name, { font: 'bold', size: 7.5, align: center }),
+          between,
+          look.drawQuantity && measured && text(measured, { font: 'bold', size: 7.5, align: center }),
+          foot,
+        ],
+        0.4,
+      );
+    if (!look.symbology.startsWith('QR')) return texts(code(look.height / 3))(print, width);
+    // Between the texts a square would be too small to be read. Its value stands below it.
+    const free = (width * (look.height - 2 * labelPadding)) / (look.width - 2 * labelPadding);
+    const side = Math.min(free * 0.8, width * 0.45);
+    const square = code(side);
+    return beside([square && [side, square], ['1*', texts()]], 1, true)(print, width);
   };
 
 function productsOf(context: YearContext, ids: number[]): Product[] {

@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, describe, expect, it } from 'vitest';
 import { Permission } from '../../../common/permission';
-import { flatten } from '../../print/marks';
+import { flatten, type GroupMark } from '../../print/marks';
 import { printed } from '../../print/testing';
 import { testServer, type TestServer } from '../../testing';
 
@@ -124,6 +124,17 @@ describe('labels', () => {
     const body = { setting, productIds, quantities: [2, -1, 0], barcodes: ['222', '', ''], priceList: 'Trade' };
     const saw = ['Shop', 'Saw', '222', expect.stringMatching(/^8,000 /)];
     expect((await printed(server.owner, 'print/barcode', body)).texts).toEqual([saw, saw, ['Shop', 'Axe', '333']]);
+  });
+
+  it('have square codes that the printers of small labels can draw', async () => {
+    const { id } = await save('Long-handled garden spade', { barcode: '626000000001', salesPrice: 1_250_000 });
+    const small = { ...setting, width: 33, height: 20, symbology: 'QR Barcode' };
+    const body = { setting: small, productIds: [id], quantities: [1], barcodes: [''], priceList: '' };
+    const { pages } = await printed(server.owner, 'print/barcode', body);
+    const [, content] = (pages[0].marks[0] as GroupMark).marks as GroupMark[];
+    const code = flatten([content]).find((mark) => mark.kind === 'bars')!;
+    const dots = (203 / 25.4) * code.bars[0].width * (content.scale ?? 1);
+    expect(dots).toBeGreaterThan(3);
   });
 
   it('begin at the margins of the sheet, and name the quantity of weighed goods', async () => {
