@@ -12,7 +12,9 @@ export interface AccountTurnover {
 export const endBalance = ({ debit, credit, remainingDebit, remainingCredit }: AccountTurnover): number =>
   round(remainingDebit - remainingCredit + debit - credit, 4);
 
-/** Whether a view shows the account: 0 all, 1 those with a balance, 2 those with turnover, 3 those with either. */
+export const accountViews = ['All', 'Not-Zero-Balance', 'Not-Zero-TurnOver', 'Not-Zero-Balance-TurnOver'];
+
+/** Whether one of these views, by its place, shows the account. */
 export function isInView(view: number, account: AccountTurnover): boolean {
   const hasTurnover = account.debit !== 0 || account.credit !== 0;
   return view === 0 || (view !== 1 && hasTurnover) || (view !== 2 && endBalance(account) !== 0);

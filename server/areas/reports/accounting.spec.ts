@@ -7,11 +7,12 @@ import { type TestClient, type TestServer, testServer } from '../../testing';
 import { addTraders, invoiceBody, invoiceLine } from '../invoices/testing';
 
 const year = { start: '2026-03-21T00:00:00', end: '2027-03-20T00:00:00', projectId: 0 };
+const stages = { includeOpeningDocument: true, includeClosingDocument: true, afterClosingTemporaryAccounts: false };
 let server: TestServer;
 let owner: TestClient;
 let customer: { id: number };
 let project: { id: number };
-let accounts: { id: number; accountType: AccountType; parentId: number }[];
+let accounts: { id: number; name: string; accountType: AccountType; parentId: number }[];
 const accountOf = (role: AccountType) => accounts.find(({ accountType }) => accountType === role)!;
 
 beforeAll(async () => {
@@ -159,6 +160,32 @@ it('numbers only the lines on paper, not the headings and sums between them', as
   );
 });
 
+it.each([
+  [
+    'journal1',
+    { status: 1, documentRange: { start: 1, end: 3, numbers: [], exceptStart: 0, exceptEnd: 0, exceptNumbers: [] } },
+    'Documents 1 to 3, Manual documents',
+  ],
+  [
+    'trialBalance',
+    { ...stages, includeClosingDocument: false, viewType: 2, level: 0, expanded: [] },
+    'Without closing documents, With turnover',
+  ],
+])('%s says on paper to which documents it was narrowed', async (name, more, narrowed) => {
+  const { text } = await printed(owner, `print/${name}`, { ...year, ...more });
+  expect(text).toContain(`1405-01-01 to 1405-12-29, ${narrowed} | `);
+});
+
+it('names the account of each line in the ledger of a group, and not in that of the account itself', async () => {
+  const { id, parentId } = accountOf(AccountType.AccountsReceivable);
+  const { name } = accounts.find((one) => one.id === id)!;
+  const words = async (accountId: number) =>
+    (await exported(owner, 'export/ledger', { ...year, ...stages, accountId, detailId: 0 }))[1][2];
+  const [ofGroup, own] = [await words(parentId), await words(id)];
+  expect(ofGroup).toBe(own!.toString().replace(' - 0', ` - ${name}: 0`));
+  expect(own).not.toContain(name);
+});
+
 it('finds the accounts of a sub-account, with its balance in a project', async () => {
   const asked = { ...year, projectId: project.id, detailType: DetailType.Contact, detailId: customer.id };
   expect(await owner.post('report/subAccountBalances', asked)).toMatchObject([
@@ -217,8 +244,6 @@ describe('a member', () => {
     ]);
   });
 });
-
-const stages = { includeOpeningDocument: true, includeClosingDocument: true, afterClosingTemporaryAccounts: false };
 
 it.each<[string, string, Permission, string, object]>([
   ['balanceSheet', 'balanceSheet', Permission.Reports_01, 'balanceSheet', { expanded: [] }],

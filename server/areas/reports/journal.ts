@@ -11,16 +11,17 @@ import { journalPage, type JournalRow, nestedAccounts } from '../../ledger/journ
 import { type ReportScope, sumByDay } from '../../ledger/reports';
 import { Stage } from '../../ledger/sums';
 import { amountOf } from '../../ledger/units';
-import { type BodyOf, defineTable, gridOptions, gridRows, optional, periodOf } from '../../print/define-table';
+import { type BodyOf, defineTable, gridOptions, gridRows, optional } from '../../print/define-table';
 import { translatorOf } from '../../print/printing';
 import { type Columns, table } from '../../print/table';
 import { loadOptions } from '../../records/define-record';
 import { aggregatedLines } from './aggregated-lines';
-import { rangeBody, scopeOf } from './report';
+import { narrowedBy, rangeBody, scopeOf } from './report';
 
 /** 0 all documents, 1 those written by hand, 2 the others. */
 const status = Type.Integer({ minimum: 0, maximum: 2 });
 const linesBody = { ...rangeBody, loadOptions: optional(loadOptions) };
+const printedLines = { ...linesBody, status: optional(status) };
 const optionsOf = (body: BodyOf<typeof linesBody>) => (body.loadOptions ?? {}) as LoadOptions;
 
 const longestPage = 1000;
@@ -37,10 +38,10 @@ const sideColumns: Columns<{ debit: number; credit: number }> = {
   Credit: { amount: (row) => row.credit, sum: true, blankZero: true },
 };
 
-const journalTable = (context: YearContext, body: BodyOf<typeof linesBody>, title: string, rows: PrintedLine[]) =>
+const journalTable = (context: YearContext, body: BodyOf<typeof printedLines>, title: string, rows: PrintedLine[]) =>
   table({
     title,
-    about: periodOf(context, scopeOf(context, body)),
+    about: narrowedBy(context, body, body.status),
     rows,
     columns: {
       Date: { date: (row) => row.document.dateTime },
@@ -59,16 +60,12 @@ yearQuery('report/journal1', Permission.Reports_11, Type.Object(linesBody), (con
   return journalPage(context, journalScope(context, body), { ...options, take });
 });
 
-defineTable(
-  'journal1',
-  { right: Permission.Reports_11, body: { ...linesBody, status: optional(status) } },
-  (context, body) => {
-    const scope = journalScope(context, body, body.status);
-    const { data, totalCount } = journalPage(context, scope, { ...optionsOf(body), skip: 0, take: mostPrinted });
-    refuse(totalCount > mostPrinted && 'Too-Much-To-Print');
-    return journalTable(context, body, 'Journal', data);
-  },
-);
+defineTable('journal1', { right: Permission.Reports_11, body: printedLines }, (context, body) => {
+  const scope = journalScope(context, body, body.status);
+  const { data, totalCount } = journalPage(context, scope, { ...optionsOf(body), skip: 0, take: mostPrinted });
+  refuse(totalCount > mostPrinted && 'Too-Much-To-Print');
+  return journalTable(context, body, 'Journal', data);
+});
 
 /** The journal lists documents, so it has none but the member's own where the list of documents has no others. */
 function journalScope(context: YearContext, body: BodyOf<typeof rangeBody>, status?: number | null): ReportScope {
@@ -124,7 +121,7 @@ defineTable('journal2', { right: Permission.Reports_11, body: printedPeriods }, 
   const named = (row: JournalPeriodRow) => (!body.documentTemplate || heads.has(row) ? row : null);
   return table({
     title: 'Journal',
-    about: periodOf(context, scopeOf(context, body)),
+    about: narrowedBy(context, body, body.status),
     rows,
     columns: {
       Number: { code: (row) => named(row)?.number },

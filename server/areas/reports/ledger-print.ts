@@ -2,16 +2,17 @@ import { TransactionType } from '../../../common/enums';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
 import { round, sum } from '../../../common/money';
 import { Permission } from '../../../common/permission';
-import { endBalance, isInView } from '../../../common/reports/account-balance';
+import { accountViews, endBalance, isInView } from '../../../common/reports/account-balance';
 import type { YearContext } from '../../http/calls';
 import { Type } from '../../http/schema';
 import { account } from '../../ledger/accounts';
 import { addDays } from '../../ledger/periods';
 import { trialBalance } from '../../ledger/reports';
-import { type BodyOf, defineTable, gridOptions, gridRows, optional, periodOf } from '../../print/define-table';
+import { type BodyOf, defineTable, gridOptions, gridRows, optional } from '../../print/define-table';
+import { given } from '../../print/pieces';
 import { translatorOf } from '../../print/printing';
 import { type Column, type Columns, table } from '../../print/table';
-import { ledgerBody, scopeBody, scopeOf, transactionsOf } from './report';
+import { ledgerBody, narrowedBy, scopeBody, scopeOf, transactionsOf } from './report';
 
 /** One row of a ledger; `balance` is debit less credit up to here. */
 export interface LedgerRow {
@@ -66,22 +67,20 @@ defineTable(
   (context, body) => {
     const { start } = scopeOf(context, body);
     const found = transactionsOf(context, { ...body, start: context.year.startDate });
-    const lines = found.map(({ document, description, detail, type, amount }) => ({
+    const title = body.accountId ? account.get(context, body.accountId).name : '';
+    const lines = found.map(({ document, description, name, detail, type, amount }) => ({
       date: document.dateTime,
       number: document.number,
       description,
-      detail: body.detailId ? '' : detail,
+      // Those of a group stand on the accounts below it.
+      detail: given([name !== title && name, !body.detailId && detail]).join(': '),
       debit: type === TransactionType.Debit ? amount : 0,
       credit: type === TransactionType.Credit ? amount : 0,
     }));
     const beginning = body.suppressBeginningBalance ? '' : translatorOf(context).translate('Beginning-Balance');
     return table({
       title: 'Ledger',
-      about: [
-        body.accountId ? account.get(context, body.accountId).name : '',
-        body.detailId ? found[0]?.detail : '',
-        ...periodOf(context, scopeOf(context, body)),
-      ],
+      about: [title, body.detailId ? found[0]?.detail : '', ...narrowedBy(context, body)],
       rows: ledgerRows(lines, start, context.business.currency, beginning),
       columns: ledgerColumns,
       carry: true,
@@ -134,10 +133,7 @@ defineTable(
     const below = balanceRows(context, body).filter((row) => row.account.parentId === body.accountId);
     return table({
       title: 'Explore-Accounts',
-      about: [
-        body.accountId ? account.get(context, body.accountId).name : '',
-        ...periodOf(context, scopeOf(context, body)),
-      ],
+      about: [body.accountId ? account.get(context, body.accountId).name : '', ...narrowedBy(context, body)],
       rows: gridRows(below, body.gridOptions),
       columns: {
         Account: { text: (row) => row.account.name },
@@ -166,7 +162,7 @@ defineTable('trialBalance', { right: Permission.Reports_13, body: trialBalanceBo
   const count = body.columns ?? 8;
   return table({
     title: 'Trial-Balance',
-    about: periodOf(context, scopeOf(context, body)),
+    about: [...narrowedBy(context, body), body.viewType ? { message: accountViews[body.viewType] } : ''],
     paperSize: count > 4 ? 'A4-Landscape' : 'A4-Portrait',
     rows: flat ? found : treeRows(kept, found, body.expanded),
     columns: {

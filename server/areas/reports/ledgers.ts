@@ -8,11 +8,11 @@ import { readChart } from '../../ledger/accounts';
 import { seenDetails } from '../../ledger/document-lines';
 import { type ReportScope, stagesOf, sumAccounts, sumDetail } from '../../ledger/reports';
 import { amountOf } from '../../ledger/units';
-import { type BodyOf, defineTable, optional, periodOf } from '../../print/define-table';
+import { type BodyOf, defineTable, optional } from '../../print/define-table';
 import { translatorOf } from '../../print/printing';
 import { table } from '../../print/table';
 import { aggregatedLines } from './aggregated-lines';
-import { periodBody, rangeBody, scopeOf, transactionsOf } from './report';
+import { narrowedBy, periodBody, rangeBody, scopeOf, transactionsOf } from './report';
 
 /** What came before the start counts too: it makes the beginning balance. */
 const upToEnd = (context: YearContext, body: BodyOf<typeof rangeBody>): ReportScope => ({
@@ -65,7 +65,7 @@ function defineLedger(name: string, { title, right, used, lines }: Ledger): void
     });
     return table({
       title,
-      about: [alone ? accounts[0].name : '', ...periodOf(context, scopeOf(context, body))],
+      about: [alone ? accounts[0].name : '', ...narrowedBy(context, body)],
       rows,
       columns: {
         Date: { date: (row) => row.date },

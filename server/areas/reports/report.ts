@@ -7,6 +7,10 @@ import { Refusal, notAllowed } from '../../http/refusal';
 import { Type, type Static } from '../../http/schema';
 import { seenDetails } from '../../ledger/document-lines';
 import { type ReportScope, ledgerLines, stagesOf, trialBalance } from '../../ledger/reports';
+import { periodOf } from '../../print/define-table';
+import { given } from '../../print/pieces';
+import { translatorOf } from '../../print/printing';
+import type { Value } from '../../print/values';
 import { bookTables } from '../../store/book';
 import { readYears } from '../../store/business';
 import { ownProjectIds, project } from '../masterdata/project';
@@ -58,6 +62,43 @@ export function scopeOf(context: YearContext, body: Asked): ReportScope {
     stages: stagesOf(includeOpeningDocument, includeClosingDocument, afterClosingTemporaryAccounts),
     documentRange: body.documentRange,
   };
+}
+
+/** So many numbers of documents are named one by one. */
+const mostNamed = 4;
+
+/**
+ * What stands below the title of a printed report: its period, its project and the documents that it is kept to.
+ * `status` is that of the journal.
+ */
+export function narrowedBy(context: YearContext, body: Asked, status?: number | null): Value[] {
+  const t = translatorOf(context);
+  const numbers = (key: string, start = 0, end = 0, others: number[] = []) => {
+    const named = given([
+      start * end > 0 && t.translate('Period-x-To-y', start, end),
+      ...others.slice(0, mostNamed),
+      others.length > mostNamed && '…',
+    ]);
+    return named.length > 0 && t.translate(key, named.join(context.language === 'fa' ? '، ' : ', '));
+  };
+  const range = body.documentRange;
+  const { includeOpeningDocument: opening = true, includeClosingDocument: closing = true } = body;
+  const stages = body.afterClosingTemporaryAccounts
+    ? 'After-Closing-Temporary-Accounts'
+    : opening
+      ? !closing && 'Exclude-Closing-Documents'
+      : closing
+        ? 'Exclude-Opening-Documents'
+        : 'Exclude-Opening-Closing-Documents';
+  return [
+    ...periodOf(context, scopeOf(context, body)),
+    ...given([
+      numbers('Documents-x', range?.start, range?.end, range?.numbers),
+      numbers('Without-Documents-x', range?.exceptStart, range?.exceptEnd, range?.exceptNumbers),
+      status && { message: status === 1 ? 'Manual-Documents' : 'Automatic-Documents' },
+      stages && { message: stages },
+    ]),
+  ];
 }
 
 /** For figures that add up over years: the books of each year that the days touch, the oldest first, with its scope. */

@@ -15,7 +15,7 @@ import { amountOf } from '../../ledger/units';
 import { defineTable, periodOf } from '../../print/define-table';
 import { translatorOf } from '../../print/printing';
 import { type Columns, table } from '../../print/table';
-import { periodBody, scopeOf, scopesByYear } from './report';
+import { narrowedBy, periodBody, scopeOf, scopesByYear } from './report';
 
 yearQuery('report/balanceSheet', Permission.Reports_01, Type.Object(periodBody), (context, body) =>
   balanceSheet(context, scopeOf(context, body)),
@@ -57,7 +57,7 @@ defineTable('balanceSheet', { right: Permission.Reports_01, body: treeBody }, (c
   const owed = `${t.translate('Liabilities')} + ${t.translate('Equity')}`;
   return table({
     title: 'Balance-Sheet',
-    about: periodOf(context, scopeOf(context, body)),
+    about: narrowedBy(context, body),
     rows: [...openRows(sides, body.expanded), lastRow(owed, sides[1].totalBalance + sides[2].totalBalance)],
     columns: treeColumns,
     emphasis,
@@ -73,7 +73,7 @@ defineTable('profitAndLoss', { right: Permission.Reports_02, body: treeBody }, (
   const result = lastRow(t.translate(profitOrLoss < 0 ? 'Net-Loss' : 'Net-Profit'), Math.abs(profitOrLoss));
   return table({
     title: 'Profit-And-Loss-Statement',
-    about: periodOf(context, scopeOf(context, body)),
+    about: narrowedBy(context, body),
     rows: [...openRows(rows, body.expanded), result],
     columns: treeColumns,
     emphasis,

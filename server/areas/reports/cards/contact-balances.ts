@@ -15,11 +15,11 @@ import { Type } from '../../../http/schema';
 import { isOwnBalance, readChart } from '../../../ledger/accounts';
 import { inDocumentRange, inScope, type ReportScope, type Sides } from '../../../ledger/reports';
 import { amountOf } from '../../../ledger/units';
-import { defineTable, gridOptions, gridRows, periodOf } from '../../../print/define-table';
+import { defineTable, gridOptions, gridRows } from '../../../print/define-table';
 import { table } from '../../../print/table';
 import { category } from '../../masterdata/category';
 import { contact } from '../../masterdata/contact';
-import { rangeBody, scopeOf } from '../report';
+import { narrowedBy, rangeBody, scopeOf } from '../report';
 import { type CardReader, cardScope, type Period, wholeYear } from './card';
 
 type Asked = Period & Pick<ReportScope, 'documentRange'>;
@@ -137,7 +137,7 @@ defineTable(
       );
     return table({
       title: ['Debtors', 'Creditors'][body.type - 1] ?? 'Debtors-Creditors',
-      about: periodOf(context, scopeOf(context, body)),
+      about: [...narrowedBy(context, body), { message: body.type === 3 ? 'Zero-Balance' : '' }],
       rows,
       columns: {
         Code: { code: (row) => row.contact.code },

@@ -77,7 +77,11 @@ for (const [name, title, right, types] of [
     );
     return table({
       title,
-      about: [body.salesmanId ? salesman.get(context, body.salesmanId).name : '', ...periodOf(context, body)],
+      about: [
+        body.salesmanId ? salesman.get(context, body.salesmanId).name : '',
+        ...periodOf(context, body),
+        { message: ['', 'Products', 'Services'][body.type] },
+      ],
       rows: gridRows(rows, body.gridOptions),
       columns: {
         Code: { code: (row) => row.product.code },

@@ -80,7 +80,12 @@ defineTable(
   (context, body) =>
     table({
       title: 'Tax-Report',
-      about: [{ message: ['Sales', 'Purchase'][body.invoiceType] }, ...periodOf(context, body)],
+      about: [
+        { message: ['Sales', 'Purchase'][body.invoiceType] },
+        ...periodOf(context, body),
+        { message: ['', 'With-National-Code', 'Without-National-Code'][body.contactType] },
+        { message: ['', 'With-Tax', 'Without-Tax'][body.taxType] },
+      ],
       rows: gridRows(rowsOf(taxLines(context, scopeOf(context, body)), body), body.gridOptions),
       columns: columnsOf(body.aggregation),
     }),

@@ -1,7 +1,7 @@
 import { Component, inject } from '@angular/core';
 import { DocumentsViewFragmentComponent } from '@app/documents/document/documents-view-fragment.component';
 import { translator } from '@common/localization/translator';
-import { isInView } from '@common/reports/account-balance';
+import { accountViews, isInView } from '@common/reports/account-balance';
 import { DocumentService } from '@core/api/document.service';
 import { CurrencyHelper } from '@core/currency-helper';
 import type { AccountBalanceRow } from '@core/models/account-balance';
@@ -67,12 +67,7 @@ export class TrialBalanceReportComponent extends ReportPage<AccountBalanceRow> {
     [2, 4, 6, 8].map((count) => [count, String(count)]),
     { value: 4, width: 90, changed: () => this.createGridColumns() },
   );
-  private readonly viewType = new ReportChoice('View', [
-    'All',
-    'Not-Zero-Balance',
-    'Not-Zero-TurnOver',
-    'Not-Zero-Balance-TurnOver',
-  ]);
+  private readonly viewType = new ReportChoice('View', accountViews);
   private readonly type = new ReportChoice('Which-Documents', [
     'All',
     'Exclude-Closing-Documents',
