@@ -1,7 +1,8 @@
 import { currencyPrecision } from '../../../common/localization/currency-precision';
 import { round } from '../../../common/money';
+import { mayUseCosts } from '../../../common/rights';
 import { yearQuery } from '../../http/calls';
-import { notFound, refuse } from '../../http/refusal';
+import { notAllowed, notFound, refuse } from '../../http/refusal';
 import { Type } from '../../http/schema';
 import { idList } from '../../records/define-record';
 import { costNow } from '../../stock/layers';
@@ -14,7 +15,8 @@ yearQuery(
   null,
   Type.Object({ idList, quantityList: Type.Array(Type.Number({ minimum: 0, maximum: 1e12 })) }),
   (context, { idList: ids, quantityList }) => {
-    const { db, business, year } = context;
+    const { db, business, member, year } = context;
+    if (!mayUseCosts(member)) throw notAllowed();
     refuse(ids.length !== quantityList.length && 'Invalid-Data');
     const products = product.rows(context, ids);
     const unit = 10 ** currencyPrecision(business.currency);

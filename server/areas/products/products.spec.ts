@@ -66,6 +66,9 @@ it('tells what a product costs to buy to nobody who may not know it, by rows or 
   expect((await buyer.post('product/list', ask)).data).toMatchObject([{ salesPrice: 9, purchaseCost: 7 }]);
   for (const asked of [{ filter: ['purchaseCost', '>', 6] }, { sort: [{ selector: 'LastPurchaseCost' }] }])
     expect((await cashier.send('POST', 'product/list', asked)).statusCode).toBe(401);
+  const cost = { idList: [id], quantityList: [1] };
+  expect(await buyer.post('product/getCogsResult', cost)).toMatchObject([{ cogs: [{ price: 7 }] }]);
+  expect((await cashier.send('POST', 'product/getCogsResult', cost)).statusCode).toBe(401);
 });
 
 describe('price-list pages', () => {

@@ -1,6 +1,7 @@
 import { InvoiceStatus, InvoiceType } from '../../../common/enums';
 import type { LoadOptions } from '../../../common/filter';
 import { round } from '../../../common/money';
+import { maySeeCosts } from '../../../common/rights';
 import type { YearContext } from '../../http/calls';
 import { notFound, refuse } from '../../http/refusal';
 import { Type } from '../../http/schema';
@@ -21,7 +22,7 @@ import { warehouse } from './warehouse';
 
 const { view, save, delete: remove } = warehouseReceipt.description.rights;
 
-/** The receipts as the member may see them: without the amounts of invoices that are not his or her business. */
+/** The receipts as the member may see them: without the amounts that are not his or her business. */
 export function shown<R extends WarehouseReceipt>(context: YearContext, receipts: R[]): R[] {
   const seen = invoice.seen(
     context,
@@ -29,9 +30,10 @@ export function shown<R extends WarehouseReceipt>(context: YearContext, receipts
   );
   return receipts.map((receipt) => {
     const { invoice: own, items } = receipt;
-    if (!own || (seen.has(own.id) && seesAmounts(context, own.invoiceType))) return receipt;
+    const isPriced = own ? seen.has(own.id) && seesAmounts(context, own.invoiceType) : maySeeCosts(context.member);
+    if (isPriced) return receipt;
     const unpriced = items.map((line) => ({ ...line, unitPrice: 0, amount: 0 }));
-    return { ...receipt, invoice: withoutAmounts(own), items: unpriced };
+    return { ...receipt, invoice: own && withoutAmounts(own), items: unpriced };
   });
 }
 

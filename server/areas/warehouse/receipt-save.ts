@@ -39,6 +39,8 @@ export function saveReceipt(context: YearContext, request: unknown): number {
       number: sent.number || (old?.number ?? 0),
       receiptType,
       destinationWarehouse: receiptType === Transfer ? sent.destinationWarehouse : null,
+      // Whoever may not see what goods cost sends no prices.
+      items: sent.items.map((line) => ({ ...line, unitPrice: line.unitPrice || line.product!.purchaseCost })),
     };
     const replaced =
       !old && sent.invoice && body['deleteOldReceipts'] === true ? replacedBy(context, sent.invoice) : [];

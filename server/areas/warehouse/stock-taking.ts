@@ -4,6 +4,7 @@ import { currencyPrecision } from '../../../common/localization/currency-precisi
 import { round } from '../../../common/money';
 import { Permission } from '../../../common/permission';
 import { exact, quantityDifference, smallestDifference } from '../../../common/quantities';
+import { mayUseCosts } from '../../../common/rights';
 import { notCounted, oneLineEach } from '../../../common/stock-count';
 import type { YearContext } from '../../http/calls';
 import { notFound, refuse } from '../../http/refusal';
@@ -164,7 +165,13 @@ function readOpen(context: YearContext, body: Record<string, unknown>, old: Stoc
   return row;
 }
 
-warehouseRead('stockTaking/get/:id', view, (context) => stockTaking.get(context, idOf(context)));
+/** A stored count as the member may see it: whoever only reads may not learn from it what the goods cost. */
+function shown(context: YearContext, id: number): StockTaking {
+  const row = stockTaking.get(context, id);
+  return mayUseCosts(context.member) ? row : { ...row, items: row.items.map((line) => ({ ...line, unitPrice: 0 })) };
+}
+
+warehouseRead('stockTaking/get/:id', view, (context) => shown(context, idOf(context)));
 warehouseRead('stockTaking/history/:id', view, (context) =>
   historyOf(context.db, stockTaking.get(context, idOf(context)).id),
 );
@@ -174,7 +181,7 @@ warehouseQuery('stockTaking/list', view, loadOptions, (context, body) =>
 warehouseQuery('stockTaking/findByNumber', view, Type.Object({ number: Type.Number() }), (context, { number }) => {
   const [found] = stockTaking.all(context, ['number', '=', number]);
   if (!found) throw notFound(stockTaking.description.notFound);
-  return stockTaking.get(context, found.id);
+  return shown(context, found.id);
 });
 
 warehouseQuery(

@@ -165,7 +165,9 @@ describe('warehouse receipts', () => {
     expect(blind).toMatchObject({ invoice: { totalAmount: 0 }, items: [{ unitPrice: 0 }] });
     const { id } = await keeper.post('warehouseReceipt/save', blind);
     expect((await owner.get(`warehouseReceipt/get/${id}`)).items[0].amount).toBe(3000);
-    const moved = await owner.post('warehouseReceipt/save', transfer(goods, 1));
+    const priced = [{ product: goods, quantity: 1, unitPrice: 600 }];
+    const moved = await owner.post('warehouseReceipt/save', transfer(goods, 1, { items: priced }));
+    expect(moved.items[0].unitPrice).toBe(600);
     const list = async (client: TestClient, options = {}) => (await client.post('warehouseReceipt/list', options)).data;
     expect(await list(keeper)).toMatchObject([{ id, invoice: { totalAmount: 0 } }]);
     expect(await list(keeper, { filter: ['invoice.totalAmount', '>', 1] })).toEqual([]);
@@ -175,7 +177,9 @@ describe('warehouse receipts', () => {
     server.services.accounts.run('UPDATE membership SET limitations = ? WHERE userId = ?', limitations, local.userId);
     // What arrives is seen, without the other warehouse's stock, and left to whoever sent it.
     expect(await list(local)).toMatchObject([{ id: moved.id }]);
-    expect((await local.get(`warehouseReceipt/get/${moved.id}`)).items).toMatchObject([{ quantity: 1, available: 0 }]);
+    expect((await local.get(`warehouseReceipt/get/${moved.id}`)).items).toMatchObject([
+      { quantity: 1, available: 0, unitPrice: 0 },
+    ]);
     expect(await refusal('warehouseReceipt/save', { ...moved, notes: 'mine' }, local)).toBe('Object-Access-Denied');
     expect(await refusal(`warehouse/inventoryList/${central.id}`, {}, local)).toBe('Warehouse-Not-Found');
     expect(await refusal('warehouseReceipt/save', transfer(goods, 1), local)).toBe('Warehouse-Not-Found');
@@ -240,6 +244,11 @@ describe('stock takings', () => {
       { initialQuantity: 4 },
       { initialQuantity: 0, unitPrice: 0 },
     ]);
+    const reader = server.member(Permission.StockTaking_View);
+    expect((await reader.get(`stockTaking/get/${count.id}`)).items[0]).toMatchObject({
+      initialQuantity: 5,
+      unitPrice: 0,
+    });
     const counted = (price: number) => ({
       ...count,
       items: [

@@ -1,6 +1,6 @@
 import { BusinessUserStatus, UserType, type InvoiceType } from '@common/enums';
 import { invoiceRight, Permission } from '@common/permission';
-import { mayApproveDocuments, mayDesignForms, maySeeCosts } from '@common/rights';
+import { mayApproveDocuments, mayDesignForms, maySeeCosts, mayUseCosts } from '@common/rights';
 import { Business } from './business';
 import { fill, type Json } from './model';
 import { Salesman } from './salesman';
@@ -90,6 +90,11 @@ export class BusinessUser {
   /** What goods cost to buy, and what the stock is worth. */
   get allowCosts(): boolean {
     return maySeeCosts(this);
+  }
+
+  /** Whether the server tells those prices for the member's own work. */
+  get allowPricingAtCost(): boolean {
+    return mayUseCosts(this);
   }
 
   get allowWallet(): boolean {

@@ -14,12 +14,14 @@ import { LocalDigitsPipe } from '@core/localization/pipes';
 import type { Product } from '@core/models/product';
 import { PageUrl } from '@core/page-url';
 import { runRequest } from '@core/run-request';
+import { SessionService } from '@core/session.service';
 import { CellTemplateDirective } from '@kit/grid/cell-template.directive';
 import { ActionSheetComponent } from '@kit/layers/action-sheet.component';
 import type { MenuItem } from '@kit/layers/menu-item';
 import { notifyWarning } from '@kit/layers/notify';
 import { type EntityList, entityList } from '@shared/object-list/entity-list';
 import { firstIds } from '@shared/object-list/first-ids';
+import type { RowsCommand } from '@shared/object-list/list-commands';
 import { ObjectListComplexComponent } from '@shared/object-list/object-list-complex.component';
 import type { ListActionEvent } from '@shared/object-list/object-list-config';
 import { CalcCogsFragmentComponent } from '../cogs/calc-cogs-fragment.component';
@@ -112,6 +114,18 @@ export class ProductsListComponent {
   /** What the latest check has found; read by the list at every load. */
   private readonly customFilter: Filter[] = [];
   private readonly busy = (on: boolean) => (this.loading = on);
+  private readonly costCommands: RowsCommand<Product>[] = inject(SessionService).getCurrentBusinessUser().value!
+    .allowCosts
+    ? [
+        {
+          text: 'CostOfGoodsSold',
+          icon: 'calc',
+          separator: true,
+          needsRows: true,
+          action: ([product]) => void (this.selectedProduct = product),
+        },
+      ]
+    : [];
 
   protected readonly list: EntityList<Product> = entityList<Product>(this.api, {
     title: 'Products-And-Services',
@@ -161,13 +175,7 @@ export class ProductsListComponent {
         separator: true,
         action: (rows) => this.print(rows),
       },
-      {
-        text: 'CostOfGoodsSold',
-        icon: 'calc',
-        separator: true,
-        needsRows: true,
-        action: ([product]) => void (this.selectedProduct = product),
-      },
+      ...this.costCommands,
       { text: 'Duplicate-Codes', icon: 'tips', separator: true, action: () => this.showDuplicateCodes() },
       { text: 'Without-Transaction', icon: 'tips', action: () => this.showWithoutTransactions() },
     ],

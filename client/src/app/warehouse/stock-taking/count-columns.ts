@@ -1,4 +1,4 @@
-import type { Business } from '@core/models/business';
+import type { BusinessUser } from '@core/models/business-user';
 import type { StockTakingItem } from '@core/models/stock-taking';
 import { Utils } from '@core/utils';
 import type { Column } from '@kit/types';
@@ -7,7 +7,7 @@ import { productColumn, quantityColumn } from '../columns';
 import { counts } from './count-lines';
 
 /** The host gives two cells: the product as `cellTemplate1`, the difference as `cellTemplate2`. */
-export function countColumns(business: Business, category: Column, allowEditing: boolean) {
+export function countColumns({ allowPricingAtCost, business }: BusinessUser, category: Column, allowEditing: boolean) {
   const count = ([field, caption]: [string, string]) =>
     quantityColumn(field, caption, {
       width: 116,
@@ -31,6 +31,7 @@ export function countColumns(business: Business, category: Column, allowEditing:
     quantityColumn('unitPrice', 'Unit-Price', {
       width: 96,
       format: Utils.getGridCurrencyFormat(business),
+      available: allowPricingAtCost,
       allowEditing,
     }),
     ...Object.entries(counts).map(count),

@@ -157,7 +157,7 @@ export class StockTakingFragmentComponent extends GoodsEditor<StockTaking, Line>
   protected override initUI(): void {
     this.data = this.record.items ??= [];
     this.focusedLine = this.barcodeUiItem = null;
-    this.columns = countColumns(this.business, this.category, this.allowModify);
+    this.columns = countColumns(this.businessUser, this.category, this.allowModify);
   }
 
   /** An open count goes on with the lines on the screen, so that the page and the cursor stay where they are. */
