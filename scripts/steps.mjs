@@ -76,7 +76,7 @@ export function buildServer() {
     const areas = readdirSync(join(root, 'server/areas'), { recursive: true }).filter((name) =>
       /(?<!\.spec|testing)\.ts$/.test(name),
     );
-    const files = ['server/main.ts', ...areas.map((name) => `server/areas/${name}`)];
+    const files = ['server/main.ts', 'server/reader.ts', ...areas.map((name) => `server/areas/${name}`)];
     const form = ['--bundle', '--splitting', '--format=esm', '--platform=node', '--packages=external'];
     const args = [...files, ...form, '--outbase=server', '--outdir=dist/server', '--log-level=warning'];
     runOrExit(bin('esbuild'), args, 'The server could not be built.');

@@ -2,33 +2,33 @@ import fastifyCookie from '@fastify/cookie';
 import fastifyHelmet from '@fastify/helmet';
 import fastify, { type FastifyInstance } from 'fastify';
 import { existsSync, readdirSync } from 'node:fs';
+import { setImmediate } from 'node:timers/promises';
+import { setFlagsFromString } from 'node:v8';
+import { runInNewContext } from 'node:vm';
 import { demoAccount } from './demo/account';
 import { pageEnvironment, serveClient } from './http/client';
+import { type Answered, type Asked, type Reader, Readers, withoutConnection } from './http/readers';
 import { answerError, callsOnTheWire } from './http/wire';
 import { closeServices, openServices, type Services } from './services';
 import { isLocal, type Settings } from './settings';
 import { startTimers } from './timers';
 
-/** The whole server, not yet listening. */
-export async function buildApp(settings: Settings, services = openServices(settings)): Promise<FastifyInstance> {
-  await loadAreas();
-  const hasClient = existsSync(settings.clientFolder);
-  const environment = hasClient ? pageEnvironment(settings) : {};
+/** The whole server, not yet listening. Unless it is given readers in processes of their own, they work in this one. */
+export async function buildApp(
+  settings: Settings,
+  services = openServices(settings),
+  readers = new Readers(() => openReader(services), 2),
+): Promise<FastifyInstance> {
+  const { app, environment } = await emptyApp(settings);
   const originOf = (address = '') => (URL.canParse(address) ? [new URL(address).origin] : []);
   const filmHosts = Object.values(environment.films ?? {}).flatMap((film) => originOf(film));
-  // Bodies are taken as they come: "10" is no number, and what is not known is not looked at.
-  const app = fastify({
-    // Or all visitors would share the proxy's address, and with it the limits on attempts. Nobody else is believed.
-    trustProxy: settings.behindProxy ? 'loopback' : false,
-    ajv: { customOptions: { coerceTypes: false, removeAdditional: false, useDefaults: false } },
-    // An address that can't be read reaches no route, and so no route's handler of errors.
-    frameworkErrors: answerError,
+  app.addHook('onClose', async () => {
+    await readers.close();
+    closeServices(services);
   });
-  app.decorate('publicUrl', environment.publicUrl ?? '');
-  app.addHook('onClose', () => closeServices(services));
+  services.businesses.whenUnread = (key) => readers.leave(key);
   app.addHook('onListen', () => keepBackups(app, services));
   app.addHook('onListen', async () => startTimers(app, services));
-  await app.register(fastifyCookie);
   await app.register(fastifyHelmet, {
     // Clients elsewhere show this server's pictures.
     crossOriginResourcePolicy: { policy: settings.clientOrigins.length > 0 ? 'cross-origin' : 'same-origin' },
@@ -50,14 +50,63 @@ export async function buildApp(settings: Settings, services = openServices(setti
       },
     },
   });
-  await app.register(callsOnTheWire(services), { prefix: '/api' });
-  if (hasClient) {
+  await app.register(callsOnTheWire(services, readers), { prefix: '/api' });
+  if (existsSync(settings.clientFolder)) {
     const forAll = { rateService: '/api/rates/', ...environment, api: '/api/' };
     // Strangers would share the one that is made here, so only whoever sits at this machine is told of it.
     const forHere = isLocal(settings) && !forAll.demoAccount && { demoAccount: await demoAccount(services) };
     await serveClient(app, settings, forAll, { ...forAll, ...forHere });
   }
   return app;
+}
+
+async function emptyApp(settings: Settings) {
+  await loadAreas();
+  const environment = existsSync(settings.clientFolder) ? pageEnvironment(settings) : {};
+  // Bodies are taken as they come: "10" is no number, and what is not known is not looked at.
+  const app: FastifyInstance = fastify({
+    // Or all visitors would share the proxy's address, and with it the limits on attempts. Nobody else is believed.
+    trustProxy: settings.behindProxy ? 'loopback' : false,
+    ajv: { customOptions: { coerceTypes: false, removeAdditional: false, useDefaults: false } },
+    // An address that can't be read reaches no route, and so no route's handler of errors.
+    frameworkErrors: answerError,
+  });
+  app.decorate('publicUrl', environment.publicUrl ?? '');
+  await app.register(fastifyCookie);
+  return { app, environment };
+}
+
+/** A reader in this process. It has the given services, but can change nothing in the books and accounts. */
+export async function openReader(services: Partial<Services> & Pick<Services, 'settings'>): Promise<Reader> {
+  const own = openServices(services.settings, true);
+  const { accounts, businesses } = own;
+  const { app } = await emptyApp(services.settings);
+  await app.register(callsOnTheWire({ ...own, ...services, accounts, businesses }), { prefix: '/api' });
+  let last: Promise<unknown> | undefined;
+  let ended: Promise<void> | undefined;
+
+  async function answer(asked: Asked): Promise<Answered> {
+    const { statusCode, headers, rawPayload } = await app.inject(asked);
+    businesses.holdStill();
+    if (ended) throw new Error('The reader was ended');
+    return { statusCode, headers: withoutConnection(headers) as Answered['headers'], body: rawPayload };
+  }
+  async function end(): Promise<void> {
+    await last?.catch(() => null);
+    closeServices(own);
+    await collectGarbage();
+  }
+  return {
+    answer: (asked) => (last = answer(asked)) as Promise<Answered>,
+    end: () => (ended ??= end()),
+  };
+}
+
+/** The driver keeps a closed file locked until the statements are collected that once read it. */
+async function collectGarbage(): Promise<void> {
+  setFlagsFromString('--expose-gc');
+  (runInNewContext('gc') as () => void)();
+  await setImmediate();
 }
 
 /** Looks every ten minutes whether a business is due for its daily backup. */

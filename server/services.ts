@@ -39,11 +39,12 @@ export interface Services {
   registries: Registries;
 }
 
-export function openServices(settings: Settings): Services {
+/** Those that are only for reading work beside others, which have opened the same files before. */
+export function openServices(settings: Settings, readOnly = false): Services {
   // Nobody else on the machine reads the books.
   mkdirSync(settings.dataFolder, { recursive: true, mode: 0o700 });
-  const accounts = openAccounts(settings.dataFolder);
-  dropUnmetRights(accounts);
+  const accounts = openAccounts(settings.dataFolder, readOnly);
+  if (!readOnly) dropUnmetRights(accounts);
   const outbox = new Outbox(accounts);
   return {
     settings,

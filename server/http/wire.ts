@@ -5,9 +5,10 @@ import type { FastifyError, FastifyInstance, FastifyReply, FastifyRequest } from
 import { mayUseCosts } from '../../common/rights';
 import type { Services } from '../services';
 import { fileFault } from '../store/database';
-import { calls, type Call, type Member } from './calls';
+import { type BusinessContext, calls, type Call, type Member } from './calls';
 import { contextOf } from './context';
 import { FileAnswer } from './file-answer';
+import { answerAside, isForReaders, type Readers } from './readers';
 import { notAllowed, Refusal } from './refusal';
 import { readUpload } from './upload';
 
@@ -15,8 +16,11 @@ import { readUpload } from './upload';
 const commonLimit = 3000;
 const kilobyte = 1024;
 
-/** Puts every declared call on the wire: all of them pass the same checks in the same order. */
-export function callsOnTheWire(services: Services) {
+/**
+ * Puts every declared call on the wire: all of them pass the same checks in the same order. Without readers it is one
+ * itself: it has only the calls that are for them, and whoever asks has counted them.
+ */
+export function callsOnTheWire(services: Services, readers?: Readers) {
   return async (api: FastifyInstance) => {
     api.setErrorHandler(answerError);
     // Forms of other sites can send plain text without asking first; JSON they can't. A POST without a body is fine.
@@ -35,14 +39,14 @@ export function callsOnTheWire(services: Services) {
       await api.register(fastifyCors, { origin: clientOrigins, credentials: true, methods });
     }
     await api.register(fastifyMultipart, { limits: { files: 1, fields: 20, fieldSize: 100 * kilobyte } });
-    if (!forTests) {
+    if (!forTests && readers) {
       await api.register(fastifyRateLimit, {
         max: commonLimit,
         timeWindow: 60_000,
         errorResponseBuilder: () => new Refusal('Too-Many-Request', 499),
       });
     }
-    for (const call of calls) {
+    for (const call of readers ? calls : calls.filter(isForReaders)) {
       const { perMinute, upload } = call.options;
       api.route({
         method: call.method,
@@ -64,6 +68,8 @@ export function callsOnTheWire(services: Services) {
           const hidesCosts = 'member' in context && !mayUseCosts(context.member as Member);
           // A filter or an order would give away what the rows don't tell.
           if (hidesCosts && !call.changes && asksForCosts.test(JSON.stringify(body))) throw notAllowed();
+          if ('business' in context) readers?.standBy();
+          if (readers && isForReaders(call)) return answerAside(readers, context as BusinessContext, body);
           const answer = await call.handler(context, body);
           return reply.sent ? reply : sendAnswer(reply, answer, hidesCosts);
         },

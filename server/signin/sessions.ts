@@ -57,7 +57,8 @@ export class Sessions {
     );
     const now = Date.now();
     if (!found || found.usedAt < now - lifetime) return null;
-    if (found.usedAt < now - day / 24) this.accounts.run('UPDATE session SET usedAt = ? WHERE id = ?', now, found.id);
+    const isOld = found.usedAt < now - day / 24;
+    if (isOld && !this.accounts.readOnly) this.accounts.run('UPDATE session SET usedAt = ? WHERE id = ?', now, found.id);
     return found;
   }
 

@@ -3,8 +3,9 @@ import { Database } from './database';
 import { requestMarks } from './request-marks';
 
 /** Who may sign in, where they are signed in, and what they are in which business. Businesses have files of their own. */
-export function openAccounts(dataFolder: string): Database {
-  const db = new Database(join(dataFolder, 'accounts.db'));
+export function openAccounts(dataFolder: string, readOnly = false): Database {
+  const db = new Database(join(dataFolder, 'accounts.db'), readOnly);
+  if (readOnly) return db;
   const userTable = `
     CREATE TABLE IF NOT EXISTS user (
       id INTEGER PRIMARY KEY,

@@ -41,7 +41,8 @@ const remove = (file: string) => [...fileEnds, '-shm'].forEach((end) => rmSync(f
 const unfinished = '.part';
 
 /**
- * The businesses' files. Each is opened when it is first needed and stays open. Everything of a business is in its one
+ * The businesses' files. Each is opened when it is first needed and stays open; beside accounts that are only read, it is
+ * open to be read only, and shows the books of one moment. Everything of a business is in its one
  * file, and what people attached to its records in a folder beside it: so whole businesses are backed up, copied and
  * deleted as files.
  */
@@ -49,6 +50,8 @@ export class Businesses {
   private readonly folder: string;
   private readonly backupFolder: string;
   private readonly opened = new Map<string, Database>();
+  /** Ends whoever else reads a business: its file can't be replaced or deleted meanwhile. */
+  whenUnread: (key: string) => Promise<void> = async () => {};
 
   constructor(
     dataFolder: string,
@@ -56,6 +59,7 @@ export class Businesses {
   ) {
     this.folder = join(dataFolder, 'businesses');
     this.backupFolder = join(dataFolder, 'backups');
+    if (accounts.readOnly) return;
     mkdirSync(this.folder, { recursive: true });
     // What a server that was killed in the middle of a restore has left.
     const left = readdirSync(this.folder).filter((name) => name.endsWith(unfinished));
@@ -74,7 +78,8 @@ export class Businesses {
   }
 
   private openFile(key: string): Database {
-    const db = openBook(this.file(key));
+    const db = this.accounts.readOnly ? new Database(this.file(key), true) : openBook(this.file(key));
+    if (db.readOnly) db.holdStill();
     this.opened.set(key, db);
     return db;
   }
@@ -114,7 +119,7 @@ export class Businesses {
     try {
       createBook(this.openFile(key), key, business, year, language);
     } catch (error) {
-      this.delete(key);
+      this.erase(key);
       throw error;
     }
     this.addOwner(key, ownerId);
@@ -128,14 +133,19 @@ export class Businesses {
       await this.write(key, this.file(copy), this.files(copy));
       updateBusiness(this.open(copy)!, { name });
     } catch (error) {
-      this.delete(copy);
+      this.erase(copy);
       throw error;
     }
     this.addOwner(copy, ownerId);
     return copy;
   }
 
-  delete(key: string): void {
+  async delete(key: string): Promise<void> {
+    await this.whenUnread(key);
+    this.erase(key);
+  }
+
+  private erase(key: string): void {
     this.release(key);
     this.accounts.run('DELETE FROM business WHERE key = ?', key);
     remove(this.file(key));
@@ -193,6 +203,7 @@ export class Businesses {
     const next = `${file}.${randomUUID()}${unfinished}`;
     try {
       await copyFile(this.backupFile(key, backupEntry), next);
+      await this.whenUnread(key);
       const book = openBook(next);
       // From here on nothing waits, so whatever was saved is in the book that is put aside.
       giveAfter(book, this.putAside(key) ?? this.farAfter(key, lastGiven(book)));
@@ -249,6 +260,11 @@ export class Businesses {
     const lastTime = last ? timeOf(last) : 0;
     const changed = fileEnds.map((end) => statSync(this.file(key) + end, { throwIfNoEntry: false })?.mtimeMs ?? 0);
     return Math.max(...changed) > lastTime && Date.now() - lastTime > day;
+  }
+
+  /** What is open to be read only shows the books as they are from now on. */
+  holdStill(): void {
+    this.opened.forEach((db) => db.holdStill());
   }
 
   close(): void {

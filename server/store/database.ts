@@ -40,9 +40,12 @@ export class Database {
   private readonly statements = new Map<string, StatementSyncInstance>();
   private depth = 0;
 
-  /** ":memory:" makes one that lives as long as the object. */
-  constructor(readonly file: string) {
-    this.connection = new DatabaseSync(file);
+  /** ":memory:" makes one that lives as long as the object. What is open to be read only refuses every change. */
+  constructor(
+    readonly file: string,
+    readonly readOnly = false,
+  ) {
+    this.connection = new DatabaseSync(file, { readOnly });
     try {
       this.setUp();
     } catch (error) {
@@ -99,6 +102,13 @@ export class Database {
     } finally {
       this.depth--;
     }
+  }
+
+  /** From its next read on it shows what the file holds at that moment, whoever writes to it, until this is called again. */
+  holdStill(): void {
+    if (this.connection.isTransaction) this.connection.exec('COMMIT');
+    this.connection.exec('BEGIN');
+    this.depth = 1;
   }
 
   /** Writes all of it, as it is at this moment, to another file; others may go on writing to this one. */

@@ -152,6 +152,6 @@ it('takes attachments along when a business is backed up, restored, copied and d
   const copy = await businesses.copy(owner.business, 'Copy', owner.userId);
   const inCopy = { url: second.url.replace(owner.business, copy) };
   expect(await read(inCopy)).toBe('second');
-  businesses.delete(copy);
+  await businesses.delete(copy);
   expect(await read(second)).toBe('second');
 });

@@ -47,7 +47,7 @@ ownerAction(
 
 ownerAction('business/delete', 'owner', Type.Object({ password: Password }), async (context, { password }) => {
   await checkPassword(context, password);
-  context.businesses.delete(context.businessKey);
+  await context.businesses.delete(context.businessKey);
 });
 
 businessAction(

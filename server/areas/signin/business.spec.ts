@@ -205,7 +205,7 @@ it('lets a program into the one business whose keys it has, until they change', 
   expect(await read(owner.business)).toBe('Not-Signed-In');
   const odd = { authorization: `basic ${'é'.repeat(loginToken.length)}`, 'ledgora-business-key': owner.business };
   expect((await app.inject({ url: '/api/bank/list', headers: odd })).statusCode).toBe(401);
-  services.businesses.delete(other);
+  await services.businesses.delete(other);
 });
 
 it('copies a business with its members, and deletes one from every list', async () => {

@@ -44,7 +44,7 @@ it('takes nothing for a business that was deleted while the payer was at the gat
   const { url } = JSON.parse(
     (await owner.send('POST', 'wallet/startPay', { amount: 10_000, ...returns }, headers)).body,
   );
-  services.businesses.delete(doomed);
+  await services.businesses.delete(doomed);
   const paid = await app.inject({ method: 'POST', url: `${url.split('?')[0]}/paid` });
   expect(paid).toMatchObject({ statusCode: 303, headers: { location: returns.failUrl } });
 });

@@ -1,0 +1,111 @@
+import { afterAll, beforeAll, expect, it, vi } from 'vitest';
+import { testServer, type TestServer } from '../testing';
+import { type BusinessContext, yearQuery } from './calls';
+import { type Answered, type Reader, Readers } from './readers';
+
+/** What a long report waits for between its first and its last line. */
+let pause: () => Promise<void>;
+const names = ({ db }: BusinessContext) => db.all<{ name: string }>('SELECT name FROM bank').map(({ name }) => name);
+yearQuery('report/testLong', null, null, async (context) => {
+  const before = names(context);
+  await pause();
+  return [before, names(context)];
+});
+yearQuery('report/testWrites', null, null, ({ db }) => db.run('UPDATE business SET name = ?', 'Changed'));
+
+let server: TestServer;
+beforeAll(async () => {
+  server = await testServer();
+});
+afterAll(() => server.close());
+
+it('shows a report the books of one moment, whatever is saved meanwhile', async () => {
+  const { owner } = server;
+  await owner.post('bank/save', { name: 'Before', currency: 'IRR' });
+  pause = () => owner.post('bank/save', { name: 'Meanwhile', currency: 'IRR' });
+  expect(await owner.post('report/testLong')).toEqual([['Before'], ['Before']]);
+  pause = async () => {};
+  expect((await owner.post('report/testLong'))[0]).toEqual(['Before', 'Meanwhile']);
+});
+
+it('fails aloud when a report tries to change the books', async () => {
+  const told = vi.spyOn(console, 'error').mockReturnValue();
+  expect(await server.owner.send('POST', 'report/testWrites')).toMatchObject({ statusCode: 500 });
+  expect(String(told.mock.lastCall)).toContain('readonly');
+  told.mockRestore();
+  expect(server.db.get('SELECT name FROM business')).toEqual({ name: 'First' });
+});
+
+it('deletes a business that somebody reads once the report has ended', async () => {
+  const { stranger, services } = server;
+  let deleted: Promise<void> | undefined;
+  pause = async () => void (deleted = services.businesses.delete(stranger.business));
+  expect(await stranger.send('POST', 'report/testLong')).toMatchObject({ statusCode: 500 });
+  await deleted;
+  expect(services.businesses.open(stranger.business)).toBeUndefined();
+});
+
+/** Readers that answer when they are told to, and calls by user and business. */
+function readers(most: number) {
+  const begun: { url: string; finish(): void }[] = [];
+  const start = async (): Promise<Reader> => {
+    let fail: (error: Error) => void;
+    return {
+      answer: ({ url }) =>
+        new Promise<Answered>((done, failed) => {
+          fail = failed;
+          begun.push({
+            url,
+            finish: () => done({ statusCode: 200, headers: {}, body: Buffer.from(url) }),
+          });
+        }),
+      end: async () => fail(new Error('Ended')),
+    };
+  };
+  const pool = new Readers(start, most);
+  const leaves: Record<string, () => void> = {};
+  const ask = (url: string, userId: number, key = 'one') => {
+    const context = { user: { id: userId }, business: { key } } as BusinessContext;
+    const asked = { url, method: 'GET', headers: {} } as const;
+    return pool
+      .answer(asked, context, (then) => (leaves[url] = then))
+      .then(
+        ({ body }) => String(body),
+        (error: Error) => error.message,
+      );
+  };
+  const urls = () => begun.map(({ url }) => url);
+  return { begun, urls, ask, leaves };
+}
+
+it('starts readers for who waits, leaves one to others, and goes on when one is free', async () => {
+  vi.useFakeTimers();
+  const { begun, urls, ask } = readers(3);
+  const answers = ['a', 'b', 'c'].map((url) => ask(url, 1));
+  void ask('other', 2);
+  void ask('late', 2);
+  await vi.advanceTimersByTimeAsync(10);
+  expect(urls()).toEqual(['a']);
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(urls()).toEqual(['a', 'b', 'other']);
+  begun[0].finish();
+  expect(await answers[0]).toBe('a');
+  expect(urls()).toEqual(['a', 'b', 'other', 'c']);
+  vi.useRealTimers();
+});
+
+it('ends a call whose asker has gone, whether it waits or runs', async () => {
+  vi.useFakeTimers();
+  const { urls, ask, leaves } = readers(2);
+  const running = ask('running', 1);
+  const waiting = ask('waiting', 1);
+  void ask('next', 1);
+  await vi.advanceTimersByTimeAsync(200);
+  leaves['waiting']();
+  leaves['running']();
+  await Promise.all([running, waiting]);
+  expect(urls()).toEqual(['running']);
+  await vi.advanceTimersByTimeAsync(2000);
+  expect(urls()).toEqual(['running', 'next']);
+  vi.useRealTimers();
+});

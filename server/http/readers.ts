@@ -1,0 +1,188 @@
+import type { FastifyReply } from 'fastify';
+import type { BusinessContext, Call } from './calls';
+import { Refusal } from './refusal';
+
+/**
+ * Reports, exports, prints and searches may go through years of books. They are answered beside the process that saves,
+ * by readers that open the same files and can change nothing in them.
+ */
+export const isForReaders = ({ path, scope, changes, options }: Call): boolean =>
+  /^(export|print|report|search)\//.test(path) && /business|year/.test(scope) && !changes && !options.upload;
+
+/** A request and its answer as plain data: they go from process to process. */
+export interface Asked {
+  method: 'GET' | 'POST';
+  url: string;
+  headers: Record<string, string | string[] | undefined>;
+  payload?: string;
+  remoteAddress?: string;
+}
+export interface Answered {
+  statusCode: number;
+  headers: Record<string, string>;
+  body: Uint8Array;
+}
+
+/** Answers one call after the other. */
+export interface Reader {
+  answer(asked: Asked): Promise<Answered>;
+  /** Ends it, also in the middle of a call; then it holds no file open. */
+  end(): Promise<void>;
+  /** Comes when it has ended, also by itself. */
+  ended?: Promise<unknown>;
+}
+
+interface Job {
+  asked: Asked;
+  userId: number;
+  businessKey: string;
+  done(answer: Answered): void;
+  fail(error: unknown): void;
+}
+
+/** A reader at work, or at rest until it has none for long. It keeps the files open that it has read. */
+interface Place {
+  reader: Reader;
+  businessKeys: Set<string>;
+  job: Job | null;
+  rest?: NodeJS.Timeout;
+}
+
+/** Somebody who leaves a quick call behind need not cost a reader. */
+const patience = 1000;
+/** Most calls end sooner than another reader has started. */
+const quick = 100;
+const longestRest = 5 * 60_000;
+
+/** So many readers at most, started when they are needed. Nobody gets them all. */
+export class Readers {
+  private places: Place[] = [];
+  private waiting: Job[] = [];
+  private starting = false;
+  private closed = false;
+
+  constructor(
+    private readonly start: () => Promise<Reader>,
+    private readonly most: number,
+  ) {}
+
+  /** The call is dropped when whoever asks has gone. */
+  answer(asked: Asked, { user, business }: BusinessContext, gone: (then: () => void) => void): Promise<Answered> {
+    return new Promise((done, fail) => {
+      const job: Job = { asked, userId: user.id, businessKey: business.key, done, fail };
+      this.waiting.push(job);
+      gone(() => {
+        this.waiting = this.waiting.filter((one) => one !== job);
+        setTimeout(() => this.end((place) => place.job === job), patience).unref();
+        fail(new Refusal('Canceled'));
+      });
+      this.next();
+    });
+  }
+
+  /** Somebody works in a business and will soon want to read: one reader is there by then. */
+  standBy(): void {
+    if (!this.starting && this.places.length === 0) void this.add();
+  }
+
+  /** Closes a business's file wherever it is open. */
+  async leave(businessKey: string): Promise<void> {
+    const reads = ({ businessKeys }: Place) => businessKeys.has(businessKey);
+    // What was waiting for its turn may begin meanwhile.
+    while (this.places.some(reads)) await this.end(reads);
+  }
+
+  async close(): Promise<void> {
+    this.closed = true;
+    this.waiting = [];
+    await this.end(() => true);
+  }
+
+  private async end(which: (place: Place) => boolean): Promise<void> {
+    const ending = this.places.filter(which);
+    this.places = this.places.filter((place) => !ending.includes(place));
+    await Promise.all(
+      ending.map((place) => {
+        clearTimeout(place.rest);
+        return place.reader.end();
+      }),
+    );
+  }
+
+  private async add(): Promise<void> {
+    this.starting = true;
+    try {
+      const place: Place = { reader: await this.start(), businessKeys: new Set(), job: null };
+      this.places.push(place);
+      this.letRest(place);
+      void place.reader.ended?.then(() => this.end((one) => one === place));
+      if (this.closed) await this.end(() => true);
+    } catch (error) {
+      this.waiting.splice(0).forEach(({ fail }) => fail(error));
+    }
+    this.starting = false;
+    this.next();
+  }
+
+  private letRest(place: Place): void {
+    place.job = null;
+    place.rest = setTimeout(() => this.end((one) => one === place), longestRest).unref();
+  }
+
+  /** Who may begin now, in the order in which they came. */
+  private nextJob(): Job | undefined {
+    const working = (userId: number) => this.places.filter(({ job }) => job?.userId === userId).length;
+    return this.waiting.find(({ userId }) => working(userId) < this.most - 1);
+  }
+
+  private next(): void {
+    for (const place of this.places.filter(({ job }) => !job)) {
+      const job = this.nextJob();
+      if (job) void this.run(place, job);
+    }
+    if (!this.nextJob() || this.starting || this.places.length === this.most) return;
+    this.starting = true;
+    setTimeout(
+      () => {
+        if (this.nextJob()) return void this.add();
+        this.starting = false;
+      },
+      this.places.length > 0 ? quick : 0,
+    );
+  }
+
+  private async run(place: Place, job: Job): Promise<void> {
+    this.waiting = this.waiting.filter((one) => one !== job);
+    clearTimeout(place.rest);
+    place.job = job;
+    place.businessKeys.add(job.businessKey);
+    try {
+      job.done(await place.reader.answer(job.asked));
+      this.letRest(place);
+    } catch (error) {
+      job.fail(error);
+      void this.end((one) => one === place);
+    }
+    this.next();
+  }
+}
+
+/** Headers that belong to one connection, or to the length of a body that is written anew. */
+const ofConnection = ['connection', 'content-length', 'date', 'keep-alive', 'transfer-encoding'];
+export const withoutConnection = <T>(headers: Record<string, T>) =>
+  Object.fromEntries(Object.entries(headers).filter(([name]) => !ofConnection.includes(name)));
+
+/** Lets a reader answer; the caller sees no difference. */
+export async function answerAside(readers: Readers, context: BusinessContext, sent: unknown): Promise<FastifyReply> {
+  const { request, reply } = context;
+  const asked = {
+    method: request.method as Asked['method'],
+    url: request.url,
+    headers: withoutConnection(request.headers),
+    payload: sent === null ? undefined : JSON.stringify(sent),
+    remoteAddress: request.socket.remoteAddress,
+  };
+  const gone = (then: () => void) => reply.raw.once('close', () => reply.raw.writableFinished || then());
+  const { statusCode, headers, body } = await readers.answer(asked, context, gone);
+  return reply.code(statusCode).headers(headers).send(body);
+}
