@@ -23,7 +23,8 @@ test('a customer pays an invoice by its link, reads the statement and pays the r
   await page.goto((await ask('payPing/getAttachUrl', { returnUrl: `${baseURL}/` })).url);
   await press(page, 'اجازه می‌دهم');
   const contact = await ask('contact/save', { displayName: 'دیبا سازه', category: (await ask('category/list/3'))[0] });
-  const product = await ask('product/save', { name: 'دریل', category: (await ask('category/list/1'))[0] });
+  const [category] = await ask('category/list/2');
+  const product = await ask('product/save', { name: 'تعمیر دریل', productType: 2, category });
   const sell = (unitPrice: number) =>
     ask('sales/saveApproved', {
       dateTime: '2026-05-01T00:00:00',
@@ -53,12 +54,28 @@ test('a customer pays an invoice by its link, reads the statement and pays the r
   await phone.locator('.chooser').click();
   await phone.getByRole('option', { name: 'اسناد دریافتنی' }).click();
   await expect(phone.getByRole('row', { name: /چک ۷/ })).toContainText('۹٬۰۰۰ بد');
+
+  const { financialYears } = await ask('business/loadBusinessAndYears');
+  const dayOf = (days: number) =>
+    `${new Date(Date.parse(`${financialYears[0].endDate.slice(0, 10)}Z`) + days * 864e5).toISOString().slice(0, 10)}T00:00:00`;
+  const next = await ask('closeFinancialYear/close', {
+    ...{ newYearName: 'سال بعد', newYearStartDate: dayOf(1), newYearEndDate: dayOf(365), useInventorySystem: false },
+    ...{ inventoryMethod: 0, tax: 0, profitDivision: 0, accountType: -1, createContactBalanceDocument: false },
+  });
   await press(phone, 'پرداخت آنلاین');
   await expect(phone.getByLabel('مبلغ')).toHaveValue(/۴۰٬۰۰۰/);
   await press(phone, 'پرداخت آنلاین');
   await phone.locator('button.main').click();
   await expect(phone.getByRole('heading', { name: 'پرداخت انجام شد' })).toBeVisible();
-  expect((await ask(`contact/get/${contact.id}`)).balance).toBe(0);
+  expect((await call(page, `contact/get/${contact.id}`, undefined, next.key)).balance).toBe(0);
+
+  // What was owed at the end of last year is shown there, but nobody is asked for it again.
+  await phone.goto(`/public/contact-card/${key}`);
+  await phone.getByRole('combobox', { name: 'سال مالی' }).click();
+  await phone.getByRole('option', { name: '۱۴۰۵' }).click();
+  await expect(phone.locator('app-contact-summary')).toContainText('۴۰٬۰۰۰');
+  await press(phone, 'پرداخت آنلاین');
+  await expect(phone.getByLabel('مبلغ')).toHaveValue('۰');
 
   await phone.goto('/public/invoice/..%2F..%2Fbusiness%2Flist');
   await expect(phone).toHaveURL('/not-found');

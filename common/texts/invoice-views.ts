@@ -13,6 +13,7 @@ export const invoiceViews = {
   Filter: ['فیلتر', 'Filter'],
   'Form-Buyer': ['مشخصات خریدار', 'Buyer'],
   'Form-Seller': ['مشخصات فروشنده', 'Seller'],
+  'Installment-Has-Been-Paid': ['این قسط پرداخت شده است.', 'This installment has been paid.'],
   'Invalid-Invoice-Status': [
     'این فاکتور پیش‌نویس است. ابتدا آن را تأیید کنید.',
     'This invoice is a draft. Approve it first.',

@@ -172,15 +172,16 @@ function askedPayment(context: OpenContext, key: string) {
 
 openRead('public/payment/:key', null, (context) => {
   const { link, books, payer, enablePayment } = askedPayment(context, context.params['key']);
+  const { installment } = link;
+  const items = installment ? findAgreement(books, installment.agreementId).items : [];
   return {
     business: letterhead(books.business),
     contact: shown(payer, 'displayName', 'imageKey'),
     amount: link.amount ?? 0,
     enablePayment,
+    paid: items.some(({ number, paid }) => number === installment!.number && paid),
     language: books.language,
-    description: link.installment
-      ? `${translators[books.language].translate('Installment')} ${link.installment.number}`
-      : '',
+    description: installment ? `${translators[books.language].translate('Installment')} ${installment.number}` : '',
   };
 });
 

@@ -2,6 +2,7 @@ import { InvoiceStatus, InvoiceType } from '../../../common/enums';
 import { type OpenContext, openAction, openRead } from '../../http/calls';
 import { refuse } from '../../http/refusal';
 import { Type } from '../../http/schema';
+import { translators } from '../../texts';
 import { type Invoice, invoice } from '../invoices/invoice';
 import { linkedInvoice } from '../invoices/sending';
 import { printSetting } from '../settings/setting';
@@ -87,7 +88,8 @@ const howItWasPaid = (receipt: Receipt) => ({
 openRead('public/invoice/:key', null, (context) => {
   const { books, row, enablePayment } = openInvoice(context, context.params['key']);
   const { invoiceTitle, draftInvoiceTitle } = printSetting.read(books);
-  const title = row.status === InvoiceStatus.Approved ? invoiceTitle : draftInvoiceTitle;
+  const draftTitle = draftInvoiceTitle || translators[books.language].translate('Draft-Invoice');
+  const title = row.status === InvoiceStatus.Draft ? draftTitle : invoiceTitle;
   return {
     business: letterhead(books.business),
     invoice: forItsContact(row),

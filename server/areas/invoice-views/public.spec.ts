@@ -204,6 +204,18 @@ it('takes an instalment once, by the key that its agreement gives, and that key 
     paidAmount: 5000,
   });
   expect(await start()).toBe('Online-Payment-Not-Offered');
+  expect(await read(`payment/${key}`)).toMatchObject({ amount: 5000, enablePayment: false, paid: true });
+});
+
+it.each([
+  ['', 'فاکتور پیش‌نویس'],
+  ['Offer', 'Offer'],
+])('titles the page of a draft as its paper; set to "%s" it is %s', async (draftInvoiceTitle, title) => {
+  const setting = await owner.get('setting/getPrintSetting');
+  await owner.post('setting/updatePrintSetting', { ...setting, draftInvoiceTitle });
+  const { id } = await owner.post('sales/saveDraft', invoiceBody(customer, [invoiceLine(goods, 1, 1200)]));
+  const { link } = await owner.post('sales/getPermanentLinkKey', { id, enablePayment: false });
+  expect((await read(`invoice/${link}`)).invoiceTitle).toBe(title);
 });
 
 it('tells nothing of cost, profit, stock or settings, and no column that is switched off', async () => {

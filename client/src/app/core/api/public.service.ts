@@ -25,7 +25,7 @@ export interface PublicInvoiceData extends PublicData {
   receipts: Receipt[];
   enablePayment: boolean;
   invoiceType: InvoiceType;
-  /** Empty where the invoice's own name is the title. */
+  /** Empty where the invoice's type is its title. */
   invoiceTitle: string;
 }
 
@@ -34,6 +34,8 @@ export interface PublicPaymentData extends PublicData {
   /** 0 leaves it to the payer. */
   amount: number;
   enablePayment: boolean;
+  /** The instalment that the link is for has been paid. */
+  paid: boolean;
   description: string;
 }
 

@@ -126,10 +126,11 @@ export class Invoice {
     return this.remaining > 0 && DateHelper.compare(this.dueDate, new Date()) === -1;
   }
 
-  displayName(type: InvoiceType): string {
+  /** With a title of its own, or that of its type. */
+  displayName(type: InvoiceType, title = ''): string {
     const number = this.number && ` ${this.number}`;
     const reference = this.reference && ` - ${translator().translate('Reference')}: ${this.reference}`;
-    return `${translator().translate(invoiceTitles[type])}${number}${reference}`;
+    return `${title || translator().translate(invoiceTitles[type])}${number}${reference}`;
   }
 
   /** Worked out from its lines, as the books do. */

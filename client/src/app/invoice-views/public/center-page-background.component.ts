@@ -1,13 +1,23 @@
 import { Component, Input } from '@angular/core';
+import { ButtonComponent } from '@kit/buttons/button.component';
+import { StateComponent } from '@kit/layers/state.component';
 import { LoadingComponent } from '@shared/loading.component';
+import { PaymentOutcomeComponent } from './payment-outcome.component';
+import type { PublicPage } from './public-page';
 
 /** The ground of a page for outsiders: a white sheet in the window's middle, with none of our frame. */
 @Component({
   selector: 'app-center-page-background',
-  imports: [LoadingComponent],
+  imports: [ButtonComponent, LoadingComponent, PaymentOutcomeComponent, StateComponent],
   host: { tabindex: '0' }, // it scrolls, also by keys
   template: `
-    @if (initializing) {
+    @if (page.paidAndGone) {
+      <app-payment-outcome [success]="page.paymentSuccess" />
+    } @else if (page.failed && !page.data) {
+      <lg-state error text="Load-Failed" role="alert">
+        <lg-button look="outlined" icon="refresh" text="Try-Again" (click)="page.tryAgain()" />
+      </lg-state>
+    } @else if (!page.data) {
       <app-loading />
     }
     <ng-content />
@@ -20,14 +30,19 @@ import { LoadingComponent } from '@shared/loading.component';
       flex-direction: column;
       overflow-y: auto;
       outline: none;
-      padding-inline: max(0px, (100vw - 1100px) / 2);
+      padding-inline: max(0px, (100vw - var(--sheet, 1100px)) / 2);
       background: var(--lg-page);
     }
-    app-loading {
+    app-loading,
+    lg-state {
       margin: auto;
+    }
+    app-payment-outcome {
+      flex: 1;
+      background: var(--lg-surface);
     }
   `,
 })
 export class CenterPageBackgroundComponent {
-  @Input() initializing = false;
+  @Input({ required: true }) page!: PublicPage<unknown>;
 }

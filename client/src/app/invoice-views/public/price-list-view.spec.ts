@@ -13,14 +13,18 @@ const products = [
   { name: 'Green', code: 'A1', productCode: 'gr', category: 'Tea', price: 30, available: true },
   { name: 'Pot', code: 'B2', productCode: '', category: 'Teapots', price: 100, available: true },
   { name: 'Black', code: 'C3', productCode: 'XK', category: 'Tea : Indian', price: 30, available: false },
+  { name: 'نوار', code: 'D4', productCode: '', category: 'Tape', price: 0, available: false },
+  { name: 'کابل', code: 'E5', productCode: '', category: 'Tape', price: 0, available: false },
 ] as PublicPriceListProduct[];
 
 it.each<[Partial<Wishes>, string]>([
   [{ category: 'Tea' }, 'Green Black'],
   [{ search: 'xk' }, 'Black'],
-  [{ search: 'b2' }, ''],
+  [{ search: 'b2' }, 'Pot'],
+  [{ search: 'كابل' }, 'کابل'],
+  [{ category: 'Tape', sort: 'name', sortAsc: true }, 'کابل نوار'],
   [{ availableOnly: true, sort: 'name' }, 'Pot Green'],
-  [{ sort: 'price', sortAsc: true }, 'Green Black Pot'],
+  [{ sort: 'price', sortAsc: true }, 'نوار کابل Green Black Pot'],
 ])('with %j lists "%s"', (wishes, names) => {
   const none = { search: '', category: '', availableOnly: false, sort: null, sortAsc: false };
   expect(

@@ -1,3 +1,4 @@
+import { fold } from '@common/fold';
 import type { PublicPriceListProduct } from '@core/api/public.service';
 
 export type SortKey = 'name' | 'code' | 'price';
@@ -13,16 +14,19 @@ export interface Wishes {
 }
 
 export function sortAndFilter<P extends PublicPriceListProduct>(products: P[], wishes: Wishes): P[] {
-  const { search, category, availableOnly, sort, sortAsc } = wishes;
-  const holds = (text: string) => text.toLowerCase().includes(search.toLowerCase());
+  const { category, availableOnly, sort, sortAsc } = wishes;
+  const search = fold(wishes.search);
+  const holds = (text: string) => fold(text).includes(search);
   const found = products.filter(
     (product) =>
-      (holds(product.name) || product.code.includes(search) || holds(product.productCode)) &&
+      (holds(product.name) || holds(product.code) || holds(product.productCode)) &&
       (!category || `${product.category} : `.startsWith(`${category} : `)) &&
       (!availableOnly || product.available),
   );
   if (!sort) return found;
-  return found.sort((a, b) => (a[sort] === b[sort] ? 0 : a[sort] < b[sort] === sortAsc ? -1 : 1));
+  const keys = new Map(found.map((product) => [product, sort === 'price' ? product.price : fold(product[sort])]));
+  const [less, more] = sortAsc ? [-1, 1] : [1, -1];
+  return found.sort((a, b) => (keys.get(a)! < keys.get(b)! ? less : keys.get(a)! > keys.get(b)! ? more : 0));
 }
 
 /** The page numbers to draw, from 1, around the page with this index; 0 stands for a gap. */

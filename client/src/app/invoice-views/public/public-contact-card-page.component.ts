@@ -29,7 +29,7 @@ import { PublicPage } from './public-page';
     TranslatePipe,
   ],
   template: `
-    <app-center-page-background [initializing]="!data">
+    <app-center-page-background style="--sheet: 1400px" [page]="this">
       @if (data) {
         <app-public-header [business]="data.business" [title]="'Contact-Card' | translate" />
         <main>
@@ -53,12 +53,25 @@ import { PublicPage } from './public-page';
               />
             }
             <div>
-              <lg-button icon="exportpdf" hint="Pdf-Export" tone="orange" [disabled]="loading" (click)="print(true)" />
+              <lg-button
+                icon="exportpdf"
+                hint="Pdf-Export"
+                tone="orange"
+                [disabled]="loading || !card.printed"
+                (click)="print(true)"
+              />
               <lg-button icon="exportxlsx" hint="Excel-Export" tone="success" [disabled]="loading" (click)="excel()" />
-              <lg-button icon="print" hint="Print" tone="default" [disabled]="loading" (click)="print(false)" />
+              <lg-button
+                icon="print"
+                hint="Print"
+                tone="default"
+                [disabled]="loading || !card.printed"
+                (click)="print(false)"
+              />
             </div>
           </div>
           <app-contact-card-fragment
+            #card
             isPublic
             [business]="data.business"
             [contact]="data.contact"
@@ -96,6 +109,8 @@ import { PublicPage } from './public-page';
 export class PublicContactCardPageComponent extends PublicPage<PublicContactData> {
   @ViewChild(ContactCardFragmentComponent) private readonly cardFragment!: ContactCardFragmentComponent;
   private readonly printSettingService = inject(PrintSettingService);
+  /** What the contact owes now, whatever year is shown. */
+  private owed = 0;
   protected readonly readAccount = (accountId: number) => this.publicService.contactTransactions(this.key, accountId);
 
   constructor() {
@@ -104,6 +119,8 @@ export class PublicContactCardPageComponent extends PublicPage<PublicContactData
       (key) => this.publicService.contact(key),
       (data) => {
         this.speak(data);
+        const { balance, balanceType } = data.card;
+        this.owed = balanceType === TransactionType.Debit ? Math.abs(balance) : 0;
         this.key = data.years.find(({ closed }) => !closed)?.key ?? this.key;
       },
     );
@@ -124,15 +141,15 @@ export class PublicContactCardPageComponent extends PublicPage<PublicContactData
   }
 
   protected print(pdf: boolean): void {
-    const { printed, filterByCurrency, tab } = this.cardFragment;
-    if (!printed) return;
+    const { filterByCurrency } = this.cardFragment;
+    const { tableId, tab } = this.cardFragment.printed!;
     const options = this.cardFragment.getLoadOptions();
     const checks = tab === ContactCardTab.Checks;
     const name = `${checks ? `${translator().translate('Received-Checks')} - ` : ''}${this.data!.contact.displayName}.pdf`;
-    this.printSettingService.show(printed.tableId).subscribe((setting) => {
+    this.printSettingService.show(tableId).subscribe((setting) => {
       const request = checks
         ? this.publicService.contactCheckPrint(this.key, setting, options)
-        : this.publicService.contactPrint(this.key, printed.tab, setting, options, filterByCurrency);
+        : this.publicService.contactPrint(this.key, tab, setting, options, filterByCurrency);
       deliver(request, { target: pdf ? 'pdf' : 'print', name, loading: this.busy });
     });
   }
@@ -145,8 +162,7 @@ export class PublicContactCardPageComponent extends PublicPage<PublicContactData
   }
 
   protected onlinePayment(): void {
-    const { paymentLink, card } = this.data!;
-    const owed = card.balanceType === TransactionType.Debit ? Math.abs(card.balance) : 0;
-    location.assign(owed ? `${paymentLink}?a=${owed}` : paymentLink);
+    const { paymentLink } = this.data!;
+    location.assign(this.owed ? `${paymentLink}?a=${this.owed}` : paymentLink);
   }
 }

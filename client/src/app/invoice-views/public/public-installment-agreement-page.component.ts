@@ -30,7 +30,7 @@ import { PublicPage } from './public-page';
     TranslatePipe,
   ],
   template: `
-    <app-center-page-background [initializing]="!data">
+    <app-center-page-background [page]="this">
       @if (data) {
         @let agreement = data.agreement;
         @let money = { currency: data.business.currency };

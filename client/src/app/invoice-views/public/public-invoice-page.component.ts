@@ -20,11 +20,11 @@ import { PublicPage } from './public-page';
     PublicHeaderComponent,
   ],
   template: `
-    <app-center-page-background [initializing]="!data">
+    <app-center-page-background [page]="this">
       @if (data) {
         <app-public-header
           [business]="data.business"
-          [title]="data.invoiceTitle || data.invoice.displayName(data.invoiceType)"
+          [title]="data.invoice.displayName(data.invoiceType, data.invoiceTitle)"
         />
         <main>
           <app-payment-outcome back="Sales-Invoice" [(error)]="paymentError" [(success)]="paymentSuccess" />

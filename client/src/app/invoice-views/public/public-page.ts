@@ -1,13 +1,15 @@
 import { DestroyRef, inject } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, type ParamMap, Router } from '@angular/router';
-import { EMPTY, type Observable, catchError, combineLatest, switchMap, throwError } from 'rxjs';
+import { BehaviorSubject, EMPTY, type Observable, catchError, combineLatest, switchMap, throwError } from 'rxjs';
 import { type PublicData, PublicService } from '@core/api/public.service';
 import type { HttpFailure, HttpRequest } from '@core/http-request';
 import { HttpService } from '@core/http.service';
 import { PageUrl } from '@core/page-url';
 import { runRequest } from '@core/run-request';
 import { UiHelperService } from '@core/ui-helper.service';
+
+const isBadKey = ({ status, error }: HttpFailure) => [400, 404].includes(status) && error === 'Invalid-Key';
 
 /** What the pages for outsiders share: the key in the address, the answer to a bad one, and the road of a payment. */
 export abstract class PublicPage<T> {
@@ -20,35 +22,54 @@ export abstract class PublicPage<T> {
 
   protected key = '';
   /** Null until the first answer. */
-  protected data: T | null = null;
+  data: T | null = null;
   protected loading = false;
+  /** The first answer didn't come. */
+  failed = false;
+  /** The link opens nothing any more, though a payment has just been made by it. */
+  paidAndGone = false;
   /** What the gateway has sent the payer back with: a message or its key, or the payment's reference. */
   protected paymentError = '';
-  protected paymentSuccess = '';
+  paymentSuccess = '';
   protected readonly busy = (on: boolean) => (this.loading = on);
 
-  /** Reads the record, and again whenever the address changes. */
+  private readonly attempts = new BehaviorSubject<void>(undefined);
+
+  /** Reads the record, and again whenever the address changes or the visitor asks for it. */
   protected follow(read: (key: string) => HttpRequest<T>, init: (data: T, query: ParamMap) => void): void {
-    combineLatest([this.route.paramMap, this.route.queryParamMap])
+    combineLatest([this.route.paramMap, this.route.queryParamMap, this.attempts])
       .pipe(
         switchMap(([params, query]) => {
           this.key = params.get('id') ?? '';
           this.paymentError = query.get('error') || this.paymentError;
           this.paymentSuccess = query.get('success') || this.paymentSuccess;
-          return this.byKey(read(this.key)).pipe(catchError(() => EMPTY));
+          this.failed = this.paidAndGone = false;
+          return this.byKey(read(this.key)).pipe(
+            catchError((failure: HttpFailure) => {
+              this.failed = !isBadKey(failure);
+              return EMPTY;
+            }),
+          );
         }),
         takeUntilDestroyed(this.life),
       )
       .subscribe((data) => init((this.data = data), this.route.snapshot.queryParamMap));
   }
 
-  /** A key that opens nothing leads to the page that says so, without a message. */
+  tryAgain(): void {
+    this.attempts.next();
+  }
+
+  /**
+   * A key that opens nothing leads to the page that says so, without a message. Only who comes back from a payment must
+   * first read of his money, also when what he paid for was deleted meanwhile.
+   */
   protected byKey<R>(request: HttpRequest<R>): Observable<R> {
     return request
       .handleError((failure: HttpFailure) => {
-        if (![400, 404].includes(failure.status) || failure.error !== 'Invalid-Key')
-          return this.http.defaultErrorHandler(failure);
-        void this.router.navigateByUrl(PageUrl.PageNotFound);
+        if (!isBadKey(failure)) return this.http.defaultErrorHandler(failure);
+        if (this.paymentSuccess && !this.data) this.paidAndGone = true;
+        else void this.router.navigateByUrl(PageUrl.PageNotFound);
         return throwError(() => failure);
       })
       .asObservable();

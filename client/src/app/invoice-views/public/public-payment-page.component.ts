@@ -27,7 +27,7 @@ import { PublicPage } from './public-page';
     TranslatePipe,
   ],
   template: `
-    <app-center-page-background [initializing]="!data">
+    <app-center-page-background [page]="this">
       @if (data) {
         @let business = data.business;
         <app-public-header [business]="business" [title]="'Online-Payment' | translate" />
@@ -51,6 +51,8 @@ import { PublicPage } from './public-page';
               />
               @if (data.enablePayment) {
                 <lg-button text="Online-Payment" tone="success" look="filled" (click)="startPayment()" />
+              } @else {
+                <p>{{ (data.paid ? 'Installment-Has-Been-Paid' : 'Online-Payment-Not-Offered') | translate }}</p>
               }
             </section>
           }

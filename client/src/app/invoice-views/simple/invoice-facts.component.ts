@@ -1,7 +1,7 @@
 import { Component, Input } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import { InvoiceStatusComponent } from '@app/invoices/invoice-status.component';
-import { InvoiceType } from '@common/enums';
+import { InvoiceStatus, InvoiceType } from '@common/enums';
 import { translator } from '@common/localization/translator';
 import { provinceName } from '@common/provinces';
 import { LocalDatePipe, LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
@@ -48,7 +48,9 @@ import { FieldsComponent } from '@shared/records/fields.component';
       <app-fact label="Reference" [value]="invoice.reference" />
       <app-fact label="Project" [value]="invoice.project?.title" />
       <app-fact label="Salesman" [value]="invoice.salesman?.name" />
-      @if (traded && !isPublic) {
+      @if (isPublic && invoice.status === draft) {
+        <app-fact label="Status" [value]="'Draft' | translate" />
+      } @else if (traded && !isPublic) {
         <div>
           <div class="label">{{ 'Status' | translate }}</div>
           <app-invoice-status [invoice]="invoice" [type]="type" />
@@ -106,6 +108,8 @@ export class InvoiceFactsComponent {
   @Input() isPublic = false;
   /** The address that the contact's id follows; without one the name is no link. */
   @Input() contactCard = '';
+
+  protected readonly draft = InvoiceStatus.Draft;
 
   protected get traded(): boolean {
     return this.type !== InvoiceType.Wastage;

@@ -8,6 +8,7 @@ import {
   type OnChanges,
   type OnDestroy,
   runInInjectionContext,
+  signal,
   type SimpleChanges,
   ViewChild,
 } from '@angular/core';
@@ -88,9 +89,10 @@ export class ContactCardFragmentComponent implements OnChanges, OnDestroy {
   @Input() startDate: Date | null = null;
   @Input() endDate: Date | null = null;
 
-  tab = ContactCardTab.Transactions;
+  // Signals, for the host's buttons stand before the tabs and follow them.
+  readonly tab = signal(ContactCardTab.Transactions);
   /** The id of the other account that is chosen; 0 for none. */
-  selectedAccount = 0;
+  readonly selectedAccount = signal(0);
   filterByCurrency = '';
 
   protected tabs: CardTab[] = [];
@@ -112,8 +114,8 @@ export class ContactCardFragmentComponent implements OnChanges, OnDestroy {
   ngOnChanges({ card }: SimpleChanges): void {
     if (!card && this.made) return;
     this.reading?.unsubscribe();
-    this.tab = ContactCardTab.Transactions;
-    this.selectedAccount = 0;
+    this.tab.set(ContactCardTab.Transactions);
+    this.selectedAccount.set(0);
     this.filterByCurrency = '';
     this.mainOtherData = [];
     this.createTabs();
@@ -130,10 +132,10 @@ export class ContactCardFragmentComponent implements OnChanges, OnDestroy {
 
   /** What the open tab is printed as; nothing for the drafts, nor before another account is chosen. */
   get printed(): { tableId: string; tab: number } | null {
-    const { tab } = this;
+    const tab = this.tab();
     if (tab === ContactCardTab.Checks) return { tableId: 'contactCardCheck', tab };
     if (tab < ContactCardTab.Other) return { tableId: `contactCard${tab}`, tab };
-    const place = this.card.otherAccounts.findIndex(({ id }) => id === this.selectedAccount);
+    const place = this.card.otherAccounts.findIndex(({ id }) => id === this.selectedAccount());
     return tab === ContactCardTab.Other && place >= 0 ? { tableId: 'ledger', tab: tab + place } : null;
   }
 
@@ -156,7 +158,7 @@ export class ContactCardFragmentComponent implements OnChanges, OnDestroy {
   }
 
   protected otherAccountChange(accountId: number): void {
-    this.selectedAccount = accountId;
+    this.selectedAccount.set(accountId);
     this.reading?.unsubscribe();
     const show = (lines: LedgerTransaction[]) => {
       this.mainOtherData = lines;

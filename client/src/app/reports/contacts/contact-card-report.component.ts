@@ -92,7 +92,7 @@ export class ContactCardReportComponent extends CardPage<ContactCard> {
 
   protected describe(): ReportConfig<object, ContactCard> {
     const asked = () => [...this.period, this.contact!.id, this.projectId] as const;
-    const checks = () => this.fragment.tab === ContactCardTab.Checks;
+    const checks = () => this.fragment.tab() === ContactCardTab.Checks;
     return {
       title: 'Contact-Card',
       filters: ['dates', 'own', 'project'],
@@ -126,12 +126,17 @@ export class ContactCardReportComponent extends CardPage<ContactCard> {
               grid,
               this.fragment.filterByCurrency,
             ),
-      excel: () => this.exportService.contactCard(...asked(), this.fragment.tab),
+      excel: () => this.exportService.contactCard(...asked(), this.fragment.tab()),
     };
   }
 
+  /** Drafts are not printed, nor the other accounts before one is chosen. */
+  override get printsPaper(): boolean {
+    return super.printsPaper && (!this.fragment || !!this.fragment.printed);
+  }
+
   override print(pdf: boolean): void {
-    if (this.fragment.printed) super.print(pdf, this.fragment.getLoadOptions());
+    super.print(pdf, this.fragment.getLoadOptions());
   }
 
   protected go(address: string): void {

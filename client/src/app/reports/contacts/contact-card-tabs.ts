@@ -69,7 +69,7 @@ export class ContactCardTabs {
     const side = (type: TransactionType): Partial<ReportColumn<Row>> => ({
       ...ofItem,
       cellTemplate: 'amount',
-      width: 130,
+      width: 100,
       filled: ({ line }) => line.type === type,
       foreign: ({ line: { currency, currencyAmount: amount }, item }) =>
         !item && currency && currency !== this.host.business.currency ? { amount, currency } : null,
@@ -81,10 +81,10 @@ export class ContactCardTabs {
       column.text(searched[0], 'Description', { cellTemplate: 'detail', calculateFilterExpression: search }),
       column.text('line.invoice.reference', 'Reference', { width: 80 }),
       column.counted('item.quantity', 'Quantity', ({ item }) => item?.unit, { cssClass: 'report-counted' }),
-      column.amount('item.unitPrice', 'Unit-Price', { ...ofItem, width: 130, cssClass: '' }),
+      column.amount('item.unitPrice', 'Unit-Price', { ...ofItem, width: 100, cssClass: '' }),
       column.debit('debit', side(TransactionType.Debit)),
       column.credit('credit', side(TransactionType.Credit)),
-      { ...balance, width: 130 },
+      { ...balance, width: 100 },
       { ...balanceSide, side: (row: Row) => (row.item ? undefined : balanceSide.side!(row)) },
     ];
     return cardTab('Transactions-By-Detail', 'grid-contact-card-2', card.getInvoiceData(), asRunning(columns));
@@ -111,14 +111,17 @@ export class ContactCardTabs {
   }
 
   other({ otherAccounts }: ContactCard, lines: LedgerTransaction[], currency: string): CardTab {
+    const isPublic = !this.host.year;
     const columns = this.column
       .of<LedgerTransaction>(currency || undefined)
       .ledger((documentId, lineId) => this.host.views.showDocument(documentId, lineId))
-      .filter(({ dataField }) => dataField !== 'quantity')
-      .map((column) => (column.opens && !this.host.year ? { ...column, opens: () => false } : column));
+      // Each line is of the chosen account and of this contact, which outsiders need not read again and again.
+      .filter(({ dataField = '' }) => !['quantity', ...(isPublic ? ['name', 'detail'] : [])].includes(dataField))
+      .map((column) => (column.opens && isPublic ? { ...column, opens: () => false } : column));
     const emptyText = otherAccounts.length > 0 && lines.length === 0 ? 'Select-Account' : undefined;
     return cardTab('Other', 'grid-contact-card-4', lines, asRunning(columns), {
       badge: otherAccounts.length || null,
+      visible: !isPublic || otherAccounts.length > 0,
       emptyText,
     });
   }
@@ -127,10 +130,13 @@ export class ContactCardTabs {
     const column = this.column.of<Check>();
     const statuses = Object.values(CheckStatus).filter((status) => typeof status === 'number');
     return cardTab('Received-Checks', 'grid-contact-card-5', card.checks, [
-      column.text('number', 'Number', { width: 150, place: 'title', allowHeaderFiltering: false }),
-      column.date('date', 'Date', { width: 150, ...toned((check) => check.dueDatePassed && 'red') }),
+      column.text('number', 'Number', { width: 120, place: 'title', allowHeaderFiltering: false }),
+      column.date(
+        'date',
+        'Date',
+        toned((check) => check.dueDatePassed && 'red'),
+      ),
       column.amount('amount', 'Amount', {
-        width: 200,
         customizeText: ({ data }) => this.inOwnCurrency(data.amount, data.currency),
       }),
       column.text('payerBank', 'Bank'),
@@ -139,7 +145,7 @@ export class ContactCardTabs {
         'status',
         'Status',
         statuses.map((status) => checkStatusTitle(status, false)),
-        { width: 200, place: 'second', cellTemplate: 'status' },
+        { width: 180, place: 'second', cellTemplate: 'status' },
       ),
     ]);
   }

@@ -159,6 +159,11 @@ export abstract class ReportPage<Row, Answer = Row[]> implements OnInit {
     return this.filter !== null && !this.initializing;
   }
 
+  /** What is exported may have no printout. */
+  get printsPaper(): boolean {
+    return this.printable;
+  }
+
   ngOnInit(): void {
     if (this.query('type')) this.config.type?.choose(this.idInQuery('type'));
     this.createGridColumns();
