@@ -2,6 +2,7 @@ import { ActionType, DocumentStatus, type DocumentType, TransactionType } from '
 import type { BusinessInfo, YearInfo } from '../store/book';
 import { readBusiness, readYears } from '../store/business';
 import type { Database, SqlValue } from '../store/database';
+import { wrongKeptSums } from '../store/sum-table';
 import './posting';
 import { detailKinds } from './rules';
 import { Stage, wrongSums } from './sums';
@@ -104,7 +105,7 @@ addInvariant(function lines({ db }) {
 
 addInvariant(function sums({ db }) {
   const wrong = wrongSums(db);
-  return wrong ? [`${wrong} sums differ from the journal`] : [];
+  return [...(wrong ? [`${wrong} sums differ from the journal`] : []), ...wrongKeptSums(db)];
 });
 
 addInvariant(function closedYears({ db, years }) {

@@ -34,10 +34,25 @@ export function peek<T>(file: string, sql: string): T | undefined {
   }
 }
 
+type Statement = StatementSyncInstance & { names?: string[] };
+
+/** The driver hands over lists of values three times as fast as rows with names, which are also slow to read. */
+function named(statement: Statement, rows: SqlValue[][]): Record<string, SqlValue>[] {
+  if (rows.length === 0) return [];
+  // "*" may have become more columns.
+  if (statement.names?.length !== rows[0].length) statement.names = statement.columns().map(({ name }) => name);
+  const { names } = statement;
+  return rows.map((values) => {
+    const row: Record<string, SqlValue> = {};
+    for (let place = 0; place < names.length; place++) row[names[place]] = values[place];
+    return row;
+  });
+}
+
 /** One SQLite file. Values reach it as parameters only; statements are prepared once and kept. */
 export class Database {
   private readonly connection: InstanceType<typeof DatabaseSync>;
-  private readonly statements = new Map<string, StatementSyncInstance>();
+  private readonly statements = new Map<string, Statement>();
   private depth = 0;
 
   /** ":memory:" makes one that lives as long as the object. What is open to be read only refuses every change. */
@@ -69,11 +84,14 @@ export class Database {
   }
 
   get<T>(sql: string, ...values: SqlValue[]): T | undefined {
-    return this.prepare(sql).get(...values.map(bindable)) as T | undefined;
+    const statement = this.prepare(sql);
+    const row = statement.get(...values.map(bindable)) as unknown as SqlValue[] | undefined;
+    return row && (named(statement, [row])[0] as T);
   }
 
   all<T>(sql: string, ...values: SqlValue[]): T[] {
-    return this.prepare(sql).all(...values.map(bindable)) as T[];
+    const statement = this.prepare(sql);
+    return named(statement, statement.all(...values.map(bindable)) as unknown as SqlValue[][]) as T[];
   }
 
   /** Runs a changing statement; the answer is the number of rows it touched. */
@@ -132,8 +150,9 @@ export class Database {
     this.connection.close();
   }
 
-  private prepare(sql: string): StatementSyncInstance {
-    const statement = this.statements.get(sql) ?? this.connection.prepare(sql);
+  private prepare(sql: string): Statement {
+    const statement: Statement = this.statements.get(sql) ?? this.connection.prepare(sql);
+    if (!statement.names) statement.setReturnArrays(true);
     // Moved to the end at each use; lists make a text for each shape of filter, and the longest unused one goes.
     this.statements.delete(sql);
     this.statements.set(sql, statement);

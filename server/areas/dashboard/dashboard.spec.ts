@@ -115,7 +115,7 @@ describe('search', () => {
     const renamed = await search();
     expect(renamed).toEqual([['contact 000001 - Mahan', 'check 778899 - Mahan'], []]);
     const { businesses } = server.services;
-    server.db.exec('DROP TRIGGER "search: contact insert"; DELETE FROM searchText');
+    server.db.exec('DROP TRIGGER "search: 0"; DELETE FROM searchText');
     await businesses.backUp(owner.business, BackupType.Manual);
     await businesses.restore(owner.business, businesses.backups(owner.business)[0]);
     server.db = businesses.open(owner.business)!;

@@ -2,8 +2,8 @@ import { fold } from '../../../common/fold';
 import type { Field, Fields } from '../../records/fields';
 import { searchColumn } from '../../records/field-table';
 import type { RecordKind } from '../../records/record-kind';
-import { bookTables } from '../../store/book';
 import type { Database } from '../../store/database';
+import { bookTriggers, updateOf } from '../../store/triggers';
 import { type Source, sources } from './search-sources';
 
 /**
@@ -103,40 +103,27 @@ function entriesOf(kind: RecordKind) {
   const remove = (row: string) => `DELETE FROM searchText WHERE rowid = ${entry(row).id}`;
 
   const columnsOf = ({ fields }: { fields: Fields }, paths: string[]) =>
-    paths.map((path) => path.split('.')[0]).map((name) => `"${searchColumn(name, fields[name])}"`);
-  const changes = (columns: string[]) => {
-    const [before, after] = ['old', 'new'].map((row) => columns.map((column) => `${row}.${column}`).join(', '));
-    return `WHEN (${before}) IS NOT (${after})`;
-  };
-  const read = columnsOf(kind, [...new Set([...words, ...called])]);
-  const trigger = (name: string, event: string, ...work: string[]) =>
-    `CREATE TRIGGER "search: ${kind.name} ${name}" AFTER ${event} BEGIN ${work.join('; ')}; END`;
+    paths.map((path) => path.split('.')[0]).map((name) => searchColumn(name, fields[name]));
   const linked = words.filter((path) => path.includes('.'));
-  return {
-    fill: `${insert('t')} FROM "${kind.name}" AS t`,
-    triggers: [
-      trigger('insert', `INSERT ON "${kind.name}"`, insert('new')),
-      trigger('delete', `DELETE ON "${kind.name}"`, remove('old')),
-      trigger('update', `UPDATE OF ${read} ON "${kind.name}" ${changes(read)}`, remove('old'), insert('new')),
-      // Another name of what is linked.
-      ...linked.map((path) => {
-        const [name, rest] = path.split('.');
-        const target = kind.fields[name].target as RecordKind;
-        const column = columnsOf(target, [rest]);
-        const those = `FROM "${kind.name}" AS t WHERE t.${columnsOf(kind, [name])} = new.id`;
-        return trigger(
-          name,
-          `UPDATE OF ${column} ON "${target.name}" ${changes(column)}`,
-          `DELETE FROM searchText WHERE rowid IN (SELECT ${entry('t').id} ${those})`,
-          `${insert('t')} ${those}`,
-        );
-      }),
-    ],
-  };
+  const works: [event: string, statements: string][] = [
+    [`INSERT ON "${kind.name}"`, insert('new')],
+    [`DELETE ON "${kind.name}"`, remove('old')],
+    [updateOf(kind.name, columnsOf(kind, [...new Set([...words, ...called])])), `${remove('old')}; ${insert('new')}`],
+    // Another name of what is linked.
+    ...linked.map((path): [string, string] => {
+      const [name, rest] = path.split('.');
+      const target = kind.fields[name].target as RecordKind;
+      const those = `FROM "${kind.name}" AS t WHERE t.${columnsOf(kind, [name])} = new.id`;
+      return [
+        updateOf(target.name, columnsOf(target, [rest])),
+        `DELETE FROM searchText WHERE rowid IN (SELECT ${entry('t').id} ${those}); ${insert('t')} ${those}`,
+      ];
+    }),
+  ];
+  return { fill: `${insert('t')} FROM "${kind.name}" AS t`, works };
 }
 
 const entries = [...new Set(sources.map(({ kind }) => kind))].map(entriesOf);
-const triggers = entries.flatMap((entry) => entry.triggers);
 
 /** Fills the index anew; it was right before, unless the program has a fault. */
 export function fillSearch(db: Database): void {
@@ -146,13 +133,8 @@ export function fillSearch(db: Database): void {
   entries.forEach((entry) => db.exec(entry.fill));
 }
 
-// An older file, whose triggers are others or none, gets its index when it is opened.
-bookTables((db) => {
-  const made = db.all<{ name: string; sql: string }>(
-    "SELECT name, sql FROM sqlite_schema WHERE type = 'trigger' AND name GLOB 'search: *'",
-  );
-  if (made.length === triggers.length && made.every(({ sql }) => triggers.includes(sql))) return;
-  made.forEach(({ name }) => db.exec(`DROP TRIGGER "${name}"`));
-  fillSearch(db);
-  triggers.forEach((trigger) => db.exec(trigger));
-});
+bookTriggers(
+  'search',
+  entries.flatMap(({ works }) => works),
+  fillSearch,
+);

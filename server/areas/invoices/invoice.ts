@@ -82,8 +82,8 @@ const trackedLines = figure({
   values: () => [],
 });
 
-/** SQL: what an instalment agreement has taken over of an invoice, so that it is owed there. */
-export const byInstallments = 'iif(covered, max(totalAmount - paidAmount, 0), 0)';
+/** SQL: what an instalment agreement has taken over of the invoice `row`, so that it is owed there. */
+export const byInstallments = (row: string) => `iif(${row}.covered, max(${row}.totalAmount - ${row}.paidAmount, 0), 0)`;
 
 const fields = {
   year: workedOut(),
@@ -120,7 +120,7 @@ const fields = {
   /** Below zero when more was paid. */
   remaining: workedOut(),
   byInstallments: figure({
-    sql: (id) => `(SELECT ${byInstallments} FROM invoice AS own WHERE own.id = ${id})`,
+    sql: (id) => `(SELECT ${byInstallments('own')} FROM invoice AS own WHERE own.id = ${id})`,
     values: () => [],
     convert: (value) => round(value, 4),
   }),

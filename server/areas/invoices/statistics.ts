@@ -10,8 +10,9 @@ import { type Static, Type } from '../../http/schema';
 import { idList } from '../../records/define-record';
 import type { Sql } from '../../records/query';
 import { product } from '../products/product';
-import { byInstallments, datedBetween, invoice } from './invoice';
+import { invoice } from './invoice';
 import { invoiceKinds, invoiceTypes } from './kinds';
+import { approvedSums } from './sums';
 
 /** Sums up the invoices that meet a condition. */
 function summed<T>(context: YearContext, columns: string, { text, values }: Sql, groups = ''): T[] {
@@ -23,17 +24,21 @@ function summed<T>(context: YearContext, columns: string, { text, values }: Sql,
 
 const range = Type.Object({ start: Type.String(), end: Type.String(), projectId: Type.Integer() });
 
-/** The approved invoices between two days that the member may see: of one project, of all (0) or of none (-1). */
-function approvedIn(context: YearContext, type: InvoiceType, { projectId, ...days }: Static<typeof range>): Sql {
+/** Sums up the approved invoices between two days that the member may see: of one project, of all (0) or of none (-1). */
+function sumApproved<T>(
+  context: YearContext,
+  type: InvoiceType,
+  { projectId, ...days }: Static<typeof range>,
+  columns: string,
+  groups = '',
+): T[] {
   const [start, end] = [readDay(days.start), readDay(days.end)];
   if (!start || !end) throw new Refusal('Invalid-Data');
-  return datedBetween(
-    context,
-    start,
-    end,
-    ['invoiceType', '=', type],
-    ['status', '=', InvoiceStatus.Approved],
-    projectId ? ['project', '=', projectId > 0 ? projectId : null] : null,
+  const { text, values } = approvedSums(context, [type], start, end);
+  return context.db.all<T>(
+    `SELECT ${columns} FROM ${text} WHERE ? IN (0, iif(projectId = 0, -1, projectId)) ${groups}`,
+    ...values,
+    projectId,
   );
 }
 
@@ -64,14 +69,14 @@ for (const type of invoiceTypes) {
   });
 
   yearQuery(`${area}/getStats`, view, range, (context, body) => {
-    const [{ count, total, last, ...settled }] = summed<
-      Record<'count' | 'total' | 'paid' | 'remaining' | 'byInstallments', number> & { last: string | null }
+    const figures = ['count', 'total', 'paid', 'remaining', 'byInstallments'] as const;
+    const [{ count, total, last, ...settled }] = sumApproved<
+      Record<(typeof figures)[number], number> & { last: string | null }
     >(
       context,
-      `count(*) AS count, total(homeTotal) AS total, total(paidAmount * currencyRate) AS paid,
-       total(remaining * currencyRate) AS remaining,
-       total(${byInstallments} * currencyRate) AS byInstallments, max(dateTime) AS last`,
-      approvedIn(context, type, body),
+      type,
+      body,
+      `${figures.map((figure) => `total(${figure}) AS ${figure}`).join(', ')}, max(dateTime) AS last`,
     );
     return {
       count,
@@ -85,11 +90,12 @@ for (const type of invoiceTypes) {
   });
 
   yearQuery(`${area}/getBalanceByDay`, view, range, (context, body) =>
-    summed<{ dateTime: string; total: number }>(
+    sumApproved<{ dateTime: string; total: number }>(
       context,
-      'dateTime, total(homeTotal) AS total',
-      approvedIn(context, type, body),
-      'dateTime ORDER BY dateTime',
+      type,
+      body,
+      'dateTime, total(total) AS total',
+      'GROUP BY dateTime ORDER BY dateTime',
     ).map(({ dateTime, total }) => ({ date: `${dateTime}T00:00:00`, balance: inHome(context, total) })),
   );
 }

@@ -5,6 +5,8 @@ import { type YearContext, yearQuery } from '../../../http/calls';
 import { Type } from '../../../http/schema';
 import { defineTable, gridOptions, gridRows, periodOf } from '../../../print/define-table';
 import { table } from '../../../print/table';
+import type { Sql } from '../../../records/query';
+import { productSum, seesAllInvoices } from '../../invoices/sums';
 import { salesman } from '../../masterdata/salesman';
 import { product } from '../../products/product';
 import type { Period } from '../cards/card';
@@ -15,19 +17,38 @@ const asked = { ...periodBody, salesmanId: Type.Optional(Type.Integer()) };
 type Asked = Period & { salesmanId?: number };
 type Figure = 'quantity' | 'amount' | 'returnQuantity' | 'returnAmount';
 
+type Sums = Record<Figure | 'id', number>;
+
 /** What was traded of each product and what came back, by code: in the main unit, after discounts and without tax. */
-function byProduct(context: YearContext, [type, returnType]: readonly InvoiceType[], { salesmanId, ...period }: Asked) {
+function sumProducts(
+  context: YearContext,
+  [type, returnType]: readonly InvoiceType[],
+  { salesmanId, ...period }: Asked,
+): Sums[] {
+  const summed = (figure: string, of: InvoiceType) => `total(${figure}) FILTER (WHERE invoiceType = ${of})`;
+  const sums = ({ text, values }: Sql) =>
+    context.db.all<Sums>(
+      `SELECT sums.* FROM (
+         SELECT productId AS id, ${summed('quantity', type)} AS quantity, ${summed('amount', type)} AS amount,
+           ${summed('quantity', returnType)} AS returnQuantity, ${summed('amount', returnType)} AS returnAmount
+         FROM (${text}) GROUP BY productId HAVING total(count) > 0
+       ) AS sums CROSS JOIN product ON product.id = sums.id ORDER BY product.codeFolded`,
+      ...values,
+    );
+  if (!salesmanId && !period.projectId && seesAllInvoices(context)) {
+    const text = `SELECT * FROM ${productSum.name} WHERE invoiceType IN (${type}, ${returnType}) AND tradedOn BETWEEN ? AND ?`;
+    return sums({ text, values: [period.start, period.end] });
+  }
   const { text, values } = approved(context, [type, returnType], period, { lines: true, salesmanId });
-  const [quantity, amount] = ['line.mainQuantity', 'line.homeAmount - line.homeDiscount'];
-  const summed = (figure: string, of: InvoiceType) => `total(${figure}) FILTER (WHERE t.invoiceType = ${of})`;
-  const sums = context.db.all<Record<Figure | 'id', number>>(
-    `SELECT sums.* FROM (
-       SELECT line.productId AS id, ${summed(quantity, type)} AS quantity, ${summed(amount, type)} AS amount,
-         ${summed(quantity, returnType)} AS returnQuantity, ${summed(amount, returnType)} AS returnAmount
-       FROM ${withLines} WHERE ${text} GROUP BY +line.productId
-     ) AS sums CROSS JOIN product ON product.id = sums.id ORDER BY product.codeFolded`,
-    ...values,
-  );
+  return sums({
+    text: `SELECT t.invoiceType, +line.productId AS productId, line.mainQuantity AS quantity,
+      line.homeAmount - line.homeDiscount AS amount, 1 AS count FROM ${withLines} WHERE ${text}`,
+    values,
+  });
+}
+
+/** The sums with their products. */
+function byProduct(context: YearContext, sums: Sums[]) {
   const products = product.briefs(
     context,
     sums.map(({ id }) => id),
@@ -54,7 +75,7 @@ for (const [name, title, right, types] of [
   ['Purchase', 'Purchase-By-Product', Permission.Reports_32, [InvoiceType.Bill, InvoiceType.PurchaseReturn]],
 ] as const) {
   yearQuery(`report/get${name}ByProduct`, right, Type.Object(asked), (context, body) =>
-    byProduct(context, types, { ...body, ...scopeOf(context, body) }),
+    byProduct(context, sumProducts(context, types, { ...body, ...scopeOf(context, body) })),
   );
 
   yearQuery(
@@ -62,19 +83,22 @@ for (const [name, title, right, types] of [
     right,
     Type.Object({ ...periodBody, byAmount: Type.Boolean() }),
     (context, body) => {
-      const figure = body.byAmount ? 'netAmount' : 'netQuantity';
-      return byProduct(context, types, askedPeriod(context, body))
-        .filter((row) => row[figure] > 0)
-        .sort((a, b) => b[figure] - a[figure])
+      const [figure, returned] = body.byAmount
+        ? (['amount', 'returnAmount'] as const)
+        : (['quantity', 'returnQuantity'] as const);
+      const net = (row: Sums) => round(row[figure] - row[returned], 4);
+      const leading = sumProducts(context, types, askedPeriod(context, body))
+        .filter((row) => net(row) > 0)
+        .sort((a, b) => net(b) - net(a))
         .slice(0, mostLeading);
+      return byProduct(context, leading);
     },
   );
 
   const printed = { ...asked, type: Type.Union([Type.Literal(0), Type.Enum(ProductType)]), gridOptions };
   defineTable(`${name.toLowerCase()}ByProduct`, { right, body: printed }, (context, body) => {
-    const rows = byProduct(context, types, { ...body, ...scopeOf(context, body) }).filter((row) =>
-      [0, row.product.productType].includes(body.type),
-    );
+    const sums = sumProducts(context, types, { ...body, ...scopeOf(context, body) });
+    const rows = byProduct(context, sums).filter((row) => [0, row.product.productType].includes(body.type));
     return table({
       title,
       about: [

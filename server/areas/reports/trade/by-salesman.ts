@@ -14,6 +14,7 @@ import { loadOptions } from '../../../records/define-record';
 import { day, type Fields, link, number, text } from '../../../records/fields';
 import { pageOfQuery } from '../../../records/query-page';
 import { invoiceKinds } from '../../invoices/kinds';
+import { approvedSums } from '../../invoices/sums';
 import { contact } from '../../masterdata/contact';
 import { project } from '../../masterdata/project';
 import { salesman } from '../../masterdata/salesman';
@@ -131,11 +132,11 @@ yearQuery(
   right,
   Type.Object({ start: Type.String(), end: Type.String() }),
   (context, body) => {
-    const period = askedPeriod(context, { ...body, projectId: 0 });
-    const { text, values } = approved(context, [InvoiceType.Sales, InvoiceType.SalesReturn], period);
+    const { start, end } = askedPeriod(context, { ...body, projectId: 0 });
+    const { text, values } = approvedSums(context, [InvoiceType.Sales, InvoiceType.SalesReturn], start, end);
     const sums = context.db.all<{ id: number; sum: number }>(
-      `SELECT t.salesmanId AS id, total(iif(t.invoiceType = ${InvoiceType.Sales}, homeTotal, -homeTotal)) AS sum
-     FROM invoice t WHERE ${text} AND +t.salesmanId IS NOT NULL GROUP BY +t.salesmanId ORDER BY sum DESC`,
+      `SELECT salesmanId AS id, total(iif(invoiceType = ${InvoiceType.Sales}, total, -total)) AS sum
+       FROM ${text} WHERE salesmanId > 0 GROUP BY salesmanId ORDER BY sum DESC`,
       ...values,
     );
     const salesmen = salesman.briefs(
