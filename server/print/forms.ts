@@ -15,6 +15,7 @@ import { given, type Maybe, padded, type Piece, stack, text } from './pieces';
 import { Printing, type PrintScope } from './printing';
 import type { Fact, Table } from './table';
 import { ownColumns, TableLayout } from './table-layout';
+import { fitColumns } from './table-widths';
 
 /** The records for which the business has print settings. */
 export type SettingsKind =
@@ -98,8 +99,9 @@ function formPages(print: Printing, form: Form, asked: FormOptions): Promise<Pag
         yield { ...block, withNext: withNext || (typeof next === 'object' && block.height < 12) };
       } else {
         yield { height: place ? 1.5 : 0, marks: [], withNext: true };
-        const look = { size: part.size ?? 8, padding: paperHeight > 250 ? 1.2 : 0.7 };
-        yield* new TableLayout(print, part, ownColumns(part, paperWidth), width, look).items(withNext);
+        const { columns, size } = fitColumns(print, part, ownColumns(part, paperWidth), width, part.size ?? 8);
+        const look = { size, padding: paperHeight > 250 ? 1.2 : 0.7 };
+        yield* new TableLayout(print, part, columns, width, look).items(withNext);
       }
     }
     for (const piece of closing) yield { ...padded(piece, 0, gap, 0)(print, width), withNext: true };

@@ -30,12 +30,19 @@ export interface TableLook {
 const sidePadding = 1.3;
 const narrow = 13;
 /** In a narrow cell words need the room, or they are broken; figures shrink instead. */
-const tightSide = (figure: boolean) => (figure ? 1 / 10 : 1 / 25);
+const textShare = (figure: boolean) => (figure ? 0.8 : 0.92);
+
+function sideOf(width: number, figure: boolean): number {
+  const share = textShare(figure);
+  // A cell that is a little wider than a narrow one has no less room for its text.
+  const side = Math.max((width * (1 - share)) / 2, (width - narrow * share) / 2);
+  return Math.min(side, sidePadding);
+}
 
 /** The width of a cell in which a text of this width stands whole. */
 export function leastCell(text: number, figure: boolean): number {
-  const tight = text / (1 - 2 * tightSide(figure));
-  return tight < narrow ? tight : text + 2 * sidePadding;
+  const share = textShare(figure);
+  return text < narrow * share ? text / share : text + 2 * sidePadding;
 }
 
 const indentStep = 3;
@@ -143,7 +150,7 @@ export class TableLayout {
     y: number,
     indent = 0,
   ) {
-    const side = width < narrow ? width * tightSide(isFigure(value)) : sidePadding;
+    const side = sideOf(width, isFigure(value));
     const inset = Math.min(indent, width / 2);
     return setText(this.print, marks, value, style, x + side + inset, y, width - 2 * side - inset);
   }

@@ -7,8 +7,8 @@ import { isFigure, type Value } from './values';
 const smallestSize = 5;
 /** So many rows, from the first to the last, show how wide the values are. */
 const mostMeasured = 200;
-/** A column of texts keeps this share of its width, that they don't become towers. */
-const keptByTexts = 0.7;
+/** A column of texts keeps this share of its width, that they don't become towers, and grows so far for a long word. */
+const textShares = { least: 0.7, most: 1.5 };
 
 /** The widest figure and the widest word of a column, in millimetres for each point of its type. */
 interface Widest {
@@ -24,7 +24,7 @@ const total = (lengths: number[]) => lengths.reduce((sum, length) => sum + lengt
  */
 export function fitColumns(
   print: Printing,
-  table: Table,
+  table: Omit<Table, 'title'>,
   chosen: Chosen[],
   width: number,
   largestSize: number,
@@ -40,7 +40,7 @@ export function fitColumns(
         return Math.max(leastCell(figure * size, true), leastCell(word * size, false));
       });
       const need = parts.length * Math.max(...least);
-      return column.text ? Math.min(width, Math.max(need, keptByTexts * width)) : need;
+      return column.text ? Math.min(Math.max(need, textShares.least * width), textShares.most * width) : need;
     });
 
   let size = largestSize;
@@ -59,7 +59,7 @@ export function fitColumns(
 }
 
 /** By the column's key; that of a column under another begins with the other's. */
-function widestOf(print: Printing, table: Table, chosen: Chosen[]): Map<string, Widest> {
+function widestOf(print: Printing, table: Omit<Table, 'title'>, chosen: Chosen[]): Map<string, Widest> {
   const currency = table.currency ?? print.t.currency;
   const leaves = chosen.flatMap(({ key, title, column }): { key: string; title: string; column: Column<unknown> }[] =>
     column.band
