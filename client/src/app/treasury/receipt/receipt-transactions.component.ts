@@ -107,6 +107,8 @@ export class ReceiptTransactionsComponent extends ReceiptHalf<ReceiptTransaction
   @Input() receiptItems: ReceiptItemRow[] = [];
   /** What the transactions are to cover. */
   @Input() totalAmount = 0;
+  /** An editor first says that a stored cheque is printed without what has been typed since. */
+  @Input() beforePrint = (goOn: () => void) => goOn();
 
   /** Whether a cheque has the number already; false while the question is under way. */
   readonly duplicateDic = new Map<string, boolean>();
@@ -164,8 +166,10 @@ export class ReceiptTransactionsComponent extends ReceiptHalf<ReceiptTransaction
   }
 
   printCheck(check: Check): void {
-    this.checkToPrint = check;
-    this.checkPrintVisible = true;
+    this.beforePrint(() => {
+      this.checkToPrint = check;
+      this.checkPrintVisible = true;
+    });
   }
 
   protected get rows(): ReceiptTransaction[] {

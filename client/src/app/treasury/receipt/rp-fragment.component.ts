@@ -77,6 +77,7 @@ export class RpFragmentComponent extends RecordEditor<Receipt> implements OnChan
   /** Those whose average due date is being shown. */
   protected selectedChecks: Check[] | null = null;
   protected readonly currencies = [this.business.currency, ...this.business.getOtherCurrencies()];
+  protected readonly beforePrint = (goOn: () => void) => this.beforeFile(goOn);
   private heading = '';
   private readonly statement = inject(StatementRow);
   /** For the first new record only. */
