@@ -89,7 +89,7 @@ export const printing = {
     'Margins and columns leave no room on the paper. Reduce them.',
   ],
   Middle: ['میانه', 'Middle'],
-  Millimeters: ['میلی‌متر', 'mm'],
+  mm: ['میلی‌متر', 'mm'],
   'No-Column-Chosen': ['دست‌کم یک ستون را برای چاپ انتخاب کنید.', 'Select at least one column to print.'],
   'No-Room-On-Paper': [
     'حاشیه‌ها و پانویس جایی در کاغذ نمی‌گذارند. آن‌ها را کمتر کنید یا کاغذ بزرگ‌تری انتخاب کنید.',

@@ -86,7 +86,7 @@ const megabyte = 1024 * kilobyte;
 
 export function createSizeHeaderFilter(): HeaderFilter {
   const bounds = [0, 100 * kilobyte, 500 * kilobyte, megabyte, 5 * megabyte, 1000 * megabyte + 1];
-  const size = (bytes: number) => `\u200e${fileSize(bytes)}`;
+  const size = fileSize;
   return marked(
     bounds.slice(1).map((end, place) => {
       const start = bounds[place];

@@ -12,7 +12,7 @@ import { Category } from './models/category';
 import { FinancialYear } from './models/financial-year';
 import { Utils } from './utils';
 
-beforeEach(() => registerTexts({ Between: general.Between }));
+beforeEach(() => registerTexts({ Between: general.Between, KB: general.KB, MB: general.MB }));
 const business = new Business();
 const year = new FinancialYear({ startDate: '2025-03-21T00:00:00', endDate: '2026-03-20T00:00:00' });
 
@@ -140,7 +140,7 @@ it('offers sizes without gaps', () => {
     { s: 1048576, e: 5242879 },
     { s: 5242880, e: 1048576000 },
   ]);
-  expect(nodes[2].text).toBe('\u200e500 KB تا \u200e1 MB');
+  expect(nodes[2].text).toBe('۵۰۰ کیلوبایت تا ۱ مگابایت');
 });
 
 it.each([

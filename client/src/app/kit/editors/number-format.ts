@@ -22,7 +22,7 @@ export function numberShape(format: NumberFormat | null | undefined): NumberShap
   }
   const [, figure, rest] = /^([#0,.]*)(.*)$/s.exec(format || '#,##0.####')!;
   const decimals = figure.split('.')[1] ?? '';
-  const unit = rest.replace(/['"]/g, '').trim();
+  const unit = translator().translate(rest.replace(/['"]/g, '').trim());
   return {
     grouping: figure.includes(','),
     minDecimals: decimals.replace(/[^0]/g, '').length,

@@ -75,7 +75,6 @@ export class PrintSettingFragmentComponent implements OnInit {
   protected readonly paperSizes = [...paperSizes];
   protected readonly choice = new TemplateChoice();
   protected readonly longestTitle = longestColumnTitle;
-  protected readonly widthFormat = `0# ${translator().translate('Millimeters')}`;
   protected readonly widthRules: ValidationRule[] = [{ type: 'range', ...columnWidths }];
   protected editing: { column: PrintedColumn; part: 'txt' | 'w-txt' } | null = null;
   protected loading = false;
@@ -142,7 +141,7 @@ export class PrintSettingFragmentComponent implements OnInit {
   }
 
   protected widthText({ width }: PrintedColumn): string {
-    return `${translator().formatNumber(width, '00')} ${translator().translate('Millimeters')}`;
+    return `${translator().formatNumber(width, '00')} ${translator().translate('mm')}`;
   }
 
   private focus(part: string, index: number): void {

@@ -118,7 +118,7 @@ export class ContactCardTabs {
       // Each line is of the chosen account and of this contact, which outsiders need not read again and again.
       .filter(({ dataField = '' }) => !['quantity', ...(isPublic ? ['name', 'detail'] : [])].includes(dataField))
       .map((column) => (column.opens && isPublic ? { ...column, opens: () => false } : column));
-    const emptyText = otherAccounts.length > 0 && lines.length === 0 ? 'Select-Account' : undefined;
+    const emptyText = otherAccounts.length > 0 && lines.length === 0 ? 'Choose-An-Account' : undefined;
     return cardTab('Other', 'grid-contact-card-4', lines, asRunning(columns), {
       badge: otherAccounts.length || null,
       visible: !isPublic || otherAccounts.length > 0,

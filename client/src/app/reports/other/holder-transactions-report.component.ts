@@ -15,11 +15,11 @@ import { type ReportConfig, ReportPage } from '../frame/report-page';
 import { ReportComponent } from '../frame/report.component';
 
 const kinds = {
-  bank: { title: 'Bank-Transactions', choose: 'Select-Bank', file: 'bank-transactions', archiveType: 'Bank' },
-  cash: { title: 'Cash-Transactions', choose: 'Select-Cash', file: 'cash-transactions', archiveType: 'Cash' },
+  bank: { title: 'Bank-Transactions', choose: 'Choose-A-Bank', file: 'bank-transactions', archiveType: 'Bank' },
+  cash: { title: 'Cash-Transactions', choose: 'Choose-A-Cash-Desk', file: 'cash-transactions', archiveType: 'Cash' },
   pettyCash: {
     title: 'Petty-Cash-Transactions',
-    choose: 'Select-Petty-Cash',
+    choose: 'Choose-A-Petty-Cash',
     file: 'petty-cash-transactions',
     archiveType: 'PettyCash',
   },

@@ -129,7 +129,10 @@ export class ProductCardTabs {
       column.text('notes', 'Note'),
       ...this.quantities<(typeof rows)[number]>(),
     ];
-    const more = { visible: this.host.year.useInventorySystem, emptyText: warehouse ? undefined : 'Select-Warehouse' };
+    const more = {
+      visible: this.host.year.useInventorySystem,
+      emptyText: warehouse ? undefined : 'Choose-A-Warehouse',
+    };
     return cardTab('Warehouses-Receipts', 'grid-product-card-4', rows, asRunning(columns), more);
   }
 
@@ -140,7 +143,7 @@ export class ProductCardTabs {
       .ledger((documentId, lineId) => this.host.views.showDocument(documentId, lineId))
       .filter(({ dataField }) => dataField !== 'name' && dataField !== 'detail');
     return cardTab('Other', 'grid-product-card-5', lines ?? [], asRunning(columns), {
-      emptyText: lines ? undefined : 'Select-Account',
+      emptyText: lines ? undefined : 'Choose-An-Account',
     });
   }
 
