@@ -60,6 +60,10 @@ import { LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
     .code {
       white-space: pre;
     }
+    /* Two companies may begin alike, and nobody can point at a name to see it whole. */
+    :host-context(.app-mobile) bdi {
+      white-space: normal;
+    }
     .default {
       margin-inline-start: 8px;
       color: var(--lg-green);

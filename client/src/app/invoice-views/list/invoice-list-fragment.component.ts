@@ -22,7 +22,7 @@ import { runRequest } from '@core/run-request';
 import { SessionService } from '@core/session.service';
 import { CellTemplateDirective } from '@kit/grid/cell-template.directive';
 import { notifyWarning } from '@kit/layers/notify';
-import { type EntityList, entityList } from '@shared/object-list/entity-list';
+import { deletedTogether, type EntityList, entityList } from '@shared/object-list/entity-list';
 import type { RowsCommand } from '@shared/object-list/list-commands';
 import { ObjectListComplexComponent } from '@shared/object-list/object-list-complex.component';
 import { ItemsViewService } from '@shared/records/items-view.service';
@@ -113,7 +113,7 @@ export class InvoiceListFragmentComponent {
     this.list.removeFunction = (_, rows) =>
       this.service
         .delete(...this.books, this.invoiceType, idsOf([rows].flat()))
-        .handleError(this.explain)
+        .handleError(deletedTogether([rows].flat().length, this.explain))
         .pipe(tap(() => this.updateStats()));
     this.followAddress();
     this.updateStats();

@@ -15,7 +15,7 @@ import type { HolderListView } from './holder-list-view';
     <div class="panel" [class]="view.config.panelClass" [class.compact]="view.compact">
       <img class="logo-icon" [src]="apiUrl + view.picture" [alt]="holder.name" />
       <div class="names">
-        <h3 class="lg-cut">
+        <h3>
           {{ holder.code | localDigits }} - {{ holder.name | localDigits }}
           @if (holder.isDefault) {
             <span class="default">{{ 'Default' | translate }}</span>

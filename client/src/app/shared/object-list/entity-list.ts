@@ -1,7 +1,7 @@
 import { inject } from '@angular/core';
 import { type Filter, joinFilters, type LoadOptions, type Page, type SortItem } from '@common/filter';
 import { MasterDataApi, PagedListApi, ShortListApi } from '@core/api/entity-api';
-import { HttpFailure, type HttpRequest } from '@core/http-request';
+import { type ErrorHandler, HttpFailure, type HttpRequest } from '@core/http-request';
 import { HttpService } from '@core/http.service';
 import type { Business } from '@core/models/business';
 import type { BusinessUser } from '@core/models/business-user';
@@ -14,6 +14,17 @@ import { notifyError } from '@kit/layers/notify';
 import type { DataSource } from '@kit/types';
 import { concatMap, from, type Observable, toArray } from 'rxjs';
 import type { ObjectListConfig } from './object-list-config';
+
+/** Several are deleted together or not at all, which a refusal that speaks of one of them leaves open. */
+export function deletedTogether(count: number, explain: ErrorHandler): ErrorHandler {
+  return (failure) => {
+    try {
+      return explain(failure);
+    } finally {
+      if (count > 1 && failure instanceof HttpFailure && failure.status === 400) notifyError('None-Deleted');
+    }
+  };
+}
 
 /** What a list asks of records that are written in the course of a year. A `RecordApi` has it. */
 export interface RecordListApi<T> {
@@ -86,8 +97,9 @@ export function entityList<T extends { id: number }>(
   };
   const removeFunction = (id: number | null, records: T | T[]): Observable<unknown> => {
     const ids = id === null ? [records].flat().map((record) => (record as T).id) : [id];
-    if (!(api instanceof MasterDataApi)) return api.delete(business, financialYear, ids).handleError(explain);
-    if (api instanceof PagedListApi) return api.deleteList(business, financialYear, ids).handleError(explain);
+    const explainAll = deletedTogether(ids.length, explain);
+    if (!(api instanceof MasterDataApi)) return api.delete(business, financialYear, ids).handleError(explainAll);
+    if (api instanceof PagedListApi) return api.deleteList(business, financialYear, ids).handleError(explainAll);
     return from(ids).pipe(
       concatMap((one) => api.delete(business, financialYear, one).handleError(explain)),
       toArray(),
