@@ -25,27 +25,26 @@ import { ProductListViewComponent } from './product-list-view.component';
         />
       </ng-template>
       <ng-template #fragmentTemplate let-editor>
-        @if (type) {
-          @defer (on immediate) {
-            <app-product-fragment
-              popup
-              [name]="editor.name"
-              [isService]="type === types.Service"
-              (close)="editor.close()"
-              (saved)="editor.newItem($event)"
-            />
-          }
-        } @else {
-          <lg-popup aria-label="Product-Type" [width]="200" (shown)="first.focus()" (close)="editor.close()">
-            <div class="kinds">
-              <lg-button #first text="Product" look="outlined" (click)="type = types.Product" />
-              <lg-button text="Service" look="outlined" (click)="type = types.Service" />
-              <lg-button text="Back" (click)="editor.close()" />
-            </div>
-          </lg-popup>
+        @defer (on immediate) {
+          <app-product-fragment
+            popup
+            [name]="editor.name"
+            [isService]="type === types.Service"
+            (close)="editor.close()"
+            (saved)="editor.newItem($event)"
+          />
         }
       </ng-template>
     </app-entity-select>
+    @if (openEditor) {
+      <lg-popup aria-label="Product-Type" [width]="200" (shown)="first.focus()" (close)="openEditor = null">
+        <div class="kinds">
+          <lg-button #first text="Product" look="outlined" (click)="begin(types.Product)" />
+          <lg-button text="Service" look="outlined" (click)="begin(types.Service)" />
+          <lg-button text="Back" (click)="openEditor = null" />
+        </div>
+      </lg-popup>
+    }
   `,
   styles: `
     .kinds {
@@ -64,6 +63,8 @@ export class ProductSelectComponent extends EntitySelect<Product> {
   protected readonly types = ProductType;
   /** Of new records: asked once. */
   protected type: ProductType | null = null;
+  /** While it is asked. */
+  protected openEditor: (() => void) | null = null;
   private readonly api = inject(ProductService);
   readonly config: EntitySelectConfig<Product> = {
     cacheKey: SelectDataSourceBuilder.ProductsDataSource,
@@ -83,4 +84,16 @@ export class ProductSelectComponent extends EntitySelect<Product> {
     searchSort: [{ selector: 'quantity', desc: true }],
     display: (product) => product.displayName,
   };
+
+  override readonly beforeNew = (goOn: () => void): void => {
+    if (this.type) goOn();
+    else this.openEditor = goOn;
+  };
+
+  protected begin(type: ProductType): void {
+    const open = this.openEditor!;
+    this.openEditor = null;
+    this.type = type;
+    open();
+  }
 }

@@ -156,6 +156,8 @@ export class BasicSelectComponent<T extends object = any> implements OnChanges, 
   /** Templates handed on by a component around the select, or standing inside it. */
   @Input() itemTemplate: TemplateRef<unknown> | null = null;
   @Input() fragmentTemplate: TemplateRef<unknown> | null = null;
+  /** What must be asked before the editor of a new record opens. */
+  @Input() beforeNew = (goOn: () => void) => goOn();
   @ContentChild('itemTemplate') private readonly ownItemTemplate?: TemplateRef<unknown>;
   @ContentChild('fragmentTemplate') private readonly ownFragmentTemplate?: TemplateRef<unknown>;
   @ViewChild(SelectBoxComponent) private readonly selectBox?: SelectBoxComponent<T>;
@@ -203,13 +205,18 @@ export class BasicSelectComponent<T extends object = any> implements OnChanges, 
   }
 
   newItemClick(): void {
+    const name = this.searchText().trim();
+    this.showList = false;
+    this.selectBox?.closeList();
+    this.beforeNew(() => this.openEditor(name));
+  }
+
+  private openEditor(name: string): void {
     const controller: FragmentController<T> = {
-      name: this.searchText().trim(),
+      name,
       close: () => this.closeEditor(),
       newItem: (record) => this.newItemAdded(record),
     };
-    this.showList = false;
-    this.selectBox?.closeList();
     this.closeEditor = this.fragments.openContainer(this.fragmentTemplate ?? this.ownFragmentTemplate!, {
       width: '800px',
       data: controller,

@@ -24,6 +24,7 @@ import type { EntitySelect } from './entity-select';
       [gridCellInfo]="select.gridCellInfo"
       [itemTemplate]="itemTemplate"
       [fragmentTemplate]="fragmentTemplate ?? null"
+      [beforeNew]="select.beforeNew"
       [value]="select.value"
       (valueChange)="select.pick($event)"
     />

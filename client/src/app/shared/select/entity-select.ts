@@ -110,6 +110,9 @@ export abstract class EntitySelect<T extends object> implements OnInit, OnChange
   }
 
   /** The text of a record, in the digits of the language. */
+  /** Whatever must be asked first: `goOn` opens the editor of a new record. */
+  readonly beforeNew = (goOn: () => void): void => goOn();
+
   readonly display = (record: T | null): string =>
     record ? translator().convertDigits(this.config.display(record)) : '';
 
