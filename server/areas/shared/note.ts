@@ -58,7 +58,7 @@ businessRead('note/get/:key', null, (context) => notesOf(context, notedRecord(co
 businessAction(
   'note/save',
   null,
-  Type.Object({ key: Key, text: Type.String({ minLength: 1, maxLength: 2000 }) }),
+  Type.Object({ key: Key, text: Type.String({ pattern: '\\S', maxLength: 2000 }) }),
   (context, { key, text }) => {
     const { db, user } = context;
     const record = notedRecord(context, key);

@@ -1,8 +1,10 @@
 import {
+  afterNextRender,
   booleanAttribute,
   Component,
   type ElementRef,
   inject,
+  Injector,
   Input,
   type OnChanges,
   type OnDestroy,
@@ -56,6 +58,8 @@ export class NotesComponent implements OnChanges, OnDestroy {
   private readonly questions = inject(Questions);
   private reading = Subscription.EMPTY;
   private shownKey = '';
+  private readonly injector = inject(Injector);
+  @ViewChild('list') private readonly list?: ElementRef<HTMLElement>;
   @ViewChild('form') private readonly form?: ElementRef<HTMLElement>;
 
   constructor() {
@@ -83,11 +87,13 @@ export class NotesComponent implements OnChanges, OnDestroy {
   }
 
   protected save(): void {
-    if (!this.note || this.loading) return;
+    if (!this.note.trim() || this.loading) return;
     const { notes } = this;
     this.run(this.noteService.save(this.business, this.key, this.note), (stored) => {
       notes.push(stored);
       this.note = '';
+      const show = () => this.list?.nativeElement.lastElementChild?.scrollIntoView({ block: 'nearest' });
+      afterNextRender(show, { injector: this.injector });
     });
   }
 
