@@ -113,6 +113,8 @@ export class LoginComponent {
   @ViewChild(CaptchaComponent) private readonly captchaComponent?: CaptchaComponent;
   @ViewChildren(StartFieldComponent) private readonly fields!: QueryList<StartFieldComponent>;
   private otpKey = '';
+  /** The next screen could not be fetched: the button tries that again, for the codes are used up. */
+  private signedIn = false;
   private readonly cloudUserService = inject(CloudUserService);
   private readonly injector = inject(Injector);
   private readonly events = inject(GoogleTagManagerService);
@@ -125,6 +127,7 @@ export class LoginComponent {
   }
 
   protected login(): false {
+    if (this.signedIn) return this.goOn();
     if (this.loading() || !allValid([...this.fields, this.captchaComponent!.field])) return false;
     this.loading.set(true);
     this.cloudUserService.login(this.username, this.password, this.captcha, this.captchaKey).subscribe({
@@ -143,6 +146,7 @@ export class LoginComponent {
   }
 
   protected validateOtp(): false {
+    if (this.signedIn) return this.goOn();
     if (this.loading() || this.otp.length !== otpLength) return false;
     this.loading.set(true);
     const request = this.cloudUserService.validateOtp(this.otpKey, this.otp).pipe(whenUsedUp(() => this.askAgain()));
@@ -167,6 +171,13 @@ export class LoginComponent {
   /** The form stays out of use while the next screen is on its way. */
   private enter(answer: SignInAnswer): void {
     this.uiHelperService.storeCredential(answer);
+    this.signedIn = true;
+    this.goOn();
+  }
+
+  private goOn(): false {
+    this.loading.set(true);
     openAddress(PageUrl.Authorized).catch(() => this.loading.set(false));
+    return false;
   }
 }
