@@ -269,6 +269,23 @@ describe('a cheque', () => {
     expect(await refusal(clerk, 'payment/save', paid)).toMatch(/(Check|Contact)-Not-Found/);
   });
 
+  it('names whom it was spent to only for members who may see that contact', async () => {
+    const [root] = await owner.get('category/list/3');
+    const customers = await owner.post('category/save/3', { id: 0, name: 'Customers', parentId: root.id });
+    const payer = await owner.post('contact/save', { displayName: 'Nora', category: customers });
+    const { transactions } = await owner.post(
+      'receipt/save',
+      receiptBody('receipt', payer, 100, [byCheck(100, { payer })]),
+    );
+    await spend(transactions[0].check);
+    const clerk = server.member(Permission.ReceivedCheck_View, Permission.Contact_Category_Limit);
+    const limitations = JSON.stringify([{ type: 'CT', codes: [customers.path] }]);
+    server.services.accounts.run('UPDATE membership SET limitations = ? WHERE userId = ?', limitations, clerk.userId);
+    expect(await clerk.get('receivedCheck/list2')).toMatchObject([
+      { payer: { displayName: 'Nora' }, spentContact: '' },
+    ]);
+  });
+
   it.each([
     ['receivedCheck', 'receivesCheckList', 4],
     ['paidCheck', 'paidCheckList', 2],

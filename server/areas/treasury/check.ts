@@ -1,5 +1,6 @@
 import {
   AccountType,
+  CategoryType,
   CheckStatus,
   DocumentType,
   ReceiptTransactionType,
@@ -33,6 +34,7 @@ import { RecordKind } from '../../records/record-kind';
 import { nextId } from '../../store/book';
 import type { Database } from '../../store/database';
 import { bank } from '../masterdata/bank';
+import { category } from '../masterdata/category';
 import { contact } from '../masterdata/contact';
 import { amountIn, type BookScope, type Place, roleOf } from './money-lines';
 
@@ -41,8 +43,8 @@ export const never = '1000-01-01T00:00:00';
 const own = { own: true };
 const stepDay = (): Field<string | null> => ({ ...day(own), initial: never });
 /** A name that is looked up for each answer, so that it follows what it names. */
-const lookedUp = (sql: (id: string) => string) =>
-  figure({ sql: (id) => `ifnull((${sql(id)}), '')`, values: () => [] }) as Field as Field<string>;
+const lookedUp = (sql: (id: string) => string, values: (scope: ReadScope) => string[] = () => []) =>
+  figure({ sql: (id) => `ifnull((${sql(id)}), '')`, values }) as Field as Field<string>;
 
 /** What stands on the cheque itself. */
 const written = {
@@ -92,7 +94,10 @@ export const check = new RecordKind('check', {
       ) => `SELECT group_concat(DISTINCT coalesce(contact.displayName, account.name)) FROM "receipt.transactions" spent
         JOIN "receipt.items" item ON item.ownerId = spent.ownerId
         JOIN account ON account.id = item.accountId LEFT JOIN contact ON contact.id = item.contactId
-        WHERE spent.checkId = ${id} AND spent.type = ${ReceiptTransactionType.SpendCheck}`,
+        WHERE spent.checkId = ${id} AND spent.type = ${ReceiptTransactionType.SpendCheck}
+          AND (contact.id IS NULL OR contact.categoryId IN (SELECT value FROM json_each(?)))`,
+      // Those of the contacts that the member may see.
+      (scope) => [JSON.stringify(category.all(scope, ['type', '=', CategoryType.Contact]).map(({ id }) => id))],
     ),
   },
   seenWith: (scope) => [
