@@ -55,7 +55,9 @@ describe('contacts', () => {
     const vip = await server.owner.post('category/save/3', { id: 0, name: 'VIP', parentId: root.id });
     const seen = await save('Seen', { category: vip });
     const hidden = await save('Hidden');
-    const member = server.member(Permission.Contact_Save, Permission.Contact_Category_Limit);
+    const member = server.member(
+      ...[Permission.Contact_Save, Permission.ShareHolders_Save, Permission.Contact_Category_Limit],
+    );
     server.services.accounts.run(
       'UPDATE membership SET limitations = ? WHERE userId = ?',
       JSON.stringify([{ type: 'CT', codes: [vip.path] }]),
@@ -70,6 +72,10 @@ describe('contacts', () => {
     ]) {
       expect([answer.statusCode, answer.body]).toEqual([404, 'Contact-Not-Found']);
     }
+    await server.owner.post('shareHolder/save', [{ contact: hidden, sharePercent: 100 }]);
+    expect(await member.get('shareHolder/list')).toEqual([]);
+    const taken = await member.send('POST', 'shareHolder/save', [{ contact: seen, sharePercent: 100 }]);
+    expect(taken.statusCode).toBe(401);
     const moved = await member.send('POST', 'contact/save', { ...seen, category: root });
     expect(moved.body).toBe('Category-Not-Found');
     // What the editor offers, and presets, is what may be saved.

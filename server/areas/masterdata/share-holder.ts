@@ -2,6 +2,7 @@ import { ActionType } from '../../../common/enums';
 import { round } from '../../../common/money';
 import { Permission } from '../../../common/permission';
 import { businessAction, businessRead } from '../../http/calls';
+import { notAllowed } from '../../http/refusal';
 import { Type } from '../../http/schema';
 import { inClosedYear } from '../../records/define-record';
 import { fieldFault } from '../../records/faults';
@@ -20,6 +21,7 @@ export const shareHolder = new RecordKind('shareHolder', {
     contact: link(contact, { required: true, label: 'Share-Holder' }),
     sharePercent: number(1, { range: [0.01, 100], label: 'Percent' }),
   },
+  seenWith: (scope) => contact.openIn(scope, 't.contactId'),
 });
 
 // When share holders are merged, their shares become one.
@@ -53,6 +55,9 @@ businessAction(
   (context, body) =>
     context.db.transaction(() => {
       const { db } = context;
+      // They are replaced as a whole, so whoever sees a part of them would take the shares of the others.
+      const { count } = db.get<{ count: number }>('SELECT count(*) AS count FROM shareHolder')!;
+      if (shareHolder.all(context).length < count) throw notAllowed();
       const rows = readFields(shareHolder.fields, body, context);
       rows.forEach((row) => (row.sharePercent = round(row.sharePercent, 2)));
       const total = rows.reduce((sum, { sharePercent }) => sum + Math.round(sharePercent * 100), 0);
