@@ -1,4 +1,4 @@
-import { Component, inject, Input, type OnInit } from '@angular/core';
+import { afterNextRender, Component, inject, Input, type OnInit, type QueryList, ViewChildren } from '@angular/core';
 import { iranianBanks } from '@common/banks';
 import { CategoryType } from '@common/enums';
 import type { NumberFormat } from '@common/localization/translator';
@@ -79,6 +79,8 @@ import { displayNames } from './display-names';
 export class ContactFragmentComponent extends CategorizedEditor<Contact> implements OnInit {
   /** The name that a new record begins with. */
   @Input() name = '';
+  /** The names of banks stand last. */
+  @ViewChildren(AutocompleteComponent) private readonly suggested!: QueryList<AutocompleteComponent>;
 
   protected readonly entity: EntityConfig<Contact> = {
     title: 'Contact-Info',
@@ -148,7 +150,9 @@ export class ContactFragmentComponent extends CategorizedEditor<Contact> impleme
   }
 
   protected addBankInfo(): void {
-    if (this.record.bankAccounts.length < this.mostAccounts) this.record.bankAccounts.push(new BankAccountInfo());
+    if (this.record.bankAccounts.length >= this.mostAccounts) return;
+    this.record.bankAccounts.push(new BankAccountInfo());
+    afterNextRender(() => this.suggested.last.focus(), { injector: this.injector });
   }
 }
 

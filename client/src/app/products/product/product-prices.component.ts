@@ -1,4 +1,15 @@
-import { Component, EventEmitter, Input, type OnInit, Output } from '@angular/core';
+import {
+  afterNextRender,
+  Component,
+  EventEmitter,
+  inject,
+  Injector,
+  Input,
+  type OnInit,
+  Output,
+  type QueryList,
+  ViewChildren,
+} from '@angular/core';
 import type { NumberFormat } from '@common/localization/translator';
 import { LocalizationManager } from '@core/localization/localization-manager';
 import type { Business } from '@core/models/business';
@@ -35,7 +46,7 @@ const leastRows = 3;
           [applyTitle]="false"
           [showAdd]="true"
           [showSave]="true"
-          (addClick)="add()"
+          (addClick)="add(); enterLast()"
           (saveClick)="confirmed.emit(rows); close.emit()"
           (backClick)="leave()"
         />
@@ -83,6 +94,7 @@ const leastRows = 3;
   `,
 })
 export class ProductPricesComponent implements OnInit {
+  @ViewChildren(TextBoxComponent) private readonly titles!: QueryList<TextBoxComponent>;
   @Input({ required: true }) business!: Business;
   /** To begin with. */
   @Input() prices: Partial<ProductPrice>[] = [];
@@ -93,6 +105,7 @@ export class ProductPricesComponent implements OnInit {
   protected currencies: string[] = [];
   protected readonly formats: Record<string, NumberFormat> = {};
 
+  private readonly injector = inject(Injector);
   private readonly tracker = new UnsavedChangesTracker();
 
   ngOnInit(): void {
@@ -114,6 +127,10 @@ export class ProductPricesComponent implements OnInit {
 
   protected add(): void {
     this.rows.push(new ProductPrice({ currency: this.business.currency }));
+  }
+
+  protected enterLast(): void {
+    afterNextRender(() => this.titles.last.focus(), { injector: this.injector });
   }
 
   protected move({ from, to }: Reorder): void {

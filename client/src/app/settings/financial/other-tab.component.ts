@@ -1,4 +1,4 @@
-import { Component, inject } from '@angular/core';
+import { afterNextRender, Component, inject, Injector, type QueryList, ViewChildren } from '@angular/core';
 import { fold } from '@common/fold';
 import { LocalizationManager } from '@core/localization/localization-manager';
 import { ButtonComponent } from '@kit/buttons/button.component';
@@ -105,6 +105,8 @@ import { SettingsStore } from './settings-store';
   `,
 })
 export class OtherTabComponent {
+  @ViewChildren(TextBoxComponent) private readonly titles!: QueryList<TextBoxComponent>;
+  private readonly injector = inject(Injector);
   protected readonly store = inject(SettingsStore);
   protected readonly priceLists = this.store.productSetting.priceList;
   private readonly used = [this.store.business.currency, ...this.store.business.getOtherCurrencies()];
@@ -124,5 +126,6 @@ export class OtherTabComponent {
 
   protected addPriceList(): void {
     this.priceLists.push({ title: '', currency: this.store.business.currency });
+    afterNextRender(() => this.titles.last.focus(), { injector: this.injector });
   }
 }

@@ -1,4 +1,15 @@
-import { Component, EventEmitter, Input, type OnInit, Output } from '@angular/core';
+import {
+  afterNextRender,
+  Component,
+  EventEmitter,
+  inject,
+  Injector,
+  Input,
+  type OnInit,
+  Output,
+  type QueryList,
+  ViewChildren,
+} from '@angular/core';
 import { getDayNames } from '@common/localization/local-date';
 import { translator } from '@common/localization/translator';
 import { createTimeFormat, parseTimeFormat, type SmsTimeSlot } from '@common/sms';
@@ -72,6 +83,8 @@ export class SendTimesComponent implements OnInit {
   @Input({ required: true }) format = '';
   @Output() readonly formatChange = new EventEmitter<string>();
 
+  @ViewChildren(SelectBoxComponent) private readonly boxes!: QueryList<SelectBoxComponent>;
+  private readonly injector = inject(Injector);
   protected slots: SmsTimeSlot[] = [];
   protected readonly days = [0, 1, 2, 3, 5, 7, 10, 15, 20, 30].map((value) => ({
     value,
@@ -97,6 +110,8 @@ export class SendTimesComponent implements OnInit {
     const free = choices.find(({ value }) => !this.slots.some(({ day }) => day === value));
     this.slots.push({ day: free?.value ?? 0, hour: this.slots.at(-1)!.hour });
     this.tell();
+    // The button stands beside the new row now.
+    afterNextRender(() => this.boxes.toArray().at(-2)!.focus(), { injector: this.injector });
   }
 
   protected tell(): void {
