@@ -64,6 +64,7 @@ it('takes the columns by their titles, and begins with a new product as its edit
     ['میخ', { value: 5000 }, 'خدمات', ''],
     ['پیچ', '۱۲٬۰۰۰٫۵', '', '00777'],
     ['مهره', { value: -5 }, '', ''],
+    ['گیره', '۶۵.۰۰۰', '', ''],
     ['واشر', '', '', { value: new Date('2026-03-04'), format: 'yyyy-mm-dd' }],
     // Only services have this category.
     ['نصب', '', '', '', 'خدمات'],
@@ -73,6 +74,7 @@ it('takes the columns by their titles, and begins with a new product as its edit
     { success: true },
     { success: true },
     { success: false, message: expect.stringContaining('Sales price') },
+    { success: false, message: expect.stringContaining('“65.000”') },
     { success: false, message: expect.stringContaining('“Product code” into a date') },
     { success: true },
   ]);

@@ -112,7 +112,10 @@ function valueOf({ field, labels, kind }: Column, cell: CellValue | null | undef
     case 'flag':
       return known(flags);
     case 'number':
-      return typeof cell === 'number' ? cell : Number(text.replace(/[,٬،\s]/g, '').replace('٫', '.') || NaN);
+      if (typeof cell === 'number') return cell;
+      // Written so, 65 thousand looks like 65 with three decimals.
+      if (/^[1-9]\d{0,2}\.\d{3}$/.test(text)) throw unknownWord(language, labels[0], text);
+      return Number(text.replace(/[,٬،\s]/g, '').replace('٫', '.') || NaN);
     case 'type':
       return known(types);
     case 'province':

@@ -23,8 +23,8 @@ export interface SheetProducts {
 }
 
 const textOf = (cell: unknown) => translator().convertDigits(String(cell ?? '').trim(), true);
-/** Spreadsheets take codes for numbers, and drop their zeros. */
-const codeOf = (row: SheetRow) => textOf(row['code']) && textOf(row['code']).padStart(6, '0');
+/** Spreadsheets take codes for numbers, and drop their zeros. One with letters has none to lose. */
+const codeOf = (row: SheetRow) => textOf(row['code']).replace(/^\d+$/, (digits) => digits.padStart(6, '0'));
 const barcodesOf = (row: SheetRow) =>
   textOf(row['barcode']) ? [textOf(row['barcode']), `0${textOf(row['barcode'])}`] : [];
 

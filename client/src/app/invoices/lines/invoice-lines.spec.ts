@@ -1,3 +1,4 @@
+import { Product } from '@core/models/product';
 import { matchProducts } from '../entry/sheet-products';
 import { cup, linesOf, tea } from '../testing';
 import { importLines } from './invoice-sheet';
@@ -89,12 +90,15 @@ it('takes the lines of a sheet by code or barcode, although their zeros are lost
     { code: '۱۲', unit: 'piece', quantity: '۳', unitPrice: 99.6, discount: 10, tax: null },
     { code: 99, quantity: 1 },
     { code: null, barcode: 123, unit: 'kg', quantity: 2, unitPrice: '', tax: 0 },
+    { code: 'A-12', quantity: 4 },
   ];
-  const found = matchProducts(rows as never, [tea, cup]);
+  const lettered = new Product({ id: 3, code: 'A-12', salesPrice: 5 });
+  const found = matchProducts(rows as never, [tea, cup, lettered]);
   expect(found.missing).toEqual(['99']);
   importLines(lines, found.lines, true);
   expect(lines.items.map((row) => row.createInvoiceItem())).toMatchObject([
     { unit: 'piece', quantity: 3, unitPrice: 100, discount: 10, tax: 29 },
     { unit: 'box', quantity: 2, unitPrice: 1000, tax: 0 },
+    { quantity: 4, unitPrice: 5 },
   ]);
 });
