@@ -7,6 +7,7 @@ import {
   type OnChanges,
   Output,
   type SimpleChanges,
+  ViewChild,
 } from '@angular/core';
 import { CategoryFragmentComponent } from '@app/masterdata/category/category-fragment.component';
 import { CategoryType } from '@common/enums';
@@ -85,6 +86,7 @@ type Row = Product | WarehouseInventoryItem;
               [dataSource]="dataSource"
               [columns]="gridColumns"
               [selection]="allowMultiSelect ? 'multiple' : 'single'"
+              [deferredSelection]="allowMultiSelect"
               (selectionChange)="selected = $event.selectedRowsData"
             />
           </div>
@@ -122,6 +124,7 @@ export class CategoryProductSelectComponent implements OnChanges {
   @Input() productFilter: Filter | null = null;
   @Output() readonly productSelected = new EventEmitter<Product>();
   @Output() readonly visibleChange = new EventEmitter<boolean>();
+  @ViewChild(GridComponent) private readonly grid!: GridComponent<Row>;
 
   protected readonly trees = [
     { type: CategoryType.Product, text: 'Products', categories: [] as Category[] },
@@ -154,8 +157,8 @@ export class CategoryProductSelectComponent implements OnChanges {
     this.dataSource?.reload().catch(() => {});
   }
 
-  protected addProduct(): void {
-    for (const row of this.selected) this.productSelected.emit(productOf(row));
+  protected async addProduct(): Promise<void> {
+    for (const row of await this.grid.allSelectedRows()) this.productSelected.emit(productOf(row));
     this.close();
   }
 
