@@ -30,11 +30,13 @@ export type PackedContact = [
 /** All contacts travel at once, and may be a hundred thousand: so without the names of their fields. */
 export interface PackedBalances {
   categories: CategoryName[];
+  /** The figures are whole numbers; so many make one of the currency. */
+  unit: number;
   /** The balance is below zero for who owes. */
   rows: [...PackedContact, debit: number, credit: number, balance: number][];
 }
 
-export function unpackBalances({ categories, rows }: PackedBalances): ContactBalanceRow[] {
+export function unpackBalances({ categories, unit, rows }: PackedBalances): ContactBalanceRow[] {
   const categoryOf = new Map(categories.map((category) => [category.id, category]));
   return rows.map(
     ([id, code, displayName, phone, mobile, vendor, customer, shareHolder, categoryId, debit, credit, balance]) => {
@@ -50,7 +52,7 @@ export function unpackBalances({ categories, rows }: PackedBalances): ContactBal
         isShareHolder: !!shareHolder,
         category,
       };
-      return { contact, debit, credit, ...balanceOf(balance) };
+      return { contact, debit: debit / unit, credit: credit / unit, ...balanceOf(balance / unit) };
     },
   );
 }

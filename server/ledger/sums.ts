@@ -21,6 +21,8 @@ bookTables(`
     balance INTEGER GENERATED ALWAYS AS (debit - credit),
     PRIMARY KEY (year, detailId, accountId)
   ) STRICT, WITHOUT ROWID;
+  -- Who owes the most, and all who owe, without those who don't.
+  CREATE INDEX IF NOT EXISTS balanceOrder ON recordBalance (year, balance, debit, credit) WHERE accountId = 0;
 `);
 
 const linesByDay = `SELECT document.year, document.dateTime, document.isManual, count(*)

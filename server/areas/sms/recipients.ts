@@ -12,10 +12,13 @@ import { mobileOf } from '../../../common/sms';
 import { fromWireDate, readDay, toDay } from '../../../common/wire-date';
 import { notAllowed, Refusal } from '../../http/refusal';
 import type { Row } from '../../records/fields';
+import { allOf, type Sql } from '../../records/query';
 import { type Invoice, invoice } from '../invoices/invoice';
 import { invoicePlaceholders } from '../invoices/sending';
 import { contact } from '../masterdata/contact';
 import { installment } from '../payroll/agreement';
+import { wholeYear } from '../reports/cards/card';
+import { owingSums } from '../reports/cards/contact-balances';
 import { smsSetting } from '../settings/setting';
 import { check } from '../treasury/check';
 import { businessPlaceholders, contactPlaceholders, type Placeholders, type Sender } from './placeholders';
@@ -38,22 +41,51 @@ export interface Audience {
   operator?: string | null;
 }
 
+/** The filters that go by what somebody is to the business; below, those that go by what is owed. */
+const roles: Partial<Record<SmsFilterType, Filter | null>> = {
+  [SmsFilterType.All]: null,
+  [SmsFilterType.Vendors]: ['isVendor', '=', true],
+  [SmsFilterType.Customers]: ['isCustomer', '=', true],
+  [SmsFilterType.Shareholders]: ['isShareHolder', '=', true],
+};
+const owingTypes: Partial<Record<SmsFilterType, number>> = { [SmsFilterType.Debtors]: 1, [SmsFilterType.Creditors]: 2 };
+
+const reachable: Filter = [['active', '=', true], 'and', ['mobile', '<>', '']];
+
+/** The condition on `t` for the contacts whom a filter finds by themselves; null for the other filters. */
+function contactsBy(sender: Sender, filterType: SmsFilterType): Sql | null {
+  const owingType = owingTypes[filterType];
+  if (owingType) {
+    const { text, values } = owingSums(sender, wholeYear(sender), owingType);
+    return allOf([contact.where(sender, reachable), { text: `t.id IN (SELECT id FROM (${text}))`, values }]);
+  }
+  return filterType in roles ? contact.where(sender, joinFilters(reachable, roles[filterType])) : null;
+}
+
+/** How many numbers a filter finds. */
+export function countRecipients(sender: Sender, audience: Audience): number {
+  const found = contactsBy(sender, audience.filterType);
+  const mobiles = found
+    ? sender.db
+        .all<{ mobile: string }>(`SELECT DISTINCT mobile FROM contact t WHERE ${found.text}`, ...found.values)
+        .flatMap(({ mobile }) => mobileOf(mobile) ?? [])
+    : findRecipients(sender, audience).map(({ mobile }) => mobile);
+  return new Set(mobiles).size;
+}
+
 /** Those whom a filter finds, whom the sender may see and who have a mobile number. */
 export function findRecipients(sender: Sender, audience: Audience): Recipient[] {
-  const contacts = (filter: Filter | null) => toContacts(sender, activeContacts(sender, filter));
+  const found = contactsBy(sender, audience.filterType);
+  if (found) {
+    const sql = `SELECT t.id FROM contact t WHERE ${found.text} ORDER BY t.codeFolded`;
+    const ids = sender.db.all<{ id: number }>(sql, ...found.values).map(({ id }) => id);
+    const rows = contact.rows(sender, ids);
+    return toContacts(
+      sender,
+      ids.map((id) => rows.get(id)!),
+    );
+  }
   switch (audience.filterType) {
-    case SmsFilterType.All:
-      return contacts(null);
-    case SmsFilterType.Vendors:
-      return contacts(['isVendor', '=', true]);
-    case SmsFilterType.Customers:
-      return contacts(['isCustomer', '=', true]);
-    case SmsFilterType.Shareholders:
-      return contacts(['isShareHolder', '=', true]);
-    case SmsFilterType.Debtors:
-      return contacts(['balance', '>', 0]);
-    case SmsFilterType.Creditors:
-      return contacts(['balance', '<', 0]);
     case SmsFilterType.InvoiceDate:
       return buyers(sender, onDays('dateTime', audience));
     case SmsFilterType.InvoiceDueDate:
@@ -70,9 +102,8 @@ export function findRecipients(sender: Sender, audience: Audience): Recipient[] 
       return celebrating(sender, 'weddingDate', audience);
     case SmsFilterType.MembershipDate:
       return celebrating(sender, 'membershipDate', audience);
-    // These two name their recipients themselves.
-    case SmsFilterType.Contacts:
-    case SmsFilterType.Numbers:
+    // The others name their recipients themselves.
+    default:
       return [];
   }
 }
@@ -104,9 +135,6 @@ function addressed<R>(
     return mobile ? { mobile, values } : [];
   });
 }
-
-const activeContacts = (sender: Sender, filter: Filter | null) =>
-  contact.all(sender, joinFilters(['active', '=', true], ['mobile', '<>', ''], filter), [{ selector: 'code' }]);
 
 /** A message tells what a record says, so it takes the right to see that. */
 function need({ can }: Sender, right: Permission): void {
@@ -171,14 +199,16 @@ function celebrating(sender: Sender, field: 'birthDate' | 'weddingDate' | 'membe
   const years = [first, last].map((day) => calendar.read(fromWireDate(day)!).year);
   const fits = (day: string) =>
     operator === '<' ? day < first : operator === '>' ? day > first : day >= first && day <= last;
-  const rows = activeContacts(sender, [field, '<=', last]).filter((row) => {
-    if (!row[field]) return false;
-    const { month, day } = calendar.read(fromWireDate(row[field])!);
-    return years.some((year) => {
-      const [anniversary, monthEnd] = [calendar.date(year, month, day), calendar.date(year, month + 1, 0)];
-      return fits(toDay(anniversary < monthEnd ? anniversary : monthEnd));
+  const rows = contact
+    .all(sender, joinFilters(reachable, [field, '<=', last]), [{ selector: 'code' }])
+    .filter((row) => {
+      if (!row[field]) return false;
+      const { month, day } = calendar.read(fromWireDate(row[field])!);
+      return years.some((year) => {
+        const [anniversary, monthEnd] = [calendar.date(year, month, day), calendar.date(year, month + 1, 0)];
+        return fits(toDay(anniversary < monthEnd ? anniversary : monthEnd));
+      });
     });
-  });
   return toContacts(sender, rows);
 }
 

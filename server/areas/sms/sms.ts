@@ -16,7 +16,7 @@ import { invoicePlaceholders, invoiceToTell } from '../invoices/sending';
 import { contact } from '../masterdata/contact';
 import { atOnce, compose, dispatch, message } from './message';
 import { businessPlaceholders } from './placeholders';
-import { findRecipients, type Recipient, toContacts } from './recipients';
+import { countRecipients, findRecipients, type Recipient, toContacts } from './recipients';
 
 // Screens offer text messages by `active`, so it is off for those who may not send.
 businessRead('sms/status', null, ({ carrier, business, member }) => ({
@@ -49,7 +49,7 @@ const sending = Type.Object({
 
 yearQuery('sms/recipientsCount', null, Type.Object(audience), (context, body) => {
   refuseReaders(context);
-  return new Set(findRecipients(context, body).map(({ mobile }) => mobile)).size;
+  return countRecipients(context, body);
 });
 
 /** The panel sends along whatever was chosen for other filters: each reads its own part only. */

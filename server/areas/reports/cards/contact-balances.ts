@@ -6,17 +6,19 @@ import {
   isInBalanceView,
   netBalance,
   type PackedBalances,
-  type PackedContact,
   unpackBalances,
 } from '../../../../common/reports/contact-balances';
 import { balanceOf } from '../../../../common/reports/contact-card';
 import { yearQuery } from '../../../http/calls';
+import { FileAnswer } from '../../../http/file-answer';
 import { Type } from '../../../http/schema';
 import { isOwnBalance, readChart } from '../../../ledger/accounts';
+import { signedAmount } from '../../../ledger/faults';
 import { inDocumentRange, inScope, type ReportScope, type Sides } from '../../../ledger/reports';
 import { amountOf } from '../../../ledger/units';
 import { defineTable, gridOptions, gridRows } from '../../../print/define-table';
 import { table } from '../../../print/table';
+import type { Sql } from '../../../records/query';
 import { category } from '../../masterdata/category';
 import { contact } from '../../masterdata/contact';
 import { narrowedBy, rangeBody, scopeOf } from '../report';
@@ -30,80 +32,87 @@ export function contactAccounts({ db }: CardReader): string {
   return JSON.stringify(own.map(({ id }) => id));
 }
 
-/** In whole units: what was booked in the period, and the balance at its end, which is below zero for who owes. */
-type Sums = Sides & { balance: number };
-
-/** By contact, with what came before the period. The whole year stands ready in the books' summary. */
-function sumContacts(reader: CardReader, { documentRange, ...period }: Asked): Map<number, Sums> {
-  const { db, year } = reader;
+/**
+ * SQL of what stands on each contact, in whole units: what was booked in the period, and what is `owed` at its end, below
+ * zero to a creditor. The whole year stands ready in the books' summary, among the holders of money.
+ */
+function contactSums(reader: CardReader, { documentRange, ...period }: Asked): Sql {
+  const { year } = reader;
   const scope = { ...cardScope(reader, period), start: year.startDate, documentRange };
   const isWhole =
     period.start <= year.startDate && period.end >= year.endDate && !period.projectId && !scope.projectIds;
+  if (isWhole && inDocumentRange(documentRange).sql.length === 0) {
+    return {
+      text: 'SELECT detailId AS id, debit, credit, balance AS owed FROM recordBalance WHERE year = ? AND accountId = 0',
+      values: [year.number],
+    };
+  }
   const { sql, values } = inScope(scope);
   const side = (type: TransactionType) => `sum(iif(line.type = ${type} AND document.dateTime >= ?, line.amount, 0))`;
-  const rows =
-    isWhole && inDocumentRange(documentRange).sql.length === 0
-      ? db.all<Sums & { id: number }>(
-          `SELECT detailId AS id, debit, credit, credit - debit AS balance FROM recordBalance
-           WHERE year = ? AND accountId = 0 AND EXISTS (SELECT 1 FROM contact WHERE id = detailId)`,
-          year.number,
-        )
-      : db.all<Sums & { id: number }>(
-          `SELECT line.detailId AS id, ${side(TransactionType.Debit)} AS debit, ${side(TransactionType.Credit)} AS credit,
-             sum(iif(line.type = ${TransactionType.Credit}, line.amount, -line.amount)) AS balance
-           FROM document CROSS JOIN journalLine AS line ON line.documentId = document.id
-           WHERE ${sql.join(' AND ')} AND +line.accountId IN (SELECT value FROM json_each(?)) GROUP BY +line.detailId`,
-          period.start,
-          period.start,
-          ...values,
-          contactAccounts(reader),
-        );
-  return new Map(rows.map((row) => [row.id, row]));
-}
-
-/** Every contact that the member may see, by code, with its turnover and its balance. */
-function debtorsCreditors(reader: CardReader, asked: Asked): PackedBalances {
-  const { db, business } = reader;
-  const sums = sumContacts(reader, asked);
-  const { text, values } = contact.where(reader);
-  const columns = 'id, code, displayName, phone, mobile, isVendor, isCustomer, isShareHolder, categoryId';
-  // As one text: the driver takes longer to hand over so many rows than the query to find them.
-  const { list } = db.get<{ list: string }>(
-    `SELECT json_group_array(json_array(${columns})) AS list
-     FROM (SELECT ${columns} FROM contact t WHERE ${text} ORDER BY t.codeFolded)`,
-    ...values,
-  )!;
-  const amount = (units = 0) => units && amountOf(units, business.currency);
   return {
-    categories: category
-      .all(reader, ['type', '=', CategoryType.Contact])
-      .map(({ id, name, path }) => ({ id, name, path })),
-    rows: (JSON.parse(list) as PackedContact[]).map((row) => [
-      ...row,
-      amount(sums.get(row[0])?.debit),
-      amount(sums.get(row[0])?.credit),
-      amount(sums.get(row[0])?.balance),
-    ]),
+    text: `SELECT line.detailId AS id, ${side(TransactionType.Debit)} AS debit, ${side(TransactionType.Credit)} AS credit,
+        sum(${signedAmount}) AS owed
+      FROM document CROSS JOIN journalLine AS line ON line.documentId = document.id
+      WHERE ${sql.join(' AND ')} AND +line.accountId IN (SELECT value FROM json_each(?)) GROUP BY +line.detailId`,
+    values: [period.start, period.start, ...values, contactAccounts(reader)],
   };
 }
 
-/** The debtors and the creditors, each with the largest balance first, and what they come to. */
-export function owing(reader: CardReader, period: Period) {
-  const sums = sumContacts(reader, period);
-  const all = [...contact.seen(reader, [...sums.keys()])].map((id) => {
-    const { debit, credit, balance } = sums.get(id)!;
-    const amount = (units: number) => amountOf(units, reader.business.currency);
-    return { id, debit: amount(debit), credit: amount(credit), ...balanceOf(amount(balance)) };
-  });
-  return [1, 2].map((view) => {
-    const rows = all.filter((row) => isInBalanceView(row, view)).sort((a, b) => b.balance - a.balance);
-    const balances = rows.map(({ balance }) => balance);
-    return { rows, count: rows.length, sum: sum(balances, currencyPrecision(reader.business.currency)) };
-  });
+/** Every contact that the member may see, by code, with its turnover and its balance: the JSON of `PackedBalances`. */
+function debtorsCreditors(reader: CardReader, asked: Asked): string {
+  const sums = contactSums(reader, asked);
+  const { text, values } = contact.where(reader);
+  const columns = 'id, code, displayName, phone, mobile, isVendor, isCustomer, isShareHolder, categoryId';
+  // As one text: the driver takes longer to hand over so many rows than the query to find them.
+  const { rows } = reader.db.get<{ rows: string }>(
+    `SELECT json_group_array(json_array(${columns}, ifnull(debit, 0), ifnull(credit, 0), ifnull(-owed, 0))) AS rows
+     FROM (SELECT t.${columns}, debit, credit, owed FROM contact t LEFT JOIN (${sums.text}) AS sums ON sums.id = t.id
+       WHERE ${text} ORDER BY t.codeFolded)`,
+    ...sums.values,
+    ...values,
+  )!;
+  const categories = category
+    .all(reader, ['type', '=', CategoryType.Contact])
+    .map(({ id, name, path }) => ({ id, name, path }));
+  const unit = 10 ** currencyPrecision(reader.business.currency);
+  return `{"categories":${JSON.stringify(categories)},"unit":${unit},"rows":${rows}}`;
 }
 
-yearQuery('report/getDebtorsCreditors', Permission.Reports_21, Type.Object(rangeBody), (context, body) =>
-  debtorsCreditors(context, scopeOf(context, body)),
+/** SQL of the same for the contacts who owe (1) or are owed (2). */
+export function owingSums(reader: CardReader, period: Period, type: number): Sql {
+  const { text, values } = contactSums(reader, period);
+  const holders = ['bank', 'cash', 'pettyCash'].map((holder) => `SELECT id FROM ${holder}`).join(' UNION ALL ');
+  return { text: `SELECT * FROM (${text}) WHERE owed ${type === 1 ? '>' : '<'} 0 AND id NOT IN (${holders})`, values };
+}
+
+/** Of those that the member may see, the ones with the largest balance, and what all come to. */
+export function owing(reader: CardReader, period: Period, type: number, count = 0) {
+  const { db, business } = reader;
+  const sums = owingSums(reader, period, type);
+  const { text, values: limits } = contact.where(reader);
+  const seen = contact.isLimited(reader) ? `id IN (SELECT t.id FROM contact t WHERE ${text})` : '1';
+  const ask = <T>(columns: string, end = '') =>
+    db.all<T>(`SELECT ${columns} FROM (${sums.text}) WHERE ${seen} ${end}`, ...sums.values, ...limits);
+  const [all] = ask<{ count: number; sum: number }>('count(*) AS count, ifnull(sum(owed), 0) AS sum');
+  const order = `ORDER BY owed ${type === 1 ? 'DESC' : ''} LIMIT ${Math.trunc(count)}`;
+  const amount = (units: number) => amountOf(units, business.currency);
+  return {
+    rows: ask<Sides & { id: number; owed: number }>('*', order).map(({ id, debit, credit, owed }) => ({
+      id,
+      debit: amount(debit),
+      credit: amount(credit),
+      ...balanceOf(amount(-owed)),
+    })),
+    count: all.count,
+    sum: amount(Math.abs(all.sum)),
+  };
+}
+
+yearQuery(
+  'report/getDebtorsCreditors',
+  Permission.Reports_21,
+  Type.Object(rangeBody),
+  (context, body) => new FileAnswer(Buffer.from(debtorsCreditors(context, scopeOf(context, body))), 'application/json'),
 );
 
 yearQuery(
@@ -111,13 +120,12 @@ yearQuery(
   Permission.Reports_21,
   Type.Object({ type: Type.Integer({ minimum: 1, maximum: 2 }), count: Type.Integer({ minimum: 0, maximum: 1000 }) }),
   (context, { type, count }) => {
-    const { rows, ...all } = owing(context, wholeYear(context))[type - 1];
-    const leading = rows.slice(0, count);
+    const { rows, ...all } = owing(context, wholeYear(context), type, count);
     const contacts = contact.rows(
       context,
-      leading.map(({ id }) => id),
+      rows.map(({ id }) => id),
     );
-    return { list: leading.map(({ id, ...row }) => ({ contact: contacts.get(id)!, ...row })), ...all };
+    return { list: rows.map(({ id, ...row }) => ({ contact: contacts.get(id)!, ...row })), ...all };
   },
 );
 
@@ -125,7 +133,7 @@ defineTable(
   'debtorsCreditors',
   { right: Permission.Reports_21, body: { ...rangeBody, type: Type.Integer(), gridOptions } },
   (context, body) => {
-    const all = unpackBalances(debtorsCreditors(context, scopeOf(context, body)));
+    const all = unpackBalances(JSON.parse(debtorsCreditors(context, scopeOf(context, body))) as PackedBalances);
     const rows = gridRows(
       all.filter((row) => isInBalanceView(row, body.type)),
       body.gridOptions,

@@ -45,7 +45,10 @@ yearQuery('report/getProjectCard', Permission.Reports_ProjectCard, Type.Object(p
   const { projectId: id } = period;
   const [revenue, revenueAccountId] = bookedOn(context, period, MainAccountType.Revenue, TransactionType.Credit);
   const [expense, expenseAccountId] = bookedOn(context, period, MainAccountType.Expenses, TransactionType.Debit);
-  const [debtors, creditors] = owing(context, period).map(({ count, sum }) => ({ count, sum }));
+  const [debtors, creditors] = [1, 2].map((type) => {
+    const { count, sum } = owing(context, period, type);
+    return { count, sum };
+  });
   return {
     project:
       id > 0 ? project.get(context, id) : { id, title: translatorOf(context).translate(id ? 'No-Project' : 'All') },
