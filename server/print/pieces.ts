@@ -31,6 +31,10 @@ export const captionStyle: TextStyle = { size: 7, color: captionColor };
 export const lineHeight = (size: number) => size * 1.5 * point;
 const smallestSize = 5;
 
+/** What is not broken: words and figures. A row of barcodes is a code too, but better read on two lines than under a lens. */
+export const partsOf = (shown: string, figure: boolean) =>
+  figure && !shown.includes('; ') ? [shown] : shown.split(/\s/);
+
 /** The lines of a value in a place `width` wide whose corner is at x, y; answers their height. */
 export function setText(
   print: Printing,
@@ -48,14 +52,12 @@ export function setText(
   if (!shown) return step;
   const align = style.align === 'right' ? (print.rtl ? 'start' : 'end') : (style.align ?? 'start');
   const figure = isFigure(value);
-  const words = shown.split(/\s/);
-  const fitting = (parts: string[]) =>
-    (size * width) / Math.max(...parts.map((part) => print.widthOf(part, font, size)));
-  // A row of barcodes is a code too, and better read on two lines than under a lens.
-  const whole = figure && (words.length === 1 || fitting([shown]) >= smallestSize);
-  if (figure) size = Math.min(size, fitting(whole ? [shown] : words));
-  else if (style.wholeWords) size = Math.min(size, Math.max(fitting(words), smallestSize));
-  const lines = whole ? [shown] : print.wrap(shown, font, size, width);
+  const parts = partsOf(shown, figure);
+  if (figure || style.wholeWords) {
+    const fitting = (size * width) / Math.max(...parts.map((part) => print.widthOf(part, font, size)));
+    size = Math.min(size, figure ? fitting : Math.max(fitting, smallestSize));
+  }
+  const lines = figure && parts.length === 1 ? parts : print.wrap(shown, font, size, width);
   const rtl = print.runsRightToLeft(shown);
   const [at, side] = sides[align];
   lines.forEach((text, line) =>

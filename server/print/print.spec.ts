@@ -10,7 +10,7 @@ import { readBusiness } from '../store/business';
 import { type TestClient, type TestServer, testServer } from '../testing';
 import { barsOf } from './barcodes';
 import { labelsPdf } from './labels';
-import { flatten, point } from './marks';
+import { flatten, point, type TextMark } from './marks';
 import { painter } from './painter';
 import { text } from './pieces';
 import { exported, printed } from './testing';
@@ -94,6 +94,19 @@ describe('a table', () => {
     expect((await printed(owner, 'print/contacts', { idList: [contacts[2].id] })).text).not.toContain('Ali');
   });
 
+  it('gives narrow columns room for their figures, and breaks a row of barcodes only between them', async () => {
+    const barcodes = ['626000000001', '626000000002', '626000000003'];
+    const [category] = await owner.get('category/list/1');
+    const { id } = await owner.post('product/save', { name: 'Saw', barcode: barcodes.join(';'), category });
+    const tableSetting = setting('productList', { paperSize: 'A5-Landscape' });
+    const { pages } = await printed(owner, 'print/products', { idList: [id], tableSetting });
+    const lines = flatten(pages[0].marks).filter((mark) => mark.kind === 'text' && /^626|Saw/.test(mark.text));
+    const { size } = lines[0] as TextMark;
+    expect(lines).toMatchObject(
+      ['Saw', ...barcodes].map((text) => ({ text: expect.stringContaining(text), size: expect.closeTo(size) })),
+    );
+  });
+
   it.each([
     [{ paperSize: '8cm-Thermal-Paper' }, 'Invalid-Paper'],
     [{ columns: [column('Code', { visible: false })] }, 'No-Column-Chosen'],
@@ -160,7 +173,7 @@ describe('the ledger', () => {
       expect(lines.filter(({ y }) => y < 10 || y > height - 10)).toEqual([]);
       expect(lines.map(({ text }) => text)).toContain('۹٬۸۷۶٬۵۴۳٬۲۱۰٬۱۲۳');
       const rows = flatten([pages[0].marks[1]]).filter((mark) => mark.kind === 'text' && mark.font === 'regular');
-      expect(new Set(rows.map((mark) => 'size' in mark && mark.size)).size).toBe(1);
+      expect(new Set(rows.map((mark) => 'size' in mark && mark.size.toFixed(2))).size).toBe(1);
     },
   );
 });

@@ -1,4 +1,5 @@
 import type { Font } from './marks';
+import { partsOf } from './pieces';
 import { type Printing, show } from './printing';
 import { type Column, entriesOf, Sums, type Table, valueOf } from './table';
 import { type Chosen, headTitle, leastCell, namedAmount, rowNumberKey } from './table-layout';
@@ -7,8 +8,12 @@ import { isFigure, type Value } from './values';
 const smallestSize = 5;
 /** So many rows, from the first to the last, show how wide the values are. */
 const mostMeasured = 200;
-/** A column of texts keeps this share of its width, that they don't become towers, and grows so far for a long word. */
-const textShares = { least: 0.7, most: 1.5 };
+/** Texts keep this share of their column, that they don't become towers. */
+const keptByTexts = 0.7;
+/** Millimetres; longer words may be broken. */
+const longestWord = 20;
+/** One figure that needs more than so many times its column gets smaller alone. */
+const mostGrowth = 2.5;
 
 /** The widest figure and the widest word of a column, in millimetres for each point of its type. */
 interface Widest {
@@ -40,7 +45,9 @@ export function fitColumns(
         return Math.max(leastCell(figure * size, true), leastCell(word * size, false));
       });
       const need = parts.length * Math.max(...least);
-      return column.text ? Math.min(Math.max(need, textShares.least * width), textShares.most * width) : need;
+      return column.text
+        ? Math.max(Math.min(need, longestWord), keptByTexts * width)
+        : Math.min(need, mostGrowth * width);
     });
 
   let size = largestSize;
@@ -85,7 +92,7 @@ function widestOf(print: Printing, table: Omit<Table, 'title'>, chosen: Chosen[]
       const measure = (value: Value, font: Font) => {
         const shown = show(print.t, namedAmount(print.t, value, currency));
         const kind = isFigure(value) ? 'figure' : 'word';
-        for (const part of kind === 'figure' ? [shown] : shown.split(/\s/))
+        for (const part of partsOf(shown, isFigure(value)))
           widest[kind] = Math.max(widest[kind], print.widthOf(part, font, 1));
       };
       measure({ message: headTitle(print, title) }, 'bold');

@@ -6,6 +6,7 @@ import { given } from '../../print/pieces';
 import { type Columns, type Fact, type Table, table } from '../../print/table';
 import { tableSheet } from '../../print/table-files';
 import { idList } from '../../records/define-record';
+import { allBarcodes } from '../products/product-fields';
 import { findInvoice, type Invoice, invoice } from './invoice';
 import { invoiceKinds, invoiceTypes } from './kinds';
 import { PrintedInvoice } from './printed-invoice';
@@ -117,7 +118,7 @@ defineTable('invoiceProductQuantity', { right: null, body: { idList, gridOptions
       Category: { text: ({ product }) => product.category?.path },
       Name: { text: ({ product }) => product.name },
       'Product-Code': { code: ({ product }) => product.productCode },
-      Barcode: { code: ({ product }) => product.barcode },
+      Barcode: { code: ({ product }) => allBarcodes(product) },
       Quantity: { number: ({ quantity }) => quantity },
       Unit: { text: ({ product }) => product.mainUnit },
     },

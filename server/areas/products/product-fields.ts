@@ -12,6 +12,8 @@ type Product = Row<typeof product.fields>;
 
 export const firstBarcode = ({ barcode }: Product) => barcode.split(';').find((one) => one.trim()) ?? '';
 
+export const allBarcodes = ({ barcode }: Pick<Product, 'barcode'>) => barcode.replace(/; */g, '; ');
+
 /** What a label says in place of the product's own barcode, price and stock. */
 interface Labelled {
   barcode: string;

@@ -4,6 +4,7 @@ import { maySeeCosts } from '../../../common/rights';
 import { defineTable, listBody, listRows } from '../../print/define-table';
 import { table } from '../../print/table';
 import { product } from './product';
+import { allBarcodes } from './product-fields';
 
 const calls = { right: Permission.Product_Print, exportRight: Permission.Product_Excel_Export, body: listBody };
 
@@ -17,7 +18,7 @@ defineTable('products', calls, (context, body) =>
       Category: { text: (row) => row.category?.path },
       Name: { text: (row) => row.name },
       'Product-Code': { code: (row) => row.productCode },
-      Barcode: { code: (row) => row.barcode.replace(/; */g, '; ') },
+      Barcode: { code: allBarcodes },
       'Main-Unit': { text: (row) => row.mainUnit },
       'Sub-Unit': { text: (row) => row.subUnit },
       'Conversion-Factor': { number: (row) => (row.subUnit ? row.conversionFactor : null) },
