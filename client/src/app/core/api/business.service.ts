@@ -9,6 +9,7 @@ import type { AccessLimitation } from '../models/business-member';
 import { BusinessUser } from '../models/business-user';
 import { FinancialYear } from '../models/financial-year';
 import type { LoginTime } from '../models/login-time';
+import { marked } from '../random-id';
 import { toList, toModel } from './answers';
 
 export interface BusinessAndYears {
@@ -64,7 +65,13 @@ export class BusinessService {
       inventoryMethod,
       accountingMethod,
     };
-    return this.http.post2('business/updateSetting', body, BusinessService.getHeader(business, year));
+    // A year that is booked anew takes as long as it takes; anything else is saved soon, or not at all.
+    const rebooks =
+      accountingMethod !== business.accountingMethod ||
+      inventoryMethod !== year.inventoryMethod ||
+      useInventorySystem !== year.useInventorySystem;
+    const sent = rebooks ? body : marked(body);
+    return this.http.post2('business/updateSetting', sent, BusinessService.getHeader(business, year));
   }
 
   getBusinesses(): HttpRequest<BusinessUser[]> {

@@ -5,6 +5,7 @@ import type { HttpRequest } from '../http-request';
 import { HttpService } from '../http.service';
 import type { Business } from '../models/business';
 import { FinancialYear } from '../models/financial-year';
+import { marked } from '../random-id';
 import { toList, toModel } from './answers';
 import { BusinessService } from './business.service';
 
@@ -34,7 +35,7 @@ export class FinancialYearService {
     name: string,
     allowEditOpeningBalance: boolean,
   ) {
-    const body = { startDate, endDate, name, allowEditOpeningBalance };
+    const body = marked({ startDate, endDate, name, allowEditOpeningBalance });
     return this.http.post2('financialYear/updateSetting', body, BusinessService.getHeader(business, year));
   }
 

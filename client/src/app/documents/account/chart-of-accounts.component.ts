@@ -23,6 +23,7 @@ import { SkeletonComponent } from '@kit/layers/skeleton.component';
 import { SelectBoxComponent } from '@kit/select/select-box.component';
 import { ValidationGroupDirective } from '@kit/validation/validation-group';
 import { AppHeaderComponent } from '@shared/app-header/app-header.component';
+import { TypedPopupDirective } from '@shared/unsaved-changes/typed-popup.directive';
 import { AccountChart } from './account-chart';
 import { detailTypes } from './account-kinds';
 import { AccountSelectComponent } from './account-select.component';
@@ -43,6 +44,7 @@ import { ChartOfAccountsFragmentComponent } from './chart-of-accounts-fragment.c
     SkeletonComponent,
     TextBoxComponent,
     TranslatePipe,
+    TypedPopupDirective,
     ValidationGroupDirective,
   ],
   templateUrl: './chart-of-accounts.component.html',

@@ -19,6 +19,7 @@ import { type Tab, TabsComponent } from '@kit/layers/tabs.component';
 import { CopyBoxComponent } from '@shared/copy-box.component';
 import { type Mail, MailFormComponent } from '@shared/sending/mail-form.component';
 import { type Sms, SmsFormComponent } from '@shared/sending/sms-form.component';
+import { TypedPopupDirective } from '@shared/unsaved-changes/typed-popup.directive';
 
 /** In the order of the tabs. */
 enum Way {
@@ -38,6 +39,7 @@ enum Way {
     SmsFormComponent,
     TabsComponent,
     TranslatePipe,
+    TypedPopupDirective,
   ],
   template: `
     @if (visible) {
@@ -46,9 +48,10 @@ enum Way {
     @if (way !== null) {
       <lg-popup
         closeOnOutsideClick
+        [appTypedWork]="[mail, sms]"
         [title]="forPayment ? 'Online-Payment' : tabs[way].text"
         [width]="mobile ? '90%' : forPayment ? 420 : 400"
-        (close)="way = null"
+        (leave)="way = null"
       >
         @if (forPayment) {
           <lg-tabs [items]="tabs" [selectedIndex]="way" (selectedIndexChange)="way = $event" />

@@ -17,19 +17,34 @@ import { PopupComponent } from '@kit/layers/popup.component';
 import { CopyBoxComponent } from '@shared/copy-box.component';
 import { type Mail, MailFormComponent } from '@shared/sending/mail-form.component';
 import { type Sms, SmsFormComponent } from '@shared/sending/sms-form.component';
+import { TypedPopupDirective } from '@shared/unsaved-changes/typed-popup.directive';
 
 type Way = 'Permanent-Link' | 'Send-Via-Email' | 'Send-Sms';
 
 /** Hands an agreement to its contact, as a link to its public page. */
 @Component({
   selector: 'app-installment-agreement-send-fragment',
-  imports: [ActionSheetComponent, CopyBoxComponent, MailFormComponent, PopupComponent, SmsFormComponent],
+  imports: [
+    ActionSheetComponent,
+    CopyBoxComponent,
+    MailFormComponent,
+    PopupComponent,
+    SmsFormComponent,
+    TypedPopupDirective,
+  ],
   template: `
     @if (visible) {
       <lg-action-sheet focusFirst [items]="choices" [target]="target" (close)="visibleChange.emit(false)" />
     }
     @if (way) {
-      <lg-popup closeOnOutsideClick maxWidth="90%" [title]="way" [width]="400" (close)="way = null">
+      <lg-popup
+        closeOnOutsideClick
+        maxWidth="90%"
+        [appTypedWork]="[mail, sms]"
+        [title]="way"
+        [width]="400"
+        (leave)="way = null"
+      >
         @switch (way) {
           @case ('Permanent-Link') {
             <app-copy-box title="Permanent-Link" [text]="link" />

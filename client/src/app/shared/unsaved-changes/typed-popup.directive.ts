@@ -1,0 +1,23 @@
+import { Directive, EventEmitter, inject, Input, type OnInit, Output } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { PopupComponent } from '@kit/layers/popup.component';
+import { UnsavedChangesTracker } from './unsaved-changes-tracker';
+
+/** A popup in whose host something is typed: `leave` comes in place of `close`, once the user gives that up. */
+@Directive({ selector: 'lg-popup[appTypedWork]' })
+export class TypedPopupDirective implements OnInit {
+  /** What the popup edits in place. */
+  @Input({ required: true }) appTypedWork: unknown;
+  @Output() readonly leave = new EventEmitter<void>();
+  private readonly tracker = new UnsavedChangesTracker();
+
+  constructor() {
+    inject(PopupComponent)
+      .close.pipe(takeUntilDestroyed())
+      .subscribe(() => this.tracker.requestLeave(() => this.leave.emit()));
+  }
+
+  ngOnInit(): void {
+    this.tracker.resetSnapshot(this.appTypedWork);
+  }
+}
