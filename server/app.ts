@@ -89,7 +89,7 @@ export async function openReader(services: Partial<Services> & Pick<Services, 's
     const { statusCode, headers, rawPayload } = await app.inject(asked);
     businesses.holdStill();
     if (ended) throw new Error('The reader was ended');
-    return { statusCode, headers: withoutConnection(headers) as Answered['headers'], body: rawPayload };
+    return { statusCode, headers: withoutConnection(headers) as Answered['headers'], body: [rawPayload] };
   }
   async function end(): Promise<void> {
     await last?.catch(() => null);

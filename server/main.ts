@@ -1,4 +1,4 @@
-import { fork } from 'node:child_process';
+import { fork, type Serializable } from 'node:child_process';
 import { availableParallelism, constants, setPriority } from 'node:os';
 import { fileURLToPath } from 'node:url';
 import { buildApp } from './app';
@@ -24,23 +24,26 @@ async function startReader(): Promise<Reader> {
     serialization: 'advanced',
   });
   const ended = new Promise((end) => child.once('exit', end).once('error', end));
-  const nextMessage = () =>
-    new Promise((done, fail) => {
+  /** The pieces of an answer come first, then its head. */
+  const nextAnswer = () =>
+    new Promise<Answered>((done, fail) => {
+      const body: Uint8Array[] = [];
       const lost = () => fail(new Error('A reader has ended'));
-      child.once('exit', lost).once('error', lost);
-      child.once('message', (message) => {
-        child.off('exit', lost).off('error', lost);
-        done(message);
-      });
+      const take = (message: Serializable) => {
+        if (message instanceof Uint8Array) return void body.push(message);
+        child.off('exit', lost).off('error', lost).off('message', take);
+        done({ ...(message as Answered), body });
+      };
+      child.on('exit', lost).on('error', lost).on('message', take);
     });
-  await nextMessage();
+  await nextAnswer();
   // Where processors are few, who saves goes first.
   setPriority(child.pid!, constants.priority.PRIORITY_BELOW_NORMAL);
   return {
     answer: (asked) => {
-      const answer = nextMessage();
+      const answer = nextAnswer();
       child.send(asked);
-      return answer as Promise<Answered>;
+      return answer;
     },
     end: async () => {
       child.kill('SIGKILL');

@@ -9,7 +9,8 @@ import type { Static, TSchema } from './schema';
 /**
  * The register of all calls. An area's file says path, right, body and handler; `server/app.ts` puts the calls on the
  * wire and checks for every one of them, in this order: session, business key, membership, login hours, right,
- * access limits of the member, closed year, shape of the body. A handler sees only what has passed.
+ * access limits of the member, closed year, shape of the body. A handler sees only what has passed. What may take long
+ * runs beside the process that saves (`readers.ts`), where nothing can be changed and the books stand still.
  */
 
 export type Language = 'fa' | 'en';

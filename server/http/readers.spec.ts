@@ -56,7 +56,7 @@ function readers(most: number) {
           fail = failed;
           begun.push({
             url,
-            finish: () => done({ statusCode: 200, headers: {}, body: Buffer.from(url) }),
+            finish: () => done({ statusCode: 200, headers: {}, body: [Buffer.from(url)] }),
           });
         }),
       end: async () => fail(new Error('Ended')),

@@ -1,4 +1,5 @@
 import type { FastifyReply } from 'fastify';
+import { Readable } from 'node:stream';
 import type { BusinessContext, Call } from './calls';
 import { Refusal } from './refusal';
 
@@ -20,7 +21,8 @@ export interface Asked {
 export interface Answered {
   statusCode: number;
   headers: Record<string, string>;
-  body: Uint8Array;
+  /** In pieces: who hands on a long answer at once lets others wait. */
+  body: Uint8Array[];
 }
 
 /** Answers one call after the other. */
@@ -167,7 +169,7 @@ export class Readers {
   }
 }
 
-/** Headers that belong to one connection, or to the length of a body that is written anew. */
+/** Headers that belong to one connection, or to a body that is written anew. */
 const ofConnection = ['connection', 'content-length', 'date', 'keep-alive', 'transfer-encoding'];
 export const withoutConnection = <T>(headers: Record<string, T>) =>
   Object.fromEntries(Object.entries(headers).filter(([name]) => !ofConnection.includes(name)));
@@ -184,5 +186,9 @@ export async function answerAside(readers: Readers, context: BusinessContext, se
   };
   const gone = (then: () => void) => reply.raw.once('close', () => reply.raw.writableFinished || then());
   const { statusCode, headers, body } = await readers.answer(asked, context, gone);
-  return reply.code(statusCode).headers(headers).send(body);
+  const length = body.reduce((sum, piece) => sum + piece.length, 0);
+  return reply
+    .code(statusCode)
+    .headers({ ...headers, 'content-length': length })
+    .send(Readable.from(body));
 }

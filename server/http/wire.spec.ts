@@ -1,4 +1,5 @@
 import { PassThrough } from 'node:stream';
+import { brotliDecompressSync, gunzipSync } from 'node:zlib';
 import { afterAll, beforeAll, expect, it, vi } from 'vitest';
 import { Permission } from '../../common/permission';
 import { emptyBusiness } from '../store/business';
@@ -76,4 +77,18 @@ it('says that the disk is full, and goes on when it has room again', async () =>
 
 it('sorts products by their quantity', async () => {
   expect(await server.owner.post('product/list', { sort: [{ selector: 'quantity' }] })).toEqual({ data: [] });
+});
+
+const wholeYear = { start: testYear.startDate, end: testYear.endDate, projectId: 0 };
+const documents = { includeOpeningDocument: true, includeClosingDocument: true, afterClosingTemporaryAccounts: false };
+
+it.each([
+  ['GET', 'account/list', undefined, 'gzip, deflate', 'gzip', gunzipSync],
+  ['POST', 'report/getTrialBalance', { ...wholeYear, ...documents }, 'gzip, deflate, br', 'br', brotliDecompressSync],
+] as const)('packs the long answer of %s %s', async (method, path, body, accepted, encoding, unpack) => {
+  const plain = await server.owner.send(method, path, body);
+  const packed = await server.owner.send(method, path, body, { 'accept-encoding': accepted });
+  expect(packed.headers['content-encoding']).toBe(encoding);
+  expect(packed.rawPayload.length).toBeLessThan(plain.rawPayload.length / 3);
+  expect(String(unpack(packed.rawPayload))).toBe(plain.body);
 });

@@ -1,6 +1,8 @@
 import fastifyCors from '@fastify/cors';
 import fastifyMultipart from '@fastify/multipart';
 import fastifyRateLimit from '@fastify/rate-limit';
+import { promisify } from 'node:util';
+import { brotliCompress, constants, gzip } from 'node:zlib';
 import type { FastifyError, FastifyInstance, FastifyReply, FastifyRequest } from 'fastify';
 import { mayUseCosts } from '../../common/rights';
 import type { Services } from '../services';
@@ -113,7 +115,15 @@ const withoutCosts = (name: string, value: unknown) => (costNames.includes(name)
 /** One of them as a value, not as the name of a member. */
 const asksForCosts = /"([\w.]+\.)?(last)?purchaseCost"(?!:)/i;
 
-function sendAnswer(reply: FastifyReply, answer: unknown, hidesCosts: boolean) {
+/** What is shorter is on its way before it would be packed. */
+const worthPacking = 10_000;
+/** Faster than any line, and nearly as small as can be; the process goes on meanwhile. */
+const packed = {
+  br: (text: string) => promisify(brotliCompress)(text, { params: { [constants.BROTLI_PARAM_QUALITY]: 4 } }),
+  gzip: (text: string) => promisify(gzip)(text, { level: 3 }),
+};
+
+async function sendAnswer(reply: FastifyReply, answer: unknown, hidesCosts: boolean): Promise<FastifyReply> {
   // What is in the books stays out of caches, unless the handler says otherwise.
   if (!reply.hasHeader('cache-control')) reply.header('cache-control', 'no-store');
   if (answer instanceof FileAnswer) {
@@ -121,9 +131,13 @@ function sendAnswer(reply: FastifyReply, answer: unknown, hidesCosts: boolean) {
     if (name) reply.header('content-disposition', `attachment; filename*=UTF-8''${encodeURIComponent(name)}`);
     return reply.type(type).send(content);
   }
-  return reply
-    .type('application/json; charset=utf-8')
-    .send(JSON.stringify(answer ?? null, hidesCosts ? withoutCosts : undefined));
+  reply.type('application/json; charset=utf-8');
+  const text = JSON.stringify(answer ?? null, hidesCosts ? withoutCosts : undefined);
+  const accepted = String(reply.request.headers['accept-encoding']);
+  const encoding = (['br', 'gzip'] as const).find((name) => accepted.includes(name));
+  if (text.length < worthPacking || !encoding) return reply.send(text);
+  reply.header('content-encoding', encoding).header('vary', 'accept-encoding');
+  return reply.send(await packed[encoding](text));
 }
 
 /** Everything that goes wrong, in the statuses and plain texts that clients know. */

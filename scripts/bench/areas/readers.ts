@@ -1,0 +1,44 @@
+import { request } from 'node:http';
+import { setTimeout } from 'node:timers/promises';
+import type { Bench } from '../area';
+import { middle, tell } from '../figures';
+
+const year = { start: '2026-03-21T00:00:00', end: '2027-03-20T00:00:00', projectId: 0 };
+const reports: [string, string, object][] = [
+  ['the tax report', 'report/getTaxReport', year],
+  ['sales by invoice', 'report/getInvoiceItems', { ...year, sales: true, productId: 0 }],
+  ['invoice profit', 'report/getInvoiceProfit', { ...year, contactId: 0 }],
+  ['debtors and creditors', 'report/getDebtorsCreditors', year],
+];
+
+/** How much longer who saves waits while somebody else reads a whole year. */
+export default async function ({ call, url, data }: Bench): Promise<void> {
+  /** Takes the answer without a look at it: reading it here would hold up the clock. */
+  const read = (path: string, body: object) =>
+    new Promise<void>((done, fail) => {
+      const headers = { ...data.headers, 'content-type': 'application/json', 'accept-encoding': 'br' };
+      const sent = request(`${url}/api/${path}`, { method: 'POST', headers }, (response) => {
+        if (response.statusCode !== 200) fail(new Error(`${path}: ${response.statusCode}`));
+        response.on('end', done).resume();
+      });
+      sent.on('error', fail).end(JSON.stringify(body));
+    });
+
+  const { id } = await call<{ id: number }>('bank/save', { name: 'Waits', currency: 'IRR' });
+  const save = async () => {
+    await setTimeout(20);
+    const from = performance.now();
+    await call('bank/save', { id, name: `Waits ${from}`, currency: 'IRR' });
+    return performance.now() - from;
+  };
+  const alone: number[] = [];
+  while (alone.length < 50) alone.push(await save());
+  for (const [name, path, body] of reports) {
+    let [reading, longest] = [true, 0];
+    const long = read(path, body).finally(() => (reading = false));
+    while (reading) longest = Math.max(longest, await save());
+    await long;
+    tell(`a save takes longer, at most, while somebody reads ${name}`, longest - middle(alone), 'ms', 100);
+  }
+  await call('bank/delete', [id]);
+}
