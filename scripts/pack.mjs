@@ -1,10 +1,12 @@
 // Makes a built client ready to be sent.
+import { existsSync } from 'node:fs';
 import { readdir, readFile, rm, writeFile } from 'node:fs/promises';
-import { join } from 'node:path';
+import { join, resolve } from 'node:path';
 import { promisify } from 'node:util';
 import { brotliCompress } from 'node:zlib';
+import { joinScripts } from './join.mjs';
 
-const folder = process.argv[2];
+const folder = resolve(process.argv[2]);
 
 const index = join(folder, 'index.html');
 let page = await readFile(index, 'utf8');
@@ -22,6 +24,15 @@ await replace(/<link rel="stylesheet" href="([^"]+)">/, (styles) => `<style>${st
 // The client fetches zone.js itself, behind the login page. angular.json names it all the same: only then does the
 // build turn `await` into promises that zone.js can follow.
 await replace(/<script src="(polyfills[^"]*)" type="module"><\/script>/, () => '');
+
+// An optimized build brings statistics; the gallery's stays as it is, with maps to its sources.
+const statistics = join(folder, 'stats.json');
+if (existsSync(statistics)) {
+  const [, main] = /<script src="([^"]+)" type="module">/.exec(page);
+  const first = await joinScripts(folder, JSON.parse(await readFile(statistics, 'utf8')), main);
+  page = page.replace(main, first).replaceAll(/<link rel="modulepreload"[^>]*>/g, '');
+  await rm(statistics);
+}
 await writeFile(index, page);
 
 // A compressed copy lies beside every text; the server sends it to browsers that can read it.

@@ -58,12 +58,11 @@ export function install() {
 /** Builds the client, or another configuration of it, into dist/. */
 export function build(configuration = 'production') {
   const folder = configuration === 'production' ? 'client' : configuration;
-  const sources = ['client', 'common', 'angular.json', 'tsconfig.json', 'package-lock.json'];
-  whenChanged(`dist/.${folder}`, [...sources, 'scripts/steps.mjs', 'scripts/pack.mjs'], () => {
+  const tools = ['steps', 'pack', 'join', 'groups'].map((name) => `scripts/${name}.mjs`);
+  const sources = ['client', 'common', 'angular.json', 'tsconfig.json', 'package-lock.json', ...tools];
+  whenChanged(`dist/.${folder}`, sources, () => {
     console.log('Building the client …');
     rmSync(join(root, 'dist', folder), { recursive: true, force: true });
-    // Few files instead of many small ones: each costs the first page a kilobyte of headers.
-    process.env.NG_BUILD_OPTIMIZE_CHUNKS = '1';
     runOrExit(bin('ng'), ['build', '--configuration', configuration], 'The client could not be built.');
     runOrExit(process.execPath, ['scripts/pack.mjs', join('dist', folder)], 'The client could not be packed.');
   });

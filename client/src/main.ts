@@ -16,7 +16,7 @@ void deviceReady.then(() => {
 });
 
 // Signing in comes with the first bytes; everything else, zone.js and the router included, is fetched while the user types.
-const loadApp = () => import('zone.js').then(() => import('./app/app'));
+const loadApp = () => import('./app/app');
 
 // Not from the top level: where tools note the stack of each request, that makes the browser parse the whole file again.
 queueMicrotask(() => {

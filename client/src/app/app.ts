@@ -1,3 +1,4 @@
+import 'zone.js';
 import type { ApplicationRef } from '@angular/core';
 import { bootstrapApplication } from '@angular/platform-browser';
 import { provideRouter, RouteReuseStrategy, withRouterConfig } from '@angular/router';
@@ -17,4 +18,10 @@ export function startApp(): Promise<ApplicationRef> {
       provideKit(),
     ],
   });
+}
+
+/** What follows a sign-in. One after the other: between them the keys of whoever is typing are answered. */
+export async function fetchNextScreen(): Promise<void> {
+  await import('./signin/authorized.component');
+  await import('./framed.routes');
 }

@@ -41,13 +41,13 @@ export class LoginPageComponent {
 }
 
 /** Shows the login page; the first address that it opens starts the app in its place. */
-export async function startLogin(loadApp: () => Promise<{ startApp(): Promise<unknown> }>): Promise<void> {
+export async function startLogin(loadApp: () => Promise<typeof import('../app')>): Promise<void> {
   const host = document.createElement('app-login-page');
   document.body.prepend(host);
   const login = await bootstrapApplication(LoginPageComponent);
   const fetchApp = async () => {
     const app = await loadApp();
-    await fetchNextScreen();
+    await app.fetchNextScreen();
     return app;
   };
   // What fails here is fetched again when it is needed.
@@ -62,11 +62,4 @@ export async function startLogin(loadApp: () => Promise<{ startApp(): Promise<un
     await app.startApp();
     login.destroy();
   });
-}
-
-/** One after the other: between them the keys of whoever is typing are answered. */
-async function fetchNextScreen(): Promise<void> {
-  await import('./authorized.component');
-  await import('../framed.routes');
-  await import('./business/business-list.component');
 }

@@ -2,13 +2,14 @@ import { inject } from '@angular/core';
 import { Router, type Routes } from '@angular/router';
 import { PageUrl } from '@core/page-url';
 import { SessionService } from '@core/session.service';
+import { BusinessListComponent } from './business-list.component';
 
 /** The home page and the way to a new business. */
 export const businessListPages: Routes = [
   {
     path: '',
     pathMatch: 'full',
-    loadComponent: () => import('./business-list.component').then((file) => file.BusinessListComponent),
+    component: BusinessListComponent,
   },
   {
     path: 'new-business',
