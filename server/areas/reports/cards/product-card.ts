@@ -10,7 +10,7 @@ import { amountOf } from '../../../ledger/units';
 import { MoveKind, moveOrder, theBooks } from '../../../stock/moves';
 import { isTracked } from '../../../stock/tracking';
 import { document } from '../../documents/document';
-import { invoice } from '../../invoices/invoice';
+import { type Invoice, invoice } from '../../invoices/invoice';
 import { isReported } from '../../invoices/kinds';
 import { contact } from '../../masterdata/contact';
 import { product } from '../../products/product';
@@ -35,11 +35,22 @@ interface Line {
   type: ProductCardEntryType;
   invoiceType: InvoiceType | null;
   sourceId: number;
-  documentId: number | null;
   contactId: number | null;
   quantity: number;
   amount: number;
+  invoice: InvoiceBrief | null;
+  document: { id: number; number: number } | null;
 }
+
+const shownOfInvoice = [
+  'number',
+  'reference',
+  'dateTime',
+  'contactTitle',
+  'invoiceType',
+  'warehouseReceiptStatus',
+] as const;
+type InvoiceBrief = Pick<Invoice, (typeof shownOfInvoice)[number] | 'id'>;
 
 /** The values ?1 to ?5 of the queries below. */
 const valuesOf = ({ year }: CardReader, productId: number, { start, end, projectId }: Period) =>
@@ -50,28 +61,51 @@ const inBooks = `${ofProduct} AND move.warehouseId = ${theBooks}`;
 /** Services and goods without stock make no moves, so trade is read from the invoices. Amounts are net, without tax. */
 function invoiceLines(reader: CardReader, productId: number, period: Period, drafts: boolean): Line[] {
   const traded = drafts ? 'line.tradedOn IS NULL' : 'line.tradedOn BETWEEN ?3 AND ?4';
-  const lines = reader.db.all<Line>(
-    `SELECT t.dateTime AS day, t.invoiceType, t.id AS sourceId, t.documentId, t.contactId, line.mainQuantity AS quantity,
-       line.homeAmount - line.homeDiscount AS amount
+  // The invoices come along: to look up ten thousand of them again would take as long as this.
+  const lines = reader.db.all<
+    InvoiceBrief & Record<'documentId' | 'documentNumber' | 'contactId' | 'quantity' | 'amount', number>
+  >(
+    `SELECT t.id, t.number, t.reference, t.dateTime, t.contactTitle, t.invoiceType, t.warehouseReceiptStatus, t.documentId,
+       (SELECT document.number FROM document WHERE id = t.documentId) AS documentNumber, t.contactId,
+       line.mainQuantity AS quantity, line.homeAmount - line.homeDiscount AS amount
      FROM "invoice.items" AS line INDEXED BY lineTraded CROSS JOIN invoice t ON t.id = line.ownerId
      WHERE line.productId = ?1 AND ${traded} AND t.year = ?2 AND t.dateTime BETWEEN ?3 AND ?4
        AND ?5 IN (0, coalesce(line.projectId, t.projectId, -1)) ORDER BY t.dateTime, t.id, line.position`,
     ...valuesOf(reader, productId, period),
   );
   const precision = currencyPrecision(reader.business.currency);
-  return lines.map((line) => ({ ...line, type: entryTypes[line.invoiceType!], amount: round(line.amount, precision) }));
+  return lines.map(({ id, dateTime, invoiceType, documentId, contactId, quantity, amount, ...row }) => ({
+    day: dateTime!,
+    type: entryTypes[invoiceType],
+    invoiceType,
+    sourceId: id,
+    contactId,
+    quantity,
+    amount: round(amount, precision),
+    invoice: {
+      id,
+      number: row.number,
+      reference: row.reference,
+      dateTime: onWire(dateTime!),
+      contactTitle: row.contactTitle,
+      invoiceType,
+      warehouseReceiptStatus: row.warehouseReceiptStatus,
+    },
+    document: documentId ? { id: documentId, number: row.documentNumber } : null,
+  }));
 }
 
 /** The opening balance and stock counts at their cost, below what was carried from the days before. */
 function otherLines(reader: CardReader, productId: number, period: Period): Line[] {
   const { db, business } = reader;
   const values = valuesOf(reader, productId, period);
-  const carried = db.all<Line>(
+  type Move = Pick<Line, 'day' | 'type' | 'sourceId' | 'quantity' | 'amount'> & { documentId: number | null };
+  const carried = db.all<Move>(
     `SELECT ${Entry.Opening} AS type, total(quantity) AS quantity, sum(iif(quantity > 0, cost, -cost) - correction) AS amount
      FROM stockMove AS move WHERE ${inBooks} AND date < min(?3, ?4) HAVING count(*) > 0`,
     ...values,
   );
-  const moves = db.all<Line>(
+  const moves = db.all<Move>(
     `SELECT date AS day, sourceId, abs(quantity) AS quantity, cost AS amount,
        CASE kind WHEN ${MoveKind.Opening} THEN ${Entry.Opening} WHEN ${MoveKind.Surplus} THEN ${Entry.InventoryAdjustmentIn}
          ELSE ${Entry.InventoryAdjustmentOut} END AS type,
@@ -81,10 +115,22 @@ function otherLines(reader: CardReader, productId: number, period: Period): Line
        AND kind IN (${MoveKind.Opening}, ${MoveKind.Surplus}, ${MoveKind.Shortage}) ORDER BY ${moveOrder}`,
     ...values,
   );
+  const documents = document.briefs(
+    reader,
+    moves.map(({ documentId }) => documentId),
+    ['number'],
+  );
   return [
     ...carried.map((line) => ({ ...line, day: addDays(period.start, -1), sourceId: 0, documentId: null })),
     ...moves,
-  ].map((line) => ({ ...line, invoiceType: null, contactId: null, amount: amountOf(line.amount, business.currency) }));
+  ].map(({ documentId, ...line }) => ({
+    ...line,
+    invoiceType: null,
+    contactId: null,
+    amount: amountOf(line.amount, business.currency),
+    invoice: null,
+    document: documents.get(documentId!) ?? null,
+  }));
 }
 
 /** The order in which stock is costed: within a day the opening, then bills, then the rest. */
@@ -93,39 +139,42 @@ function inOrder(a: Line, b: Line): number {
   return Number(a.day > b.day) - Number(a.day < b.day) || rank(a) - rank(b) || a.sourceId - b.sourceId;
 }
 
-function seenInvoices(reader: CardReader, ids: number[]) {
-  const shown = ['number', 'reference', 'dateTime', 'contactTitle', 'invoiceType', 'warehouseReceiptStatus'] as const;
-  const rows = invoice.briefs(reader, invoice.seen(reader, ids), shown);
-  return new Map([...rows].filter(([, { invoiceType }]) => isReported(reader, invoiceType)));
+/** Those of the open year's invoices that the member may know of. */
+function seenInvoices(reader: CardReader, rows: InvoiceBrief[]): Set<number> {
+  const ids = rows.filter(({ invoiceType }) => isReported(reader, invoiceType)).map(({ id }) => id);
+  return invoice.seen({ ...reader, year: null }, ids);
 }
 
 /** Of an invoice that the member may not see only the quantity is told: the stock must add up. */
 function withRecords(reader: CardReader, lines: Line[]) {
-  const sources = lines.map(({ sourceId }) => sourceId);
-  const invoices = seenInvoices(reader, sources);
-  const counts = stockTaking.briefs(reader, sources, ['number', 'warehouse']);
-  const documents = document.briefs(
+  const invoices = seenInvoices(
     reader,
-    lines.map(({ documentId }) => documentId),
-    ['number'],
+    lines.flatMap((line) => line.invoice ?? []),
+  );
+  const counts = stockTaking.briefs(
+    reader,
+    lines.map((line) => (line.invoice ? 0 : line.sourceId)),
+    ['number', 'warehouse'],
   );
   const seen = contact.seen(
     reader,
     lines.map(({ contactId }) => contactId ?? 0),
   );
   const contacts = contact.briefs(reader, seen, ['code', 'displayName']);
-  return lines.map(({ day, sourceId, documentId, contactId, ...line }) => {
-    const hidden = line.invoiceType !== null && !invoices.has(sourceId);
+  return lines.map(({ day, type, invoiceType, sourceId, contactId, quantity, amount, invoice, document }) => {
+    const hidden = !!invoice && !invoices.has(sourceId);
     return {
-      ...line,
-      amount: hidden ? 0 : line.amount,
-      quantityIn: isIncoming(line.type) ? line.quantity : 0,
-      quantityOut: isIncoming(line.type) ? 0 : line.quantity,
+      type,
+      invoiceType,
+      quantity,
+      amount: hidden ? 0 : amount,
+      quantityIn: isIncoming(type) ? quantity : 0,
+      quantityOut: isIncoming(type) ? 0 : quantity,
       balance: 0,
       dateTime: onWire(day),
-      invoice: invoices.get(sourceId) ?? null,
+      invoice: hidden ? null : invoice,
       stockTaking: counts.get(sourceId) ?? null,
-      document: (!hidden && documents.get(documentId!)) || null,
+      document: hidden ? null : document,
       contact: (!hidden && contacts.get(contactId!)) || null,
     };
   });
@@ -189,12 +238,14 @@ function serialNumbers(reader: CardReader, productId: number, period: Period) {
      ) AS move WHERE ${ofProduct} AND date BETWEEN ?3 AND ?4 ORDER BY ${moveOrder}, serial`,
     ...valuesOf(reader, productId, period),
   );
-  const invoices = seenInvoices(
+  const invoices = invoice.briefs(
     reader,
     steps.map(({ sourceId }) => sourceId),
+    shownOfInvoice,
   );
+  const seen = seenInvoices(reader, [...invoices.values()]);
   return steps
-    .filter(({ sourceId }) => !sourceId || invoices.has(sourceId))
+    .filter(({ sourceId }) => !sourceId || seen.has(sourceId))
     .map(({ serial, sourceId, used, price }) => ({
       serial,
       used: !!used,

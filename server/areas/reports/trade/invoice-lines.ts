@@ -15,11 +15,11 @@ import type { CardReader, Period } from '../cards/card';
 import { periodBody, scopeOf } from '../report';
 import { approved, inHome, withLines } from './approved';
 
-type Stored = Record<'invoiceId' | 'contactId' | 'productId' | 'documentNumber', number> &
-  Record<'quantity' | 'amount' | 'discount' | 'tax' | 'totalAmount', number> & {
-    invoiceType: InvoiceType;
-    unit: string;
-  };
+type Linked = 'invoice' | 'contact' | 'product';
+type Figures = Record<'quantity' | 'amount' | 'discount' | 'tax' | 'totalAmount' | 'documentNumber', number> & {
+  invoiceType: InvoiceType;
+  unit: string;
+};
 
 /** The lines of approved invoices by date, in the business's currency and without a sign; `more` is told of contacts. */
 export function invoiceLines<K extends keyof typeof contact.fields = never>(
@@ -33,8 +33,8 @@ export function invoiceLines<K extends keyof typeof contact.fields = never>(
   const from = productId
     ? `(SELECT * FROM "invoice.items" WHERE productId = ?) AS line CROSS JOIN invoice t ON t.id = line.ownerId`
     : withLines;
-  const lines = reader.db.all<Stored>(
-    `SELECT t.id AS invoiceId, t.invoiceType, t.contactId, line.productId, line.quantity, line.unit,
+  const lines = reader.db.all<Figures & Record<Linked, number>>(
+    `SELECT t.id AS invoice, t.invoiceType, t.contactId AS contact, line.productId AS product, line.quantity, line.unit,
        line.homeAmount AS amount, line.homeDiscount AS discount, line.homeTax AS tax,
        line.homeAmount - line.homeDiscount + line.homeTax AS totalAmount,
        (SELECT number FROM document WHERE id = t.documentId) AS documentNumber
@@ -42,20 +42,27 @@ export function invoiceLines<K extends keyof typeof contact.fields = never>(
     ...(productId ? [productId] : []),
     ...values,
   );
-  const ids = (name: 'invoiceId' | 'contactId' | 'productId') => lines.map((line) => line[name]);
-  const invoices = invoice.briefs(reader, ids('invoiceId'), ['number', 'reference', 'dateTime', 'contactTitle']);
-  const contacts = contact.briefs(reader, ids('contactId'), ['code', 'displayName', ...more]);
-  const products = product.briefs(reader, ids('productId'), ['code', 'productCode', 'name']);
-  return inHome(reader, lines, 'totalAmount').map(({ invoiceId, contactId, productId, ...line }) => ({
-    ...line,
-    invoice: invoices.get(invoiceId)!,
-    contact: contacts.get(contactId)!,
-    product: products.get(productId) ?? null,
-  }));
+  const ids = (name: Linked) => new Set(lines.map((line) => line[name]));
+  const records = {
+    invoice: invoice.briefs(reader, ids('invoice'), ['number', 'reference', 'dateTime', 'contactTitle']),
+    contact: contact.briefs(reader, ids('contact'), ['code', 'displayName', ...more]),
+    product: product.briefs(reader, ids('product'), ['code', 'productCode', 'name']),
+  };
+  // In place: among ten thousands of lines, copies would take longer than the query.
+  for (const line of inHome(reader, lines, 'totalAmount') as Record<Linked, unknown>[]) {
+    for (const name of ['invoice', 'contact', 'product'] as const) {
+      line[name] = records[name].get(line[name] as number) ?? null;
+    }
+  }
+  type Found<M extends Map<number, unknown>> = M extends Map<number, infer R> ? R : never;
+  return lines as unknown as (Figures & {
+    invoice: Found<typeof records.invoice>;
+    contact: Found<typeof records.contact>;
+    product: Found<typeof records.product> | null;
+  })[];
 }
 
-type Linked = Record<'invoice' | 'contact' | 'product', unknown>;
-export const packLines = (lines: Linked[]) => packRows(lines, 'invoice', 'contact', 'product');
+export const packLines = (lines: Record<Linked, unknown>[]) => packRows(lines, 'invoice', 'contact', 'product');
 
 const sides = {
   sales: {
