@@ -15,6 +15,19 @@ test('a wrong password asks for a new captcha; the right one leads to the busine
   await expect(page).toHaveURL('/');
 });
 
+test('whoever has signed in on a broken line goes on without another code', async ({ page }) => {
+  const screens = '**/*.js';
+  await solveCaptcha(page, async () => {
+    await page.goto('/u/login');
+    await page.route(screens, (screen) => screen.abort());
+  });
+  await page.keyboard.press('Enter');
+  await expect(page.getByText('ارتباط با سرور برقرار نشد')).toBeVisible();
+  await page.unroute(screens);
+  await page.getByRole('button', { name: 'ورود', exact: true }).click();
+  await expect(page).toHaveURL('/');
+});
+
 test('a newcomer registers, signs out and gets back a forgotten password', async ({ page }) => {
   const person = newcomer();
   await solveCaptcha(page, () => page.goto('/u/register?from=fair'));

@@ -52,7 +52,9 @@ test('a receipt by cash and cheque is typed, and the cheque goes to the bank, ba
   await openPage(page, `receive?contact=${contact.id}`);
   await expect(page.getByRole('combobox', { name: 'Contact' })).toHaveAccessibleDescription(new RegExp(mark));
   await expect(page.getByText('Not saved')).toBeHidden();
-  await type(amountIn(group(page, 'Row 1')), '5000');
+  await amountIn(group(page, 'Row 1')).fill('5000');
+  await page.keyboard.press('Enter');
+  await expect(button(page, 'Add receipt')).toBeFocused();
   await add(page, 'Cash desk');
   await expect(group(page, 'Cash desk').getByRole('combobox')).toBeFocused();
   await type(amountIn(group(page, 'Cash desk')), '2000');
@@ -77,7 +79,7 @@ test('a receipt by cash and cheque is typed, and the cheque goes to the bank, ba
   await button(top(page), 'OK').click();
   await expect(row).toContainText('In collection');
   await command(page, 'Clear received check');
-  await button(top(page), 'OK').click();
+  await top(page).getByLabel('Date').press('Enter');
   await expect(row).toContainText('Cleared');
   await command(page, 'View transactions');
   await expect(top(page).locator('app-document-list-view')).toHaveCount(3);
@@ -105,6 +107,16 @@ test('a receipt by cash and cheque is typed, and the cheque goes to the bank, ba
   await top(page).getByLabel('Note').fill('Bounced');
   await button(top(page), 'OK').click();
   await expect(row).toContainText('Returned');
+});
+
+test('a list of cheques stands on the same tab again after a look at a payer’s card', async ({ page }) => {
+  await speak(page, 'en');
+  await openPage(page, 'received-checks');
+  await page.getByRole('tab', { name: 'Cleared' }).click();
+  await page.locator('tbody').getByRole('link').first().click();
+  await expect(page).toHaveURL(/contact-card/);
+  await page.keyboard.press('F10');
+  await expect(page.getByRole('tab', { name: 'Cleared', selected: true })).toBeVisible();
 });
 
 test('the average due date is that of the cheques chosen for it alone', async ({ page }) => {
