@@ -25,7 +25,6 @@ export class AuthorizedComponent {
       .subscribe({
         next: (user) => {
           sessionService.setCurrentCloudUser(user);
-          sessionService.getMessageBroadCast().next('Show-User-Notifications');
           // Who was on the way to a page goes there; all others see to their account first.
           goOn(user.confirmed || address !== PageUrl.Home ? address : PageUrl.ConfirmAccount);
         },

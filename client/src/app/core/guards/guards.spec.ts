@@ -4,11 +4,14 @@ import { RouterTestingHarness } from '@angular/router/testing';
 import { Component } from '@angular/core';
 import { of, throwError } from 'rxjs';
 import { BusinessService } from '../api/business.service';
+import { CloudUserService } from '../api/cloud-user.service';
 import { BusinessUser } from '../models/business-user';
+import { CloudUser } from '../models/cloud-user';
 import { FinancialYear } from '../models/financial-year';
 import { SessionService } from '../session.service';
 import { BusinessOwnerGuard } from './business-owner.guard';
 import { BusinessYearGuard } from './business-year.guard';
+import { LoggedInGuard } from './logged-in.guard';
 import { PermissionGuard } from './permission.guard';
 
 @Component({ template: '' })
@@ -28,9 +31,11 @@ beforeEach(async () => {
   const page = { component: PageComponent };
   TestBed.configureTestingModule({
     providers: [
+      { provide: CloudUserService, useValue: { getCurrentUser: () => asRequest(of(new CloudUser())) } },
       { provide: BusinessService, useValue: { getBusinesses: () => asRequest(of(businesses)), loadBusinessAndYears } },
       provideRouter([
         { path: '', pathMatch: 'full', ...page },
+        { path: 'profile', canActivate: [LoggedInGuard], ...page },
         { path: 'business/:key', canActivate: [BusinessOwnerGuard], ...page },
         {
           path: 'app/:key',
@@ -53,7 +58,7 @@ beforeEach(async () => {
   };
 });
 
-const asRequest = (stream: any) => Object.assign(stream, { asObservable: () => stream });
+const asRequest = (stream: any) => Object.assign(stream, { asObservable: () => stream, handleError: () => stream });
 
 it('restores business and year from the address, also when another one is current', async () => {
   expect(await open('/app/ab1y2/banks')).toBe('/app/ab1y2/banks');
@@ -69,6 +74,13 @@ it.each(['/app/ab1/banks', '/app/ab1y1y2/banks', '/app/zz1y1/banks', '/app/ab1y9
   'sends home from %s',
   async (url) => expect(await open(url)).toBe('/'),
 );
+
+it('asks for the notices to whoever is signed in, also when the app is only opened again', async () => {
+  const heard: unknown[] = [];
+  session.getMessageBroadCast().subscribe((message) => heard.push(message));
+  await open('/profile');
+  expect(heard).toContain('Show-User-Notifications');
+});
 
 it('keeps a member on the page whose link he or she may not follow', async () => {
   await open('/app/ab1y1/banks');

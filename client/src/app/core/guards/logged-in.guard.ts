@@ -25,6 +25,8 @@ export class LoggedInGuard implements CanActivate {
         map((user) => {
           if (build < user.version) this.tellOfUpdate();
           this.sessionService.setCurrentCloudUser(user);
+          // After a sign-in, and whenever somebody who stayed signed in opens the app.
+          this.sessionService.getMessageBroadCast().next('Show-User-Notifications');
           return true;
         }),
       );
