@@ -238,6 +238,8 @@ export enum InstallmentStatus {
   Paid,
   DelayedPaid,
   Overdue,
+  /** Not paid by itself: its agreement was settled early. */
+  Settled,
 }
 
 export enum TaxInvoiceStatus {

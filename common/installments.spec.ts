@@ -1,7 +1,9 @@
 import { expect, it } from 'vitest';
-import { InstallmentStatus } from './enums';
+import { InstallmentAgreementStatus, InstallmentStatus } from './enums';
 import { agreementLines, dueDate, InstallmentCalculator, installmentStatus, usualRounding } from './installments';
 import { calendars } from './localization/calendar';
+
+const { InProgress, Canceled, Settled } = InstallmentAgreementStatus;
 
 const terms = {
   formula: 1,
@@ -54,16 +56,23 @@ it.each([
 
 it('tells late from punctual, and counts both for each agreement', () => {
   const [a, b] = [1, 2].map((id) => ({ id, currency: 'IRR' }));
-  const row = (agreement: typeof a, date: string, payDate: string | null, amount: number, ended = false) => ({
+  const row = (
+    agreement: typeof a,
+    date: string,
+    payDate: string | null,
+    amount: number,
+    agreementStatus = InProgress,
+  ) => ({
     agreement,
-    installment: { amount, status: installmentStatus({ paid: !!payDate, ended, date, payDate }, '05-10') },
+    installment: { amount, status: installmentStatus({ paid: !!payDate, agreementStatus, date, payDate }, '05-10') },
   });
   const rows = [
     row(b, '05-10', null, 1),
     row(a, '05-09', null, 2),
     row(a, '05-01', '05-02', 4),
     row(a, '05-01', '05-01', 8),
-    row(a, '05-09', null, 16, true),
+    row(a, '05-09', null, 16, Canceled),
+    row(a, '05-09', null, 32, Settled),
   ];
   expect(rows.map(({ installment }) => InstallmentStatus[installment.status])).toEqual([
     'Unpaid',
@@ -71,6 +80,7 @@ it('tells late from punctual, and counts both for each agreement', () => {
     'DelayedPaid',
     'Paid',
     'Unpaid',
+    'Settled',
   ]);
   expect(agreementLines(rows)).toEqual([
     { agreement: b, overdueCount: 0, overdueAmount: 0, delayedCount: 0, delayedAmount: 0 },

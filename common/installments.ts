@@ -110,13 +110,25 @@ export function dueDate(calendar: Calendar, from: Date, periods: number, periodD
   return calendar.date(year, target, Math.min(day, calendar.read(calendar.date(year, target + 1, 0)).day));
 }
 
-/** Days as dates or as their texts, all in one form. Nothing is due any more once the agreement has `ended`. */
+/** Days as dates or as their texts, all in one form. Nothing is due any more once the agreement has ended. */
 export function installmentStatus<Day extends Date | string>(
-  { paid, ended, date, payDate }: { paid: boolean; ended: boolean; date: Day | null; payDate: Day | null },
+  {
+    paid,
+    agreementStatus,
+    date,
+    payDate,
+  }: {
+    paid: boolean;
+    agreementStatus: InstallmentAgreementStatus;
+    date: Day | null;
+    payDate: Day | null;
+  },
   today: Day,
 ): InstallmentStatus {
   if (paid) return payDate && date && payDate > date ? InstallmentStatus.DelayedPaid : InstallmentStatus.Paid;
-  return date && today > date && !ended ? InstallmentStatus.Overdue : InstallmentStatus.Unpaid;
+  if (agreementStatus === InstallmentAgreementStatus.Settled) return InstallmentStatus.Settled;
+  const isDue = date && today > date && agreementStatus !== InstallmentAgreementStatus.Canceled;
+  return isDue ? InstallmentStatus.Overdue : InstallmentStatus.Unpaid;
 }
 
 /** The interest that nobody owes when an agreement ends on a day: that of the unpaid instalments which are due later. */
@@ -172,6 +184,7 @@ export const installmentStatusTexts: Record<InstallmentStatus, string> = {
   [InstallmentStatus.Paid]: 'Paid',
   [InstallmentStatus.DelayedPaid]: 'DelayedPaid',
   [InstallmentStatus.Overdue]: 'Overdue',
+  [InstallmentStatus.Settled]: 'Settled',
 };
 
 export const paymentMethodTexts: Record<InstallmentPaymentMethod, string> = {

@@ -159,11 +159,10 @@ export const nameOf = (scope: SaveScope, row: AgreementHead) =>
 
 /** Of receipts and invoices no more is told than names them: they have rights of their own. */
 function shownItem({ agreement: owner, receipt, ...item }: Installment) {
-  const ended = owner!.status === Canceled || owner!.status === Settled;
+  const state = { ...item, agreementStatus: owner!.status };
   return {
-    ...item,
-    ended,
-    status: installmentStatus({ ...item, ended }, toWireDate(new Date())),
+    ...state,
+    status: installmentStatus(state, toWireDate(new Date())),
     receipt: receipt && { id: receipt.id, number: receipt.number },
   };
 }

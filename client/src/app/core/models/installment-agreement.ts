@@ -26,8 +26,7 @@ export class Installment {
   paid = false;
   /** What its receipts have brought. */
   received = 0;
-  /** Its agreement was settled early, or cancelled. */
-  ended = false;
+  agreementStatus = InProgress;
   paymentMethod = InstallmentPaymentMethod.Online;
   checkNumber = '';
   checkSayyad = '';
