@@ -51,6 +51,7 @@ import { TypedEditor } from './typed-editor';
       margin-inline-end: 6px;
       border: 1px solid var(--lg-edge);
       border-radius: 4px;
+      forced-color-adjust: none;
     }
   `,
   providers: [{ provide: Editor, useExisting: ColorBoxComponent }],
