@@ -92,7 +92,8 @@ export abstract class ReadingWidget<S extends WidgetSettings, A> extends Widget<
   private readonly years = this.sessionService.getFinancialYearList();
   private reading: Subscription | null = null;
 
-  protected abstract read(): Observable<A>;
+  /** Null comes where the member may see none of it. */
+  protected abstract read(): Observable<A | null>;
   protected abstract show(answer: A): void;
 
   /** How most reads end. */
@@ -158,7 +159,7 @@ export abstract class ReadingWidget<S extends WidgetSettings, A> extends Widget<
     this.state = 'loading';
     const request = this.read();
     if (request instanceof HttpRequest) request.handleError((failure) => this.explain(failure));
-    this.reading = (request as Observable<A | null>).subscribe({
+    this.reading = request.subscribe({
       next: (answer) => {
         if (answer !== null) this.show(answer);
         this.state = answer === null ? 'denied' : 'shown';

@@ -127,7 +127,8 @@ export class BankingWidgetComponent extends ReadingWidget<Settings, MoneyHolder[
   }
 
   protected read() {
-    return this.lists(({ key }) => this.setting[key].length > 0);
+    const readsAny = kinds.some(({ right }) => this.businessUser.hasPermission(right));
+    return readsAny ? this.lists(({ key }) => this.setting[key].length > 0) : of(null);
   }
 
   protected show(lists: MoneyHolder[][]): void {
