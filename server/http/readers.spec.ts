@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, expect, it, vi } from 'vitest';
 import { testServer, type TestServer } from '../testing';
-import { type BusinessContext, yearQuery } from './calls';
-import { type Answered, type Reader, Readers } from './readers';
+import { type BusinessContext, calls, yearQuery } from './calls';
+import { type Answered, isForReaders, longReads, type Reader, Readers } from './readers';
 
 /** What a long report waits for between its first and its last line. */
 let pause: () => Promise<void>;
@@ -43,6 +43,11 @@ it('deletes a business that somebody reads once the report has ended', async () 
   expect(await stranger.send('POST', 'report/testLong')).toMatchObject({ statusCode: 500 });
   await deleted;
   expect(services.businesses.open(stranger.business)).toBeUndefined();
+});
+
+it('has every long read that it names', () => {
+  const known = calls.filter(isForReaders).map(({ path }) => path);
+  expect(longReads.filter((path) => !known.includes(path))).toEqual([]);
 });
 
 /** Readers that answer when they are told to, and calls by user and business. */

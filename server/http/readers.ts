@@ -3,12 +3,31 @@ import { Readable } from 'node:stream';
 import type { BusinessContext, Call } from './calls';
 import { Refusal } from './refusal';
 
+/** Reads that go through as much as a report does. */
+export const longReads = [
+  'contact/withoutTransactions',
+  'documentAggregation/getAccounts',
+  'formDesigner/print',
+  'installment/getInstallmentReport',
+  'inventory/getInventoryBalanceItems',
+  'paidCheck/list2',
+  'product/getWithoutTransactionProducts',
+  'receivedCheck/list2',
+  'sms/recipientsCount',
+  'warehouse/allInventoryList',
+  'warehouse/differenceList',
+  'warehouse/inventoryList2',
+];
+
 /**
  * Reports, exports, prints and searches may go through years of books. They are answered beside the process that saves,
  * by readers that open the same files and can change nothing in them.
  */
 export const isForReaders = ({ path, scope, changes, options }: Call): boolean =>
-  /^(export|print|report|search)\//.test(path) && /business|year/.test(scope) && !changes && !options.upload;
+  (/^(export|print|report|search)\//.test(path) || longReads.includes(path)) &&
+  /business|year/.test(scope) &&
+  !changes &&
+  !options.upload;
 
 /** A request and its answer as plain data: they go from process to process. */
 export interface Asked {

@@ -24,11 +24,11 @@ export default async function ({ call, url, data }: Bench): Promise<void> {
       sent.on('error', fail).end(JSON.stringify(body));
     });
 
-  const { id } = await call<{ id: number }>('bank/save', { name: 'Waits', currency: 'IRR' });
+  const [bank] = await call<object[]>('bank/activeList');
   const save = async () => {
     await setTimeout(20);
     const from = performance.now();
-    await call('bank/save', { id, name: `Waits ${from}`, currency: 'IRR' });
+    await call('bank/save', bank);
     return performance.now() - from;
   };
   const alone: number[] = [];
@@ -40,5 +40,4 @@ export default async function ({ call, url, data }: Bench): Promise<void> {
     await long;
     tell(`a save takes longer, at most, while somebody reads ${name}`, longest - middle(alone), 'ms', 100);
   }
-  await call('bank/delete', [id]);
 }
