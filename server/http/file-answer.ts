@@ -8,3 +8,8 @@ export class FileAnswer {
     readonly name?: string,
   ) {}
 }
+
+/** An answer that is JSON already: the database writes ten thousands of rows faster than they are handed over. */
+export class WrittenAnswer {
+  constructor(readonly json: Buffer) {}
+}

@@ -9,7 +9,7 @@ import type { Services } from '../services';
 import { fileFault } from '../store/database';
 import { type BusinessContext, calls, type Call, type Member } from './calls';
 import { contextOf } from './context';
-import { FileAnswer } from './file-answer';
+import { FileAnswer, WrittenAnswer } from './file-answer';
 import { answerAside, isForReaders, type Readers } from './readers';
 import { notAllowed, Refusal } from './refusal';
 import { readUpload } from './upload';
@@ -119,8 +119,8 @@ const asksForCosts = /"([\w.]+\.)?(last)?purchaseCost"(?!:)/i;
 const worthPacking = 10_000;
 /** Faster than any line, and nearly as small as can be; the process goes on meanwhile. */
 const packed = {
-  br: (text: string) => promisify(brotliCompress)(text, { params: { [constants.BROTLI_PARAM_QUALITY]: 4 } }),
-  gzip: (text: string) => promisify(gzip)(text, { level: 3 }),
+  br: (text: string | Buffer) => promisify(brotliCompress)(text, { params: { [constants.BROTLI_PARAM_QUALITY]: 4 } }),
+  gzip: (text: string | Buffer) => promisify(gzip)(text, { level: 3 }),
 };
 
 async function sendAnswer(reply: FastifyReply, answer: unknown, hidesCosts: boolean): Promise<FastifyReply> {
@@ -132,7 +132,10 @@ async function sendAnswer(reply: FastifyReply, answer: unknown, hidesCosts: bool
     return reply.type(type).send(content);
   }
   reply.type('application/json; charset=utf-8');
-  const text = JSON.stringify(answer ?? null, hidesCosts ? withoutCosts : undefined);
+  const text =
+    answer instanceof WrittenAnswer
+      ? answer.json
+      : JSON.stringify(answer ?? null, hidesCosts ? withoutCosts : undefined);
   const accepted = String(reply.request.headers['accept-encoding']);
   const encoding = (['br', 'gzip'] as const).find((name) => accepted.includes(name));
   if (text.length < worthPacking || !encoding) return reply.send(text);

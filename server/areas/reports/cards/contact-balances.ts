@@ -10,7 +10,7 @@ import {
 } from '../../../../common/reports/contact-balances';
 import { balanceOf } from '../../../../common/reports/contact-card';
 import { yearQuery } from '../../../http/calls';
-import { FileAnswer } from '../../../http/file-answer';
+import { WrittenAnswer } from '../../../http/file-answer';
 import { Type } from '../../../http/schema';
 import { isOwnBalance, readChart } from '../../../ledger/accounts';
 import { signedAmount } from '../../../ledger/faults';
@@ -59,13 +59,13 @@ function contactSums(reader: CardReader, { documentRange, ...period }: Asked): S
 }
 
 /** Every contact that the member may see, by code, with its turnover and its balance: the JSON of `PackedBalances`. */
-function debtorsCreditors(reader: CardReader, asked: Asked): string {
+function debtorsCreditors(reader: CardReader, asked: Asked): Buffer {
   const sums = contactSums(reader, asked);
   const { text, values } = contact.where(reader);
   const columns = 'id, code, displayName, phone, mobile, isVendor, isCustomer, isShareHolder, categoryId';
-  // As one text: the driver takes longer to hand over so many rows than the query to find them.
-  const { rows } = reader.db.get<{ rows: string }>(
-    `SELECT json_group_array(json_array(${columns}, ifnull(debit, 0), ifnull(credit, 0), ifnull(-owed, 0))) AS rows
+  // As the bytes of one text: the driver takes longer to hand over so many rows than the query to find them.
+  const { rows } = reader.db.get<{ rows: Uint8Array }>(
+    `SELECT CAST(json_group_array(json_array(${columns}, ifnull(debit, 0), ifnull(credit, 0), ifnull(-owed, 0))) AS BLOB) AS rows
      FROM (SELECT t.${columns}, debit, credit, owed FROM contact t LEFT JOIN (${sums.text}) AS sums ON sums.id = t.id
        WHERE ${text} ORDER BY t.codeFolded)`,
     ...sums.values,
@@ -75,7 +75,8 @@ function debtorsCreditors(reader: CardReader, asked: Asked): string {
     .all(reader, ['type', '=', CategoryType.Contact])
     .map(({ id, name, path }) => ({ id, name, path }));
   const unit = 10 ** currencyPrecision(reader.business.currency);
-  return `{"categories":${JSON.stringify(categories)},"unit":${unit},"rows":${rows}}`;
+  const head = `{"categories":${JSON.stringify(categories)},"unit":${unit},"rows":`;
+  return Buffer.concat([Buffer.from(head), rows, Buffer.from('}')]);
 }
 
 /** SQL of the same for the contacts who owe (1) or are owed (2). */
@@ -112,7 +113,7 @@ yearQuery(
   'report/getDebtorsCreditors',
   Permission.Reports_21,
   Type.Object(rangeBody),
-  (context, body) => new FileAnswer(Buffer.from(debtorsCreditors(context, scopeOf(context, body))), 'application/json'),
+  (context, body) => new WrittenAnswer(debtorsCreditors(context, scopeOf(context, body))),
 );
 
 yearQuery(
@@ -133,7 +134,7 @@ defineTable(
   'debtorsCreditors',
   { right: Permission.Reports_21, body: { ...rangeBody, type: Type.Integer(), gridOptions } },
   (context, body) => {
-    const all = unpackBalances(JSON.parse(debtorsCreditors(context, scopeOf(context, body))) as PackedBalances);
+    const all = unpackBalances(JSON.parse(String(debtorsCreditors(context, scopeOf(context, body)))) as PackedBalances);
     const rows = gridRows(
       all.filter((row) => isInBalanceView(row, body.type)),
       body.gridOptions,
