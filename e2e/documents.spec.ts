@@ -74,6 +74,10 @@ test('a document is written by keyboard, approved, locked and copied', async ({ 
   await button(page, 'More').click();
   await button(page, 'Copy').click();
   await expect(page.locator('tbody').getByRole('gridcell', { name: '7,000' })).toHaveCount(2);
+  // From the head too, F4 adds a line: a blank document would take this one's place.
+  await press(page, 'F4');
+  await expect(page.locator('tbody input:focus')).toBeVisible();
+  await expect(page.locator('tbody').getByRole('gridcell', { name: '7,000' })).toHaveCount(2);
   await expect(page.getByLabel('Number')).toHaveValue('');
   await page.getByLabel('Description', { exact: true }).fill('Changed');
   await press(page, 'F10');

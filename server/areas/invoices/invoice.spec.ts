@@ -421,8 +421,9 @@ it('takes all of a product from the stock when all that is shown is sold', async
   await expect(sell({ items: [line(goods, 0.0001, 1200)] })).rejects.toThrow('Not-Enough-Quantity');
 });
 
-it('adds up what was received, what is left and what an agreement has taken over', async () => {
-  const [overpaid, covered, open] = [await sell(), await sell(), await sell()];
+it('adds up what was received or is marked so, what is left and what an agreement has taken over', async () => {
+  const [overpaid, covered, open, marked] = [await sell(), await sell(), await sell(), await sell()];
+  await owner.post('sales/changePaidStatus', { idList: [marked.id], paid: true });
   const bank = await owner.post('bank/save', { name: 'Mellat', currency: 'IRR' });
   const { dateTime } = overpaid;
   await owner.post('receipt/save', { dateTime, invoice: overpaid, transactions: [byBank(bank, 1300)] });
@@ -430,8 +431,8 @@ it('adds up what was received, what is left and what an agreement has taken over
   settle(server, covered.id, { covered: true });
   expect(await stored(covered, 'sales')).toMatchObject({ remaining: 0, byInstallments: 1000 });
   const period = { start: dateTime, end: dateTime, projectId: 0 };
-  const sums = { paid: 1500, byInstallments: 1000, remaining: 1100 };
-  expect(await owner.post('sales/getStats', period)).toMatchObject({ total: 3600, ...sums });
+  const sums = { paid: 2700, byInstallments: 1000, remaining: 1100 };
+  expect(await owner.post('sales/getStats', period)).toMatchObject({ total: 4800, ...sums });
 
   const unmark = ({ id }: { id: number }) =>
     owner.post('sales/changePaidStatus', { idList: [open.id, id], paid: false });

@@ -85,6 +85,10 @@ const trackedLines = figure({
 /** SQL: what an instalment agreement has taken over of the invoice `row`, so that it is owed there. */
 export const byInstallments = (row: string) => `iif(${row}.covered, max(${row}.totalAmount - ${row}.paidAmount, 0), 0)`;
 
+/** SQL: what of the invoice `row` counts as paid. Whoever marks it so may have no receipts of it. */
+export const settled = (row: string) =>
+  `iif(${row}.markedPaid, ${row}.totalAmount - ${byInstallments(row)}, ${row}.paidAmount)`;
+
 const fields = {
   year: workedOut(),
   invoiceType: choice(InvoiceType, InvoiceType.Sales, own),

@@ -4,7 +4,7 @@ import type { ReadScope } from '../../records/fields';
 import { oneOf } from '../../records/limits';
 import type { Sql } from '../../records/query';
 import { SumTable } from '../../store/sum-table';
-import { byInstallments, datedBetween, invoice } from './invoice';
+import { byInstallments, datedBetween, invoice, settled } from './invoice';
 import { isReported } from './kinds';
 
 /** The approved invoices by day, in the business's currency. */
@@ -20,7 +20,7 @@ export const invoiceSum = new SumTable('invoiceSum', {
   sums: {
     count: '1',
     total: 'row.homeTotal',
-    paid: 'row.paidAmount * row.currencyRate',
+    paid: `${settled('row')} * row.currencyRate`,
     remaining: 'row.remaining * row.currencyRate',
     byInstallments: `${byInstallments('row')} * row.currencyRate`,
   },

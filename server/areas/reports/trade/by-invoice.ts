@@ -9,6 +9,7 @@ import { amountOf } from '../../../ledger/units';
 import { type BodyOf, defineTable, gridOptions, gridRows, periodOf } from '../../../print/define-table';
 import { table } from '../../../print/table';
 import { theBooks } from '../../../stock/moves';
+import { settled } from '../../invoices/invoice';
 import { invoiceKinds } from '../../invoices/kinds';
 import { contact } from '../../masterdata/contact';
 import { onWire } from '../cards/card';
@@ -85,7 +86,7 @@ function summaryByContact(context: YearContext, body: BodyOf<typeof summaryBody>
   const sums = context.db.all<Record<(typeof amounts)[number] | 'id' | 'count', number>>(
     `SELECT sums.* FROM (
        SELECT t.contactId AS id, count(*) AS count, total(homeAmount) AS amount, total(homeDiscount) AS discount,
-         total(homeTax) AS tax, total(homeTotal) AS totalAmount, total(paidAmount * currencyRate) AS paidAmount,
+         total(homeTax) AS tax, total(homeTotal) AS totalAmount, total(${settled('t')} * currencyRate) AS paidAmount,
          total(remaining * currencyRate) AS remaining
        FROM invoice t WHERE ${text} GROUP BY +t.contactId
      ) AS sums CROSS JOIN contact ON contact.id = sums.id ORDER BY contact.codeFolded`,

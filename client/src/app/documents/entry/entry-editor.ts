@@ -86,6 +86,12 @@ export abstract class EntryEditor<T extends Entry, R extends EntryRow> extends R
     return super.showSave && this.allowModify;
   }
 
+  private readonly writeOn = () => void this.grid?.writeOn((row) => row.isEmpty, 'account');
+
+  override get addLine() {
+    return this.showSave ? this.writeOn : null;
+  }
+
   protected override initUI(): void {
     this.data = (this.record.transactions ?? []).map((line) => this.rowOf(line));
     this.columns = entryColumns(this.business, this.aggregation, this.allowModify);

@@ -3,10 +3,10 @@ import { Invoice } from '@core/models/invoice';
 
 const key = 'quick-invoice-temp-invoice';
 
-/** An invoice on its way from the counter to the full editor, with the discount rules that it has yet to report. */
+/** An invoice on its way from the counter to the full editor, with the discount rules that it has taken. */
 export interface HandOver {
   invoice: Invoice;
-  rules: DiscountItem[];
+  rules: readonly DiscountItem[];
 }
 
 export function handOver({ invoice, rules }: HandOver): void {

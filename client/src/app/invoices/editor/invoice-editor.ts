@@ -120,8 +120,8 @@ export abstract class InvoiceEditor extends RecordEditor<Invoice> {
 
   protected override afterSave(): void {
     const { form, record } = this;
-    const used = form.unreported.map(({ id }) => id);
     form.saved(record);
+    const used = form.rules.map(({ id }) => id);
     if (!used.length || form.kind.type !== InvoiceType.Sales) return;
     this.discountItemService
       .use(this.business, this.financialYear, used, record.displayName(InvoiceType.Sales))

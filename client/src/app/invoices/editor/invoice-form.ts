@@ -32,8 +32,6 @@ export class InvoiceForm {
   disableSalesman = false;
   /** What the product selects offer. */
   productFilter: Filter | null = null;
-  /** The discount rules that the invoice has taken and no save has reported yet. */
-  unreported: DiscountItem[] = [];
 
   private defaultPriceList: PriceList[] = [];
   private defaultSalesman: Salesman | null = null;
@@ -53,6 +51,12 @@ export class InvoiceForm {
 
   get invoice(): Invoice {
     return this.lines.invoice;
+  }
+
+  /** The discount rules that the invoice has taken. Each save reports them; the server counts an invoice once. */
+  get rules(): readonly DiscountItem[] {
+    const { rules } = this.lines;
+    return rules instanceof TakenRules ? rules.rules : [];
   }
 
   get isWastage(): boolean {
@@ -153,7 +157,6 @@ export class InvoiceForm {
   }
 
   open(invoice: Invoice): void {
-    this.unreported = [];
     this.previousContact = invoice.id ? invoice.contact : null;
     const preset = this.setting.userDefaultContact ?? this.setting.defaultContact;
     if (!invoice.id && !invoice.contact && preset && !this.isWastage) {
@@ -210,25 +213,17 @@ export class InvoiceForm {
     this.lines.usePriceList(list?.title ?? '', reprice && changed);
   }
 
-  /** A typed discount takes the place of what rules have given. */
-  setDiscount(text: string): void {
-    this.unreported = [];
-    this.lines.setDiscount(text);
-  }
-
-  processDiscountItems(rules: DiscountItem[]): void {
+  processDiscountItems(rules: readonly DiscountItem[]): void {
     const { lines } = this;
     if (lines.rules instanceof TakenRules) lines.rules.withdraw(lines);
-    this.unreported = rules;
     lines.rules = rules.length ? new TakenRules(rules) : null;
     lines.calcTotals();
   }
 
   /** What was given to one customer is not the next one's. */
   private dropRulesOfContact(): boolean {
-    const { rules } = this.lines;
     const ofContact = ({ type }: DiscountItem) => [Scope.Contact, Scope.ContactCategory].includes(type);
-    if (!(rules instanceof TakenRules) || !rules.rules.some(ofContact)) return false;
+    if (!this.rules.some(ofContact)) return false;
     this.processDiscountItems([]);
     return true;
   }
@@ -262,7 +257,6 @@ export class InvoiceForm {
   }
 
   saved(invoice: Invoice): void {
-    this.unreported = [];
     this.previousContact ??= invoice.contact;
     this.lines.saved(invoice);
   }

@@ -90,7 +90,11 @@ export class InvoiceFragmentComponent extends InvoiceEditor {
     afterNextRender(() => this.head?.focus(), { injector: this.injector });
   }
 
-  override readonly addLine = () => this.lineTools?.grid.writeOn();
+  private readonly writeOn = () => this.lineTools?.grid.writeOn();
+
+  override get addLine() {
+    return this.writeOn;
+  }
 
   // ------------------------------------------------------------------------------------ Saving
 

@@ -132,9 +132,7 @@ export class InvoiceGridComponent implements DoCheck {
 
   /** Leads the keyboard to the next line that waits for its product. */
   writeOn(): void {
-    const place = this.form.lines.items.findIndex((row) => row.isEmpty());
-    if (place < 0) this.addRow();
-    else this.grid.grid?.editCell(place, 'product');
+    void this.grid.writeOn((row) => row.isEmpty(), 'product');
   }
 
   remove(row: InvoiceItemRow): void {

@@ -33,7 +33,7 @@ type Popup = 'discount' | 'rules' | 'note' | 'freight' | 'others';
     @let businessUser = form.businessUser;
     @switch (popup) {
       @case ('discount') {
-        <app-form-popup title="Discount" (ok)="form.setDiscount(overrideDiscount); done()" (close)="done()">
+        <app-form-popup title="Discount" (ok)="form.lines.setDiscount(overrideDiscount); done()" (close)="done()">
           <app-percent-currency-editable-grid-cell
             [format]="{ type: 'currency', currency: invoice.currency }"
             [(value)]="overrideDiscount"

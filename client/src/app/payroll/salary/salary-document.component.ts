@@ -123,6 +123,12 @@ export class SalaryDocumentComponent extends RecordEditor<SalaryDocument> {
     return !this.record?.rows.some((row) => row.isValid);
   }
 
+  private readonly writeOn = () => void this.grid?.writeOn((row) => row.isEmpty, 'contact');
+
+  override get addLine() {
+    return this.showSave ? this.writeOn : null;
+  }
+
   /** Its files show what is on the screen, saved or not. */
   protected override beforeFile(goOn: () => void): void {
     goOn();

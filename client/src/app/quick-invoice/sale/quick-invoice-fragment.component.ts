@@ -156,7 +156,7 @@ export class QuickInvoiceFragmentComponent extends InvoiceEditor {
   }
 
   protected switchToAdvancedMode(): void {
-    const { invoice, lines, unreported: rules } = this.form;
+    const { invoice, lines, rules } = this.form;
     invoice.items = lines.filled.map((row) => row.createInvoiceItem());
     handOver({ invoice, rules });
     this.tracker.resetSnapshot();

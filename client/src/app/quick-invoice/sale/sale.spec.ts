@@ -76,14 +76,14 @@ describe('the lines of a quick invoice', () => {
     expect([form.faultOf(rows[0]), counter().warehouseEnable]).toEqual(['', false]);
   });
 
-  it('forget their discount rules with a typed discount, a save and the next sale', () => {
+  it('keep their discount rules over a save, until a discount is typed or the next sale begins', () => {
     const form = counter();
-    const steps = [() => form.setDiscount('5%'), () => form.saved(form.invoice), () => form.open(form.create())];
-    for (const step of steps) {
+    for (const step of [() => form.lines.setDiscount('5%'), () => form.open(form.create())]) {
       form.processDiscountItems([new DiscountItem({ id: 4, type: DiscountItemType.AllContacts, percent: 10 })]);
-      expect(form.unreported).toMatchObject([{ id: 4 }]);
+      form.saved(form.invoice);
+      expect(form.rules).toMatchObject([{ id: 4 }]);
       step();
-      expect(form.unreported).toEqual([]);
+      expect(form.rules).toEqual([]);
     }
   });
 });

@@ -226,6 +226,13 @@ export class AdaptiveEditableGridComponent<R extends object = any> implements On
     if (params) this.addAndShowEdit(params);
   }
 
+  /** Leads the keyboard to the first row that waits to be written, or else to a new one. */
+  async writeOn(waits: (row: R) => boolean, field: string): Promise<void> {
+    const row = this.data!.find(waits);
+    if (!row || !this.grid) return this.add();
+    this.grid.editCell(await this.grid.showRow(this.grid.rowKey(row)), field);
+  }
+
   /** Puts a row that the page has made at the end of the list. */
   addToData(row: R): void {
     this.data!.push(row);

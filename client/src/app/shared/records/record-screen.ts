@@ -155,14 +155,17 @@ export abstract class RecordScreen<T extends { id: number }, C extends RecordCon
     return false;
   }
 
+  /** What F4 does in place of "New", while lines can be added. The same function each time. */
+  get addLine(): (() => void) | null {
+    return null;
+  }
+
   /** The ways to save that the user chooses from, while they are shown. */
   saveChoices: MenuItem[] | null = null;
 
   editClick(): void {}
   deleteClick(): void {}
   newClick(): void {}
-  /** What F4 does in place of "New", on a page where it adds a line. */
-  readonly addLine: (() => void) | null = null;
   saveClick(): void {}
   /** The exchange rates were confirmed, with this one for the record's currency; all of them, or that of one currency. */
   rateChanged(_rate: number, _currency?: string): void {}

@@ -118,6 +118,12 @@ export class WarehouseReceiptFragmentComponent extends GoodsEditor<WarehouseRece
     return super.showSave && this.allowModify;
   }
 
+  private readonly writeOn = () => void this.grid?.writeOn((row) => !row.product, 'product');
+
+  override get addLine() {
+    return this.showSave && this.allowAdd ? this.writeOn : null;
+  }
+
   protected override get heading(): string {
     if (this.initializing) return this.config.title;
     return this.record.isReceiving ? 'Warehouse-Input-Receipt' : 'Warehouse-Output-Receipt';
@@ -172,8 +178,10 @@ export class WarehouseReceiptFragmentComponent extends GoodsEditor<WarehouseRece
   }
 
   protected addNewRow(request: GridEditRequest<Row>): void {
-    request.params = request.oldParams?.copy() ?? new Row();
-    request.handled = this.allowModify;
+    const row = request.oldParams?.copy() ?? new Row();
+    Object.assign(request, { params: row, handled: this.allowModify });
+    // Of several new lines the first one.
+    if (!this.mobile && this.data.every(({ product }) => product)) this.grid?.editWhenShown(row, 'product');
   }
 
   protected addRow(count = 1): void {
