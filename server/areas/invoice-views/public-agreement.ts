@@ -35,7 +35,7 @@ openRead('public/installmentAgreement/:key', null, (context) => {
       ...shown(row, 'paidCount', 'paidAmount', 'remainingCount', 'remainingAmount'),
       contact: shown(row.contact, 'code', 'displayName'),
       items: row.items.map((item) => ({
-        ...shown(item, 'id', 'number', 'date', 'amount', 'paid', 'ended', 'payDate', 'paymentMethod'),
+        ...shown(item, 'id', 'number', 'date', 'amount', 'paid', 'agreementStatus', 'payDate', 'paymentMethod'),
         ...shown(item, 'checkNumber', 'checkSayyad', 'checkBank', 'checkBranch', 'checkStatus'),
       })),
     },
