@@ -1,5 +1,5 @@
 import { fork, type Serializable } from 'node:child_process';
-import { availableParallelism, constants, setPriority } from 'node:os';
+import { availableParallelism } from 'node:os';
 import { fileURLToPath } from 'node:url';
 import { buildApp } from './app';
 import { type Answered, type Reader, Readers } from './http/readers';
@@ -37,8 +37,6 @@ async function startReader(): Promise<Reader> {
       child.on('exit', lost).on('error', lost).on('message', take);
     });
   await nextAnswer();
-  // Where processors are few, who saves goes first.
-  setPriority(child.pid!, constants.priority.PRIORITY_BELOW_NORMAL);
   return {
     answer: (asked) => {
       const answer = nextAnswer();

@@ -26,7 +26,8 @@ export default async function ({ call, url, data }: Bench): Promise<void> {
 
   const [bank] = await call<object[]>('bank/activeList');
   const save = async () => {
-    await setTimeout(20);
+    // As often as a busy office saves.
+    await setTimeout(100);
     const from = performance.now();
     await call('bank/save', bank);
     return performance.now() - from;
