@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, expect, it } from 'vitest';
+import { afterEach, beforeEach, expect, it } from 'vitest';
 import { ibanOf } from '../../../common/banks';
 import { inquiryNames } from '../../../common/open-banking';
 import { Permission } from '../../../common/permission';
@@ -15,14 +15,14 @@ const ask = async (name: string, more = {}) =>
   JSON.parse((await server.owner.send('POST', `inquiry/${name}`, { ...sara, ...more }, { language: 'en' })).body);
 const credit = async () => (await server.owner.get('business/loadBusinessAndYears')).business.tokenCredit;
 
-beforeAll(async () => {
+beforeEach(async () => {
   server = await testServer();
   const [category] = await server.owner.get('category/list/3');
   const bankAccounts = [{ bank: 'ملی', accountNumber: '555', cardNumber: '6037991111111112', bankId: 'forged' }];
   const person = { displayName: 'Sara Rad', lastName: 'Rad', address: 'Vali Asr 12', category, bankAccounts };
   expect((await server.owner.post('contact/save', { ...sara, ...person })).bankAccounts[0].bankId).toBe('017');
 });
-afterAll(() => server.close());
+afterEach(() => server.close());
 
 it('answers all eleven at their prices, and logs none of the numbers', async () => {
   const told = ['Rad', 'Sara Rad', 'Vali Asr 12', ...Array(3).fill('They match'), '555', 'Sara Rad', iban, '555', iban];

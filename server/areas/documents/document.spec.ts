@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, describe, expect, it } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 import {
   AccessLimitationType,
   AccountType,
@@ -19,14 +19,14 @@ let owner: TestClient;
 let bankId: number;
 let contactId: number;
 
-beforeAll(async () => {
+beforeEach(async () => {
   server = await testServer();
   owner = server.owner;
   const { id: category } = (await owner.get('category/list/3'))[0];
   bankId = (await owner.post('bank/save', { name: 'Bank', currency: 'IRR', active: true })).id;
   contactId = (await owner.post('contact/save', { displayName: 'Ali', category: { id: category } })).id;
 });
-afterAll(() => server.close());
+afterEach(() => server.close());
 
 const { Debit, Credit } = TransactionType;
 const line = (role: AccountType, type: TransactionType, amount: number, more = {}) => ({
@@ -180,7 +180,8 @@ describe('journal documents', () => {
     const nothing = { ...move, documentNumbers: [9999], documentReferences: [] };
     expect(await refusal(owner, 'document/changeTransactionsAccount', nothing)).toBe('400 No-Lines-To-Move');
 
-    const euros = (await owner.get('bank/list')).find(({ currency }: { currency: string }) => currency === 'EUR');
+    updateBusiness(server.db, { supportMultiCurrency: true, otherCurrencies: 'EUR' });
+    const euros = await owner.post('bank/save', { name: 'Euros', currency: 'EUR', active: true });
     const toEuros = { ...move, srcSubAccountId: other.id, dstSubAccountId: euros.id, ...documents };
     expect(await refusal(owner, 'document/changeTransactionsAccount', toEuros)).toBe('400 واحد پول درست نیست.');
   });

@@ -5,6 +5,7 @@ import { testServer, type TestServer } from '../../testing';
 let server: TestServer;
 beforeAll(async () => {
   server = await testServer();
+  await save('Owner of code 1');
 });
 afterAll(() => server.close());
 
@@ -102,7 +103,7 @@ describe('categories', () => {
       await owner.send('POST', 'category/save/3', { id: 0, name: 'Elsewhere', parentId: parent.id }),
       await owner.send('POST', 'category/save/1', { name: 'tea', parentId: parent.id }),
       await owner.send('DELETE', `category/delete/1/${parent.id}`),
-      await owner.send('DELETE', `category/delete/3/${(await owner.get('category/list/3'))[0].id}`),
+      await owner.send('DELETE', `category/delete/1/${root.id}`),
     ];
     expect(refused.map(({ body }) => body)).toEqual([
       'Category-Not-Found',

@@ -1,14 +1,14 @@
-import { afterAll, beforeAll, expect, it } from 'vitest';
+import { afterEach, beforeEach, expect, it } from 'vitest';
 import { strFromU8, strToU8, unzipSync, zipSync } from 'fflate';
 import { CategoryType, ProductType } from '../../../common/enums';
 import { type CellValue, readRows, type SheetCell, writeRows } from '../../print/sheet';
 import { testServer, type TestServer } from '../../testing';
 
 let server: TestServer;
-beforeAll(async () => {
+beforeEach(async () => {
   server = await testServer();
 });
-afterAll(() => server.close());
+afterEach(() => server.close());
 
 const sample = async (name: string) => (await server.app.inject(`/api/bdata/template/en/${name}-excel`)).rawPayload;
 

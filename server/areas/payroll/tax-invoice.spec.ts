@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, expect, it } from 'vitest';
+import { afterEach, beforeEach, expect, it } from 'vitest';
 import { TaxInvoiceStatus } from '../../../common/enums';
 import { Permission } from '../../../common/permission';
 import { defaultTableSetting } from '../../../common/print/table-columns';
@@ -11,13 +11,13 @@ import { refusal } from '../treasury/testing';
 const { NotSend, Sent, Error, Completed } = TaxInvoiceStatus;
 let server: TestServer;
 let cast: Awaited<ReturnType<typeof addTraders>>;
-beforeAll(async () => {
+beforeEach(async () => {
   server = await testServer();
   cast = await addTraders(server.owner);
   updateBusiness(server.db, { economicCode: '411111111111' });
   await server.owner.post('setting/updateTaxCollectSetting', { memoryId: 'A1B2C3' });
 });
-afterAll(() => server.close());
+afterEach(() => server.close());
 
 const post = (call: string, body: unknown) => server.owner.post(`taxCollect/${call}`, body);
 const refused = (call: string, body: unknown, client = server.owner) => refusal(client, `taxCollect/${call}`, body);

@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, describe, expect, it } from 'vitest';
+import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it } from 'vitest';
 import { SmsFilterType as To, SmsStatus, UserType } from '../../../common/enums';
 import { Permission } from '../../../common/permission';
 import { sms } from '../../../common/texts/sms';
@@ -21,7 +21,7 @@ let sell: (buyer: { id: number }, more?: object, how?: string) => Promise<{ id: 
 const mobiles = { ali: '09120000001', sara: '09120000002', vendor: '09120000003', keeper: '09120000004' };
 const on = (day: string) => `2026-${day}T00:00:00`;
 
-beforeAll(async () => {
+async function open() {
   server = await testServer();
   owner = server.owner;
   const about = { legalName: 'First Ltd', phone: '021', fax: '022', address: 'Main St', website: 'w', email: 'e' };
@@ -61,8 +61,8 @@ beforeAll(async () => {
   await owner.post('installment/setInProgress', running);
   const paid = { agreementId: running.id, installmentId: running.items[0].id, receiptId: 0, paid: true };
   await owner.post('installment/changeInstallmentStatus', { ...paid, payDate: on('07-01') });
-});
-afterAll(() => server.close());
+}
+const close = () => server.close();
 
 /** What left the house meanwhile, each as "number text". */
 async function sentBy(work: () => unknown): Promise<string[]> {
@@ -101,6 +101,9 @@ function standard(...rights: Permission[]): TestClient {
 }
 
 describe('sending', () => {
+  beforeAll(open);
+  afterAll(close);
+
   it.each<[keyof typeof To, string, (keyof typeof mobiles)[]]>([
     ['All', '= 01-01', ['ali', 'sara', 'vendor']],
     ['Customers', '= 01-01', ['ali', 'sara']],
@@ -235,34 +238,42 @@ describe('sending', () => {
   });
 });
 
-it('the list follows the status; members see and delete their own messages only', async () => {
-  await owner.delete('sms/deleteAll');
-  const clerk = standard();
-  server.services.clock.now = () => new Date(2026, 5, 1, 9, 30);
-  await send(body(To.Numbers, { phoneNumbers: [mobiles.ali, '09350000000', '12345'] }));
-  server.services.clock.now = () => new Date(2026, 5, 1, 11);
-  await send(body(To.Contacts), clerk);
-  const rows = await list(owner, ['dateTime', '=', on('06-01')]);
-  const ids = rows.map(({ id }: { id: number }) => id);
-  const onItsWay = { status: SmsStatus.SentToCommunicationCenter, text: 'Hello', cost: partPrice };
-  expect(rows[0]).toMatchObject({ ...onItsWay, dateTime: '2026-06-01T11:00:00' });
-  expect(await list(clerk)).toEqual([rows[0]]);
+describe('messages', () => {
+  beforeAll(open);
+  afterAll(close);
 
-  await clerk.post('sms/delete', ids);
-  await owner.post('sms/updateStatus', ids);
-  expect(Object.fromEntries((await list()).map((row: any) => [row.mobile, SmsStatus[row.status]]))).toEqual({
-    [mobiles.ali]: 'SentToMobile',
-    '09350000000': 'BlackListMobileNumber',
-    '12345': 'FailedToMobile',
+  it('the list follows the status; members see and delete their own messages only', async () => {
+    await owner.delete('sms/deleteAll');
+    const clerk = standard();
+    server.services.clock.now = () => new Date(2026, 5, 1, 9, 30);
+    await send(body(To.Numbers, { phoneNumbers: [mobiles.ali, '09350000000', '12345'] }));
+    server.services.clock.now = () => new Date(2026, 5, 1, 11);
+    await send(body(To.Contacts), clerk);
+    const rows = await list(owner, ['dateTime', '=', on('06-01')]);
+    const ids = rows.map(({ id }: { id: number }) => id);
+    const onItsWay = { status: SmsStatus.SentToCommunicationCenter, text: 'Hello', cost: partPrice };
+    expect(rows[0]).toMatchObject({ ...onItsWay, dateTime: '2026-06-01T11:00:00' });
+    expect(await list(clerk)).toEqual([rows[0]]);
+
+    await clerk.post('sms/delete', ids);
+    await owner.post('sms/updateStatus', ids);
+    expect(Object.fromEntries((await list()).map((row: any) => [row.mobile, SmsStatus[row.status]]))).toEqual({
+      [mobiles.ali]: 'SentToMobile',
+      '09350000000': 'BlackListMobileNumber',
+      '12345': 'FailedToMobile',
+    });
+    const sheet = JSON.stringify(
+      await exported(owner, 'export/smsMessages', { loadOptions: { filter: ['mobile', '=', '12345'] } }),
+    );
+    expect(sheet).toContain('12345');
+    expect(sheet).not.toContain(mobiles.ali);
   });
-  const sheet = JSON.stringify(
-    await exported(owner, 'export/smsMessages', { loadOptions: { filter: ['mobile', '=', '12345'] } }),
-  );
-  expect(sheet).toContain('12345');
-  expect(sheet).not.toContain(mobiles.ali);
 });
 
 describe('automatic messages', () => {
+  beforeEach(open);
+  afterEach(close);
+
   const origin = { server: { publicUrl: '' }, protocol: 'http', host: 'books.example' };
   /** Each time by a server that has just been started. */
   const at = (time: string) =>
@@ -320,17 +331,17 @@ describe('automatic messages', () => {
     expect(await sentBy(() => sell(ali))).toEqual([]);
     expect(await list(owner, ['status', '=', SmsStatus.FailedToCommunicationCenter])).toMatchObject([{ cost: 0 }]);
   });
-});
 
-it('reminds in the next year of an invoice that fell due, while its buyer owes anything', async () => {
-  await owner.post('shareHolder/save', [{ contact: silent, sharePercent: 100 }]);
-  const { key } = await owner.post('closeFinancialYear/close', closingBody({ createContactBalanceDocument: false }));
-  const next = owner.inYear(key);
-  const count = () => next.post('sms/recipientsCount', body(To.InvoiceDueDate, { dateTime1: on('06-10') }));
-  expect(await count()).toBe(1);
-  const { balance } = await next.get(`contact/get/${ali.id}`);
-  const bank = await next.post('bank/save', { name: 'Till', currency: 'IRR' });
-  const money = receiptBody('receipt', ali, balance, [byBank(bank, balance)], { dateTime: '2027-04-01T00:00:00' });
-  await next.post('receipt/save', money);
-  expect(await count()).toBe(0);
+  it('reminds in the next year of an invoice that fell due, while its buyer owes anything', async () => {
+    await owner.post('shareHolder/save', [{ contact: silent, sharePercent: 100 }]);
+    const { key } = await owner.post('closeFinancialYear/close', closingBody({ createContactBalanceDocument: false }));
+    const next = owner.inYear(key);
+    const count = () => next.post('sms/recipientsCount', body(To.InvoiceDueDate, { dateTime1: on('06-10') }));
+    expect(await count()).toBe(1);
+    const { balance } = await next.get(`contact/get/${ali.id}`);
+    const bank = await next.post('bank/save', { name: 'Till', currency: 'IRR' });
+    const money = receiptBody('receipt', ali, balance, [byBank(bank, balance)], { dateTime: '2027-04-01T00:00:00' });
+    await next.post('receipt/save', money);
+    expect(await count()).toBe(0);
+  });
 });

@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, describe, expect, it } from 'vitest';
+import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it } from 'vitest';
 import { AccountType, ReceiptKind, ReceiptTransactionType, ReceiptType } from '../../../common/enums';
 import { Permission } from '../../../common/permission';
 import { defaultTableSetting } from '../../../common/print/table-columns';
@@ -12,12 +12,12 @@ let server: TestServer;
 let owner: TestClient;
 let cast: Awaited<ReturnType<typeof addTreasury>>;
 
-beforeAll(async () => {
+async function open() {
   server = await testServer();
   owner = server.owner;
   cast = await addTreasury(server);
-});
-afterAll(() => server.close());
+}
+const close = () => server.close();
 
 const role = (type: Role) => ({ id: accountOf(server.db, type) });
 const received = (amount: number, more = {}) =>
@@ -29,6 +29,9 @@ const expense = (amount: number) =>
   });
 
 describe('receipts and payments', () => {
+  beforeEach(open);
+  afterEach(close);
+
   it('book every way in which money moves, and are written anew under the same document', async () => {
     const { ali, sara, bank, cash } = cast;
     const saved = await owner.post(
@@ -89,24 +92,6 @@ describe('receipts and payments', () => {
     const { document, transactions } = await owner.post('receipt/save', body);
     expect(booked(server, document)).toEqual(['Bank 5', ...[2, 1, 2].map((share) => `AccountsReceivable -${share}`)]);
     expect(transactions[0].bank.currencyBalance).toBe(0.03);
-  });
-
-  it.each<[string, () => object]>([
-    ['Receipt-Sums-Differ', () => ({ transactions: [byBank(cast.bank, 99)] })],
-    ['Receipt-Needs-Lines', () => ({ transactions: [] })],
-    ['Amount-Must-Be-Above-Zero', () => ({ transactions: [byBank(cast.bank, 110), byBank(cast.bank, -10)] })],
-    ['“Dollars” is in USD, not in IRR.', () => ({ transactions: [byBank(cast.dollars, 100)] })],
-    ['Cash', () => ({ transactions: [{ type: ReceiptTransactionType.Cash, bank: cast.bank, amount: 100 }] })],
-    ['Payer', () => ({ transactions: [byCheck(100, {})] })],
-    ['Contact', () => ({ items: [{ account: role(AccountType.AccountsPayable), amount: 100 }] })],
-    ['cannot be used here', () => ({ items: [{ account: role(AccountType.Inventory), amount: 100 }] })],
-    ['Exchange rate', () => ({ currency: 'USD', currencyRate: 0 })],
-    ['Currency', () => ({ currency: 'GBP' })],
-    ['Invalid-Data', () => ({ receiptType2: ReceiptType.Expense })],
-    ['Date-Outside-Fiscal-Year', () => ({ dateTime: '2025-01-01T00:00:00' })],
-    ['Number-Already-Exists', () => ({ number: 1 })],
-  ])('refuse: %s', async (text, change) => {
-    expect(await refusal(owner, 'receipt/save', received(100, change()))).toMatch(new RegExp(`^400 .*${text}`, 'i'));
   });
 
   it('pay an invoice in parts, by the rights of the invoice alone', async () => {
@@ -229,5 +214,31 @@ describe('receipts and payments', () => {
     await save(3, '2026-07-01T00:00:00');
     await owner.post('setting/updatePrintSetting', { showContactBalanceInReceipt: true });
     expect((await printed(owner, 'print/receipt2', { idList: [id] })).text).toContain('120 rials - Credit');
+  });
+});
+
+describe('receipts and payments are refused', () => {
+  beforeAll(async () => {
+    await open();
+    await owner.post('receipt/save', received(1, { number: 1 }));
+  });
+  afterAll(close);
+
+  it.each<[string, () => object]>([
+    ['Receipt-Sums-Differ', () => ({ transactions: [byBank(cast.bank, 99)] })],
+    ['Receipt-Needs-Lines', () => ({ transactions: [] })],
+    ['Amount-Must-Be-Above-Zero', () => ({ transactions: [byBank(cast.bank, 110), byBank(cast.bank, -10)] })],
+    ['“Dollars” is in USD, not in IRR.', () => ({ transactions: [byBank(cast.dollars, 100)] })],
+    ['Cash', () => ({ transactions: [{ type: ReceiptTransactionType.Cash, bank: cast.bank, amount: 100 }] })],
+    ['Payer', () => ({ transactions: [byCheck(100, {})] })],
+    ['Contact', () => ({ items: [{ account: role(AccountType.AccountsPayable), amount: 100 }] })],
+    ['cannot be used here', () => ({ items: [{ account: role(AccountType.Inventory), amount: 100 }] })],
+    ['Exchange rate', () => ({ currency: 'USD', currencyRate: 0 })],
+    ['Currency', () => ({ currency: 'GBP' })],
+    ['Invalid-Data', () => ({ receiptType2: ReceiptType.Expense })],
+    ['Date-Outside-Fiscal-Year', () => ({ dateTime: '2025-01-01T00:00:00' })],
+    ['Number-Already-Exists', () => ({ number: 1 })],
+  ])('%s', async (text, change) => {
+    expect(await refusal(owner, 'receipt/save', received(100, change()))).toMatch(new RegExp(`^400 .*${text}`, 'i'));
   });
 });
