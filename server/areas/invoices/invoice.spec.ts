@@ -367,8 +367,9 @@ describe('a member', () => {
     await expect(sell({ items: [line(goods, 1, 999)] }, clerk)).rejects.toThrow('تغییر قیمت');
     await expect(sell({ items: [line(goods, 1, 1200, { discount: 9 })] }, clerk)).rejects.toThrow('تخفیف');
     await expect(sell({ salesman }, clerk)).rejects.toThrow('401');
-    await sell(special);
+    const { id } = await sell(special);
     expect(await sell(special, clerk)).toMatchObject({ totalAmount: 990, salesmanPercent: 3 });
+    expect(await sell({ ...special, id, salesmanPercent: 90 }, clerk)).toMatchObject({ id, salesmanPercent: 50 });
   });
 
   it('who keeps the warehouse gets invoices without their amounts', async () => {

@@ -123,9 +123,9 @@ it('is settled by its last payment, and runs again when a receipt goes', async (
   for (const unfit of [first, await receive(cast.sara)]) {
     expect(await refused('changeInstallmentStatus', payment(row, 2, true, unfit.id))).toMatch(/Does-Not-Fit/);
   }
+  await post('changeInstallmentStatus', { ...payment(row, 3), payDate: later });
   await post('changeInstallmentStatus', payment(row, 2, true, second.id));
-  await post('changeInstallmentStatus', payment(row, 3));
-  expect(await get(row)).toMatchObject({ status: Settled, settledDate: day });
+  expect(await get(row)).toMatchObject({ status: Settled, settledDate: later });
 
   await post('changeInstallmentStatus', payment(row, 1, false));
   expect(await refusal(server.owner, `receipt/get/${first.id}`, undefined, 'GET')).toMatch(/^404/);

@@ -138,10 +138,12 @@ describe('a cheque', () => {
     );
     expect(await refusal(owner, 'receipt/save', { ...record, ...at(11) })).toBe('400 Unable-To-Delete-Receipt');
     await owner.post('payment/delete', [payment.id]);
-    await owner.post('receivedCheck/clear', told(check.id, { bank: cast.dollars, currencyRate: 7 }));
+    await owner.post('receivedCheck/clear', told(check.id, { bank: cast.dollars, currencyRate: 7, bankFee: 2.4 }));
     expect(await lastBooked('receivedCheck', check.id)).toEqual([
       'Bank 700',
       'NotesReceivable -1000',
+      'BankFees 17',
+      'Bank -17',
       'ExchangeLoss 300',
     ]);
   });

@@ -17,8 +17,8 @@ it('closes the topmost window that agrees and leaves those that decline', () => 
 
 it('gives business and year together, never those of two businesses', () => {
   const session = TestBed.inject(SessionService);
-  const [first, second] = [new BusinessUser(), new BusinessUser()];
-  const [oldYear, newYear] = [new FinancialYear(), new FinancialYear()];
+  const [first, second] = ['First', 'Second'].map((name) => new BusinessUser({ business: { name } }));
+  const [oldYear, newYear] = ['1404', '1405'].map((name) => new FinancialYear({ name }));
   session.setCurrentFinancialYear(oldYear);
   const seen: unknown[] = [];
   session.context().subscribe((context) => seen.push(context));

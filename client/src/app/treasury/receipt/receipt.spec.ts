@@ -16,7 +16,7 @@ import { Subject } from 'rxjs';
 import { defaultHolder } from '../fields/holders';
 import { ReceiptItemRow } from './receipt-item-row';
 import { ReferenceNumberFragmentComponent } from './reference-number-fragment.component';
-import { copyTransactions } from './transactions';
+import { changeCurrency, copyTransactions } from './transactions';
 
 const owed = { account: { accountType: AccountType.AccountsReceivable }, contact: { id: 1 } };
 const expenses = { account: { mainAccountType: MainAccountType.Expenses } };
@@ -41,6 +41,13 @@ it('a copy brings new cheques and spends none', () => {
       check: { id: 0, number: '77', status: CheckStatus.Normal, depositBank: null },
     },
   ]);
+});
+
+it('in another currency its cheques follow, but not those that it spends', () => {
+  const types = [ReceiptTransactionType.SpendCheck, ReceiptTransactionType.Check];
+  const transactions = types.map((type) => new ReceiptTransaction({ type, check: { currency: 'IRR' } }));
+  changeCurrency(transactions, 'USD');
+  expect(transactions.map(({ check }) => check!.currency)).toEqual(['IRR', 'USD']);
 });
 
 it.each([

@@ -20,13 +20,18 @@ it.each([
   expect([transfer.toAmount, rates().allows(transfer)]).toEqual([toAmount, allowed]);
 });
 
-it.each(['USD', 'EUR'])(
-  'a stored transfer into %s is worked out at its own rate, whether the table has one or not',
-  (currency) => {
-    const transfer = between('IRR', currency, { fromAmount: 1_000_000, toCurrencyRate: 500_000 });
-    const own = rates();
+it.each([
+  ['IRR', 'USD', 500_000, { from: 'USD', to: 'IRR', rate: 500_000 }],
+  ['IRR', 'EUR', 500_000, { from: 'EUR', to: 'IRR', rate: 500_000 }],
+  ['USD', 'IRR', 0.000_002, { from: 'USD', to: 'IRR', rate: 500_000 }],
+])(
+  'in a business in %s, a stored transfer into %s is worked out at its own rate, whether the table has one or not',
+  (currency, toCurrency, toCurrencyRate, shown) => {
+    const transfer = between(currency, toCurrency, { fromAmount: 1_000_000, toCurrencyRate });
+    const own = new TransferRates(new Business({ currency, currencyConversionTable }));
     own.adopt(transfer);
     own.apply(transfer);
-    expect(transfer).toMatchObject({ toAmount: 2, fromCurrencyRate: 1, toCurrencyRate: 500_000 });
+    expect(transfer).toMatchObject({ toAmount: 1_000_000 / toCurrencyRate, fromCurrencyRate: 1, toCurrencyRate });
+    expect(own.table.items).toEqual([shown]);
   },
 );
