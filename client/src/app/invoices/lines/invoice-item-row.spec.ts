@@ -1,4 +1,5 @@
 import { InvoiceType } from '@common/enums';
+import { Product } from '@core/models/product';
 import { cup, linesOf, tea } from '../testing';
 
 const dollars = { currency: 'USD', currencyRate: 300 };
@@ -30,6 +31,11 @@ it.each([
   expect(row.isPriceChanged()).toBe(false);
   row.unitPrice += 1;
   expect(row.isPriceChanged()).toBe(true);
+});
+
+it('marks no price of a product that has none, or none that its reader may know', () => {
+  const row = Object.assign(linesOf().newRow(), { product: new Product({ ...tea, salesPrice: 0 }), unitPrice: 5 });
+  expect(row.isPriceChanged()).toBe(false);
 });
 
 it('taxes what the discount leaves, until a tax is typed or another product comes', () => {

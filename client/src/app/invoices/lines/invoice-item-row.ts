@@ -118,11 +118,15 @@ export class InvoiceItemRow {
     if (!this.ownPrice) this.takePrice();
   }
 
-  /** A draft sells or buys at another price than the product's own, which is worth the same in any unit and currency. */
+  /**
+   * A draft sells or buys at another price than the product's own, which is worth the same in any unit and currency.
+   * A product may have none, or none that the reader may know.
+   */
   isPriceChanged(): boolean {
     if (!this.product || this.invoice?.status !== InvoiceStatus.Draft) return false;
     if (this.type !== InvoiceType.Sales && this.type !== InvoiceType.Bill) return false;
-    return this.unitPrice !== round(this.productPrice / this.getConvertFactor(), this.precision);
+    const own = round(this.productPrice / this.getConvertFactor(), this.precision);
+    return own !== 0 && this.unitPrice !== own;
   }
 
   get gross(): number {
