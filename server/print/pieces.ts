@@ -29,7 +29,7 @@ export interface TextStyle {
 
 export const captionStyle: TextStyle = { size: 7, color: captionColor };
 export const lineHeight = (size: number) => size * 1.5 * point;
-const smallestSize = 5;
+const smallestSize = 4;
 
 /** What is not broken: words and figures. A row of barcodes is a code too, but better read on two lines than under a lens. */
 export const partsOf = (shown: string, figure: boolean) =>
