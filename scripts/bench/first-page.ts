@@ -4,7 +4,7 @@ import { middle, tell } from './figures';
 
 const rounds = 11;
 /** The button that signs in stands, and the splash before it has gone. */
-const usable = 'body:has(.main-loading-container[hidden]) app-login button[type=submit]';
+export const usable = 'body:has(.main-loading-container[hidden]) app-login button[type=submit]';
 
 /** What a stranger fetches and waits for; each time by a browser that knows nothing yet. */
 export async function measureFirstPage(browser: Browser, url: string): Promise<void> {

@@ -6,10 +6,11 @@ import { areaNames, measureAreas } from './area';
 import { tell, tellLoad } from './figures';
 import { measureFirstPage } from './first-page';
 import { measureGallery } from './gallery';
+import { measureLine } from './line';
 import { measureScreens } from './screens';
 import { measureServer } from './server';
 
-const names = ['server', 'first-page', 'screens', 'gallery', ...areaNames];
+const names = ['server', 'first-page', 'line', 'screens', 'gallery', ...areaNames];
 const wanted = process.argv.slice(2);
 const unknown = wanted.filter((name) => !names.includes(name));
 if (unknown.length) {
@@ -35,6 +36,7 @@ try {
   const browser = await chromium.launch({ executablePath: process.env['LEDGORA_CHROMIUM'] || undefined });
   try {
     if (has('first-page')) await measureFirstPage(browser, url);
+    if (has('line')) await measureLine(browser, url, data);
     if (has('screens')) await measureScreens(browser, url, data);
     if (has('gallery')) await measureGallery(browser);
     if (areaNames.some(has)) await measureAreas(areaNames.filter(has), { browser, url, server, data });

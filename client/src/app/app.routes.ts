@@ -1,7 +1,15 @@
+import { inject } from '@angular/core';
 import { BaseRouteReuseStrategy, type ActivatedRouteSnapshot, type Routes } from '@angular/router';
 import { LoggedInGuard } from '@core/guards/logged-in.guard';
 import { LoggedOutGuard } from '@core/guards/logged-out.guard';
+import { HttpService } from '@core/http.service';
 import { openPages, signedInPages, signedOutPages } from './signin/signin.routes';
+
+/** Whatever is opened first needs the list of businesses next. It comes while the guard beside this asks for the user. */
+const askForBusinesses = () => {
+  inject(HttpService).getAhead('business/list');
+  return true;
+};
 
 /** Addresses as `PageUrl` names them. Whatever lies behind a sign-in is loaded when it is first opened. */
 export const routes: Routes = [
@@ -10,7 +18,7 @@ export const routes: Routes = [
   { path: 'public', loadChildren: () => import('./public.routes').then((file) => file.publicRoutes) },
   {
     path: '',
-    canActivate: [LoggedInGuard],
+    canActivate: [LoggedInGuard, askForBusinesses],
     children: [
       ...signedInPages,
       { path: '', loadChildren: () => import('./framed.routes').then((file) => file.framedRoutes) },

@@ -1,11 +1,21 @@
 import 'zone.js';
-import type { ApplicationRef } from '@angular/core';
+import { type ApplicationRef, ErrorHandler } from '@angular/core';
 import { bootstrapApplication } from '@angular/platform-browser';
-import { provideRouter, RouteReuseStrategy, withRouterConfig } from '@angular/router';
+import { provideRouter, RouteReuseStrategy, withPreloading, withRouterConfig } from '@angular/router';
+import { isMissingPart, tellMissingPart } from '@core/missing-part';
 import { providePageChecks } from '@kit/page-checks';
 import { provideKit } from '@kit/provide-kit';
 import { PageReuseStrategy, routes } from './app.routes';
+import { FetchAhead } from './fetch-ahead';
 import { RootComponent } from './root.component';
+
+/** Popups and parts of pages are fetched later too: without a word, a click on them would seem to do nothing. */
+class Failures extends ErrorHandler {
+  override handleError(error: unknown): void {
+    if (isMissingPart(error)) void tellMissingPart();
+    super.handleError(error);
+  }
+}
 
 /** Starts the whole app at the page's current address. */
 export function startApp(): Promise<ApplicationRef> {
@@ -13,15 +23,20 @@ export function startApp(): Promise<ApplicationRef> {
     providers: [
       providePageChecks(),
       // Who stays after a step back is again where he was in the browser's history.
-      provideRouter(routes, withRouterConfig({ canceledNavigationResolution: 'computed' })),
+      provideRouter(routes, withRouterConfig({ canceledNavigationResolution: 'computed' }), withPreloading(FetchAhead)),
       { provide: RouteReuseStrategy, useClass: PageReuseStrategy },
       provideKit(),
+      { provide: ErrorHandler, useClass: Failures },
     ],
   });
 }
 
-/** What follows a sign-in. One after the other: between them the keys of whoever is typing are answered. */
+/** What follows a sign-in, up to the opening of a business. */
 export async function fetchNextScreen(): Promise<void> {
-  await import('./signin/authorized.component');
-  await import('./framed.routes');
+  await Promise.all([
+    import('./signin/authorized.component'),
+    import('./framed.routes'),
+    import('./signin/open-business.component'),
+    import('@kit/layers/message-box.component'),
+  ]);
 }

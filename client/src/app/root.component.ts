@@ -7,6 +7,7 @@ import { environment } from '@core/environment';
 import { TranslatePipe } from '@core/localization/pipes';
 import type { Business } from '@core/models/business';
 import type { Notification } from '@core/models/notification';
+import { tellMissingPart } from '@core/missing-part';
 import { navigateBy } from '@core/navigation';
 import { PageUrl } from '@core/page-url';
 import { afterSaves, isSaving } from '@core/saving';
@@ -16,7 +17,6 @@ import { UiHelperService } from '@core/ui-helper.service';
 import { WayBack } from '@core/way-back';
 import { Layers } from '@kit/layers/layers';
 import { MessageBoxService } from '@kit/layers/message-box.service';
-import { notifyError } from '@kit/layers/notify';
 import { NotificationComponent } from '@shared/notifications/notification.component';
 import { AutoLogout } from './signin/account/auto-logout';
 
@@ -182,7 +182,7 @@ export class RootComponent {
   /** The page after a sign-in keeps the splash while it loads the user. */
   private hideSplash(): void {
     this.router.events.subscribe((event) => {
-      if (event instanceof NavigationError) notifyError('Connection-Error');
+      if (event instanceof NavigationError) void tellMissingPart();
       if (event instanceof NavigationEnd && !event.urlAfterRedirects.startsWith(PageUrl.Authorized)) {
         this.uiHelperService.showMainLoading(false);
       }

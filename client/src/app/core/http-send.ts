@@ -16,6 +16,10 @@ export interface Message {
 export const unreadable = () => new HttpFailure(0, '');
 const isForeign = (status: number, text: string) => status >= 502 || text.trimStart().startsWith('<');
 
+let sending = 0;
+/** Whether an answer is awaited. */
+export const isSending = () => sending > 0;
+
 /** Puts a message on the wire; who stops listening before the answer stops the message too. */
 export function send(message: Message, answerType: 'text'): Observable<string>;
 export function send(message: Message, answerType: 'blob'): Observable<Blob>;
@@ -46,6 +50,8 @@ export function send(message: Message, answerType: 'text' | 'blob'): Observable<
     request.onerror = request.ontimeout = () => fail('');
     const { progress } = message;
     if (progress) request.upload.onprogress = ({ loaded, total }) => progress(loaded / total);
+    request.onloadend = () => sending--;
+    sending++;
     request.send(message.body);
     return () => request.abort();
   });

@@ -227,3 +227,18 @@ describe('a save that somebody else has overtaken', () => {
     expect(document.querySelector('.lg-notice')).toBeNull();
   });
 });
+
+it('takes an answer that was asked for ahead: once, and only while it is fresh', async () => {
+  const names: string[] = [];
+  const ask = () => http.get('business/list').subscribe((name) => names.push(name));
+  http.getAhead('business/list');
+  ask();
+  Sent.all[0].answer(200, '"early"');
+  ask();
+  Sent.all[1].answer(200, '"later"');
+  http.getAhead('business/list');
+  vi.advanceTimersByTime(6000);
+  ask();
+  Sent.all[3].answer(200, '"fresh"');
+  expect(names).toEqual(['early', 'later', 'fresh']);
+});

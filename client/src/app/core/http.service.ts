@@ -18,6 +18,9 @@ export type Header = Record<string, string>;
 /** A post repeated within this time, in milliseconds, is a second click. */
 const repeatTime = 500;
 
+/** What was asked for ahead is used within this time, in milliseconds; later it may have changed. */
+const aheadTime = 5000;
+
 /**
  * A form is locked while it is saved. What bears a mark, its own or that of the state it replaces, may be sent again, so
  * nobody waits longer for a dead line.
@@ -32,6 +35,7 @@ export class HttpService {
   private readonly messageBox = inject(MessageBoxService);
   /** The last post that left, until another post or delete leaves or it fails. */
   private lastPost: { key: string; time: number; answer: Observable<string> } | null = null;
+  private readonly ahead = new Map<string, { time: number; answer: Observable<string> }>();
 
   getOptions(header: Header | null = null): { headers: Header } {
     const token = this.uiHelperService.getAuthToken();
@@ -48,7 +52,15 @@ export class HttpService {
   }
 
   get(path: string, header: Header | null = null): HttpRequest<any> {
-    return this.request(send(this.message('GET', path, header), 'text').pipe(map(parse)));
+    const answer = send(this.message('GET', path, header), 'text');
+    return this.request(defer(() => (header ? answer : (this.takeAhead(path) ?? answer))).pipe(map(parse)));
+  }
+
+  /** Asks for what the next screen will ask for: its `get` takes this answer, so it doesn't wait once more. */
+  getAhead(path: string): void {
+    const answer = new ReplaySubject<string>(1);
+    send(this.message('GET', path, null), 'text').subscribe(answer);
+    this.ahead.set(path, { time: performance.now(), answer });
   }
 
   download(path: string, header: Header | null = null): HttpRequest<Blob> {
@@ -100,6 +112,12 @@ export class HttpService {
     }
     return throwError(() => failure);
   };
+
+  private takeAhead(path: string): Observable<string> | null {
+    const asked = this.ahead.get(path);
+    this.ahead.delete(path);
+    return asked && performance.now() - asked.time < aheadTime ? asked.answer : null;
+  }
 
   private request<T>(answer: Observable<T>): HttpRequest<T> {
     return new HttpRequest(answer, this.defaultErrorHandler);

@@ -1,12 +1,12 @@
 import { Component, HostListener, inject } from '@angular/core';
 import { bootstrapApplication } from '@angular/platform-browser';
 import { CloudUserService } from '@core/api/cloud-user.service';
+import { tellMissingPart } from '@core/missing-part';
 import { navigateBy, openAddress } from '@core/navigation';
 import { PageUrl } from '@core/page-url';
 import { SessionService } from '@core/session.service';
 import { UiHelperService } from '@core/ui-helper.service';
 import { afterPaint } from '@kit/after-paint';
-import { notifyError } from '@kit/layers/notify';
 import { EMPTY } from 'rxjs';
 import { LoginComponent } from './login.component';
 import { MasterPageComponent } from './master-page.component';
@@ -55,7 +55,7 @@ export async function startLogin(loadApp: () => Promise<typeof import('../app')>
   navigateBy(async (address) => {
     if (address === PageUrl.Login) return;
     const app = await fetchApp().catch((failure) => {
-      notifyError('Connection-Error');
+      void tellMissingPart();
       throw failure;
     });
     history.pushState(null, '', address);

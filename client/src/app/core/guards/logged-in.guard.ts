@@ -4,9 +4,9 @@ import { build } from '@common/version';
 import { MessageBoxService } from '@kit/layers/message-box.service';
 import { map, of, type Observable } from 'rxjs';
 import { CloudUserService } from '../api/cloud-user.service';
+import { newVersion } from '../missing-part';
 import { PageUrl } from '../page-url';
 import { SessionService } from '../session.service';
-import { UiHelperService } from '../ui-helper.service';
 
 /** Opens a page for whoever the server knows. */
 @Injectable({ providedIn: 'root' })
@@ -14,7 +14,6 @@ export class LoggedInGuard implements CanActivate {
   private readonly router = inject(Router);
   private readonly cloudUserService = inject(CloudUserService);
   private readonly sessionService = inject(SessionService);
-  private readonly uiHelperService = inject(UiHelperService);
   private readonly messageBox = inject(MessageBoxService);
 
   canActivate(): Observable<boolean | UrlTree> {
@@ -23,17 +22,12 @@ export class LoggedInGuard implements CanActivate {
       .handleError(() => of(this.router.parseUrl(PageUrl.Login)))
       .pipe(
         map((user) => {
-          if (build < user.version) this.tellOfUpdate();
+          if (build < user.version) this.messageBox.show({ text: newVersion });
           this.sessionService.setCurrentCloudUser(user);
           // After a sign-in, and whenever somebody who stayed signed in opens the app.
           this.sessionService.getMessageBroadCast().next('Show-User-Notifications');
           return true;
         }),
       );
-  }
-
-  private tellOfUpdate() {
-    const text = this.uiHelperService.isPhoneShell() ? 'Update-To-New-Version-Mobile' : 'Update-To-New-Version-Web';
-    this.messageBox.show({ text });
   }
 }

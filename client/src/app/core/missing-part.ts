@@ -1,0 +1,24 @@
+import { notifyError, notifyWarning } from '@kit/layers/notify';
+import { environment } from './environment';
+
+/** Told when the server has a newer version than the page. */
+export const newVersion = environment.phoneShell ? 'Update-To-New-Version-Mobile' : 'Update-To-New-Version-Web';
+
+const firstScript = (page: Document) => page.querySelector('script[type=module]')?.getAttribute('src');
+
+/**
+ * Says why a part of the program could not be fetched: the line is broken, or an update has taken away the files that
+ * this page names. What is on the screen stays, so that it can be saved first.
+ */
+export async function tellMissingPart(): Promise<void> {
+  const page = await fetch(document.baseURI, { cache: 'no-store' }).then(
+    (answer) => answer.text(),
+    () => '',
+  );
+  const script = firstScript(new DOMParser().parseFromString(page, 'text/html'));
+  if (script && script !== firstScript(document)) notifyWarning(newVersion, 60_000);
+  else notifyError('Connection-Error');
+}
+
+/** Browsers have different words for it; a part of a page that comes later has a number. */
+export const isMissingPart = (error: unknown) => /imported module|module script|NG0?750/.test(String(error));

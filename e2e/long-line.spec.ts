@@ -1,0 +1,49 @@
+import { expect, test } from '@playwright/test';
+import { countRequests, follow, rest, useLongLine } from './long-line';
+import { demoYear, openPage, signedOut, signIn, solveCaptcha } from './session';
+
+test.use({ storageState: signedOut });
+
+const pages = [
+  ['contacts', 'app-contacts-list tr[lgRow]'],
+  ['sales', 'app-invoice-fragment [role=combobox]'],
+  ['report/debtors-creditors', 'app-debtors-creditors-report tr[lgRow]'],
+];
+
+test('signing in, a list, an editor and a report need few requests, and hardly any waits for another', async ({
+  page,
+}) => {
+  await useLongLine(page);
+  await solveCaptcha(page, () => page.goto('/'));
+  test.skip((await page.locator('script[src="main.js"]').count()) > 0, 'A build for developers has hundreds of files.');
+  await rest(page);
+  const enter = () => page.getByRole('button', { name: 'ورود', exact: true }).click();
+  const counts = [await countRequests(page, enter, 'app-business-list .business')];
+  const year = await demoYear(page);
+  await follow(page, `/app/${year}/dashboard`);
+  await expect(page.locator('app-dashboard')).toBeVisible();
+  await rest(page);
+  for (const [path, shown] of pages) {
+    counts.push(await countRequests(page, () => follow(page, `/app/${year}/${path}`), shown));
+    await rest(page);
+  }
+  expect(counts.filter(({ names, rounds }) => names.length > 8 || rounds > 2)).toEqual([]);
+  expect(counts.every(({ names }) => names.length > 0)).toBe(true);
+});
+
+test('a page that was opened before an update says so, and keeps what was typed', async ({ page }) => {
+  await signIn(page);
+  await openPage(page, 'bank');
+  const name = page.getByRole('textbox', { name: /^نام/ }).first();
+  await name.fill('Mellat');
+  // The new version's files have other names.
+  await page.route('**/*.js', (route) => route.fulfill({ status: 404 }));
+  await page.route('**/', async (route) => {
+    const response = await route.fetch();
+    await route.fulfill({ response, body: (await response.text()).replace(/src="[^"]+\.js"/, 'src="new.js"') });
+  });
+  await follow(page, `/app/${await demoYear(page)}/reports`);
+  await page.getByRole('dialog').getByRole('button', { name: 'بله' }).click();
+  await expect(page.getByText('نسخهٔ جدیدی آماده است')).toBeVisible();
+  await expect(name).toHaveValue('Mellat');
+});
