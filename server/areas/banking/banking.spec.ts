@@ -100,8 +100,12 @@ it('matches the statement with the books, and a line once it is recorded', async
     [7000, 50_006_940],
     [-120_000, 49_886_940],
   ]);
-  expect(lines.map(({ exactMatch }: any) => exactMatch?.type)).toEqual(['Receipt', ...Array(4).fill(undefined)]);
-  expect(ids(lines[1].suggestions)).toEqual(twins.map(({ id }) => ['Receipt', id]));
+  // Equal lines have a record each; which of two belongs to one alone can't be said.
+  const inBooks = lines.map(({ exactMatch }: any) => exactMatch?.item.id);
+  expect(inBooks).toEqual([expect.any(Number), ...twins.map(({ id }) => id), undefined, undefined]);
+  expect(ids((await statement({ offset: 1, length: 1 }))[0].suggestions)).toEqual(
+    twins.map(({ id }) => ['Receipt', id]),
+  );
   expect(ids(lines[3].suggestions)).toEqual([
     ['Invoice', sale.id],
     ['Check', cheque.transactions[0].check.id],
@@ -117,7 +121,8 @@ it('matches the statement with the books, and a line once it is recorded', async
     ],
   });
   expect((await statement())[4].exactMatch).toMatchObject({ type: 'Document', item: { id: written.id } });
-  expect(await statement({ asc: false, offset: 1, length: 2 })).toEqual([lines[3], lines[2]]);
+  const page = await statement({ asc: false, offset: 1, length: 2 });
+  expect(page.map(({ id }: any) => id)).toEqual([lines[3].id, lines[2].id]);
   expect(await statement({ from: '2026-05-09T00:00:00', to: '2026-05-09T00:00:00' })).toEqual(lines.slice(1, 3));
 
   const transactions = [byBank(bank, 7000, { reference: lines[3].reference })];

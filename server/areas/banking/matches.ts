@@ -112,22 +112,30 @@ const inItsYear = ({ business, year }: YearContext, found: { year: number; sugge
   found.year === year.number ? found.suggestion : { ...found.suggestion, yearKey: `${business.key}y${found.year}` };
 
 /**
- * How each line stands against the books. Its exact match is the one record with its amount and its reference, and
- * without a reference also with its day. Otherwise all that is near with that amount is suggested, and what is open.
+ * How each line stands against the books. Its exact match is the record with its amount and its reference, and without
+ * a reference also with its day. Of equal lines, such as a day's fees, each has a record of its own; where there are more
+ * records than lines, none is chosen. Otherwise all that is near with that amount is suggested, and what is open.
  */
 export function withMatches(context: YearContext, account: BankAccount, lines: StatementLine[]) {
   if (lines.length === 0) return [];
   const booked = bookedNear(context, account, lines);
+  const taken = new Set<object>();
   const judged = lines.map((line) => {
     const day = dayOf(line);
     const near = booked.filter((one) => one.amount === line.amount && daysBetween(one.day, day) <= nearDays);
     const exact = near.filter((one) => one.reference === line.reference && (line.reference || one.day === day));
-    return { line, near, exactMatch: exact.length === 1 ? inItsYear(context, exact[0]) : null };
+    const equal = lines.filter(
+      (one) => one.amount === line.amount && one.reference === line.reference && dayOf(one) === day,
+    );
+    const match = exact.length <= equal.length && exact.find((one) => !taken.has(one));
+    if (match) taken.add(match);
+    return { line, near, exactMatch: match ? inItsYear(context, match) : null };
   });
   const unmatched = judged.filter(({ exactMatch }) => !exactMatch).map(({ line }) => line.amount);
   const open = openRecords(context, account, unmatched);
   return judged.map(({ line, near, exactMatch }) => {
-    const recorded = new Set(near.filter(({ year }) => year === context.year.number).map((one) => one.suggestion));
+    const free = near.filter((one) => one.year === context.year.number && !taken.has(one));
+    const recorded = new Set(free.map(({ suggestion }) => suggestion));
     return { ...line, exactMatch, suggestions: exactMatch ? [] : [...recorded, ...open(line.amount)] };
   });
 }
