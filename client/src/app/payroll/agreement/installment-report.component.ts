@@ -83,7 +83,7 @@ export class InstallmentReportComponent extends ReportPage<Row, InstallmentRepor
     const dueSoon = Utils.parseDueDays(this.query('date-range'));
     return [
       ...this.naming(dueSoon ? { filterValue: InstallmentAgreementStatus.InProgress } : {}),
-      column.number('installment.number', 'Installment'),
+      column.number('installment.number', 'Installment', { width: 120 }),
       column.date(
         'installment.date',
         'Date',
@@ -117,7 +117,7 @@ export class InstallmentReportComponent extends ReportPage<Row, InstallmentRepor
     const open = ({ agreement }: Row) => this.views.showInstallmentAgreement(agreement.id, false, () => this.reload());
     const status = choiceColumn('agreement.status', 'Agreement-Status', agreementStatusTexts);
     return [
-      this.column.number('agreement.number', 'Agreement-Number', { width: 130, open }),
+      this.column.number('agreement.number', 'Agreement-Number', { width: 170, open }),
       { ...status, place: 'more', cellTemplate: 'agreement', ...ofStatus },
     ];
   }
