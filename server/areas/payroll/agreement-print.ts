@@ -170,7 +170,7 @@ defineTemplateSource(PrintFormType.InstallmentAgreement, agreement.name, (contex
     IAI_Check: checkOf(item),
     IAI_Note: item.note,
     IAI_PayDate: { date: item.payDate },
-    IAI_ReceiptNumber: { code: item.receipt?.number },
+    IAI_ReceiptNumber: { code: item.receipts.map(({ number }) => number).join(' - ') },
   }));
   const ofContact = contactFields(context, row.contact, stored.document?.id);
   return { fields: { ...fields, ...ofContact }, lines: { 'Agreement-Detail': lines } };

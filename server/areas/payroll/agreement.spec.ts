@@ -144,6 +144,8 @@ it('takes an instalment as paid once its receipts reach its amount together', as
   expect(await state()).toEqual([false, 300, 300, 3600]);
   await post('changeInstallmentStatus', payment(row, 1, true, second.id));
   expect(await state()).toEqual([true, 1300, 1300, 2600]);
+  const [{ receipts }] = (await get(row)).items;
+  expect(receipts).toEqual([first, second].map(({ id, number }) => ({ id, number })));
   const lowered = { ...receiptBody('receipt', cast.ali, 200, [byBank(cast.bank, 200)]), id: first.id };
   await server.owner.post('receipt/save', lowered);
   expect(await state()).toEqual([false, 1200, 1200, 2700]);

@@ -124,6 +124,14 @@ export const installment = new RecordKind('installment', {
     paidByCheck: flag(false, own),
     /** The latest of those that pay it, or a part of it; none where it is paid in another way. */
     receipt: link(receipt, own),
+    /** All that pay it or a part of it, as JSON: the id and the number of each. */
+    receipts: figure({
+      sql: (
+        id,
+      ) => `(SELECT json_group_array(json_object('id', receipt.id, 'number', receipt.number) ORDER BY receipt.id)
+        FROM installmentReceipt JOIN receipt ON receipt.id = receiptId WHERE installmentId = ${id})`,
+      values: () => [],
+    }) as Field as Field<string>,
     /** What its receipts have brought. */
     received: figure({ sql: (id) => receivedFor(id), values: () => [] }),
     /** Of its latest cheque: each year's end copies those that are still open. */
@@ -164,6 +172,7 @@ function shownItem({ agreement: owner, receipt, ...item }: Installment) {
     ...state,
     status: installmentStatus(state, toWireDate(new Date())),
     receipt: receipt && { id: receipt.id, number: receipt.number },
+    receipts: JSON.parse(item.receipts) as { id: number; number: number }[],
   };
 }
 

@@ -38,10 +38,14 @@ export class Installment {
   /** When it is due. */
   date: Date | null = null;
   payDate: Date | null = null;
+  /** The latest of `receipts`. */
   receipt: Receipt | null = null;
+  /** All that pay it or a part of it. */
+  receipts: Receipt[] = [];
 
   constructor(json?: Json) {
-    fill(this, json, { dates: ['date', 'payDate'], links: { receipt: Receipt } });
+    fill(this, json, { dates: ['date', 'payDate'], links: { receipt: Receipt }, lists: { receipts: Receipt } });
+    if (!json?.['receipts']) this.receipts = this.receipt ? [this.receipt] : [];
   }
 
   get status(): InstallmentStatus {

@@ -155,7 +155,7 @@ export class InstallmentAgreementFragmentComponent extends RecordView<Installmen
         { text: 'Receive', icon: 'money', disabled: !may.receive, action: () => this.receive(item) },
         { text: 'Received', icon: 'check', disabled: !may.mark, action: () => this.markReceived(item) },
         { text: 'Delete-Receipt', icon: 'trash', disabled: !may.takeBack, action: () => this.takeBack(item) },
-        { text: 'View-Receipt', icon: 'eye', disabled: !may.view, action: () => this.showReceipt(item) },
+        { text: 'View-Receipt', icon: 'eye', disabled: !may.view, action: () => this.showReceipt(item, item.receipt!) },
       ];
     });
   }
@@ -197,11 +197,8 @@ export class InstallmentAgreementFragmentComponent extends RecordView<Installmen
     this.receiving = { item, receipt: newReceipt(this.record, item) };
   }
 
-  protected showReceipt(item: Installment): void {
-    this.run(
-      this.receiptService.get(...this.books, item.receipt!.id),
-      (receipt) => (this.receiving = { item, receipt }),
-    );
+  protected showReceipt(item: Installment, { id }: Receipt): void {
+    this.run(this.receiptService.get(...this.books, id), (receipt) => (this.receiving = { item, receipt }));
   }
 
   /** Also after a second save: the instalment's day follows the receipt's. */
