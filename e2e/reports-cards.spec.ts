@@ -139,5 +139,5 @@ test("a bank's transactions are narrowed without a new read, and the log tells w
 
   await openPage(page, 'report/users-log');
   await page.getByRole('textbox', { name: 'Description' }).fill(contact.displayName);
-  await expect(row(page, /Save Bank/)).toHaveText(new RegExp(`\\d\\d:\\d\\d:\\d\\d.*${bank.code}`));
+  await expect(row(page, /Save bank/)).toHaveText(new RegExp(`\\d\\d:\\d\\d:\\d\\d.*${bank.code}`));
 });

@@ -284,6 +284,14 @@ interface LineRow {
   projectId: number;
 }
 
+const documentOf = ({ documentId, dateTime, number, documentDescription, documentType }: LineRow) => ({
+  id: documentId,
+  dateTime: `${dateTime}T00:00:00`,
+  number,
+  description: documentDescription,
+  documentType,
+});
+
 /**
  * The journal's lines on an account and all below it, by date and number; 0 for every account, every sub-account.
  * `seen` picks the sub-accounts whose lines are shown.
@@ -326,17 +334,14 @@ export function ledgerLines(
   const shown = new Set([...details].flatMap(([detailType, ids]) => [...seen(detailType, [...ids])]));
   const rows = found.filter(({ detailId }) => shown.has(detailId));
   const names = new Map([...details].flatMap(([detailType, ids]) => [...nameDetails(db, detailType, ids)]));
+  const documents = new Map<number, ReturnType<typeof documentOf>>();
   return rows.map((row) => {
     const account = chart.get(row.accountId)!;
+    // One for all its lines: answers are packed by it.
+    if (!documents.has(row.documentId)) documents.set(row.documentId, documentOf(row));
     return {
       id: row.id,
-      document: {
-        id: row.documentId,
-        dateTime: `${row.dateTime}T00:00:00`,
-        number: row.number,
-        description: row.documentDescription,
-        documentType: row.documentType,
-      },
+      document: documents.get(row.documentId)!,
       description: row.description || row.documentDescription,
       detail: names.get(row.detailId) ?? '',
       name: account.name,

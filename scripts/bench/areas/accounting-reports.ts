@@ -49,5 +49,5 @@ export default async function ({ call, open, data }: Bench): Promise<void> {
     await account.waitFor();
     times.push(await untilShown(page, () => account.click(), 'td.report-amount'));
   }
-  tell(`a ledger of ${lines} lines is on the screen`, middle(times), 'ms', 400);
+  tell(`a ledger of ${lines} lines is on the screen`, middle(times), 'ms', 200);
 }

@@ -21,21 +21,22 @@ export default async function ({ call, open }: Bench): Promise<void> {
       ),
     );
   }
-  tell('the debtors and creditors are on the screen', middle(times), 'ms', 1000);
+  tell('the debtors and creditors are on the screen', middle(times), 'ms', 400);
 
-  /** Among records with the most trade first, the card whose lines come nearest to a thousand. */
-  async function measureCard(name: 'contact' | 'product', path: string, ids: number[]) {
+  /** Among records with the most trade first, the card whose lines come nearest to a number. */
+  async function measureCard(name: 'contact' | 'product', path: string, wanted: number, ids: number[]) {
     const ask = (id: number) => call<{ transactions: unknown[] }>(path, { ...year, [`${name}Id`]: id });
     const cards: { id: number; lines: number }[] = [];
     for (let place = 0; place < ids.length; place = place * 2 + 1)
       cards.push({ id: ids[place], lines: (await ask(ids[place])).transactions.length });
-    const [{ id, lines }] = cards.sort((a, b) => Math.abs(a.lines - 1000) - Math.abs(b.lines - 1000));
-    tell(`a ${name}'s card with ${lines} lines`, await time(() => ask(id), 8), 'ms', 300);
+    const [{ id, lines }] = cards.sort((a, b) => Math.abs(a.lines - wanted) - Math.abs(b.lines - wanted));
+    tell(`a ${name}'s card with ${lines} lines`, await time(() => ask(id), 8), 'ms', 200);
   }
   const contacts = unpackBalances(await call('report/getDebtorsCreditors', year));
   await measureCard(
     'contact',
     'report/getContactCard',
+    1000,
     contacts.sort((a, b) => b.debit - a.debit).map(({ contact }) => contact.id),
   );
   const products = await call<{ product: { id: number } }[]>('report/getTopSalesByProduct', {
@@ -45,6 +46,7 @@ export default async function ({ call, open }: Bench): Promise<void> {
   await measureCard(
     'product',
     'report/getProductCard',
+    10_000,
     products.map(({ product }) => product.id),
   );
 
@@ -72,5 +74,5 @@ export default async function ({ call, open }: Bench): Promise<void> {
     'UserLog',
   ];
   for (const read of reads)
-    tell(`a month of report/get${read}`, await time(() => call(`report/get${read}`, asked), 5), 'ms', 500);
+    tell(`a month of report/get${read}`, await time(() => call(`report/get${read}`, asked), 5), 'ms', 300);
 }

@@ -7,7 +7,7 @@ import { middle, tell } from '../figures';
 export default async function ({ call, open }: Bench): Promise<void> {
   // A word that most records hold, a name, and a number.
   for (const terms of ['فاکتور', 'رحیمی', '1024']) {
-    tell(`a search for ${terms}`, await time(() => call('search/search', { terms }), 8), 'ms', 200);
+    tell(`a search for ${terms}`, await time(() => call('search/search', { terms }), 8), 'ms', 50);
   }
 
   const page = await open('reports');
@@ -18,5 +18,5 @@ export default async function ({ call, open }: Bench): Promise<void> {
     times.push(await untilShown(page, () => page.getByRole('menuitem', { name: 'داشبورد' }).click(), filled));
     await page.goBack();
   }
-  tell('the dashboard is filled', middle(times), 'ms', 500);
+  tell('the dashboard is filled', middle(times), 'ms', 300);
 }

@@ -35,5 +35,5 @@ export default async function ({ call, url, server, data }: Bench): Promise<void
   await long;
   other.close();
   tell('the longest wait of another call while 20,000 rows are printed', longest, 'ms', 500);
-  tell('the most memory of the server meanwhile', Math.max(memory, memoryOf(server)), 'MB', 400);
+  tell('the most memory of the server meanwhile', Math.max(memory, memoryOf(server)), 'MB', 200);
 }

@@ -8,6 +8,7 @@ import {
   UserType,
 } from '../../../common/enums';
 import { Permission } from '../../../common/permission';
+import { unpackRows } from '../../../common/reports/packed-rows';
 import { accountOf } from '../../ledger/accounts';
 import { post } from '../../ledger/posting';
 import { updateBusiness } from '../../store/business';
@@ -196,8 +197,8 @@ describe('journal documents', () => {
     const clerk = server.member(Permission.Reports_14, Permission.Bank_Limit);
     const limitations = JSON.stringify([{ type: AccessLimitationType.Bank, codes: [shown.code] }]);
     server.services.accounts.run('UPDATE membership SET limitations = ? WHERE userId = ?', limitations, clerk.userId);
-    const lines = (detailId: number, reader = clerk) =>
-      reader.post('report/getTransactions', {
+    const lines = async (detailId: number, reader = clerk) => {
+      const answer = await reader.post('report/getTransactions', {
         start: '2026-03-21T00:00:00',
         end: '2027-03-20T00:00:00',
         projectId: 0,
@@ -207,6 +208,8 @@ describe('journal documents', () => {
         includeClosingDocument: true,
         afterClosingTemporaryAccounts: false,
       });
+      return unpackRows(answer);
+    };
     expect(await lines(0)).toMatchObject([{ detail: `${shown.code} - Shown`, amount: 70 }]);
     expect(await lines(bankId)).toEqual([]);
     // Who may open the cards of contacts reads no bank by them.

@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, describe, expect, it } from 'vitest';
 import { AccessLimitationType, AccountType, DetailType, DocumentStatus, TransactionType } from '../../../common/enums';
 import { Permission } from '../../../common/permission';
+import { unpackRows } from '../../../common/reports/packed-rows';
 import { defaultTableSetting } from '../../../common/print/table-columns';
 import { exported, printed } from '../../print/testing';
 import { type TestClient, type TestServer, testServer } from '../../testing';
@@ -222,7 +223,7 @@ describe('a member', () => {
     const ledger = { ...stages, accountId: accountOf(AccountType.AccountsReceivable).id, detailId: 0 };
 
     expect([await lines(clerk), await lines(clerk, { projectId: -1 })]).toEqual([2, 0]);
-    expect(await read('getTransactions', ledger)).toMatchObject([{ amount: 100 }]);
+    expect(unpackRows(await read('getTransactions', ledger))).toMatchObject([{ amount: 100 }]);
     expect(await read('balanceSheet')).toMatchObject({ assets: 100, equity: 0, profitOrLoss: 100 });
     expect((await clerk.get('report/capitalStatement')).at(-1).amount).toBe(100);
     expect((await read('getContactCard', { contactId: customer.id })).balance).toBe(-100);

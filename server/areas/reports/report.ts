@@ -1,5 +1,6 @@
 import { DetailType } from '../../../common/enums';
 import { Permission } from '../../../common/permission';
+import { packRows } from '../../../common/reports/packed-rows';
 import { ledgerReports } from '../../../common/rights';
 import { readDay } from '../../../common/wire-date';
 import { type BusinessContext, type YearContext, businessAction, businessRead, yearQuery } from '../../http/calls';
@@ -142,7 +143,9 @@ export function transactionsOf(
   return ledgerLines(db, { ...scopeOf(context, body), accountId, detailId }, business.currency, seen);
 }
 
-yearQuery('report/getTransactions', null, ledgerType, transactionsOf);
+yearQuery('report/getTransactions', null, ledgerType, (context, body) =>
+  packRows(transactionsOf(context, body), 'document'),
+);
 
 yearQuery('report/getTrialBalance', null, scopeType, (context, body) => {
   if (!context.can(Permission.Reports_13) && !context.can(Permission.Reports_14)) throw notAllowed();

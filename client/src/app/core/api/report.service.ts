@@ -4,6 +4,7 @@ import type { LoadOptions, Page } from '@common/filter';
 import { Permission } from '@common/permission';
 import { catalogue, reportsTitle } from '@common/permission-catalogue';
 import { type LedgerLine, ReportChartData } from '@common/report-periods';
+import { unpackRows } from '@common/reports/packed-rows';
 import type { BalanceSheet, CapitalRow, ProfitAndLoss } from '@common/statements';
 import { map, tap } from 'rxjs';
 import type { HttpRequest } from '../http-request';
@@ -190,6 +191,7 @@ export class ReportService {
     const documents = { includeOpeningDocument, includeClosingDocument, afterClosingTemporaryAccounts, documentRange };
     const body = { start, end, projectId, accountId, detailId, ...documents };
     return this.ask(business, year, 'getTransactions', body).pipe(
+      map(unpackRows),
       toList(LedgerTransaction),
       tap(LedgerTransaction.calcBalance),
     );

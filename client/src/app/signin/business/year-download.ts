@@ -3,6 +3,7 @@ import type { LoadOptions, Page } from '@common/filter';
 import { TransactionType } from '@common/enums';
 import { toLatinDigits } from '@common/localization/digits';
 import { translator } from '@common/localization/translator';
+import { unpackRows } from '@common/reports/packed-rows';
 import { fromWireDate, toWireDate } from '@common/wire-date';
 import { BankService } from '@core/api/bank.service';
 import { BusinessService } from '@core/api/business.service';
@@ -59,10 +60,14 @@ export class YearDownload {
       afterClosingTemporaryAccounts: true,
     };
     const report = (name: string, body: object) =>
-      all<any>(this.http.post2(`report/${name}`, body, BusinessService.getHeader(business, year)).asObservable());
+      firstValueFrom<any>(
+        this.http.post2(`report/${name}`, body, BusinessService.getHeader(business, year)).asObservable(),
+      );
+    const journal = async () =>
+      unpackRows<any>(await report('getTransactions', { ...period, accountId: 0, detailId: 0 }));
     const money = { Code: codeOf, Name: (one: any) => one.name, Balance: (one: any) => one.balance };
     return [
-      step('Journal', () => report('getTransactions', { ...period, accountId: 0, detailId: 0 }), {
+      step('Journal', journal, {
         Date: ({ document }) => localDate(document.dateTime),
         Number: ({ document }) => document.number,
         Account: ({ name }) => name,
