@@ -15,6 +15,7 @@ import { type Registries, RegistriesStandIn } from './outside/registries';
 import type { Settings } from './settings';
 import { openAccounts } from './store/accounts';
 import { Businesses } from './store/businesses';
+import { clock } from './store/clock';
 import type { Database } from './store/database';
 
 /** What one running server has once, and every call is given. */
@@ -32,8 +33,8 @@ export interface Services {
   google: GoogleSignIn;
   payments: PaymentStandIn;
   carrier: SmsCarrier;
-  /** What happens at set times asks it, so that tests can set it. */
-  clock: { now(): Date };
+  /** The one that all of the server asks. Tests set it. */
+  clock: typeof clock;
   bankLogins: BankLogins;
   openBank: OpenBank;
   registries: Registries;
@@ -59,7 +60,7 @@ export function openServices(settings: Settings, readOnly = false): Services {
     google: new GoogleStandIn(settings.forTests),
     payments: new PaymentStandIn(accounts),
     carrier: new SmsStandIn(accounts, outbox),
-    clock: { now: () => new Date() },
+    clock,
     bankLogins: new BankLogins(accounts),
     openBank: new BankStandIn(),
     registries: new RegistriesStandIn(),

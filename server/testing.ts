@@ -76,15 +76,16 @@ export async function testServer(settings: Partial<Settings> = {}): Promise<Test
     db: services.businesses.open(business)!,
     close: async () => {
       await app.close();
+      services.clock.now = () => new Date();
       rmSync(dataFolder, { recursive: true, force: true });
     },
   };
 }
 
 /** Without a password: tests of signing in set one. */
-function addUser({ accounts }: Services, email: string): number {
+function addUser({ accounts, clock }: Services, email: string): number {
   const sql = 'INSERT INTO user (email, emailConfirmed, name, createdAt) VALUES (?, 1, ?, ?) RETURNING id';
-  return accounts.get<{ id: number }>(sql, email, email.split('@')[0], new Date().toISOString())!.id;
+  return accounts.get<{ id: number }>(sql, email, email.split('@')[0], clock.now().toISOString())!.id;
 }
 
 /** How many rows each book had changed when it was last found sound. */

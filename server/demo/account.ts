@@ -7,6 +7,7 @@ import { toDay } from '../../common/wire-date';
 import type { Services } from '../services';
 import { hashPassword } from '../signin/passwords';
 import { emptyBusiness, readBusiness, readYears, type FirstYear, type NewBusiness } from '../store/business';
+import { clock } from '../store/clock';
 import { foundCompany } from './company';
 import { addHistory } from './history';
 
@@ -27,7 +28,7 @@ export async function demoAccount(services: Services): Promise<{ username: strin
     '09000000000',
     userName,
     await hashPassword(password),
-    new Date().toISOString(),
+    clock.now().toISOString(),
   )!;
   // What a start that was cut short has left behind is not shown.
   services.accounts.run('DELETE FROM membership WHERE userId = ?', id);
@@ -37,7 +38,7 @@ export async function demoAccount(services: Services): Promise<{ username: strin
 }
 
 function foundDemoBusiness({ businesses }: Services, userId: number): void {
-  const today = new Date();
+  const today = clock.now();
   const key = businesses.create(userId, business, yearAround(today), 'fa');
   const db = businesses.open(key)!;
   const [year] = readYears(db, key);

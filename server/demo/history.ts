@@ -18,6 +18,7 @@ import { stockTaking } from '../areas/warehouse/stock-taking';
 import { warehouse } from '../areas/warehouse/warehouse';
 import { type RecordKind, titleOf } from '../records/record-kind';
 import { writeLog } from '../store/action-log';
+import { clock } from '../store/clock';
 import type { Demo } from './demo';
 
 /** What saving a record is called in the log; without a name it was written by another record. */
@@ -52,7 +53,7 @@ const kinds: [kind: RecordKind, nameOf: (row: any) => string | undefined][] = [
 export function addHistory(
   books: Demo['books'],
   user: { id: number; name: string },
-  now = toWireDateTime(new Date()),
+  now = toWireDateTime(clock.now()),
 ): void {
   const written = kinds.flatMap(([kind, nameOf]) =>
     kind.all(books).flatMap((row) => {

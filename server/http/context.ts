@@ -4,6 +4,7 @@ import { Permission } from '../../common/permission';
 import type { Services } from '../services';
 import { writeLog } from '../store/action-log';
 import { readBusiness, readYears } from '../store/business';
+import { clock } from '../store/clock';
 import type { BusinessContext, Call, Member, OpenContext, OwnerContext, Right, UserContext } from './calls';
 import { mayEnter, type LoginTime } from '../signin/login-time';
 import { notAllowed, Refusal } from './refusal';
@@ -92,7 +93,7 @@ function membershipIn({ accounts, user }: UserContext, businessKey: string): Mem
 function enter(context: UserContext, header: string, row: MembershipRow): BusinessContext {
   const [key, yearNumber] = header.split('y', 2);
   const db = context.businesses.open(key)!;
-  if (!row.owner && !mayEnter(JSON.parse(row.loginTime) as Partial<LoginTime>, new Date())) {
+  if (!row.owner && !mayEnter(JSON.parse(row.loginTime) as Partial<LoginTime>, clock.now())) {
     throw new Refusal('Login-Time-Not-Allowed');
   }
 

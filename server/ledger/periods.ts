@@ -1,5 +1,7 @@
 import { calendars } from '../../common/localization/calendar';
 import { fromWireDate, toDay } from '../../common/wire-date';
+import type { YearInfo } from '../store/book';
+import { clock } from '../store/clock';
 
 /**
  * The ledger sums up by periods that begin where a month begins in either calendar. So every month of every business
@@ -27,6 +29,11 @@ export function addDays(day: string, days: number): string {
   return toDay(date);
 }
 const dayAfter = (day: string) => addDays(day, 1);
+
+/** Today, or the year's nearest day; as a date of the wire. */
+export function todayIn({ startDate, endDate }: Pick<YearInfo, 'startDate' | 'endDate'>): string {
+  return `${[startDate, toDay(clock.now()), endDate].sort()[1]}T00:00:00`;
+}
 
 /** A span of days, the last one not included. */
 export interface Days {

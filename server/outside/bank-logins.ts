@@ -1,6 +1,7 @@
 import type { Language } from '../http/calls';
 import { Refusal } from '../http/refusal';
 import { randomKey } from '../signin/codes';
+import { clock } from '../store/clock';
 import type { Database } from '../store/database';
 
 /** In milliseconds: how long the bank waits for a login or a late renewal, and how long an access lasts. */
@@ -29,12 +30,12 @@ export class BankLogins {
   start(businessKey: string, accountId: number, language: Language): string {
     const key = randomKey();
     const sql = 'INSERT OR REPLACE INTO bankLogin VALUES (?, ?, ?, ?)';
-    this.accounts.run(sql, businessKey, key, accountId, Date.now() + patience);
+    this.accounts.run(sql, businessKey, key, accountId, clock.time() + patience);
     return `/api/faraboom/login/${key}?language=${language}`;
   }
 
   waiting(key: string): Login {
-    const login = this.accounts.get<Login>('SELECT * FROM bankLogin WHERE key = ? AND endsAt > ?', key, Date.now());
+    const login = this.accounts.get<Login>('SELECT * FROM bankLogin WHERE key = ? AND endsAt > ?', key, clock.time());
     if (!login) throw new Refusal('Invalid-Key', 404);
     return login;
   }
@@ -44,21 +45,21 @@ export class BankLogins {
     const login = this.waiting(key);
     this.accounts.run('DELETE FROM bankLogin WHERE key = ?', key);
     const sql = 'INSERT OR REPLACE INTO bankAccess VALUES (?, ?, ?)';
-    if (allowed) this.accounts.run(sql, login.businessKey, login.accountId, Date.now() + accessTime);
+    if (allowed) this.accounts.run(sql, login.businessKey, login.accountId, clock.time() + accessTime);
     return login;
   }
 
   /** Answers whether there was an access to renew. */
   renew(businessKey: string, accountId: number): boolean {
     const sql = 'UPDATE bankAccess SET endsAt = ? WHERE businessKey = ? AND accountId = ? AND endsAt > ?';
-    return this.accounts.run(sql, Date.now() + accessTime, businessKey, accountId, Date.now() - patience) > 0;
+    return this.accounts.run(sql, clock.time() + accessTime, businessKey, accountId, clock.time() - patience) > 0;
   }
 
   /** With the seconds that are left of it. */
   access(businessKey: string): { accountId: number; expiresIn: number } | undefined {
     return this.accounts.get(
       'SELECT accountId, (endsAt - ?) / 1000.0 AS expiresIn FROM bankAccess WHERE businessKey = ? AND expiresIn > 0',
-      Date.now(),
+      clock.time(),
       businessKey,
     );
   }

@@ -4,6 +4,7 @@ import type { BillType } from '../../common/open-banking';
 import { toDay, toWireDateTime } from '../../common/wire-date';
 import { Stage } from '../ledger/sums';
 import { bookTables, nextId } from '../store/book';
+import { clock } from '../store/clock';
 import type { Database } from '../store/database';
 import { type Bill, billOfMonth } from './bills';
 import { Declined } from './declined';
@@ -99,7 +100,7 @@ export class BankStandIn implements OpenBank {
       `SELECT amount, number AS name FROM "check" WHERE ${inOpenYear} AND paidCheck = 0
         AND status = ${CheckStatus.Deposited} AND depositBankId = ? AND date <= ? ORDER BY date, id LIMIT 1`,
       accountId,
-      toDay(new Date()),
+      toDay(clock.now()),
     );
     db.transaction(() => {
       for (const { amount, name } of invoices) this.write(db, accountId, amount, words('Bank-Line-Deposit', name));
@@ -128,13 +129,13 @@ export class BankStandIn implements OpenBank {
     const lines = db.all<Omit<StatementLine, 'id'> & { id: number }>(
       `SELECT id, dateTime, amount, description, reference FROM (${movements})
         WHERE listed AND dateTime >= ?3 AND dateTime < ?4 ORDER BY dateTime ${order}, id ${order} LIMIT ?5 OFFSET ?6`,
-      ...[account.id, toDay(new Date()), from, `${to}T24`, length, offset],
+      ...[account.id, toDay(clock.now()), from, `${to}T24`, length, offset],
     );
     if (lines.length === 0) return [];
     const rising = asc ? lines : lines.toReversed();
     let { balance } = db.get<{ balance: number }>(
       `SELECT total(amount) AS balance FROM (${movements}) WHERE NOT listed OR (dateTime, id) < (?3, ?4)`,
-      ...[account.id, toDay(new Date()), rising[0].dateTime, rising[0].id],
+      ...[account.id, toDay(clock.now()), rising[0].dateTime, rising[0].id],
     )!;
     for (const line of rising) line.balance = balance += line.amount;
     return lines.map((line) => ({ ...line, id: String(line.id) }));
@@ -151,7 +152,7 @@ export class BankStandIn implements OpenBank {
   }
 
   findBill(db: Database, type: BillType, subscriber: string) {
-    const bill = billOfMonth(type, subscriber, new Date());
+    const bill = billOfMonth(type, subscriber, clock.now());
     return this.isPaid(db, bill) ? { ...bill, amount: 0 } : bill;
   }
 
@@ -161,14 +162,14 @@ export class BankStandIn implements OpenBank {
 
   private balance(db: Database, { id }: OwnAccount): number {
     const sql = `SELECT total(amount) AS balance FROM (${movements})`;
-    return db.get<{ balance: number }>(sql, id, toDay(new Date()))!.balance;
+    return db.get<{ balance: number }>(sql, id, toDay(clock.now()))!.balance;
   }
 
   private write(db: Database, accountId: number, amount: number, description: string, bill: string | null = null) {
     const id = nextId(db);
     const reference = `77${String(id).padStart(10, '0')}`;
     const sql = 'INSERT INTO bankLine VALUES (?, ?, ?, ?, ?, ?, ?)';
-    db.run(sql, id, accountId, toWireDateTime(new Date()), amount, description, reference, bill);
+    db.run(sql, id, accountId, toWireDateTime(clock.now()), amount, description, reference, bill);
     return reference;
   }
 }

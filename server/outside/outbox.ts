@@ -1,3 +1,4 @@
+import { clock } from '../store/clock';
 import type { Database } from '../store/database';
 
 /** What would leave the house: mails, text messages, codes. It stays in a table and can be read there. */
@@ -24,7 +25,7 @@ export class Outbox {
       to,
       subject,
       text,
-      new Date().toISOString(),
+      clock.now().toISOString(),
     );
   }
 

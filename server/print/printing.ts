@@ -1,4 +1,5 @@
 import '../../common/localization/locale';
+import { clock } from '../store/clock';
 import '../texts';
 import type { SKRSContext2D } from '@napi-rs/canvas';
 import { Translator } from '../../common/localization/translator';
@@ -41,7 +42,7 @@ export class Printing {
   readonly t: Translator;
   readonly rtl: boolean;
   readonly setting: ReturnType<typeof printSetting.read>;
-  readonly now = new Date();
+  readonly now = clock.now();
   private readonly widths = new Map<Font, Map<string, number>>();
   private logoRead?: Buffer | null;
 

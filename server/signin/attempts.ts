@@ -1,4 +1,5 @@
 import { Refusal } from '../http/refusal';
+import { clock } from '../store/clock';
 
 const minutes = 15;
 
@@ -11,7 +12,7 @@ export class Attempts {
   /** Counts an attempt before it is made, so that many at once don't slip through. */
   count(who: string, most: number): void {
     if (this.unlimited) return;
-    const now = Date.now();
+    const now = clock.time();
     for (const [old, { until }] of this.counts) {
       if (until > now) break;
       this.counts.delete(old);

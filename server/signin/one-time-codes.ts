@@ -1,4 +1,5 @@
 import { Refusal } from '../http/refusal';
+import { clock } from '../store/clock';
 
 interface Waiting<T> {
   code: string;
@@ -21,17 +22,17 @@ export class OneTimeCodes<T = null> {
   put(key: string, code: string, seconds: number, data: T): void {
     // They stand in the order of their making, so the first are the oldest.
     for (const [oldKey, { expires }] of this.waiting) {
-      if (expires > Date.now() && this.waiting.size < mostAtOnce) break;
+      if (expires > clock.time() && this.waiting.size < mostAtOnce) break;
       this.waiting.delete(oldKey);
     }
     this.waiting.delete(key);
-    this.waiting.set(key, { code, data, tries: this.tries, expires: Date.now() + seconds * 1000 });
+    this.waiting.set(key, { code, data, tries: this.tries, expires: clock.time() + seconds * 1000 });
   }
 
   /** Whole seconds for which the key's code still works. */
   remaining(key: string): number {
     const expires = this.waiting.get(key)?.expires ?? 0;
-    return Math.max(0, Math.ceil((expires - Date.now()) / 1000));
+    return Math.max(0, Math.ceil((expires - clock.time()) / 1000));
   }
 
   peek(key: string): { code: string; data: T } | undefined {

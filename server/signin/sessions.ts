@@ -1,5 +1,6 @@
 import { createHash, randomBytes } from 'node:crypto';
 import type { FastifyReply, FastifyRequest } from 'fastify';
+import { clock } from '../store/clock';
 import type { Database } from '../store/database';
 
 const sessionCookie = 'ledgora-session';
@@ -35,7 +36,7 @@ export class Sessions {
   /** A new session's token. */
   create(userId: number): string {
     const token = randomBytes(32).toString('base64url');
-    const now = Date.now();
+    const now = clock.time();
     this.accounts.run('DELETE FROM session WHERE usedAt < ?', now - lifetime);
     const sql = 'INSERT INTO session (userId, tokenHash, usedAt, startedAt) VALUES (?, ?, ?, ?)';
     this.accounts.run(sql, userId, hash(token), now, now);
@@ -55,15 +56,16 @@ export class Sessions {
         WHERE tokenHash = ?`,
       hash(token),
     );
-    const now = Date.now();
+    const now = clock.time();
     if (!found || found.usedAt < now - lifetime) return null;
     const isOld = found.usedAt < now - day / 24;
-    if (isOld && !this.accounts.readOnly) this.accounts.run('UPDATE session SET usedAt = ? WHERE id = ?', now, found.id);
+    if (isOld && !this.accounts.readOnly)
+      this.accounts.run('UPDATE session SET usedAt = ? WHERE id = ?', now, found.id);
     return found;
   }
 
   isFresh(id: number): boolean {
-    return !!this.accounts.get('SELECT 1 FROM session WHERE id = ? AND startedAt > ?', id, Date.now() - freshTime);
+    return !!this.accounts.get('SELECT 1 FROM session WHERE id = ? AND startedAt > ?', id, clock.time() - freshTime);
   }
 
   end(id: number, reply: FastifyReply): void {

@@ -2,6 +2,7 @@ import { ActionType } from '../../common/enums';
 import { fold } from '../../common/fold';
 import { toWireDateTime } from '../../common/wire-date';
 import { bookTables } from './book';
+import { clock } from './clock';
 import type { Database } from './database';
 
 /** Who did what. The name is written down: the entry stays readable when the user has left. */
@@ -50,7 +51,7 @@ export function writeLog(
   action: ActionType,
   recordId: number,
   description: string,
-  at = toWireDateTime(new Date()),
+  at = toWireDateTime(clock.now()),
 ): void {
   db.run(
     `INSERT INTO actionLog (recordId, action, userId, user, description, dateTime, ${searched})

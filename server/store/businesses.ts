@@ -7,6 +7,7 @@ import { toWireDateTime } from '../../common/wire-date';
 import { AttachedFiles, share } from './attached-files';
 import { type BusinessInfo, type Given, giveAfter, lastGiven, openBook } from './book';
 import { createBook, emptyBusiness, readBusiness, updateBusiness, type FirstYear, type NewBusiness } from './business';
+import { clock } from './clock';
 import { Database, fileFault, MissingFile, peek } from './database';
 
 // No "y": it separates a business's key from the number of its year. No letters that are taken for one another.
@@ -31,7 +32,7 @@ const day = 24 * 60 * 60 * 1000;
 
 /** A backup's key is its type and the moment at which it was made. */
 const timeOf = ({ key }: Backup) => Number(key.split('-')[1]);
-const isPast = (backup: Backup) => timeOf(backup) <= Date.now();
+const isPast = (backup: Backup) => timeOf(backup) <= clock.time();
 
 /** What a database consists of while it is open: its log holds changes that the file doesn't. */
 const fileEnds = ['', '-wal'];
@@ -169,7 +170,7 @@ export class Businesses {
   async backUp(key: string, type: BackupType): Promise<void> {
     const folder = join(this.backupFolder, key);
     mkdirSync(folder, { recursive: true });
-    const backupKey = `${type}-${Date.now()}`;
+    const backupKey = `${type}-${clock.time()}`;
     const file = join(folder, `${backupKey}.db`);
     const files = this.backupFiles(key, backupKey);
     try {
@@ -231,7 +232,7 @@ export class Businesses {
   private putAside(key: string): Given | null {
     const given = this.release(key);
     const file = this.file(key);
-    const backupKey = `${BackupType.BeforeRestore}-${Date.now()}`;
+    const backupKey = `${BackupType.BeforeRestore}-${clock.time()}`;
     if (given) {
       this.files(key).shareWith(this.backupFiles(key, backupKey));
       share(file, this.backupFile(key, { key: backupKey }));
@@ -259,7 +260,7 @@ export class Businesses {
     const last = this.backups(key).find((entry) => entry.type === BackupType.Daily && isPast(entry));
     const lastTime = last ? timeOf(last) : 0;
     const changed = fileEnds.map((end) => statSync(this.file(key) + end, { throwIfNoEntry: false })?.mtimeMs ?? 0);
-    return Math.max(...changed) > lastTime && Date.now() - lastTime > day;
+    return Math.max(...changed) > lastTime && clock.time() - lastTime > day;
   }
 
   /** What is open to be read only shows the books as they are from now on. */
@@ -287,7 +288,7 @@ export class Businesses {
     for (;;) {
       const key = Array.from({ length: keyLength }, () => alphabet[randomInt(alphabet.length)]).join('');
       const sql = 'INSERT OR IGNORE INTO business (key, createdAt) VALUES (?, ?)';
-      if (this.accounts.run(sql, key, new Date().toISOString()) === 1) return key;
+      if (this.accounts.run(sql, key, clock.now().toISOString()) === 1) return key;
     }
   }
 

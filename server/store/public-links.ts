@@ -1,5 +1,6 @@
 import { createHash, createHmac, randomBytes } from 'node:crypto';
 import { toDay } from '../../common/wire-date';
+import { clock } from './clock';
 import type { Database } from './database';
 
 /** What a link opens to somebody without an account: a contact's statement, a payment that is asked for, an invoice. */
@@ -35,9 +36,9 @@ export const forEver = 100 * 365;
 export function addPublicLink(accounts: Database, link: PublicLink, days: number): string {
   accounts.exec(table);
   const key = randomBytes(24).toString('base64url');
-  const last = new Date();
+  const last = clock.now();
   last.setDate(last.getDate() + days);
-  accounts.run('DELETE FROM publicLink WHERE lastDay < ?', toDay(new Date()));
+  accounts.run('DELETE FROM publicLink WHERE lastDay < ?', toDay(clock.now()));
   accounts.run('INSERT INTO publicLink VALUES (?, ?, ?)', hash(key), JSON.stringify(link), toDay(last));
   return key;
 }
@@ -56,7 +57,7 @@ export function findPublicLink(accounts: Database, key: string): PublicLink | nu
   const row = accounts.get<{ link: string }>(
     'SELECT link FROM publicLink WHERE keyHash = ? AND lastDay >= ?',
     hash(key),
-    toDay(new Date()),
+    toDay(clock.now()),
   );
   return row ? (JSON.parse(row.link) as PublicLink) : null;
 }

@@ -3,11 +3,11 @@ import { findRate } from '../../../common/money';
 import { Permission } from '../../../common/permission';
 import type { YearContext } from '../../http/calls';
 import { notAllowed } from '../../http/refusal';
+import { todayIn } from '../../ledger/periods';
 import type { Invoice } from '../invoices/invoice';
 import { moneyTransfer } from '../treasury/money-transfer';
 import { defaultAccount } from '../treasury/places';
 import { storeReceipt } from '../treasury/receipt-save';
-import { todayIn } from '../warehouse/today';
 import type { BankAccount } from './connection';
 
 /** Money that the bank has sent from an account, in rials. */

@@ -7,6 +7,7 @@ import { addDays } from '../../ledger/periods';
 import type { RecordKind } from '../../records/record-kind';
 import { theBooks } from '../../stock/moves';
 import { readYears } from '../../store/business';
+import { clock } from '../../store/clock';
 import { invoice } from '../invoices/invoice';
 import { countDue } from '../signin/notification';
 import { check } from '../treasury/check';
@@ -20,7 +21,7 @@ function count(context: YearContext, kind: RecordKind, ...filters: Filter[]): nu
 }
 
 function within(field: string, days: number): Filter {
-  const today = toDay(new Date());
+  const today = toDay(clock.now());
   return [field, 'between', [today, addDays(today, days)]];
 }
 

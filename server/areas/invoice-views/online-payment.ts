@@ -7,12 +7,12 @@ import {
   ReceiptType,
 } from '../../../common/enums';
 import { findRate, isFixedPair } from '../../../common/money';
-import { toDay } from '../../../common/wire-date';
 import { type Language, type OpenContext, type YearContext, openAction, openRead } from '../../http/calls';
 import { FileAnswer } from '../../http/file-answer';
 import { publicAddress } from '../../http/own-address';
 import { Refusal, refuse } from '../../http/refusal';
 import { Type } from '../../http/schema';
+import { todayIn } from '../../ledger/periods';
 import { receivePayments } from '../../outside/payments';
 import { findPicture } from '../../pictures/stored';
 import { bookTables } from '../../store/book';
@@ -135,11 +135,10 @@ function partiesOf(books: YearContext, { contactId, currency, ...order }: Order)
 /** Money that has come is booked, also when what it was for has gone meanwhile: then on the contact's account. */
 function book(books: YearContext, order: Order): void {
   const { amount, currency, projectId = 0, invoiceId = 0, reference } = order;
-  const { startDate, endDate } = books.year;
   const { bank, payer } = partiesOf(books, order);
   const paid = invoice.rows(books, [invoiceId]).get(invoiceId);
   const body = {
-    dateTime: `${[startDate, toDay(new Date()), endDate].sort()[1]}T00:00:00`,
+    dateTime: todayIn(books.year),
     description: books.user.name,
     currency,
     currencyRate: order.currencyRate ?? homeRate(books, order),

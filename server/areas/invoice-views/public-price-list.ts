@@ -2,6 +2,7 @@ import { round } from '../../../common/money';
 import { toDay } from '../../../common/wire-date';
 import { openRead } from '../../http/calls';
 import { keyLength } from '../../store/businesses';
+import { clock } from '../../store/clock';
 import { category } from '../masterdata/category';
 import { priceListPage } from '../products/price-list-page';
 import { booksOf, invalidKey, shown } from './outsider';
@@ -12,7 +13,7 @@ openRead('public/priceList/:key', null, (context) => {
   const found = books.db.get<{ id: number }>(
     'SELECT id FROM priceListPage WHERE secret = ?1 AND active AND ?2 BETWEEN substr(startDate, 1, 10) AND substr(endDate, 1, 10)',
     key.slice(keyLength),
-    toDay(new Date()),
+    toDay(clock.now()),
   );
   if (!found) throw invalidKey();
   const page = priceListPage.get(books, found.id);

@@ -6,6 +6,7 @@ import { beside, given, logo, padded, type Piece, rule, stack, text, type TextSt
 import { show, translatorOf } from '../../print/printing';
 import type { Fact } from '../../print/table';
 import type { Value } from '../../print/values';
+import { clock } from '../../store/clock';
 import type { PrintedInvoice } from './printed-invoice';
 
 const plain: TextStyle = { size: 8.5 };
@@ -56,7 +57,7 @@ export function invoiceSlip(printed: PrintedInvoice): Slip {
     items.map(({ quantity }) => quantity),
     4,
   );
-  const now = new Date();
+  const now = clock.now();
 
   return {
     ...printed.kindOfForm,

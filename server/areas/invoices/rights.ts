@@ -4,6 +4,7 @@ import { Permission } from '../../../common/permission';
 import type { YearContext } from '../../http/calls';
 import { notAllowed, Refusal, refuse } from '../../http/refusal';
 import { textOf } from '../../records/faults';
+import { clock } from '../../store/clock';
 import { knownRate } from '../settings/rates';
 import { invoiceSetting, productSetting } from '../settings/setting';
 import type { Invoice, InvoiceLine } from './invoice';
@@ -14,7 +15,7 @@ export function refuseLateChange(context: YearContext, { status, approvedAt }: I
   const { owner, editTime = 0 } = context.member;
   if (owner || status !== InvoiceStatus.Approved) return;
   const minutes = editTime > 0 ? editTime : invoiceSetting.read(context).editTime;
-  refuse(minutes > 0 && Date.now() - approvedAt > minutes * 60_000 && 'Edit-Time-Is-Over');
+  refuse(minutes > 0 && clock.time() - approvedAt > minutes * 60_000 && 'Edit-Time-Is-Over');
 }
 
 /** The types from which an invoice may have taken its lines: by being edited, as a copy, or as a return. */

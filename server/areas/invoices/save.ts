@@ -16,6 +16,7 @@ import { quantitiesIn, take } from '../../stock/quantities';
 import type { StockBooks } from '../../stock/replay';
 import { unpostWithStock } from '../../stock/stock';
 import { nextId } from '../../store/book';
+import { clock } from '../../store/clock';
 import type { Database } from '../../store/database';
 import { contact } from '../masterdata/contact';
 import { invoiceSetting } from '../settings/setting';
@@ -47,7 +48,7 @@ export function saveInvoice(context: YearContext, type: InvoiceType, request: un
       id: old?.id ?? nextId(db),
       // What was approved stays so, also when an older window still holds the draft.
       status: old?.status === Approved ? Approved : status,
-      approvedAt: sent.approvedAt || (status === Approved ? Date.now() : 0),
+      approvedAt: sent.approvedAt || (status === Approved ? clock.time() : 0),
       tag: session.id === 0 ? 'API' : sent.tag,
       number: sent.number === draft?.number ? '' : sent.number,
       salesmanPercent: allowedPercent(context, sent, stored),

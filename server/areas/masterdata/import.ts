@@ -15,6 +15,7 @@ import { readRows, type CellValue, type SheetCell, textFormat, writeSheets } fro
 import { inClosedYear } from '../../records/define-record';
 import { textOf } from '../../records/faults';
 import type { RecordKind } from '../../records/record-kind';
+import { clock } from '../../store/clock';
 import { category, type CategoryRow, saveCategory } from './category';
 import { contact } from './contact';
 import { product } from '../products/product';
@@ -182,7 +183,7 @@ const sheets: Record<'contacts' | 'products', Sheet> = {
     figures: [],
     log: ActionType.ImportContact,
     types: () => [CategoryType.Contact],
-    begin: () => ({ membershipDate: toWireDate(new Date()) }),
+    begin: () => ({ membershipDate: toWireDate(clock.now()) }),
   },
   products: {
     kind: product,

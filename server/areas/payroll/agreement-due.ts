@@ -5,10 +5,11 @@ import { toDay } from '../../../common/wire-date';
 import { yearQuery } from '../../http/calls';
 import { Type } from '../../http/schema';
 import { addDays } from '../../ledger/periods';
+import { clock } from '../../store/clock';
 import { countDue } from '../signin/notification';
 import { installment, installmentRows } from './agreement';
 
-const inDays = (days: number) => `${addDays(toDay(new Date()), days)}T00:00:00`;
+const inDays = (days: number) => `${addDays(toDay(clock.now()), days)}T00:00:00`;
 
 /** The unpaid instalments of running agreements that are due up to so many days from today. */
 const dueWithin = (days: number): Filter | null =>

@@ -3,6 +3,7 @@ import { agreementStatusTexts, unearnedInterest } from '../../../common/installm
 import { currencyPrecision } from '../../../common/localization/currency-precision';
 import { round, sum } from '../../../common/money';
 import { refuse } from '../../http/refusal';
+import { todayIn } from '../../ledger/periods';
 import { refuseOutsideYear } from '../../ledger/posting';
 import { yearDeleting } from '../../ledger/year-events';
 import { settle } from '../invoices/invoice';
@@ -10,7 +11,6 @@ import { checkMoved } from '../treasury/check';
 import { type BookScope, sentence } from '../treasury/money-lines';
 import type { Receipt } from '../treasury/receipt';
 import { receiptDeleting, receiptSaved, saveReceipt } from '../treasury/receipt-save';
-import { todayIn } from '../warehouse/today';
 import {
   agreement,
   type Agreement,

@@ -17,6 +17,7 @@ import { choice, day, type Field, figure, flag, lines, link, number, text } from
 import type { ReadScope, Row } from '../../records/fields';
 import { RecordKind, type SaveScope } from '../../records/record-kind';
 import { bookTables } from '../../store/book';
+import { clock } from '../../store/clock';
 import type { Database } from '../../store/database';
 import { addOrigin, document } from '../documents/document';
 import { invoice } from '../invoices/invoice';
@@ -170,7 +171,7 @@ function shownItem({ agreement: owner, receipt, ...item }: Installment) {
   const state = { ...item, agreementStatus: owner!.status };
   return {
     ...state,
-    status: installmentStatus(state, toWireDate(new Date())),
+    status: installmentStatus(state, toWireDate(clock.now())),
     receipt: receipt && { id: receipt.id, number: receipt.number },
     receipts: JSON.parse(item.receipts) as { id: number; number: number }[],
   };

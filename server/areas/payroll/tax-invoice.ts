@@ -18,6 +18,7 @@ import { choice, day, link, number, type Row, text } from '../../records/fields'
 import { readFields } from '../../records/read-fields';
 import { RecordKind } from '../../records/record-kind';
 import { nextId } from '../../store/book';
+import { clock } from '../../store/clock';
 import type { Database } from '../../store/database';
 import { invoice } from '../invoices/invoice';
 import { taxCollectSetting } from '../settings/setting';
@@ -111,7 +112,7 @@ export function handOver(scope: BookScope, invoiceId: number): void {
     db,
     {
       ...readFields(taxInvoice.fields, [{}], scope)[0],
-      ...{ id: nextId(db), year: year.number, invoice: sold, invoiceType, addDateTime: toWireDate(new Date()) },
+      ...{ id: nextId(db), year: year.number, invoice: sold, invoiceType, addDateTime: toWireDate(clock.now()) },
       type: contact!.economicCode || contact!.nationalCode ? TaxInvoiceType.Identified : TaxInvoiceType.Anonymous,
       serial: nextSerial(db),
     },
@@ -161,7 +162,7 @@ const failed = ({ language }: BookScope, faults: string[]) => ({
   errors: faults.map((fault) => textOf(language, fault)).join('\n'),
 });
 
-export function send(scope: BookScope, row: TaxInvoice, sendDateTime = toWireDate(new Date())): void {
+export function send(scope: BookScope, row: TaxInvoice, sendDateTime = toWireDate(clock.now())): void {
   refuseLocked(scope, row);
   const faults = formalFaults(declarationOf(scope, row));
   store(scope, row, faults.length ? failed(scope, faults) : { status: Sent, errors: '', taxId: '', sendDateTime });

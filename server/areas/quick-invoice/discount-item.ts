@@ -13,6 +13,7 @@ import { fieldFault } from '../../records/faults';
 import { choice, day, flag, link, number, type ReadScope, type Row, text } from '../../records/fields';
 import { RecordKind } from '../../records/record-kind';
 import { bookTables } from '../../store/book';
+import { clock } from '../../store/clock';
 import { category } from '../masterdata/category';
 import { contact } from '../masterdata/contact';
 import { product } from '../products/product';
@@ -167,7 +168,7 @@ businessQuery(
 );
 
 function inForce(context: BusinessContext): Rule[] {
-  const today = toWireDate(new Date());
+  const today = toWireDate(clock.now());
   const current = discountItem.all(context, [['validFrom', '<=', today], 'and', ['validTo', '>=', today]], inOrder);
   return current.filter(({ oneTime, useCount }) => !oneTime || useCount === 0);
 }
@@ -184,7 +185,7 @@ yearAction(
         const use = [id, year.number, info];
         if (db.get('SELECT 1 FROM discountUse WHERE discountItemId = ? AND year = ? AND info = ?', ...use)) continue;
         db.run('INSERT INTO discountUse VALUES (?, ?, ?)', ...use);
-        discountItem.update(db, id, { useCount: useCount + 1, useDate: toWireDate(new Date()), info });
+        discountItem.update(db, id, { useCount: useCount + 1, useDate: toWireDate(clock.now()), info });
       }
     });
   },

@@ -13,6 +13,7 @@ import { attachableOf, attachedRecord, attachedRecords } from '../../records/att
 import { inClosedYear } from '../../records/define-record';
 import { titleOf } from '../../records/record-kind';
 import { nextId } from '../../store/book';
+import { clock } from '../../store/clock';
 import type { Database } from '../../store/database';
 
 const megabyte = 1024 * 1024;
@@ -124,7 +125,7 @@ businessAction(
           size: content.length,
           file,
           thumbnail: thumbnail ? addPicture(db, thumbnail) : '',
-          createDateTime: toWireDateTime(new Date()),
+          createDateTime: toWireDateTime(clock.now()),
         };
         const columns = Object.keys(one);
         db.run(

@@ -5,6 +5,7 @@ import { Type } from '../../http/schema';
 import { notedRecord } from '../../records/attachable';
 import { imageAddress } from '../../signin/users';
 import { bookTables, nextId } from '../../store/book';
+import { clock } from '../../store/clock';
 
 /** What people write on a record for one another, or for themselves. */
 bookTables(`
@@ -71,7 +72,7 @@ businessAction(
         user.id,
         user.name,
         text,
-        toWireDateTime(new Date()),
+        toWireDateTime(clock.now()),
       );
       return next;
     });

@@ -5,6 +5,7 @@ import { notFound, refuse, Refusal } from '../../http/refusal';
 import { Type } from '../../http/schema';
 import { randomDigits } from '../../signin/codes';
 import { findAgent, imageAddress, readUser } from '../../signin/users';
+import { clock } from '../../store/clock';
 import type { Database } from '../../store/database';
 import { translators } from '../../texts';
 
@@ -91,7 +92,7 @@ userAction(
       .replace(/\s/g, '')
       .toUpperCase()
       .replace(/^(?=\d)/, 'IR');
-    refuseWrong(context, 'BirthDate', !!birthDate && birthDate < toWireDateTime(new Date()));
+    refuseWrong(context, 'BirthDate', !!birthDate && birthDate < toWireDateTime(clock.now()));
     refuseWrong(context, 'National-Code', !!check.verifyIranianNationalId(body.nationalCode));
     refuseWrong(context, 'Card-Number', !!check.verifyCardNumber(Number(cardNumber)));
     refuseWrong(context, 'IBAN', check.isShebaValid(iban));
@@ -143,7 +144,7 @@ function addLine({ accounts, language, user }: UserContext, text: string, line: 
     `INSERT INTO agentLine (userId, dateTime, amount, description, discountToken, withdrawalRequest,
         withdrawalRequestMemo) VALUES (?, ?, ?, ?, ?, ?, ?)`,
     user.id,
-    toWireDateTime(new Date()),
+    toWireDateTime(clock.now()),
     line.amount,
     translators[language].translate(text),
     line.discountToken ?? '',

@@ -29,6 +29,7 @@ import {
   writeLogo,
   yearAnswer,
 } from '../../store/business';
+import { clock } from '../../store/clock';
 import type { Database } from '../../store/database';
 import { salesmanByCode } from '../masterdata/salesman';
 import { currencyTable } from '../settings/setting';
@@ -99,7 +100,7 @@ function membership(row: Omit<MembershipRow, 'businessKey'>) {
 /** Reported by the client when a business is opened. */
 businessRead('business/loginToBusiness', null, ({ accounts, business, member, log }) => {
   const sql = 'UPDATE membership SET lastLoginAt = ? WHERE businessKey = ? AND userId = ?';
-  accounts.run(sql, toWireDateTime(new Date()), business.key, member.userId);
+  accounts.run(sql, toWireDateTime(clock.now()), business.key, member.userId);
   log(ActionType.Login, 0, '');
 });
 

@@ -16,6 +16,7 @@ import {
   refuseWeak,
   usersOf,
 } from '../../signin/users';
+import { clock } from '../../store/clock';
 import type { Database } from '../../store/database';
 
 const Captcha = { captcha: Line(10), captchaKey: Line(50) };
@@ -25,7 +26,7 @@ const Campaign = Line(2000);
 const otpSeconds = 120;
 
 function signIn({ accounts, sessions, request, reply }: OpenContext, userId: number) {
-  accounts.run('UPDATE user SET lastLoginAt = ? WHERE id = ?', toWireDateTime(new Date()), userId);
+  accounts.run('UPDATE user SET lastLoginAt = ? WHERE id = ?', toWireDateTime(clock.now()), userId);
   return sessions.start(userId, request, reply);
 }
 
@@ -98,7 +99,7 @@ openAction(
       // It may come from an old link: that keeps nobody out.
       knownAgent(accounts, body.agentCode),
       body.queryString,
-      new Date().toISOString(),
+      clock.now().toISOString(),
     )!;
     return signIn(context, id);
   },
@@ -134,7 +135,7 @@ function signInByGoogle(context: OpenContext, google: GoogleUser | null, campaig
       email,
       google.name.slice(0, 30),
       campaign,
-      new Date().toISOString(),
+      clock.now().toISOString(),
     )!.id;
   return signIn(context, id);
 }

@@ -9,6 +9,7 @@ import { receivePayments } from '../../outside/payments';
 import { loadOptions } from '../../records/define-record';
 import { once } from '../../records/once';
 import { randomKey } from '../../signin/codes';
+import { clock } from '../../store/clock';
 import type { Database } from '../../store/database';
 import { translators } from '../../texts';
 
@@ -33,7 +34,7 @@ function book(accounts: Database, businessKey: string, amount: number, userName:
   accounts.run(
     'INSERT INTO walletLine (businessKey, dateTime, amount, userName, note) VALUES (?, ?, ?, ?, ?)',
     businessKey,
-    toWireDateTime(new Date()),
+    toWireDateTime(clock.now()),
     amount,
     userName,
     note,

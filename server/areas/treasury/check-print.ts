@@ -6,6 +6,7 @@ import { Type } from '../../http/schema';
 import { defineTable, gridLoadOptions, gridOptions, optional } from '../../print/define-table';
 import { given } from '../../print/pieces';
 import { type Columns, table } from '../../print/table';
+import { clock } from '../../store/clock';
 import { type Check, never } from './check';
 import { checksOf } from './check-calls';
 
@@ -60,7 +61,7 @@ function withCodes(filter: Filter): Filter {
 for (const [paid, name, title, right] of sides) {
   const body = { tab: optional(Type.Integer({ minimum: 0 })), gridOptions };
   defineTable(`${name}List`, { right, body, export: name }, (context, { tab, gridOptions }) => {
-    const shown = checkTabs(paid, new Date())[tab ?? 0];
+    const shown = checkTabs(paid, clock.now())[tab ?? 0];
     const { filter, sort } = gridLoadOptions(gridOptions);
     const asked = { filter: joinFilters(shown?.filter, filter && withCodes(filter)), sort };
     return table({

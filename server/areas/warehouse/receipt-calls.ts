@@ -5,6 +5,7 @@ import { maySeeCosts } from '../../../common/rights';
 import type { YearContext } from '../../http/calls';
 import { notFound, refuse } from '../../http/refusal';
 import { Type } from '../../http/schema';
+import { todayIn } from '../../ledger/periods';
 import { anyRecord, idList, loadOptions } from '../../records/define-record';
 import { historyOf } from '../../store/action-log';
 import { findInvoice, invoice } from '../invoices/invoice';
@@ -17,7 +18,6 @@ import { quantitiesIn } from '../../stock/quantities';
 import { type WarehouseReceipt, warehouseReceipt } from './receipt';
 import { removeReceipts, replacedBy, saveQuickReceipts, saveReceipt } from './receipt-save';
 import { receiptFor } from './receipt-store';
-import { todayIn } from './today';
 import { warehouse } from './warehouse';
 
 const { view, save, delete: remove } = warehouseReceipt.description.rights;

@@ -10,6 +10,7 @@ import type { YearContext } from '../../http/calls';
 import { notFound, refuse } from '../../http/refusal';
 import { Type } from '../../http/schema';
 import { addBookedRecords, addInvariant, breaches } from '../../ledger/faults';
+import { todayIn } from '../../ledger/periods';
 import { refuseOutsideYear } from '../../ledger/posting';
 import { attachable } from '../../records/attachable';
 import { anyRecord, idList, loadOptions } from '../../records/define-record';
@@ -31,7 +32,6 @@ import { unitCost } from './inventory';
 import { numberIn } from './numbers';
 import { quantitiesIn } from '../../stock/quantities';
 import { warehouseLimit } from './receipt';
-import { todayIn } from './today';
 import { warehouse } from './warehouse';
 
 const count = (label: string) => number(notCounted, { range: [-1e11, 1e11], label });

@@ -14,6 +14,7 @@ import { refuse } from '../../http/refusal';
 import { Type } from '../../http/schema';
 import { accountOf, type Role } from '../../ledger/accounts';
 import { currenciesOf, seenDetails } from '../../ledger/document-lines';
+import { todayIn } from '../../ledger/periods';
 import { type Books, post, refuseOutsideYear } from '../../ledger/posting';
 import { detailNames } from '../../ledger/reports';
 import { Stage } from '../../ledger/sums';
@@ -25,7 +26,6 @@ import { isTracked } from '../../stock/tracking';
 import { whole } from '../documents/document';
 import { knownRate, rateOf } from '../settings/rates';
 import { type BookScope, sentence } from '../treasury/money-lines';
-import { todayIn } from '../warehouse/today';
 import { type Balance, linesFor, reversed, summedUnits, totalOf } from './balances';
 
 /* Documents that put balances right. They stand for no record, and are taken back by deleting them. */

@@ -11,6 +11,7 @@ import { addDays } from '../../../ledger/periods';
 import { inScope } from '../../../ledger/reports';
 import { amountOf } from '../../../ledger/units';
 import { translatorOf } from '../../../print/printing';
+import { clock } from '../../../store/clock';
 import { invoice } from '../../invoices/invoice';
 import { invoiceTypes, isReported } from '../../invoices/kinds';
 import { contact } from '../../masterdata/contact';
@@ -199,7 +200,7 @@ export function contactCard(reader: CardReader, contactId: number, period = whol
       ),
     ];
   };
-  const today = toDay(new Date());
+  const today = toDay(clock.now());
   const [salesInvoiceCount, salesInvoiceSum] = unpaid(InvoiceType.Sales);
   const [billInvoiceCount, billInvoiceSum] = unpaid(InvoiceType.Bill);
   const [dueDateSalesInvoiceCount, dueDateSalesInvoiceSum] = unpaid(InvoiceType.Sales, today);

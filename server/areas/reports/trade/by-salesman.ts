@@ -13,6 +13,7 @@ import { tableSheet } from '../../../print/table-files';
 import { loadOptions } from '../../../records/define-record';
 import { day, type Fields, link, number, text } from '../../../records/fields';
 import { pageOfQuery } from '../../../records/query-page';
+import { clock } from '../../../store/clock';
 import { invoiceKinds } from '../../invoices/kinds';
 import { approvedSums } from '../../invoices/sums';
 import { contact } from '../../masterdata/contact';
@@ -97,7 +98,7 @@ function pageOfList(context: YearContext, list: List, body: Asked, options: Load
   const contacts = contact.briefs(context, ids('contactId'), ['code', 'displayName']);
   const projects = project.briefs(context, ids('projectId'), ['title']);
   const products = product.briefs(context, ids('productId'), ['code', 'name', 'category']);
-  const today = toDay(new Date());
+  const today = toDay(clock.now());
   return {
     totalCount,
     data: data.map(({ id, invoiceId, salesmanId, contactId, projectId, productId, dateTime, dueDate, ...row }) => ({
