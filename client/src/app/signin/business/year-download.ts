@@ -3,7 +3,7 @@ import type { LoadOptions, Page } from '@common/filter';
 import { TransactionType } from '@common/enums';
 import { toLatinDigits } from '@common/localization/digits';
 import { translator } from '@common/localization/translator';
-import { unpackRows } from '@common/reports/packed-rows';
+import { type PackedRows, unpackRows } from '@common/reports/packed-rows';
 import { fromWireDate, toWireDate } from '@common/wire-date';
 import { BankService } from '@core/api/bank.service';
 import { BusinessService } from '@core/api/business.service';
@@ -59,12 +59,12 @@ export class YearDownload {
       includeClosingDocument: true,
       afterClosingTemporaryAccounts: true,
     };
-    const report = (name: string, body: object) =>
-      firstValueFrom<any>(
+    const report = <T = any[]>(name: string, body: object) =>
+      firstValueFrom<T>(
         this.http.post2(`report/${name}`, body, BusinessService.getHeader(business, year)).asObservable(),
       );
     const journal = async () =>
-      unpackRows<any>(await report('getTransactions', { ...period, accountId: 0, detailId: 0 }));
+      unpackRows<any>(await report<PackedRows>('getTransactions', { ...period, accountId: 0, detailId: 0 }));
     const money = { Code: codeOf, Name: (one: any) => one.name, Balance: (one: any) => one.balance };
     return [
       step('Journal', journal, {
