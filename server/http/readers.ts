@@ -42,6 +42,8 @@ export interface Answered {
   headers: Record<string, string>;
   /** In pieces: who hands on a long answer at once lets others wait. */
   body: Uint8Array[];
+  /** The reader has grown so large by it that a new one costs less. */
+  spent?: boolean;
 }
 
 /** Answers one call after the other. */
@@ -178,8 +180,10 @@ export class Readers {
     place.job = job;
     place.businessKeys.add(job.businessKey);
     try {
-      job.done(await place.reader.answer(job.asked));
-      this.letRest(place);
+      const answer = await place.reader.answer(job.asked);
+      job.done(answer);
+      if (answer.spent) void this.end((one) => one === place);
+      else this.letRest(place);
     } catch (error) {
       job.fail(error);
       void this.end((one) => one === place);

@@ -1,5 +1,7 @@
 import { request } from 'node:http';
+import { join } from 'node:path';
 import { setTimeout } from 'node:timers/promises';
+import { Database } from '../../../server/store/database';
 import type { Bench } from '../area';
 import { middle, tell } from '../figures';
 
@@ -10,6 +12,13 @@ const reports: [string, string, object][] = [
   ['invoice profit', 'report/getInvoiceProfit', { ...year, contactId: 0 }],
   ['debtors and creditors', 'report/getDebtorsCreditors', year],
 ];
+
+/** Who saves waits for the disk each time when the log is full; that would be taken for a wait for somebody else. */
+function emptyLog(data: Bench['data']): void {
+  const db = new Database(join(data.folder, 'businesses', `${data.year.split('y')[0]}.db`));
+  db.exec('PRAGMA wal_checkpoint(TRUNCATE)');
+  db.close();
+}
 
 /** How much longer who saves waits while somebody else reads a whole year. */
 export default async function ({ call, url, data }: Bench): Promise<void> {
@@ -35,6 +44,7 @@ export default async function ({ call, url, data }: Bench): Promise<void> {
   const alone: number[] = [];
   while (alone.length < 50) alone.push(await save());
   for (const [name, path, body] of reports) {
+    emptyLog(data);
     let [reading, longest] = [true, 0];
     const long = read(path, body).finally(() => (reading = false));
     while (reading) longest = Math.max(longest, await save());
