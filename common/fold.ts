@@ -1,5 +1,5 @@
 /** Persian letters in the order of the alphabet, which differs from the order of their codes. */
-const alphabet = 'ءاآبپتثجچحخدذرزژسشصضطظعغفقکگلمنوهی';
+const alphabet = 'آاءبپتثجچحخدذرزژسشصضطظعغفقکگلمنوهی';
 
 const folded = new Map<string, string>();
 // Letters are renumbered into a row of their own, so that a plain comparison of codes sorts by the alphabet.

@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest';
 import { AccountType, DocumentType } from '../../common/enums';
+import { fold } from '../../common/fold';
 import { payroll } from '../../common/texts/payroll';
 import { emptyBusiness } from '../store/business';
 import { BackupType } from '../store/businesses';
@@ -38,3 +39,25 @@ it.each(['fa', 'en'] as const)(
     await server.close();
   },
 );
+
+it('a backup from before "آ" stood first in the alphabet is sorted and searched as new books are', async () => {
+  const server = await testServer();
+  const { businesses } = server.services;
+  const key = server.owner.business;
+  const [category] = await server.owner.get('category/list/3');
+  const names = ['جزء', 'ایمان', 'آرش'];
+  for (const displayName of names) {
+    await server.owner.post('contact/save', { id: 0, code: '', displayName, active: true, category });
+  }
+  const [alefMadda, hamza] = ['آ', 'ء'].map(fold);
+  const swapped = `replace(replace(replace(displayNameFolded, '${alefMadda}', '-'), '${hamza}', '${alefMadda}'), '-', '${hamza}')`;
+  businesses.open(key)!.exec(`UPDATE contact SET displayNameFolded = ${swapped}; PRAGMA user_version = 0`);
+  await businesses.backUp(key, BackupType.Manual);
+  await businesses.restore(key, businesses.backups(key)[0]);
+
+  const db = businesses.open(key)!;
+  const sorted = db.all<{ displayName: string }>('SELECT displayName FROM contact ORDER BY displayNameFolded');
+  expect(sorted.map(({ displayName }) => displayName)).toEqual(names.toReversed());
+  for (const terms of names) expect((await server.owner.post('search/search', { terms })).count).toBe(1);
+  await server.close();
+});

@@ -1,4 +1,5 @@
 import type { AccountingMethod, BusinessType, InventoryMethod } from '../../common/enums';
+import { fold } from '../../common/fold';
 import { Database } from './database';
 
 /** A business as it is stored in its own file. */
@@ -70,8 +71,30 @@ bookTables(`
 /** Opens a business's file, making the tables that it lacks. */
 export function openBook(file: string): Database {
   const db = new Database(file);
-  db.transaction(() => tables.forEach((make) => (typeof make === 'string' ? db.exec(make) : make(db))));
+  db.transaction(() => {
+    tables.forEach((make) => (typeof make === 'string' ? db.exec(make) : make(db)));
+    sortByAlphabet(db);
+  });
   return db;
+}
+
+/** Folded texts of older files have "ء" in the place of "آ" and sort names that begin with "آ" after all with "ا". */
+function sortByAlphabet(db: Database): void {
+  if (db.get<{ done: number }>('SELECT user_version AS done FROM pragma_user_version')!.done) return;
+  const [first, last] = ['آ', 'ء'].map(fold);
+  const columns = db.all<{ table: string; column: string }>(
+    `SELECT m.name AS "table", c.name AS "column" FROM sqlite_schema AS m, pragma_table_info(m.name) AS c
+      WHERE m.type = 'table' AND c.name LIKE '%Folded'`,
+  );
+  for (const { table, column } of columns) {
+    db.run(
+      `UPDATE "${table}" SET "${column}" = replace(replace(replace("${column}", ?1, char(1)), ?2, ?1), char(1), ?2)
+        WHERE instr("${column}", ?1) OR instr("${column}", ?2)`,
+      first,
+      last,
+    );
+  }
+  db.exec('PRAGMA user_version = 1');
 }
 
 /** What links and open tabs may name: the last id and the last year's number that a book has given. */
