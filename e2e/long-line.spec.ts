@@ -10,26 +10,36 @@ const pages = [
   ['report/debtors-creditors', 'app-debtors-creditors-report tr[lgRow]'],
 ];
 
-test('signing in, a list, an editor and a report need few requests, and hardly any waits for another', async ({
-  page,
-}) => {
-  await useLongLine(page);
-  await solveCaptcha(page, () => page.goto('/'));
-  test.skip((await page.locator('script[src="main.js"]').count()) > 0, 'A build for developers has hundreds of files.');
-  await rest(page);
-  const enter = () => page.getByRole('button', { name: 'ورود', exact: true }).click();
-  const counts = [await countRequests(page, enter, 'app-business-list .business')];
-  const year = await demoYear(page);
-  await follow(page, `/app/${year}/dashboard`);
-  await expect(page.locator('app-dashboard')).toBeVisible();
-  await rest(page);
-  for (const [path, shown] of pages) {
-    counts.push(await countRequests(page, () => follow(page, `/app/${year}/${path}`), shown));
+for (const [way, ahead] of [
+  ['with files that come ahead', true],
+  ['also where each byte is paid for', false],
+] as const) {
+  test(`signing in, a list, an editor and a report take few requests, ${way}`, async ({ page }) => {
+    if (!ahead)
+      await page.addInitScript(() => Object.defineProperty(navigator, 'connection', { value: { saveData: true } }));
+    await useLongLine(page);
+    await solveCaptcha(page, () => page.goto('/'));
+    test.skip(
+      (await page.locator('script[src="main.js"]').count()) > 0,
+      'A build for developers has hundreds of files.',
+    );
     await rest(page);
-  }
-  expect(counts.filter(({ names, rounds }) => names.length > 8 || rounds > 2)).toEqual([]);
-  expect(counts.every(({ names }) => names.length > 0)).toBe(true);
-});
+    const enter = () => page.getByRole('button', { name: 'ورود', exact: true }).click();
+    const counts = [await countRequests(page, enter, 'app-business-list .business')];
+    const year = await demoYear(page);
+    await follow(page, `/app/${year}/dashboard`);
+    await expect(page.locator('app-dashboard')).toBeVisible();
+    await rest(page);
+    for (const [path, shown] of pages) {
+      counts.push(await countRequests(page, () => follow(page, `/app/${year}/${path}`), shown));
+      await rest(page);
+    }
+    // One waits at most for one before it: data for the sign-in, or for the page's files.
+    expect(counts.filter(({ names, rounds }) => names.length > 8 || rounds > 2)).toEqual([]);
+    const files = counts.map(({ names }) => names.filter((name) => name.endsWith('.js')).length);
+    expect(files.some((count) => count > 0)).toBe(!ahead);
+  });
+}
 
 test('a page that was opened before an update says so, and keeps what was typed', async ({ page }) => {
   await signIn(page);
