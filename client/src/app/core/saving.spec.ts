@@ -3,7 +3,7 @@ import { afterSaves, followSave } from './saving';
 
 it('takes no input until the answer is there, and does in turn what was asked for meanwhile', () => {
   vi.useFakeTimers();
-  document.body.innerHTML = '<form><app-app-header></app-app-header><input /></form>';
+  document.body.innerHTML = '<form><app-app-header><button>Save</button></app-app-header><input /></form>';
   // Nothing is laid out here.
   vi.spyOn(Element.prototype, 'getClientRects').mockReturnValue([1] as unknown as DOMRectList);
   const input = document.querySelector('input')!;
@@ -13,7 +13,10 @@ it('takes no input until the answer is there, and does in turn what was asked fo
   const answers = [new Subject<void>(), new Subject<void>()];
   const save = (place: number) => followSave(answers[place]).subscribe({ complete: () => done.push(`saved ${place}`) });
 
+  const button = document.querySelector('button')!;
+  button.focus();
   save(0);
+  button.blur(); // as it is disabled now
   afterSaves(() => done.push('new'));
   afterSaves(() => (done.push('save'), save(1)));
   afterSaves(() => done.push('close'));
@@ -25,6 +28,7 @@ it('takes no input until the answer is there, and does in turn what was asked fo
   answers[1].complete();
   vi.runAllTimers();
   expect([isTaken('7'), done.slice(3)]).toEqual([true, ['saved 1', 'close']]);
+  expect(document.activeElement).toBe(button);
   afterSaves(() => done.push('at once'));
   expect(done.at(-1)).toBe('at once');
   vi.useRealTimers();

@@ -56,8 +56,9 @@ function goOn(): void {
 
 const inputs = ['keydown', 'beforeinput', 'paste', 'cut', 'drop', 'pointerdown', 'mousedown', 'click'] as const;
 
-/** Locks what stands below the header that is in use. The focus stays where it is. */
+/** Locks what stands below the header that is in use. The focus stays where it is, or returns to the button pressed. */
 function lockForm(): () => void {
+  const focused = document.activeElement as HTMLElement | null;
   header = [...document.querySelectorAll('app-app-header')].findLast(isReachable);
   const form = header?.parentElement;
   if (!form) return () => {};
@@ -74,5 +75,7 @@ function lockForm(): () => void {
   return () => {
     form.classList.remove('lg-saving');
     for (const type of inputs) form.removeEventListener(type, refuse, true);
+    // A button is disabled meanwhile, and lets the focus go.
+    setTimeout(() => document.activeElement === document.body && focused?.focus());
   };
 }

@@ -81,7 +81,7 @@ import { UnsavedChangesTracker } from '@shared/unsaved-changes/unsaved-changes-t
   styles: `
     .costs {
       display: grid;
-      grid-template-columns: auto minmax(0, 3fr) minmax(16ch, 2fr) auto; // amounts whole, on phones too
+      grid-template-columns: auto minmax(0, 3fr) minmax(150px, 2fr) auto; // twelve digits, on phones too
       gap: var(--lg-gap);
       align-items: start;
       padding: var(--lg-pad);
