@@ -4,6 +4,7 @@ import { existsSync } from 'node:fs';
 import { loadAreas } from '../app';
 import { rebuildStockSums } from '../stock/sums';
 import { openBook } from '../store/book';
+import { rebuildKeptSums } from '../store/sum-table';
 import { faults } from './faults';
 import { rebuildSums } from './sums';
 
@@ -17,7 +18,7 @@ for (const file of files) {
     continue;
   }
   const db = openBook(file);
-  const wrong = rebuildSums(db) + rebuildStockSums(db);
+  const wrong = rebuildSums(db) + rebuildStockSums(db) + rebuildKeptSums(db);
   console.log(`${file}: ${wrong ? `${wrong} sums differed from the books and are right now` : 'all sums were right'}`);
   for (const fault of faults(db)) {
     console.error(`${file}: ${fault}`);

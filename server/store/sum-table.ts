@@ -30,16 +30,27 @@ export class SumTable<K extends string = string, S extends string = string> {
       [`DELETE ON "${table}"`, add('old')],
       [updateOf(table, [...new Set(read)]), `${add('old')}; ${add('new')}`],
     ];
-    bookTriggers(name, works, (db) => {
-      const declared = [
-        ...Object.keys(keys).map((key) => `${key} ANY NOT NULL`),
-        ...columns.map((sum) => `${sum} REAL`),
-      ];
-      db.exec(`DROP TABLE IF EXISTS ${name};
-        CREATE TABLE ${name} (${declared.join(', ')}, PRIMARY KEY (${Object.keys(keys).join(', ')})) STRICT, WITHOUT ROWID;
-        INSERT INTO ${name} ${this.recount()}`);
-    });
+    bookTriggers(name, works, (db) => this.make(db));
     tables.push(this as unknown as SumTable);
+  }
+
+  private make(db: Database): void {
+    const { name, summed } = this;
+    const keys = Object.keys(summed.keys);
+    const declared = [
+      ...keys.map((key) => `${key} ANY NOT NULL`),
+      ...Object.keys(summed.sums).map((sum) => `${sum} REAL`),
+    ];
+    db.exec(`DROP TABLE IF EXISTS ${name};
+      CREATE TABLE ${name} (${declared.join(', ')}, PRIMARY KEY (${keys.join(', ')})) STRICT, WITHOUT ROWID;
+      INSERT INTO ${name} ${this.recount()}`);
+  }
+
+  /** Counts the sums anew and answers how many were wrong before. */
+  rebuild(db: Database): number {
+    const wrong = this.wrong(db).length;
+    this.make(db);
+    return wrong;
   }
 
   /** SQL of what a row adds to the sums; with `from`, of all rows there that meet a condition. */
@@ -78,3 +89,6 @@ export class SumTable<K extends string = string, S extends string = string> {
 /** One text for each sum that is wrong. */
 export const wrongKeptSums = (db: Database): string[] =>
   tables.flatMap((table) => table.wrong(db).map((row) => `${table.name} differs: ${JSON.stringify(row)}`));
+
+export const rebuildKeptSums = (db: Database): number =>
+  db.transaction(() => tables.reduce((wrong, table) => wrong + table.rebuild(db), 0));
