@@ -11,10 +11,10 @@ const firstScript = (page: Document) => page.querySelector('script[type=module]'
  * this page names. What is on the screen stays, so that it can be saved first.
  */
 export async function tellMissingPart(): Promise<void> {
-  const page = await fetch(document.baseURI, { cache: 'no-store' }).then(
-    (answer) => answer.text(),
-    () => '',
-  );
+  // A line that only hangs is as good as broken.
+  const page = await fetch(document.baseURI, { cache: 'no-store', signal: AbortSignal.timeout(5000) })
+    .then((answer) => answer.text())
+    .catch(() => '');
   const script = firstScript(new DOMParser().parseFromString(page, 'text/html'));
   if (script && script !== firstScript(document)) notifyWarning(newVersion, 60_000);
   else notifyError('Connection-Error');
