@@ -16,9 +16,16 @@ export function middle(values: number[]): number {
   return values.toSorted((a, b) => a - b)[values.length >> 1];
 }
 
-/** Megabytes that a process holds now. */
+/** Megabytes that a process and those it has started hold now. */
 export function memoryOf({ pid }: ChildProcess): number {
-  return Number(spawnSync('ps', ['-o', 'rss=', '-p', String(pid)], { encoding: 'utf8' }).stdout) / 1024;
+  // Linux can count once what several of them share: the program and the pages of the books.
+  const size = process.platform === 'linux' ? 'pss' : 'rss';
+  const { stdout } = spawnSync('ps', ['-A', '-o', `pid=,ppid=,${size}=`], { encoding: 'utf8' });
+  const processes = stdout
+    .trim()
+    .split('\n')
+    .map((line) => line.trim().split(/\s+/).map(Number));
+  return processes.reduce((sum, [own, parent, held]) => sum + (own === pid || parent === pid ? held : 0), 0) / 1024;
 }
 
 /** Says when other work has slowed the figures. The bench itself keeps two or three processors busy. */
