@@ -7,6 +7,7 @@ import { invoiceViews } from '../texts/invoice-views';
 import { invoices } from '../texts/invoices';
 import { kit } from '../texts/kit';
 import { masterdata } from '../texts/masterdata';
+import type { messages } from '../texts/messages';
 import { payroll } from '../texts/payroll';
 import { printing } from '../texts/printing';
 import { products } from '../texts/products';
@@ -22,7 +23,7 @@ import { yearEnd } from '../texts/year-end';
 import './locale';
 import { registerTexts } from './texts';
 
-[
+const areas = [
   banking,
   dashboard,
   documents,
@@ -43,4 +44,10 @@ import { registerTexts } from './texts';
   treasury,
   warehouse,
   yearEnd,
-].forEach(registerTexts);
+];
+areas.forEach(registerTexts);
+
+type KeyOf<T> = T extends unknown ? keyof T : never;
+
+/** Names a text. Who imports only this type loads no texts. */
+export type MessageKey = KeyOf<(typeof areas)[number] | typeof messages>;

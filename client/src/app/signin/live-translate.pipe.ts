@@ -1,5 +1,5 @@
 import { Pipe, type PipeTransform } from '@angular/core';
-import { translator } from '@common/localization/translator';
+import { type KeyOrText, translator } from '@common/localization/translator';
 
 /**
  * `translate` for the signed-out pages. They have few texts, so these follow the language in place: a page that was
@@ -7,7 +7,7 @@ import { translator } from '@common/localization/translator';
  */
 @Pipe({ name: 'translate', pure: false })
 export class LiveTranslatePipe implements PipeTransform {
-  transform(key: string, ...args: unknown[]): string {
+  transform<T extends string>(key: KeyOrText<T>, ...args: unknown[]): string {
     return translator().translate(key, ...args);
   }
 }

@@ -1,6 +1,6 @@
 import { Pipe, type PipeTransform } from '@angular/core';
 import { currencyName } from '@common/localization/currency-name';
-import { translator, type NumberFormat } from '@common/localization/translator';
+import { type KeyOrText, type NumberFormat, translator } from '@common/localization/translator';
 
 /*
  * Pure, since lists show thousands of cells: a cell is formatted once for each value. After a change of language a
@@ -9,7 +9,7 @@ import { translator, type NumberFormat } from '@common/localization/translator';
 
 @Pipe({ name: 'translate' })
 export class TranslatePipe implements PipeTransform {
-  transform(key: string | null | undefined, ...args: unknown[]): string {
+  transform<T extends string>(key: KeyOrText<T> | null | undefined, ...args: unknown[]): string {
     return translator().translate(key, ...args);
   }
 }

@@ -14,7 +14,12 @@ const inSection = (itemType: Item) => (account: Account) => sectionOf(account) =
 const inRole = (role: AccountType) => (account: Account) => account.accountType === role;
 
 /** The guided tour finds its tiles by their places. */
-const groups: { title: keyof typeof MainAccountType; tone: string; side: TransactionType; tiles: Described[] }[] = [
+const groups: {
+  title: 'Assets' | 'Liabilities' | 'Equity';
+  tone: string;
+  side: TransactionType;
+  tiles: Described[];
+}[] = [
   {
     title: 'Assets',
     tone: 'green',
