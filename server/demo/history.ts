@@ -2,6 +2,7 @@ import { ActionType, DocumentType, InvoiceType, ReceiptKind } from '../../common
 import { toWireDateTime } from '../../common/wire-date';
 import { document } from '../areas/documents/document';
 import { documentAggregation } from '../areas/documents/document-aggregation';
+import { agreement } from '../areas/installments/agreement';
 import { invoice } from '../areas/invoices/invoice';
 import { bank } from '../areas/masterdata/bank';
 import { cash } from '../areas/masterdata/cash';
@@ -9,7 +10,6 @@ import { contact } from '../areas/masterdata/contact';
 import { pettyCash } from '../areas/masterdata/petty-cash';
 import { project } from '../areas/masterdata/project';
 import { salesman } from '../areas/masterdata/salesman';
-import { agreement } from '../areas/payroll/agreement';
 import { product } from '../areas/products/product';
 import { moneyTransfer } from '../areas/treasury/money-transfer';
 import { kindOf, receipt } from '../areas/treasury/receipt';

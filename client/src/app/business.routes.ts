@@ -7,6 +7,7 @@ import { askingPages } from '@shared/unsaved-changes/unsaved-changes.guard';
 import { bankingRoutes } from './banking/banking.routes';
 import { dashboardRoutes } from './dashboard/dashboard.routes';
 import { documentsRoutes } from './documents/documents.routes';
+import { installmentsRoutes } from './installments/installments.routes';
 import { invoiceViewsRoutes } from './invoice-views/invoice-views.routes';
 import { invoicesRoutes } from './invoices/invoices.routes';
 import { masterdataRoutes } from './masterdata/masterdata.routes';
@@ -17,6 +18,7 @@ import { quickInvoiceRoutes } from './quick-invoice/quick-invoice.routes';
 import { reportsRoutes } from './reports/reports.routes';
 import { settingsRoutes } from './settings/settings.routes';
 import { smsRoutes } from './sms/sms.routes';
+import { taxOfficeRoutes } from './tax-office/tax-office.routes';
 import { treasuryRoutes } from './treasury/treasury.routes';
 import { warehouseRoutes } from './warehouse/warehouse.routes';
 import { yearEndRoutes } from './year-end/year-end.routes';
@@ -31,6 +33,7 @@ const pages: Routes = [
   ...bankingRoutes,
   ...dashboardRoutes,
   ...documentsRoutes,
+  ...installmentsRoutes,
   ...invoiceViewsRoutes,
   ...invoicesRoutes,
   ...masterdataRoutes,
@@ -41,6 +44,7 @@ const pages: Routes = [
   ...reportsRoutes,
   ...settingsRoutes,
   ...smsRoutes,
+  ...taxOfficeRoutes,
   ...treasuryRoutes,
   ...warehouseRoutes,
   ...yearEndRoutes,

@@ -2,8 +2,8 @@ import { InstallmentAgreementStatus, InstallmentPaymentMethod, CheckStatus } fro
 import { type OpenContext, openRead } from '../../http/calls';
 import { refuse } from '../../http/refusal';
 import { addLinkFrom } from '../../store/public-links';
-import { findAgreement, restOf, shownAgreement } from '../payroll/agreement';
-import { linkedAgreement } from '../payroll/agreement-calls';
+import { findAgreement, restOf, shownAgreement } from '../installments/agreement';
+import { linkedAgreement } from '../installments/agreement-calls';
 import { takesPayments } from './online-payment';
 import { invalidKey, letterhead, openLink, shown } from './outsider';
 

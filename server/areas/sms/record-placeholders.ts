@@ -1,8 +1,8 @@
 import { agreementTitle } from '../../../common/installments';
 import { publicAddress } from '../../http/own-address';
 import { show, translatorOf } from '../../print/printing';
-import type { Installment } from '../payroll/agreement';
-import { agreementKey } from '../payroll/agreement-calls';
+import type { Installment } from '../installments/agreement';
+import { agreementKey } from '../installments/agreement-calls';
 import type { Check } from '../treasury/check';
 import type { Placeholders, Sender } from './placeholders';
 

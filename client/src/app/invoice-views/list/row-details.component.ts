@@ -1,5 +1,4 @@
 import { Component, EventEmitter, inject, Input, Output } from '@angular/core';
-import { StatusMarkComponent } from '@app/payroll/status-mark.component';
 import { WarehouseReceiptStatus } from '@common/enums';
 import { provinceName } from '@common/provinces';
 import { taxStatusTexts } from '@common/tax-invoice';
@@ -17,6 +16,7 @@ import { ButtonComponent } from '@kit/buttons/button.component';
 import { PopoverComponent } from '@kit/layers/popover.component';
 import { PopupComponent } from '@kit/layers/popup.component';
 import { ItemsViewService } from '@shared/records/items-view.service';
+import { StatusMarkComponent } from '@shared/status-mark.component';
 
 /** One popover at a time, at the "…" of its invoice. */
 interface Details {

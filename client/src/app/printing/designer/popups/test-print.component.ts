@@ -1,7 +1,7 @@
 import { Component, EventEmitter, inject, Input, Output } from '@angular/core';
+import { InstallmentAgreementSelectComponent } from '@app/installments/agreement-select.component';
 import { InvoiceSelectComponent } from '@app/invoices/invoice-select.component';
 import { ContactSelectComponent } from '@app/masterdata/contact/contact-select.component';
-import { InstallmentAgreementSelectComponent } from '@app/payroll/agreement/agreement-select.component';
 import { ProductSelectComponent } from '@app/products/product/product-select.component';
 import { CheckSelectComponent } from '@app/treasury/check/check-select.component';
 import { InvoiceType } from '@common/enums';

@@ -19,7 +19,7 @@ import type { Column } from '@kit/types';
 import { type EntityList, entityList } from '@shared/object-list/entity-list';
 import { ObjectListComplexComponent } from '@shared/object-list/object-list-complex.component';
 import { ItemsViewService } from '@shared/records/items-view.service';
-import { StatusMarkComponent } from '../status-mark.component';
+import { StatusMarkComponent } from '@shared/status-mark.component';
 import { InstallmentAgreementListViewComponent } from './agreement-list-view.component';
 import { InstallmentAgreementSendFragmentComponent } from './agreement-send-fragment.component';
 
@@ -72,7 +72,7 @@ const { Installment_View, Installment_Save, Installment_Delete, Installment_Prin
       />
     }
   `,
-  styleUrl: '../links.scss',
+  styleUrl: '../shared/records/links.scss',
 })
 export class InstallmentAgreementsListComponent {
   @ViewChild(ObjectListComplexComponent) private readonly body!: ObjectListComplexComponent;

@@ -35,7 +35,7 @@ import { tooMany } from '@shared/object-list/list-commands';
 import type { ListTab } from '@shared/object-list/object-list-config';
 import { ItemsViewService } from '@shared/records/items-view.service';
 import { RecordLinkComponent } from '@shared/records/record-link.component';
-import { StatusMarkComponent } from '../status-mark.component';
+import { StatusMarkComponent } from '@shared/status-mark.component';
 import { taxColumns } from './tax-columns';
 import { type TaxCommand, taxCommands } from './tax-commands';
 
@@ -62,7 +62,7 @@ import { type TaxCommand, taxCommands } from './tax-commands';
     TranslatePipe,
   ],
   templateUrl: './tax-collect-list.component.html',
-  styleUrls: ['../links.scss', './tax-collect-list.component.scss'],
+  styleUrls: ['../shared/records/links.scss', './tax-collect-list.component.scss'],
 })
 export class TaxCollectListComponent {
   @ViewChild(GridComponent) private readonly grid!: GridComponent<TaxInvoice>;

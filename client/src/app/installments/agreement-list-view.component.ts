@@ -3,7 +3,7 @@ import { MoneyComponent } from '@app/treasury/fields/money.component';
 import { LocalDatePipe, LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
 import type { Business } from '@core/models/business';
 import type { InstallmentAgreement } from '@core/models/installment-agreement';
-import { StatusMarkComponent } from '../status-mark.component';
+import { StatusMarkComponent } from '@shared/status-mark.component';
 
 /** One agreement in a list. */
 @Component({
@@ -27,7 +27,7 @@ import { StatusMarkComponent } from '../status-mark.component';
       <span>{{ 'Received-Count' | translate }}: {{ agreement.paidCount | localDigits }}</span>
     </div>
   `,
-  styleUrl: '../../treasury/list-view.scss',
+  styleUrl: '../treasury/list-view.scss',
   styles: 'app-status-mark { margin-inline-start: auto; }',
 })
 export class InstallmentAgreementListViewComponent {

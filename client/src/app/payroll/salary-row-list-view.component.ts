@@ -17,7 +17,7 @@ import type { SalaryRow } from '@core/models/salary-document';
       </div>
     }
   `,
-  styleUrl: '../../treasury/list-view.scss',
+  styleUrl: '../treasury/list-view.scss',
 })
 export class SalaryRowListViewComponent {
   @Input({ required: true }) salaryRow!: SalaryRow;

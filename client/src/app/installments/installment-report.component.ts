@@ -12,7 +12,7 @@ import { PageUrl } from '@core/page-url';
 import { Utils } from '@core/utils';
 import { CellTemplateDirective } from '@kit/grid/cell-template.directive';
 import { TabsComponent } from '@kit/layers/tabs.component';
-import { StatusMarkComponent } from '../status-mark.component';
+import { StatusMarkComponent } from '@shared/status-mark.component';
 
 type Row = InstallmentReportRow | AgreementLine<InstallmentAgreement>;
 
