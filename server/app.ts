@@ -9,9 +9,10 @@ import { demoAccount } from './demo/account';
 import { pageEnvironment, serveClient } from './http/client';
 import { type Answered, type Asked, type Reader, Readers, withoutConnection } from './http/readers';
 import { answerError, callsOnTheWire } from './http/wire';
-import { closeServices, openServices, type Services } from './services';
+import { closeServices, openServices } from './services';
+import type { Services } from './http/services';
 import { isLocal, type Settings } from './settings';
-import { startTimers } from './timers';
+import { startTimers } from './http/timers';
 
 /** The whole server, not yet listening. Unless it is given readers in processes of their own, they work in this one. */
 export async function buildApp(

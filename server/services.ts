@@ -2,43 +2,21 @@ import { mkdirSync } from 'node:fs';
 import { ApiAccess } from './signin/api-access';
 import { Attempts } from './signin/attempts';
 import { Captchas } from './signin/captcha';
-import { Codes } from './signin/codes';
+import { Codes } from './signin/one-time-codes';
 import { dropUnmetRights } from './signin/member-rights';
 import { Sessions } from './signin/sessions';
-import { BankStandIn, type OpenBank } from './outside/bank';
+import { BankStandIn } from './outside/bank';
 import { BankLogins } from './outside/bank-logins';
-import { GoogleStandIn, type GoogleSignIn } from './outside/google';
-import { Outbox } from './outside/outbox';
+import { GoogleStandIn } from './outside/google';
+import { Outbox } from './store/outbox';
 import { PaymentStandIn } from './outside/payments';
-import { type SmsCarrier, SmsStandIn } from './outside/sms-carrier';
-import { type Registries, RegistriesStandIn } from './outside/registries';
+import { SmsStandIn } from './outside/sms-carrier';
+import { RegistriesStandIn } from './outside/registries';
+import type { Services } from './http/services';
 import type { Settings } from './settings';
 import { openAccounts } from './store/accounts';
 import { Businesses } from './store/businesses';
 import { clock } from './store/clock';
-import type { Database } from './store/database';
-
-/** What one running server has once, and every call is given. */
-export interface Services {
-  settings: Settings;
-  /** Users, sessions, memberships. */
-  accounts: Database;
-  sessions: Sessions;
-  api: ApiAccess;
-  captchas: Captchas;
-  codes: Codes;
-  attempts: Attempts;
-  businesses: Businesses;
-  outbox: Outbox;
-  google: GoogleSignIn;
-  payments: PaymentStandIn;
-  carrier: SmsCarrier;
-  /** The one that all of the server asks. Tests set it. */
-  clock: typeof clock;
-  bankLogins: BankLogins;
-  openBank: OpenBank;
-  registries: Registries;
-}
 
 /** Those that are only for reading work beside others, which have opened the same files before. */
 export function openServices(settings: Settings, readOnly = false): Services {

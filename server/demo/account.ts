@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { AccountingMethod, InventoryMethod } from '../../common/enums';
 import { calendars } from '../../common/localization/calendar';
 import { toDay } from '../../common/wire-date';
-import type { Services } from '../services';
+import type { Services } from '../http/services';
 import { hashPassword } from '../signin/passwords';
 import { emptyBusiness, readBusiness, readYears, type FirstYear, type NewBusiness } from '../store/business';
 import { clock } from '../store/clock';

@@ -1,7 +1,7 @@
 import type { FastifyReply, FastifyRequest } from 'fastify';
 import type { AccessLimitationType, ActionType, UserType } from '../../common/enums';
 import type { Permission } from '../../common/permission';
-import type { Services } from '../services';
+import type { Services } from './services';
 import type { BusinessInfo, YearInfo } from '../store/book';
 import type { Database } from '../store/database';
 import type { Static, TSchema } from './schema';

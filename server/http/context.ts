@@ -1,7 +1,7 @@
 import type { FastifyReply, FastifyRequest } from 'fastify';
 import { BusinessUserStatus, UserType, type AccessLimitationType } from '../../common/enums';
 import { Permission } from '../../common/permission';
-import type { Services } from '../services';
+import type { Services } from './services';
 import { writeLog } from '../store/action-log';
 import { readBusiness, readYears } from '../store/business';
 import { clock } from '../store/clock';

@@ -5,7 +5,7 @@ import { promisify } from 'node:util';
 import { brotliCompress, constants, gzip } from 'node:zlib';
 import type { FastifyError, FastifyInstance, FastifyReply, FastifyRequest } from 'fastify';
 import { mayUseCosts } from '../../common/rights';
-import type { Services } from '../services';
+import type { Services } from './services';
 import { fileFault } from '../store/database';
 import { type BusinessContext, calls, type Call, type Member } from './calls';
 import { contextOf } from './context';

@@ -1,7 +1,7 @@
 import { SmsStatus } from '../../common/enums';
 import { countSms } from '../../common/sms';
 import type { Database } from '../store/database';
-import type { Outbox } from './outbox';
+import type { Outbox } from '../store/outbox';
 
 export interface Sms {
   mobile: string;

@@ -1,5 +1,5 @@
 import { randomBytes, randomInt } from 'node:crypto';
-import type { Outbox } from '../outside/outbox';
+import type { Outbox } from '../store/outbox';
 import type { Settings } from '../settings';
 import { OneTimeCodes } from './one-time-codes';
 

@@ -49,3 +49,20 @@ export class OneTimeCodes<T = null> {
     return waiting.data;
   }
 }
+
+const tries = 5;
+
+/** Codes that are on their way to people, by what they are for. */
+export class Codes {
+  /** By the key that the first step of signing in answered. */
+  readonly login = new OneTimeCodes<{ userId: number; passwordHash: string | null }>(tries);
+  /** By address, whether an account has it or not: the answers must not tell. */
+  readonly reset = new OneTimeCodes<{ userId: number | undefined }>(tries);
+  /** By user: who repeats it can read the address's mail or messages. */
+  readonly email = new OneTimeCodes<{ address: string }>(tries);
+  readonly phone = new OneTimeCodes<{ address: string }>(tries);
+  /** By user: allows to change a confirmed address. */
+  readonly change = new OneTimeCodes(tries);
+  /** By user: the proof that the change code was right; it serves for several saves. */
+  readonly changeKeys = new OneTimeCodes<{ sessionId: number }>(tries);
+}

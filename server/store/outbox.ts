@@ -1,5 +1,5 @@
-import { clock } from '../store/clock';
-import type { Database } from '../store/database';
+import { clock } from './clock';
+import type { Database } from './database';
 
 /** What would leave the house: mails, text messages, codes. It stays in a table and can be read there. */
 export interface OutboxMessage {

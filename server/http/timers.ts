@@ -1,5 +1,5 @@
 import type { FastifyInstance } from 'fastify';
-import type { Origin } from './http/own-address';
+import type { Origin } from './own-address';
 import type { Services } from './services';
 
 type Job = (services: Services, origin: Origin) => void;
