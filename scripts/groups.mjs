@@ -4,7 +4,7 @@
 const fileCost = 100_000;
 
 /** Outsiders open their pages by a link, often on a phone and always with an empty cache. */
-const forOutsiders = /\/public\/|public\.routes/;
+const forOutsiders = /\/public\//;
 const outsidersWeight = 40;
 
 /** Who imports whom, and who fetches whom later, from the statistics of a build. */

@@ -15,7 +15,7 @@ const askForBusinesses = () => {
 export const routes: Routes = [
   { path: 'u', canActivate: [LoggedOutGuard], children: signedOutPages },
   ...openPages,
-  { path: 'public', loadChildren: () => import('./public.routes').then((file) => file.publicRoutes) },
+  { path: 'public', loadChildren: () => import('./public/public.routes').then((file) => file.publicRoutes) },
   {
     path: '',
     canActivate: [LoggedInGuard, askForBusinesses],

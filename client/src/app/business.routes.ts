@@ -8,7 +8,6 @@ import { bankingRoutes } from './banking/banking.routes';
 import { dashboardRoutes } from './dashboard/dashboard.routes';
 import { documentsRoutes } from './documents/documents.routes';
 import { installmentsRoutes } from './installments/installments.routes';
-import { invoiceViewsRoutes } from './invoice-views/invoice-views.routes';
 import { invoicesRoutes } from './invoices/invoices.routes';
 import { masterdataRoutes } from './masterdata/masterdata.routes';
 import { payrollRoutes } from './payroll/payroll.routes';
@@ -34,7 +33,6 @@ const pages: Routes = [
   ...dashboardRoutes,
   ...documentsRoutes,
   ...installmentsRoutes,
-  ...invoiceViewsRoutes,
   ...invoicesRoutes,
   ...masterdataRoutes,
   ...payrollRoutes,

@@ -1,12 +1,20 @@
 import type { Routes } from '@angular/router';
+import { page } from '@core/page';
+import { registerView } from '@shared/records/views';
 import { editorPages } from '@shared/unsaved-changes/editor-pages';
 import { invoiceKinds } from './invoice-kinds';
 
-export const invoicesRoutes: Routes = Object.values(invoiceKinds).flatMap(({ type, editUrl, rights }) =>
-  editorPages(
-    editUrl,
-    { view: [rights.view], save: [rights.save] },
-    () => import('./editor/invoice-fragment.component').then((file) => file.InvoiceFragmentComponent),
-    { data: { type } },
-  ),
+registerView('invoice', () => import('./view/invoice-view.component').then((file) => file.InvoiceViewComponent));
+
+const list = () => import('./list/invoice-list-fragment.component').then((file) => file.InvoiceListFragmentComponent);
+const view = () => import('./view/invoice-view-fragment.component').then((file) => file.InvoiceViewFragmentComponent);
+const editor = () => import('./editor/invoice-fragment.component').then((file) => file.InvoiceFragmentComponent);
+
+export const invoicesRoutes: Routes = Object.values(invoiceKinds).flatMap(
+  ({ type, listUrl, viewUrl, editUrl, rights }) => [
+    page(listUrl, [rights.view], list, { data: { type } }),
+    page(`${viewUrl}/:id`, [rights.view], view, { data: { type } }),
+    { path: viewUrl, pathMatch: 'full', redirectTo: listUrl },
+    ...editorPages(editUrl, { view: [rights.view], save: [rights.save] }, editor, { data: { type } }),
+  ],
 );

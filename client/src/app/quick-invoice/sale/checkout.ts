@@ -1,4 +1,4 @@
-import { newReceipt, receiptPermissions } from '@app/invoice-views/view/invoice-receipt';
+import { newReceipt, receiptPermissions } from '@app/invoices/view/invoice-receipt';
 import { defaultHolder, type HolderKind } from '@app/treasury/fields/holders';
 import { InvoiceStatus, InvoiceType, ReceiptTransactionType, SmsFilterType } from '@common/enums';
 import { translator } from '@common/localization/translator';

@@ -1,5 +1,5 @@
 import { Component, EventEmitter, Input, Output, ViewChild } from '@angular/core';
-import { InvoiceReceiptPopupComponent } from '@app/invoice-views/view/invoice-receipt-popup.component';
+import { InvoiceReceiptPopupComponent } from '@app/invoices/view/invoice-receipt-popup.component';
 import { HolderSelectComponent } from '@app/treasury/fields/holder-select.component';
 import { type HolderKind, holderTitles } from '@app/treasury/fields/holders';
 import { TranslatePipe } from '@core/localization/pipes';

@@ -1,9 +1,9 @@
 import { Component, inject } from '@angular/core';
 import { MatIcon } from '@angular/material/icon';
 import { ActivatedRoute, Router, RouterLink } from '@angular/router';
-import { invoiceKinds } from '@app/invoices/invoice-kinds';
-import { InvoiceListViewComponent } from '@app/invoices/invoice-list-view.component';
-import { InvoiceStatusComponent } from '@app/invoices/invoice-status.component';
+import { invoiceKinds } from '../invoice-kinds';
+import { InvoiceListViewComponent } from '../invoice-list-view.component';
+import { InvoiceStatusComponent } from '../invoice-status.component';
 import { InvoicePrintSettingComponent } from '@app/printing/options/invoice-print-setting.component';
 import { excelCommand, printCommand } from '@app/printing/tables/list-commands';
 import { DueDateAverageComponent } from '@app/treasury/due-date/due-date-average.component';

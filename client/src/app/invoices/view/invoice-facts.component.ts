@@ -1,6 +1,5 @@
 import { Component, Input } from '@angular/core';
 import { RouterLink } from '@angular/router';
-import { InvoiceStatusComponent } from '@app/invoices/invoice-status.component';
 import { InvoiceStatus, InvoiceType } from '@common/enums';
 import { translator } from '@common/localization/translator';
 import { provinceName } from '@common/provinces';
@@ -9,6 +8,7 @@ import type { Contact } from '@core/models/contact';
 import type { Invoice } from '@core/models/invoice';
 import { FactComponent } from '@shared/records/fact.component';
 import { FieldsComponent } from '@shared/records/fields.component';
+import { InvoiceStatusComponent } from '../invoice-status.component';
 
 /** The head of an invoice that is read: for whom and when it was written, and where the contact is found. */
 @Component({

@@ -4,8 +4,8 @@ import { InvoiceType, ReceiptKind } from '@common/enums';
 import type { Receipt } from '@core/models/receipt';
 import { ItemsViewService } from '@shared/records/items-view.service';
 import { RecordViewComponent } from '@shared/records/record-view.component';
-import { InvoiceViewSimpleComponent } from '../simple/invoice-view-simple.component';
 import { InvoiceScreen } from './invoice-screen';
+import { InvoiceViewSimpleComponent } from './invoice-view-simple.component';
 
 /** An invoice over any screen, read-only. */
 @Component({

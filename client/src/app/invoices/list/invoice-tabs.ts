@@ -1,5 +1,4 @@
 import type { ParamMap } from '@angular/router';
-import type { InvoiceKind } from '@app/invoices/invoice-kinds';
 import { InvoiceStatus } from '@common/enums';
 import { type Filter, joinFilters } from '@common/filter';
 import { DateHelper } from '@core/date-helper';
@@ -8,6 +7,7 @@ import type { FinancialYear } from '@core/models/financial-year';
 import type { InvoiceStatusStats } from '@core/models/invoice';
 import { Utils } from '@core/utils';
 import type { ListTab } from '@shared/object-list/object-list-config';
+import type { InvoiceKind } from '../invoice-kinds';
 
 export interface InvoiceTab extends ListTab {
   /** Which of the counts is its badge. */

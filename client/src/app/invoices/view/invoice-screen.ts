@@ -1,5 +1,4 @@
 import { Directive, inject } from '@angular/core';
-import { type InvoiceKind, invoiceKinds } from '@app/invoices/invoice-kinds';
 import type { InvoiceType } from '@common/enums';
 import { translator } from '@common/localization/translator';
 import { Permission } from '@common/permission';
@@ -11,6 +10,7 @@ import type { Invoice } from '@core/models/invoice';
 import type { Receipt } from '@core/models/receipt';
 import { RecordView, type RecordViewConfig } from '@shared/records/record-view';
 import { forkJoin, map, type Observable, of } from 'rxjs';
+import { type InvoiceKind, invoiceKinds } from '../invoice-kinds';
 
 /** A saved invoice with its receipts or payments: what its page and its popup do alike. */
 @Directive()

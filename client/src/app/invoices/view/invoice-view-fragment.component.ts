@@ -1,6 +1,5 @@
 import { afterNextRender, Component, inject, Injector, ViewChild } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
-import { invoiceKinds } from '@app/invoices/invoice-kinds';
 import { InvoicePrintSettingComponent } from '@app/printing/options/invoice-print-setting.component';
 import { StatementRow } from '@app/treasury/statement-row';
 import { QuickWarehouseReceiptComponent } from '@app/warehouse/quick/quick-warehouse-receipt.component';
@@ -20,12 +19,13 @@ import { ButtonComponent } from '@kit/buttons/button.component';
 import { notifyError, notifySuccess } from '@kit/layers/notify';
 import { RecordFrameComponent } from '@shared/records/record-frame.component';
 import { forkJoin, map, type Observable } from 'rxjs';
+import { invoiceKinds } from '../invoice-kinds';
 import { explainInvoiceRefusal } from '../invoice-refusals';
-import { InvoiceViewSimpleComponent } from '../simple/invoice-view-simple.component';
 import { newReceipt, receiptPermissions } from './invoice-receipt';
 import { InvoiceReceiptPopupComponent } from './invoice-receipt-popup.component';
 import { InvoiceScreen } from './invoice-screen';
 import { InvoiceSendComponent } from './invoice-send.component';
+import { InvoiceViewSimpleComponent } from './invoice-view-simple.component';
 
 /** The page of a saved invoice of the route's type, with all that can be done with it. */
 @Component({

@@ -1,8 +1,8 @@
 import { Component } from '@angular/core';
+import { InvoiceViewSimpleComponent } from '@app/invoices/view/invoice-view-simple.component';
 import { InvoiceType } from '@common/enums';
 import type { PublicInvoiceData } from '@core/api/public.service';
 import { PageUrl } from '@core/page-url';
-import { InvoiceViewSimpleComponent } from '../simple/invoice-view-simple.component';
 import { CenterPageBackgroundComponent } from './center-page-background.component';
 import { PaymentOutcomeComponent } from './payment-outcome.component';
 import { PublicFooterComponent } from './public-footer.component';

@@ -9,32 +9,25 @@ export const publicRoutes: Routes = [
   {
     path: below(PageUrl.PublicContactCard),
     loadComponent: () =>
-      import('./invoice-views/public/public-contact-card-page.component').then(
-        (file) => file.PublicContactCardPageComponent,
-      ),
+      import('./public-contact-card-page.component').then((file) => file.PublicContactCardPageComponent),
   },
   {
     path: below(PageUrl.PublicInstallmentAgreement),
     loadComponent: () =>
-      import('./invoice-views/public/public-installment-agreement-page.component').then(
+      import('./public-installment-agreement-page.component').then(
         (file) => file.PublicInstallmentAgreementPageComponent,
       ),
   },
   {
     path: below(PageUrl.PublicInvoice),
-    loadComponent: () =>
-      import('./invoice-views/public/public-invoice-page.component').then((file) => file.PublicInvoicePageComponent),
+    loadComponent: () => import('./public-invoice-page.component').then((file) => file.PublicInvoicePageComponent),
   },
   {
     path: below(PageUrl.PublicPayment),
-    loadComponent: () =>
-      import('./invoice-views/public/public-payment-page.component').then((file) => file.PublicPaymentPageComponent),
+    loadComponent: () => import('./public-payment-page.component').then((file) => file.PublicPaymentPageComponent),
   },
   {
     path: below(PageUrl.PublicPriceList),
-    loadComponent: () =>
-      import('./invoice-views/public/public-price-list-page.component').then(
-        (file) => file.PublicPriceListPageComponent,
-      ),
+    loadComponent: () => import('./public-price-list-page.component').then((file) => file.PublicPriceListPageComponent),
   },
 ];

@@ -1,14 +1,14 @@
 import { Component, inject, Input } from '@angular/core';
 import { RouterLink } from '@angular/router';
-import { SerialNumberPopupFragmentComponent } from '@app/invoices/entry/serial-number-popup-fragment.component';
-import { InvoiceItemListViewComponent } from '@app/invoices/lines/invoice-item-list-view.component';
-import type { InvoiceItemRow } from '@app/invoices/lines/invoice-item-row';
 import { LocalCurrencyPipe, LocalDigitsPipe, LocalNumberPipe, TranslatePipe } from '@core/localization/pipes';
 import type { Business } from '@core/models/business';
 import { UiHelperService } from '@core/ui-helper.service';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { PopupComponent } from '@kit/layers/popup.component';
 import { FactComponent } from '@shared/records/fact.component';
+import { SerialNumberPopupFragmentComponent } from '../entry/serial-number-popup-fragment.component';
+import { InvoiceItemListViewComponent } from '../lines/invoice-item-list-view.component';
+import type { InvoiceItemRow } from '../lines/invoice-item-row';
 
 /** The lines of an invoice that is read: a table, on phones a list whose rows open to all their figures. */
 @Component({
