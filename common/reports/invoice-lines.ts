@@ -20,6 +20,18 @@ export interface ReportLine {
   totalAmount: number;
 }
 
+/** The invoices of one type that a contact has, summed. */
+export interface ContactInvoices {
+  contact: { id: number; code: string; displayName: string };
+  count: number;
+  amount: number;
+  discount: number;
+  tax: number;
+  totalAmount: number;
+  paidAmount: number;
+  remaining: number;
+}
+
 const isReturn = ({ invoiceType }: ReportLine) => tradeSides[invoiceType]?.[1] === -1;
 
 /** Returns count against their own side. */

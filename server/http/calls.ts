@@ -1,10 +1,11 @@
 import type { FastifyReply, FastifyRequest } from 'fastify';
+import { type Answer, type Body, described, type Path } from '../../common/calls/described';
+import type { Schema, Static } from '../../common/calls/schema';
 import type { AccessLimitationType, ActionType, UserType } from '../../common/enums';
 import type { Permission } from '../../common/permission';
 import type { Services } from './services';
 import type { BusinessInfo, YearInfo } from '../store/book';
 import type { Database } from '../store/database';
-import type { Static, TSchema } from './schema';
 
 /**
  * The register of all calls. An area's file says path, right, body and handler; `server/app.ts` puts the calls on the
@@ -85,7 +86,7 @@ export interface Call {
   right: Right;
   /** Changes something: refused in a closed year unless `inClosedYear`. */
   changes: boolean;
-  body: TSchema | null;
+  body: Schema | null;
   options: CallOptions;
   handler: (context: any, body: any) => unknown;
 }
@@ -99,29 +100,44 @@ function declare(call: Call): void {
   calls.push(call);
 }
 
-type Handler<C, B extends TSchema | null> = (context: C, body: B extends TSchema ? Static<B> : null) => unknown;
+type Handler<C, B extends Schema | null> = (context: C, body: B extends Schema ? Static<B> : null) => unknown;
+type DescribedHandler<C, P extends Path> = (context: C, body: Body<P>) => Answer<P> | Promise<Answer<P>>;
 
-/** The calls of one scope: read = GET, query = POST that only reads, action = POST that changes, remove = DELETE. */
+/**
+ * The calls of one scope: read = GET, query = POST that only reads, action = POST that changes, remove = DELETE.
+ * A call that `common/calls/` describes names its path and no body.
+ */
 function callsOf<C>(scope: Call['scope']) {
-  const make =
-    (method: Call['method'], changes: boolean) =>
-    <B extends TSchema | null>(
+  const make = (method: Call['method'], changes: boolean) => {
+    function call<P extends Path>(path: P, right: Right, handler: DescribedHandler<C, P>, options?: CallOptions): void;
+    function call<B extends Schema | null>(
       path: string,
       right: Right,
       body: B,
       handler: Handler<C, B>,
-      options: CallOptions = {},
-    ) =>
+      options?: CallOptions,
+    ): void;
+    function call(path: string, right: Right, ...more: any[]): void {
+      const [body, handler, options = {}] =
+        more[0] instanceof Function ? [described[path as Path].body, ...more] : more;
       declare({ method, path, scope, right, changes, body, options, handler });
-  const read = make('GET', false);
-  const remove = make('DELETE', true);
+    }
+    return call;
+  };
+  const withoutBody = (method: Call['method'], changes: boolean) => {
+    const call = make(method, changes);
+    return <P extends string>(
+      path: P,
+      right: Right,
+      handler: P extends Path ? DescribedHandler<C, P> : Handler<C, null>,
+      options?: CallOptions,
+    ) => call(path, right, null, handler as Handler<C, null>, options);
+  };
   return {
-    read: (path: string, right: Right, handler: Handler<C, null>, options?: CallOptions) =>
-      read(path, right, null, handler, options),
+    read: withoutBody('GET', false),
     query: make('POST', false),
     action: make('POST', true),
-    remove: (path: string, right: Right, handler: Handler<C, null>, options?: CallOptions) =>
-      remove(path, right, null, handler, options),
+    remove: withoutBody('DELETE', true),
   };
 }
 

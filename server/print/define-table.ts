@@ -1,11 +1,11 @@
+import { type Body, type Path, schemaOf } from '../../common/calls/described';
+import { type Members, type Schema, Type } from '../../common/calls/schema';
 import { type Filter, joinFilters, type LoadOptions } from '../../common/filter';
 import { type ExportCondition, exportFilter, type ExportOptions } from '../../common/list-export';
 import { type Right, type YearContext, yearQuery } from '../http/calls';
 import { pageOf } from '../http/page';
 import { refuse } from '../http/refusal';
-import { type Static, type TSchema, Type } from '../http/schema';
 import { project } from '../areas/masterdata/project';
-import { idList, loadOptions } from '../records/define-record';
 import type { Fields, ReadScope, Row } from '../records/fields';
 import { oneOf } from '../records/limits';
 import type { RecordKind } from '../records/record-kind';
@@ -14,68 +14,45 @@ import type { Table } from './table';
 import { tablePdf, tableSheet } from './table-files';
 import type { Value } from './values';
 
-/** A member of a body that may be missing or null. */
-export const optional = <T extends TSchema>(schema: T) => Type.Optional(Type.Union([schema, Type.Null()]));
+type PrintPath = Extract<Path, `print/${string}`>;
+type ExportPath = Extract<Path, `export/${string}`>;
+type Layout = Body<'print/capitalStatement'>;
 
-export const tableSetting = Type.Object({
-  id: Type.String(),
-  paperSize: Type.String(),
-  columns: Type.Array(
-    Type.Object({ key: Type.String(), title: Type.String(), width: Type.Number(), visible: Type.Boolean() }),
-    { maxItems: 100 },
-  ),
-});
-
-/** What the print of a list sends; its export sends less. */
-export const listBody = {
-  title: optional(Type.String({ maxLength: 200 })),
-  loadOptions: optional(loadOptions),
-  idList: optional(idList),
-};
-
-const condition = Type.Object({
-  field: Type.String(),
-  operation: Type.String(),
-  ValueArray: Type.Optional(Type.Array(Type.Object({}))),
-});
-/** The filters and order of a report's grid. */
-export const gridOptions = optional(
-  Type.Object({ filter: optional(Type.Array(condition, { maxItems: 100 })), sort: loadOptions.properties.sort }),
-);
-
-export type Members = Record<string, TSchema>;
-export type BodyOf<M extends Members> = Static<ReturnType<typeof Type.Object<M>>>;
-
-interface TableCalls<M extends Members> {
-  right: Right;
-  /** Where the spreadsheet asks for another. */
-  exportRight?: Right;
-  /** Beside `tableSetting` and `rowCount`. What only one of the two calls sends is optional. */
-  body: M;
-  /** The operations, where they are not both called by the table's name; false for none. */
-  print?: string | false;
-  export?: string | false;
-}
-
-/** Answers "print/<name>" with a list or report as a PDF, and "export/<name>" with the same as a spreadsheet. */
-export function defineTable<M extends Members>(
-  name: string,
-  calls: TableCalls<M>,
-  read: (context: YearContext, body: BodyOf<M>) => Table,
+/** Answers with a list or report as a PDF. */
+export function definePrint<P extends PrintPath>(
+  path: P,
+  right: Right,
+  read: (context: YearContext, body: Body<P>) => Table,
 ): void {
-  const { right, exportRight = right, print = name, export: exported = name } = calls;
-  const layout = { tableSetting: optional(tableSetting), rowCount: optional(Type.Integer({ minimum: 0 })) };
-  if (print) {
-    yearQuery(`print/${print}`, right, Type.Object({ ...(calls.body as object), ...layout }), (context, body) =>
-      tablePdf(context, read(context, body as BodyOf<M>), body.tableSetting, body.rowCount ?? 0),
-    );
-  }
-  if (exported) {
-    yearQuery(`export/${exported}`, exportRight, Type.Object(calls.body as Members), (context, body) =>
-      tableSheet(context, read(context, body as BodyOf<M>)),
-    );
-  }
+  yearQuery(path, right, schemaOf(path) as Schema<Body<P> & Layout>, (context, body) =>
+    tablePdf(context, read(context, body), body.tableSetting, body.rowCount ?? 0),
+  );
 }
+
+/** Answers with the same as a spreadsheet; each of several tables gets a sheet. */
+export function defineExport<E extends ExportPath>(
+  path: E,
+  right: Right,
+  read: (context: YearContext, body: Body<E>) => Table | Table[],
+  schema = schemaOf(path),
+): void {
+  yearQuery(path, right, schema, (context, body) => tableSheet(context, ...[read(context, body)].flat()));
+}
+
+/** Answers one path with a PDF and the other with a spreadsheet. What only the print is sent may be missing. */
+export function defineTable<P extends PrintPath, E extends ExportPath>(
+  [print, exported]: [P, E],
+  rights: Right | Record<'print' | 'export', Right>,
+  read: (context: YearContext, body: Body<E> & Partial<Body<P>>) => Table,
+): void {
+  const apart = rights && typeof rights === 'object' && 'print' in rights ? rights : { print: rights, export: rights };
+  const mayBeMissing = Object.entries(membersOf(print)).map(([name, one]) => [name, Type.Optional(one)]);
+  const both = Type.Object({ ...Object.fromEntries(mayBeMissing), ...membersOf(exported) });
+  definePrint(print, apart.print, (context, body) => read(context, body as Body<E> & Body<P>));
+  defineExport(exported, apart.export, read as never, both as never);
+}
+
+const membersOf = (path: Path) => (schemaOf(path) as unknown as { properties: Members }).properties;
 
 /** So many ids still go into a filter. */
 const mostIdsInFilter = 2000;

@@ -1,10 +1,10 @@
 import { setImmediate } from 'node:timers/promises';
+import { type Body, type Path, schemaOf } from '../../common/calls/described';
+import type { Schema } from '../../common/calls/schema';
 import { isPaperSize } from '../../common/print/paper';
 import { type Right, type YearContext, yearQuery } from '../http/calls';
 import type { FileAnswer } from '../http/file-answer';
 import { refuse } from '../http/refusal';
-import { Type } from '../http/schema';
-import { type BodyOf, type Members, optional } from './define-table';
 import { findTemplate, printByTemplate } from './designed/stored';
 import { type Item, mostPages } from './flow';
 import { formHead, signatures } from './form-blocks';
@@ -134,27 +134,17 @@ export async function formPdf(scope: PrintScope, forms: (Form | Slip)[], asked: 
   return painter.pdf(print.t.translate(forms[0]?.title), pages, print.setting);
 }
 
-export const formBody = {
-  idList: Type.Array(Type.Integer()),
-  paperSize: optional(Type.String()),
-  showDateTime: optional(Type.Boolean()),
-  templateId: optional(Type.Integer()),
-};
-
-/**
- * Answers "print/<name>" with the records of `idList`, or by the designed template that `templateId` names. `body` has
- * the form's further options.
- */
-export function defineForm<M extends Members>(
-  name: string,
-  { right, body: more }: { right: Right; body?: M },
-  formOf: (context: YearContext, id: number, body: BodyOf<M> & FormOptions) => Form | Slip,
+/** Answers with the records of `idList`, or by the designed template that `templateId` names. */
+export function defineForm<P extends Extract<Path, `print/${string}`>>(
+  path: P,
+  right: Right,
+  formOf: (context: YearContext, id: number, body: Body<P>) => Form | Slip,
 ): void {
-  yearQuery(`print/${name}`, right, Type.Object({ ...(more as object), ...formBody }), (context, body) => {
+  yearQuery(path, right, schemaOf(path) as Schema<Body<P> & Body<'print/document'>>, (context, body) => {
     refuse(body.idList.length > mostPages && 'Too-Much-To-Print');
     if (body.templateId) return printByTemplate(context, findTemplate(context.db, body.templateId), body.idList);
     // All are read before the first is laid out: a save in between can't change the printout.
-    const forms = body.idList.map((id) => formOf(context, id, body as unknown as BodyOf<M> & FormOptions));
+    const forms = body.idList.map((id) => formOf(context, id, body));
     return formPdf(context, forms, body);
   });
 }

@@ -1,7 +1,6 @@
 import { setImmediate } from 'node:timers/promises';
 import type { FileAnswer } from '../http/file-answer';
 import { refuse } from '../http/refusal';
-import { Type } from '../http/schema';
 import { mostPages } from './flow';
 import { type Mark, moved, type Page } from './marks';
 import { marginsOf, measuresOf } from './pages';
@@ -10,17 +9,6 @@ import { frame, given, type Piece } from './pieces';
 import { Printing, type PrintScope } from './printing';
 
 /** The members that every setting of labels has; millimetres. */
-export const labelSheet = {
-  width: Type.Number(),
-  height: Type.Number(),
-  horizontalSpacing: Type.Number(),
-  verticalSpacing: Type.Number(),
-  drawBorder: Type.Boolean(),
-  /** A paper size, or label paper: "Label", "2Columns-Label", "3Columns-Label". */
-  paperKind: Type.String(),
-  margins: Type.Optional(Type.String({ maxLength: 50 })),
-};
-
 export interface LabelSheet {
   width: number;
   height: number;

@@ -1,7 +1,8 @@
+import { idList } from '../../common/calls/parts';
+import { Type } from '../../common/calls/schema';
 import { businessAction, businessQuery, businessRead } from '../http/calls';
 import { notFound } from '../http/refusal';
-import { Type } from '../http/schema';
-import { idList, inClosedYear } from './define-record';
+import { inClosedYear } from './define-record';
 import type { ReadScope } from './fields';
 import type { RecordKind } from './record-kind';
 import { unusedIds } from './references';

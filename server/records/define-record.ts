@@ -1,3 +1,5 @@
+import { idList, loadOptions } from '../../common/calls/parts';
+import { Type } from '../../common/calls/schema';
 import type { Filter, LoadOptions } from '../../common/filter';
 import {
   businessAction,
@@ -7,30 +9,10 @@ import {
   type BusinessContext,
   type CallOptions,
 } from '../http/calls';
-import { Type } from '../http/schema';
 import { historyOf } from '../store/action-log';
 import type { Fields } from './fields';
 import { RecordKind, type Description } from './record-kind';
 
-const rowCount = Type.Optional(
-  Type.Union([Type.Integer({ minimum: 0, maximum: Number.MAX_SAFE_INTEGER }), Type.Null()]),
-);
-
-/** The body of every paged list. The filter's own grammar is checked when it becomes SQL. */
-export const loadOptions = Type.Object({
-  skip: rowCount,
-  take: rowCount,
-  requireTotalCount: Type.Optional(Type.Boolean()),
-  sort: Type.Optional(
-    Type.Union([
-      Type.Array(Type.Object({ selector: Type.String(), desc: Type.Optional(Type.Boolean()) }), { maxItems: 10 }),
-      Type.Null(),
-    ]),
-  ),
-  filter: Type.Optional(Type.Union([Type.Array(Type.Any()), Type.Null()])),
-});
-
-export const idList = Type.Array(Type.Integer(), { maxItems: 100_000 });
 export const anyRecord = Type.Object({});
 
 type CallName = 'get' | 'list' | 'activeList' | 'findByCode' | 'save' | 'delete' | 'history';

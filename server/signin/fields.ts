@@ -1,4 +1,4 @@
-import { Type } from '../http/schema';
+import { Type } from '../../common/calls/schema';
 
 // What people type about themselves, in the bodies of calls.
 

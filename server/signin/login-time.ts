@@ -1,5 +1,5 @@
+import { Type, type Static } from '../../common/calls/schema';
 import { dayOf, toDay } from '../../common/wire-date';
-import { Type, type Static } from '../http/schema';
 
 const Day = Type.String({ pattern: '^\\d{4}-\\d\\d-\\d\\dT', maxLength: 30 });
 

@@ -1,7 +1,7 @@
+import { Type } from '../../../common/calls/schema';
 import { billTitles, billTypes } from '../../../common/open-banking';
 import { Permission } from '../../../common/permission';
 import { yearAction, yearQuery } from '../../http/calls';
-import { Type } from '../../http/schema';
 import { account } from '../../ledger/accounts';
 import { readBill } from '../../outside/bills';
 import { inClosedYear } from '../../records/define-record';

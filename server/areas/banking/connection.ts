@@ -1,10 +1,10 @@
+import { Type } from '../../../common/calls/schema';
 import { toLatinDigits } from '../../../common/localization/digits';
 import { connectionRights } from '../../../common/open-banking';
 import { openAction, openRead, yearAction, type YearContext, yearRead } from '../../http/calls';
 import { FileAnswer } from '../../http/file-answer';
 import { html, pageAnswer } from '../../http/html';
 import { notAllowed } from '../../http/refusal';
-import { Type } from '../../http/schema';
 import { Declined } from '../../outside/declined';
 import { inClosedYear } from '../../records/define-record';
 import { textOf } from '../../records/faults';

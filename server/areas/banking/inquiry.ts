@@ -1,4 +1,5 @@
 import { iranianBanks } from '../../../common/banks';
+import { Type } from '../../../common/calls/schema';
 import { ActionType } from '../../../common/enums';
 import {
   type InquiryField,
@@ -9,7 +10,6 @@ import {
 } from '../../../common/open-banking';
 import { readDay } from '../../../common/wire-date';
 import { type Language, yearAction, type YearContext, yearRead } from '../../http/calls';
-import { Type } from '../../http/schema';
 import { Declined, malformed } from '../../outside/declined';
 import { accountNumber, cardNumber, ibanParts, mobileNumber, nationalCode, numberLike } from '../../outside/numbers';
 import type { AccountEntry, Party } from '../../outside/registries';

@@ -1,8 +1,8 @@
+import { Type } from '../../../common/calls/schema';
 import { Permission } from '../../../common/permission';
 import { readDay } from '../../../common/wire-date';
 import { yearQuery } from '../../http/calls';
 import { Refusal } from '../../http/refusal';
-import { Type } from '../../http/schema';
 import { Declined } from '../../outside/declined';
 import { accountNumber, cardNumber, nationalCode } from '../../outside/numbers';
 import { textOf } from '../../records/faults';

@@ -1,7 +1,7 @@
+import { type Static, Type } from '../../../common/calls/schema';
 import { InvoiceStatus, InvoiceType } from '../../../common/enums';
 import { Permission } from '../../../common/permission';
 import { yearAction, type YearContext } from '../../http/calls';
-import { type Static, Type } from '../../http/schema';
 import { Declined, malformed } from '../../outside/declined';
 import { accountNumber, ibanParts } from '../../outside/numbers';
 import { invoice } from '../invoices/invoice';

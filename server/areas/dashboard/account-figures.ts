@@ -1,16 +1,17 @@
+import { period } from '../../../common/calls/parts';
+import { Type } from '../../../common/calls/schema';
 import { MainAccountType, TransactionType } from '../../../common/enums';
 import { Permission } from '../../../common/permission';
 import { type YearContext, yearQuery } from '../../http/calls';
-import { Type } from '../../http/schema';
 import { type Account, pathOf, readChart } from '../../ledger/accounts';
 import { signedAmount } from '../../ledger/faults';
 import { inScope, rollUp, type Sides, sumAccounts } from '../../ledger/reports';
 import { amountOf } from '../../ledger/units';
-import { periodBody, scopeOf, scopesByYear } from '../reports/report';
+import { scopeOf, scopesByYear } from '../reports/report';
 
 // What the tiles show of the trial balance, under its right.
 const right = Permission.Reports_13;
-const ofGroup = Type.Object({ ...periodBody, mainAccountType: Type.Enum(MainAccountType) });
+const ofGroup = Type.Object({ ...period, mainAccountType: Type.Enum(MainAccountType) });
 /** A closed year still shows what it earned and spent, and where its accounts stood. */
 const beforeClosing = { includeClosingDocument: false };
 
@@ -59,7 +60,7 @@ yearQuery('report/getBalanceByDay', right, ofGroup, (context, body) => {
 yearQuery(
   'report/getAccountBalance',
   right,
-  Type.Object({ ...periodBody, accounts: Type.Array(Type.String()) }),
+  Type.Object({ ...period, accounts: Type.Array(Type.String()) }),
   (context, body) => {
     const chart = readChart(context.db);
     const sums = rollUp(chart, sumAccounts(context.db, scopeOf(context, { ...body, ...beforeClosing })));

@@ -1,8 +1,8 @@
+import { Type } from '../../../common/calls/schema';
 import { type DashboardItem, mergeTiles, type TileChange } from '../../../common/dashboard';
 import { DocumentType } from '../../../common/enums';
 import { businessAction, businessRead } from '../../http/calls';
 import { refuse } from '../../http/refusal';
-import { Type } from '../../http/schema';
 import { inClosedYear } from '../../records/define-record';
 import { bookTables } from '../../store/book';
 import type { Database } from '../../store/database';

@@ -1,8 +1,8 @@
+import { Type } from '../../../common/calls/schema';
 import type { SearchHit } from '../../../common/dashboard';
 import { fieldValue, type Filter } from '../../../common/filter';
 import { fold } from '../../../common/fold';
 import { type YearContext, yearQuery } from '../../http/calls';
-import { Type } from '../../http/schema';
 import { translatorOf } from '../../print/printing';
 import { calledBy, holding, inRange, rangeOf, recordId } from './search-index';
 import type { Row } from '../../records/fields';

@@ -1,8 +1,8 @@
+import { Type } from '../../../common/calls/schema';
 import { ActionType } from '../../../common/enums';
 import { Permission } from '../../../common/permission';
 import { type YearContext, yearAction, yearRead, yearRemove } from '../../http/calls';
 import { refuse } from '../../http/refusal';
-import { Type } from '../../http/schema';
 import { account, arrange, readChart, seedAccounts } from '../../ledger/accounts';
 import { accountFault, accountMergeFault, accountRemovalFault } from '../../ledger/rules';
 import { moveAccountSums } from '../../ledger/sums';

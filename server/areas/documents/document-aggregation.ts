@@ -1,4 +1,6 @@
 import { AggregationPeriod } from '../../../common/aggregation-period';
+import { loadOptions, range } from '../../../common/calls/parts';
+import { Type } from '../../../common/calls/schema';
 import { TransactionType } from '../../../common/enums';
 import type { LoadOptions } from '../../../common/filter';
 import { toLatinDigits } from '../../../common/localization/digits';
@@ -6,19 +8,17 @@ import { Permission } from '../../../common/permission';
 import { readDay } from '../../../common/wire-date';
 import { type YearContext, yearAction, yearQuery, yearRead } from '../../http/calls';
 import { Refusal, refuse } from '../../http/refusal';
-import { Type } from '../../http/schema';
 import { account, readChart } from '../../ledger/accounts';
 import { aggregate } from '../../ledger/aggregation';
 import { stagesOf } from '../../ledger/reports';
 import { amountOf, unitsOf } from '../../ledger/units';
 import { attachable } from '../../records/attachable';
-import { anyRecord, inClosedYear, loadOptions } from '../../records/define-record';
+import { anyRecord, inClosedYear } from '../../records/define-record';
 import { type Row, choice, day, lines, link, number, text } from '../../records/fields';
 import { RecordKind, type SaveScope } from '../../records/record-kind';
 import { historyOf } from '../../store/action-log';
 import { translators } from '../../texts';
 import { project } from '../masterdata/project';
-import { documentRange } from '../reports/report';
 import { projectLimit } from './document';
 
 const [view, save, remove] = [
@@ -164,7 +164,7 @@ yearRead('documentAggregation/getAccounts', save, ({ db, year }) => {
 const creation = Type.Object({
   aggregationPeriod: Type.Integer({ minimum: AggregationPeriod.Day, maximum: AggregationPeriod.Whole }),
   accountIds: Type.Array(Type.Integer(), { maxItems: 100_000 }),
-  documentRange: Type.Optional(Type.Union([documentRange, Type.Null()])),
+  documentRange: range.documentRange,
   startDate: Type.String(),
   endDate: Type.String(),
   projectId: Type.Integer({ minimum: 0 }),

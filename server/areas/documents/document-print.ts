@@ -3,8 +3,7 @@ import { currencyName } from '../../../common/localization/currency-name';
 import { amountInWords } from '../../../common/localization/words';
 import { Permission } from '../../../common/permission';
 import type { YearContext } from '../../http/calls';
-import { Type } from '../../http/schema';
-import { defineTable, listBody, listRows } from '../../print/define-table';
+import { defineExport, defineTable, listRows } from '../../print/define-table';
 import { facts } from '../../print/form-blocks';
 import { defineForm, type Form } from '../../print/forms';
 import { given } from '../../print/pieces';
@@ -128,16 +127,13 @@ export const documentColumns: Columns<Partial<Row<typeof document.fields>>> = {
   Project: { text: (row) => row.project?.title },
 };
 
-const right = Permission.Document_Print;
-const exportRight = Permission.Document_View;
+const rights = { print: Permission.Document_Print, export: Permission.Document_View };
 
-defineForm('document', { right }, (context, id) => documentForm(context, whole(context, id)));
+defineForm('print/document', rights.print, (context, id) => documentForm(context, whole(context, id)));
 
-defineTable('document', { right, exportRight, body: { id: Type.Integer() }, print: false }, (context, { id }) =>
-  documentSheet(whole(context, id)),
-);
+defineExport('export/document', rights.export, (context, { id }) => documentSheet(whole(context, id)));
 
-defineTable('documentList', { right, exportRight, body: listBody, export: 'documents' }, (context, body) =>
+defineTable(['print/documentList', 'export/documents'], rights, (context, body) =>
   table({
     title: 'Documents-List',
     about: [body.title !== 'All' ? { message: body.title } : null],

@@ -1,3 +1,5 @@
+import { idList, loadOptions } from '../../../common/calls/parts';
+import { Type } from '../../../common/calls/schema';
 import {
   AccessLimitationType,
   ActionType,
@@ -13,11 +15,9 @@ import { Permission } from '../../../common/permission';
 import { mayApproveDocuments } from '../../../common/rights';
 import { type YearContext, yearAction, yearQuery, yearRead } from '../../http/calls';
 import { notAllowed, notFound, refuse } from '../../http/refusal';
-import { Type } from '../../http/schema';
 import { linesOf, moveLines, readWrittenLines } from '../../ledger/document-lines';
 import { type EntryLine, numberByDate, post, readLines, unpost } from '../../ledger/posting';
 import { attachable } from '../../records/attachable';
-import { idList, loadOptions } from '../../records/define-record';
 import { type Row, choice, day, flag, link, number, text } from '../../records/fields';
 import { limitedTo } from '../../records/limits';
 import { readFields } from '../../records/read-fields';

@@ -1,10 +1,11 @@
+import { idList, loadOptions } from '../../../common/calls/parts';
+import { Type } from '../../../common/calls/schema';
 import { ReceiptKind, InstallmentAgreementStatus } from '../../../common/enums';
 import type { LoadOptions } from '../../../common/filter';
 import { Permission } from '../../../common/permission';
 import { yearAction, type YearContext, yearQuery, yearRead } from '../../http/calls';
 import { notAllowed, notFound, refuse } from '../../http/refusal';
-import { Type } from '../../http/schema';
-import { anyRecord, idList, inClosedYear, loadOptions } from '../../records/define-record';
+import { anyRecord, inClosedYear } from '../../records/define-record';
 import { day } from '../../records/fields';
 import { readFields } from '../../records/read-fields';
 import { historyOf } from '../../store/action-log';

@@ -1,9 +1,9 @@
+import { Type } from '../../../common/calls/schema';
 import { InstallmentAgreementStatus } from '../../../common/enums';
 import { type Filter, joinFilters } from '../../../common/filter';
 import { Permission } from '../../../common/permission';
 import { toDay } from '../../../common/wire-date';
 import { yearQuery } from '../../http/calls';
-import { Type } from '../../http/schema';
 import { addDays } from '../../ledger/periods';
 import { clock } from '../../store/clock';
 import { countDue } from '../signin/notification';

@@ -1,3 +1,4 @@
+import { Type } from '../../../common/calls/schema';
 import { InstallmentPaymentMethod } from '../../../common/enums';
 import {
   agreementLines,
@@ -13,8 +14,7 @@ import { PrintFormType } from '../../../common/print/form-type';
 import { readDay } from '../../../common/wire-date';
 import { type YearContext, yearQuery } from '../../http/calls';
 import { refuse } from '../../http/refusal';
-import { Type } from '../../http/schema';
-import { defineTable, gridOptions, gridRows, listBody, listRows, periodOf } from '../../print/define-table';
+import { defineExport, defineTable, gridRows, listRows, periodOf } from '../../print/define-table';
 import { defineTemplateSource, type GroupFields } from '../../print/designed/fields';
 import { facts, heading, inWords, panel, party, totals } from '../../print/form-blocks';
 import { defineForm, formTable } from '../../print/forms';
@@ -65,7 +65,7 @@ function itemColumns(row: Whole): Columns<Item> {
   };
 }
 
-defineForm('installmentAgreement', { right }, (context, id) => {
+defineForm('print/installmentAgreement', right, (context, id) => {
   const row = whole(context, id);
   const words = facts([
     ['Amount-In-Words', inWords(row.totalAmount)],
@@ -113,26 +113,22 @@ defineForm('installmentAgreement', { right }, (context, id) => {
   };
 });
 
-defineTable(
-  'installmentAgreement',
-  { right: exportRight, body: { id: Type.Integer() }, print: false },
-  (context, { id }) => {
-    const row = whole(context, id);
-    return table({
-      title: agreementTitle(row),
-      facts: [
-        ['Number', { code: row.number }],
-        ['Date', { date: row.date }],
-        ['Contact', row.contact!.displayName],
-        ['Status', { message: agreementStatusTexts[row.status] }],
-        ...debtOf(row),
-        ...termsOf(row),
-      ],
-      rows: row.items,
-      columns: itemColumns(row),
-    });
-  },
-);
+defineExport('export/installmentAgreement', exportRight, (context, { id }) => {
+  const row = whole(context, id);
+  return table({
+    title: agreementTitle(row),
+    facts: [
+      ['Number', { code: row.number }],
+      ['Date', { date: row.date }],
+      ['Contact', row.contact!.displayName],
+      ['Status', { message: agreementStatusTexts[row.status] }],
+      ...debtOf(row),
+      ...termsOf(row),
+    ],
+    rows: row.items,
+    columns: itemColumns(row),
+  });
+});
 
 defineTemplateSource(PrintFormType.InstallmentAgreement, agreement.name, (context, id, need) => {
   need(right);
@@ -185,8 +181,8 @@ const progressColumns = <Row>(of: (row: Row) => Head, sum: boolean): Columns<Row
 });
 
 defineTable(
-  'installmentAgreementList',
-  { right, exportRight, body: listBody, export: 'installmentAgreements' },
+  ['print/installmentAgreementList', 'export/installmentAgreements'],
+  { print: right, export: exportRight },
   (context, body) =>
     table<Head>({
       title: 'Installment-Agreement-List',
@@ -233,40 +229,36 @@ const reaching: Columns<OfAgreement> = {
   Phone: { code: (row) => row.agreement.contact!.phone },
 };
 
-defineTable(
-  'installmentReport',
-  { right: reportRight, body: { ...period, report: Type.Integer(), gridOptions } },
-  (context, body) => {
-    const head = { title: 'Installment-Status-Report', about: periodOf(context, body) };
-    const rows = dueIn(context, body);
-    if (body.report === 1) {
-      return table({
-        ...head,
-        rows: gridRows(rows, body.gridOptions),
-        columns: {
-          ...naming,
-          Installment: { code: (row) => row.installment.number },
-          Date: { date: (row) => row.installment.date },
-          Amount: { amount: (row) => row.installment.amount, sum: true },
-          Status: { message: (row) => installmentStatusTexts[row.installment.status] },
-          ...reaching,
-          ...progressColumns((row: OfAgreement) => row.agreement, false),
-        },
-      });
-    }
+defineTable(['print/installmentReport', 'export/installmentReport'], reportRight, (context, body) => {
+  const head = { title: 'Installment-Status-Report', about: periodOf(context, body) };
+  const rows = dueIn(context, body);
+  if (body.report === 1) {
     return table({
       ...head,
-      rows: gridRows(agreementLines(rows), body.gridOptions),
+      rows: gridRows(rows, body.gridOptions),
       columns: {
         ...naming,
-        Date: { date: (row) => row.agreement.date },
+        Installment: { code: (row) => row.installment.number },
+        Date: { date: (row) => row.installment.date },
+        Amount: { amount: (row) => row.installment.amount, sum: true },
+        Status: { message: (row) => installmentStatusTexts[row.installment.status] },
         ...reaching,
-        'Overdue-Count': { number: (row) => row.overdueCount, sum: true },
-        'Overdue-Amount': { amount: (row) => row.overdueAmount, sum: true },
-        'Delayed-Count': { number: (row) => row.delayedCount, sum: true },
-        'Delayed-Amount': { amount: (row) => row.delayedAmount, sum: true },
-        ...progressColumns((row: OfAgreement) => row.agreement, true),
+        ...progressColumns((row: OfAgreement) => row.agreement, false),
       },
     });
-  },
-);
+  }
+  return table({
+    ...head,
+    rows: gridRows(agreementLines(rows), body.gridOptions),
+    columns: {
+      ...naming,
+      Date: { date: (row) => row.agreement.date },
+      ...reaching,
+      'Overdue-Count': { number: (row) => row.overdueCount, sum: true },
+      'Overdue-Amount': { amount: (row) => row.overdueAmount, sum: true },
+      'Delayed-Count': { number: (row) => row.delayedCount, sum: true },
+      'Delayed-Amount': { amount: (row) => row.delayedAmount, sum: true },
+      ...progressColumns((row: OfAgreement) => row.agreement, true),
+    },
+  });
+});

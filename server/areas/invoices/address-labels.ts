@@ -1,11 +1,11 @@
+import type { Body } from '../../../common/calls/described';
 import { InvoiceType } from '../../../common/enums';
 import { Permission } from '../../../common/permission';
 import { provinceName } from '../../../common/provinces';
 import { yearQuery } from '../../http/calls';
-import { type Static, Type } from '../../http/schema';
 import { listRows } from '../../print/define-table';
 import type { Party } from '../../print/form-blocks';
-import { labelSheet, labelsPdf } from '../../print/labels';
+import { labelsPdf } from '../../print/labels';
 import {
   beside,
   boxed,
@@ -18,15 +18,7 @@ import {
   text,
   type Width,
 } from '../../print/pieces';
-import { idList } from '../../records/define-record';
 import { type Invoice, invoice } from './invoice';
-
-const setting = Type.Object({
-  ...labelSheet,
-  drawReceiver: Type.Boolean(),
-  drawSender: Type.Boolean(),
-  drawInvoiceNumber: Type.Boolean(),
-});
 
 const labeled = (message: string, content: Piece): Piece =>
   beside(
@@ -52,7 +44,7 @@ const postalCode =
     return beside(digits.map((digit): [Width, Piece] => [Math.min(6, width / 10), box(digit)]))(print, width);
   };
 
-function label(business: Party, row: Invoice, look: Static<typeof setting>): Piece {
+function label(business: Party, row: Invoice, look: Body<'print/addressLabel'>['setting']): Piece {
   const contact = row.contact!;
   const phones = given([contact.mobile, contact.phone]).join(' / ');
   const sender: Maybe<Piece>[] = [
@@ -75,7 +67,7 @@ function label(business: Party, row: Invoice, look: Static<typeof setting>): Pie
   return padded(stack(parts, 0.6), 1.5, 0);
 }
 
-yearQuery('print/addressLabel', Permission.SaleInvoice_Print, Type.Object({ setting, idList }), (context, body) => {
+yearQuery('print/addressLabel', Permission.SaleInvoice_Print, (context, body) => {
   const rows = body.idList.length ? listRows(invoice, context, body, ['invoiceType', '=', InvoiceType.Sales]) : [];
   const labels = rows.map((row) => ({ label: label(context.business, row, body.setting) }));
   return labelsPdf(context, 'Print-Address', body.setting, labels);

@@ -1,3 +1,5 @@
+import { idList, loadOptions } from '../../../common/calls/parts';
+import { Type } from '../../../common/calls/schema';
 import { ActionType, InvoiceStatus, InvoiceType } from '../../../common/enums';
 import { type Filter, joinFilters, type LoadOptions } from '../../../common/filter';
 import { fold } from '../../../common/fold';
@@ -7,8 +9,7 @@ import { round } from '../../../common/money';
 import { invoiceRight, Permission } from '../../../common/permission';
 import { businessQuery, yearAction, type YearContext, yearQuery, yearRead } from '../../http/calls';
 import { notAllowed, notFound, refuse } from '../../http/refusal';
-import { Type } from '../../http/schema';
-import { anyRecord, idList, inClosedYear, loadOptions } from '../../records/define-record';
+import { anyRecord, inClosedYear } from '../../records/define-record';
 import { textOf } from '../../records/faults';
 import { historyOf } from '../../store/action-log';
 import { contact } from '../masterdata/contact';

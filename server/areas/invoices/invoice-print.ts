@@ -10,7 +10,7 @@ import { beside, type Piece, stack, text } from '../../print/pieces';
 import { findInvoice, type Invoice, type InvoiceLine } from './invoice';
 import { invoiceSlip } from './invoice-slip';
 import { invoiceKinds, invoiceTypes } from './kinds';
-import { type InvoiceOptions, invoiceOptions, PrintedInvoice } from './printed-invoice';
+import { type InvoiceOptions, PrintedInvoice } from './printed-invoice';
 
 function linesTable({ row, options, detailsOf }: PrintedInvoice): FormTable {
   const { currency } = row;
@@ -114,8 +114,9 @@ function formOf(context: YearContext, row: Invoice, options: InvoiceOptions) {
 }
 
 for (const type of invoiceTypes) {
-  const name = type === InvoiceType.Sales ? 'sale' : invoiceKinds[type].area;
-  defineForm(`${name}Invoice`, { right: invoiceRight(type, 'Print'), body: invoiceOptions }, (context, id, options) =>
+  const { area } = invoiceKinds[type];
+  const name = area === 'sales' ? 'sale' : area;
+  defineForm(`print/${name}Invoice`, invoiceRight(type, 'Print'), (context, id, options) =>
     formOf(context, findInvoice(context, type, id), options),
   );
 }

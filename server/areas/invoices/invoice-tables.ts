@@ -1,11 +1,10 @@
 import { InvoiceStatus, InvoiceType, WarehouseReceiptStatus } from '../../../common/enums';
 import { invoiceRight } from '../../../common/permission';
 import { type YearContext, yearQuery, yearRead } from '../../http/calls';
-import { defineTable, gridOptions, gridRows, listBody, listRows } from '../../print/define-table';
+import { definePrint, defineTable, gridRows, listRows } from '../../print/define-table';
 import { given } from '../../print/pieces';
 import { type Columns, type Fact, type Table, table } from '../../print/table';
 import { tableSheet } from '../../print/table-files';
-import { idList } from '../../records/define-record';
 import { allBarcodes } from '../products/product-fields';
 import { findInvoice, type Invoice, invoice } from './invoice';
 import { invoiceKinds, invoiceTypes } from './kinds';
@@ -100,16 +99,16 @@ for (const type of invoiceTypes) {
       columns: listColumns(context, type),
     });
 
-  defineTable(`${area}List`, { right: invoiceRight(type, 'Print'), body: listBody, export: false }, list);
+  definePrint(`print/${area}List`, invoiceRight(type, 'Print'), list);
   yearRead(`export/${area}`, view, (context) => tableSheet(context, list(context, {})));
-  yearQuery(`export/${area}`, view, idList, (context, ids) => tableSheet(context, list(context, { idList: ids })));
+  yearQuery(`export/${area}`, view, (context, ids) => tableSheet(context, list(context, { idList: ids })));
   yearRead(`export/${area}Invoice/:id`, view, (context) =>
     tableSheet(context, invoiceSheet(context, findInvoice(context, type, Number(context.params['id'])))),
   );
 }
 
 // The count itself asks for the right to each type among the invoices.
-defineTable('invoiceProductQuantity', { right: null, body: { idList, gridOptions } }, (context, body) =>
+defineTable(['print/invoiceProductQuantity', 'export/invoiceProductQuantity'], null, (context, body) =>
   table({
     title: 'Product-Quantity',
     rows: gridRows(productsCount(context, body.idList), body.gridOptions),

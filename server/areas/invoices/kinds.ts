@@ -7,7 +7,7 @@ import { MoveKind } from '../../stock/moves';
 /** All in which the five types of invoice differ at the server. */
 export interface InvoiceKind {
   /** What the paths of its calls begin with. */
-  area: string;
+  area: 'sales' | 'bill' | 'salesReturn' | 'purchaseReturn' | 'wastage';
   /** A message key. */
   title: string;
   documentType: DocumentType;

@@ -1,3 +1,4 @@
+import type { Body } from '../../../common/calls/described';
 import { InvoiceStatus, InvoiceType } from '../../../common/enums';
 import { currencyName } from '../../../common/localization/currency-name';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
@@ -5,9 +6,7 @@ import type { Translator } from '../../../common/localization/translator';
 import { sum } from '../../../common/money';
 import { Permission } from '../../../common/permission';
 import type { YearContext } from '../../http/calls';
-import { Type } from '../../http/schema';
-import { type BodyOf, optional } from '../../print/define-table';
-import type { Form, FormOptions } from '../../print/forms';
+import type { Form } from '../../print/forms';
 import { given } from '../../print/pieces';
 import { show, translatorOf } from '../../print/printing';
 import type { Fact } from '../../print/table';
@@ -24,18 +23,7 @@ enum PaymentMethod {
   Hidden,
 }
 
-const flag = optional(Type.Boolean());
-
-export const invoiceOptions = {
-  showSellerInfo: flag,
-  showReceipt: flag,
-  showContactBalance: flag,
-  showDueDate: flag,
-  showCount: flag,
-  showCode: flag,
-  paymentMethod: optional(Type.Integer({ minimum: PaymentMethod.Visible, maximum: PaymentMethod.Hidden })),
-};
-export type InvoiceOptions = BodyOf<typeof invoiceOptions> & FormOptions;
+export type InvoiceOptions = Partial<Body<'print/saleInvoice'>>;
 
 /** What an invoice says under the chosen options: on a sheet, on the roll and in a spreadsheet alike. */
 export class PrintedInvoice {

@@ -1,8 +1,8 @@
+import { Type } from '../../../common/calls/schema';
 import { invoiceRight } from '../../../common/permission';
 import { yearAction, yearRead } from '../../http/calls';
 import { publicAddress } from '../../http/own-address';
 import { notAllowed, refuse } from '../../http/refusal';
-import { Type } from '../../http/schema';
 import { dateOf, translatorOf } from '../../print/printing';
 import { inClosedYear } from '../../records/define-record';
 import { bookTables } from '../../store/book';

@@ -1,3 +1,5 @@
+import { idList } from '../../../common/calls/parts';
+import { type Static, Type } from '../../../common/calls/schema';
 import { InvoiceStatus, type InvoiceType } from '../../../common/enums';
 import { type Filter, joinFilters } from '../../../common/filter';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
@@ -6,8 +8,6 @@ import { invoiceRight } from '../../../common/permission';
 import { readDay } from '../../../common/wire-date';
 import { type YearContext, yearQuery, yearRead } from '../../http/calls';
 import { notAllowed, Refusal } from '../../http/refusal';
-import { type Static, Type } from '../../http/schema';
-import { idList } from '../../records/define-record';
 import type { Sql } from '../../records/query';
 import { product } from '../products/product';
 import { invoice } from './invoice';

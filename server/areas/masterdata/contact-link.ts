@@ -1,8 +1,8 @@
+import { type Static, Type } from '../../../common/calls/schema';
 import { Permission } from '../../../common/permission';
 import { yearAction, type YearContext } from '../../http/calls';
 import { ownAddress } from '../../http/own-address';
 import { refuse } from '../../http/refusal';
-import { type Static, Type } from '../../http/schema';
 import { inClosedYear } from '../../records/define-record';
 import { addPublicLink, findPublicLink, type PublicLink } from '../../store/public-links';
 import { contact } from './contact';

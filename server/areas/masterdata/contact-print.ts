@@ -1,12 +1,12 @@
 import { Permission } from '../../../common/permission';
 import { provinceName } from '../../../common/provinces';
-import { defineTable, listBody, listRows } from '../../print/define-table';
+import { defineTable, listRows } from '../../print/define-table';
 import { table } from '../../print/table';
 import { contact } from './contact';
 
-const calls = { right: Permission.Contact_Print, exportRight: Permission.Contact_Excel_Export, body: listBody };
+const rights = { print: Permission.Contact_Print, export: Permission.Contact_Excel_Export };
 
-defineTable('contacts', calls, (context, body) =>
+defineTable(['print/contacts', 'export/contacts'], rights, (context, body) =>
   table({
     title: body.title || 'Contacts',
     paperSize: 'A4-Landscape',

@@ -1,14 +1,15 @@
 import { bankIdOf } from '../../../common/banks';
+import { idList, loadOptions } from '../../../common/calls/parts';
+import { Type } from '../../../common/calls/schema';
 import { AccessLimitationType, ActionType, CategoryType } from '../../../common/enums';
 import type { LoadOptions } from '../../../common/filter';
 import { Permission } from '../../../common/permission';
 import { businessAction, businessQuery } from '../../http/calls';
 import { refuse } from '../../http/refusal';
-import { Type } from '../../http/schema';
 import { attachable } from '../../records/attachable';
 import { balances } from '../../records/balances';
 import { bulkCalls } from '../../records/bulk-calls';
-import { defineRecord, idList, inClosedYear, loadOptions } from '../../records/define-record';
+import { defineRecord, inClosedYear } from '../../records/define-record';
 import { code, day, flag, link, list, number, picture, text } from '../../records/fields';
 import { oneOf } from '../../records/limits';
 import { moveReferences } from '../../records/references';

@@ -1,7 +1,7 @@
+import { Type } from '../../../common/calls/schema';
 import { AccessLimitationType } from '../../../common/enums';
 import { Permission } from '../../../common/permission';
 import { businessAction } from '../../http/calls';
-import { Type } from '../../http/schema';
 import { account } from '../../ledger/accounts';
 import { attachable } from '../../records/attachable';
 import { anyRecord, defineRecord, inClosedYear } from '../../records/define-record';

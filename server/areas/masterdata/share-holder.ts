@@ -1,9 +1,9 @@
+import { Type } from '../../../common/calls/schema';
 import { ActionType } from '../../../common/enums';
 import { round } from '../../../common/money';
 import { Permission } from '../../../common/permission';
 import { businessAction, businessRead } from '../../http/calls';
 import { notAllowed } from '../../http/refusal';
-import { Type } from '../../http/schema';
 import { inClosedYear } from '../../records/define-record';
 import { fieldFault } from '../../records/faults';
 import { link, number } from '../../records/fields';

@@ -2,19 +2,16 @@ import { currencyPrecision } from '../../../common/localization/currency-precisi
 import { sum } from '../../../common/money';
 import { payroll as texts } from '../../../common/texts/payroll';
 import { type YearContext, yearQuery } from '../../http/calls';
-import { Type } from '../../http/schema';
-import { defineTable, optional } from '../../print/define-table';
+import { defineExport, definePrint } from '../../print/define-table';
 import { facts, heading, inWords, panel, totals } from '../../print/form-blocks';
 import { type Form, formPdf, formTable } from '../../print/forms';
 import { beside } from '../../print/pieces';
 import { type Column, type Columns, table } from '../../print/table';
-import { anyRecord, idList } from '../../records/define-record';
 import { textOf } from '../../records/faults';
 import { amountsOf, netPay, readSalary, type Salary, salaryRight, type SalaryRow } from './salary';
 
 /* A payroll is printed as it stands on the screen, saved or not. */
 
-const body = { salary: anyRecord };
 const summed = (amount: (row: SalaryRow) => number): Column<SalaryRow> => ({ amount, sum: true });
 
 function payrollTable({ business }: YearContext, payroll: Salary, amounts: Columns<SalaryRow>) {
@@ -37,7 +34,7 @@ function payrollTable({ business }: YearContext, payroll: Salary, amounts: Colum
 }
 
 // Paper has no room for every account: the two usual ones stand by themselves.
-defineTable('salary', { right: salaryRight, body, export: false }, (context, { salary }) => {
+definePrint('print/salary', salaryRight, (context, { salary }) => {
   const payroll = readSalary(context, salary);
   const columnOf = ({ account, isDeduction }: ReturnType<typeof amountsOf>[number]) =>
     isDeduction
@@ -52,7 +49,7 @@ defineTable('salary', { right: salaryRight, body, export: false }, (context, { s
   return payrollTable(context, payroll, Object.fromEntries(keys.map((key) => [key, summed(under(key))])));
 });
 
-defineTable('salary', { right: salaryRight, body, print: false }, (context, { salary }) => {
+defineExport('export/salary', salaryRight, (context, { salary }) => {
   const payroll = readSalary(context, salary);
   const columns = payroll.columns.map(({ account }, place) => [
     `acc_${account!.id}`,
@@ -117,23 +114,12 @@ function paySlip(
 }
 
 /** A slip for each employee; with `idList`, only for those contacts. */
-yearQuery(
-  'print/payroll',
-  salaryRight,
-  Type.Object({
-    ...body,
-    idList,
-    paperSize: optional(Type.String()),
-    title: Type.String({ maxLength: 200 }),
-    showNote: Type.Boolean(),
-  }),
-  (context, { salary, idList, paperSize, title, showNote }) => {
-    const payroll = readSalary(context, salary);
-    const rows = payroll.rows.filter(({ contact }) => idList.length === 0 || idList.includes(contact!.id));
-    return formPdf(
-      context,
-      rows.map((row) => paySlip(context, payroll, row, title, showNote)),
-      { paperSize },
-    );
-  },
-);
+yearQuery('print/payroll', salaryRight, (context, { salary, idList, paperSize, title, showNote }) => {
+  const payroll = readSalary(context, salary);
+  const rows = payroll.rows.filter(({ contact }) => idList.length === 0 || idList.includes(contact!.id));
+  return formPdf(
+    context,
+    rows.map((row) => paySlip(context, payroll, row, title, showNote)),
+    { paperSize },
+  );
+});

@@ -1,3 +1,4 @@
+import { idList } from '../../../common/calls/parts';
 import { ActionType, DocumentType, TransactionType } from '../../../common/enums';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
 import { round, sum } from '../../../common/money';
@@ -8,7 +9,7 @@ import { account, type Account } from '../../ledger/accounts';
 import { addBookedRecords } from '../../ledger/faults';
 import { type EntryLine, post, unpost } from '../../ledger/posting';
 import { attachable } from '../../records/attachable';
-import { anyRecord, idList } from '../../records/define-record';
+import { anyRecord } from '../../records/define-record';
 import { fieldFault } from '../../records/faults';
 import { day, flag, lines, link, list, number, type Row, text } from '../../records/fields';
 import { bodyOf, idIn, readFields } from '../../records/read-fields';

@@ -1,19 +1,11 @@
 import type { ExcelFile } from '../../../common/print/excel-file';
 import { fromWireDate, toWireDate } from '../../../common/wire-date';
 import { businessQuery } from '../../http/calls';
-import { Type } from '../../http/schema';
 import { readUpload } from '../../http/upload';
-import { optional } from '../../print/define-table';
 import { translatorOf } from '../../print/printing';
 import { type CellValue, readRows, writeRows } from '../../print/sheet';
 import { cellOf, sheetAnswer } from '../../print/table-files';
 import type { Value } from '../../print/values';
-
-const sheetBody = Type.Object({
-  titles: Type.Array(Type.String({ maxLength: 200 }), { maxItems: 100 }),
-  rows: Type.Array(Type.Array(Type.Unknown(), { maxItems: 100 }), { maxItems: 20_000 }),
-  formats: optional(Type.Array(Type.Union([Type.String(), Type.Null()]), { maxItems: 100 })),
-});
 
 function valueOf(cell: unknown, format: string | null | undefined): Value {
   if (typeof cell === 'object' || cell === '') return '';
@@ -28,7 +20,7 @@ function valueOf(cell: unknown, format: string | null | undefined): Value {
 }
 
 /** A spreadsheet of the rows that a screen holds; without rows it is a sample to fill in. */
-businessQuery('export/createExcelFile', null, sheetBody, async (context, { titles, rows, formats }) => {
+businessQuery('export/createExcelFile', null, async (context, { titles, rows, formats }) => {
   const t = translatorOf(context);
   const cells = rows.map((row) => row.map((cell, place) => cellOf(t, valueOf(cell, formats?.[place]))));
   return sheetAnswer(await writeRows(titles, cells, context.language === 'fa'));

@@ -1,3 +1,4 @@
+import { Type } from '../../../common/calls/schema';
 import { PrintFormType } from '../../../common/print/form-type';
 import { readTemplate } from '../../../common/print/read-template';
 import { mayDesignForms } from '../../../common/rights';
@@ -10,9 +11,8 @@ import {
   yearQuery,
 } from '../../http/calls';
 import { notAllowed, Refusal } from '../../http/refusal';
-import { Type } from '../../http/schema';
 import { findTemplate, printByTemplate, writeTemplate } from '../../print/designed/stored';
-import { anyRecord, idList, inClosedYear } from '../../records/define-record';
+import { anyRecord, inClosedYear } from '../../records/define-record';
 import { fieldFault } from '../../records/faults';
 import { once } from '../../records/once';
 import { nextId } from '../../store/book';
@@ -38,11 +38,8 @@ businessQuery('formDesigner/list', null, Type.Object({ type: Type.Enum(PrintForm
   db.all('SELECT id, name FROM printTemplate WHERE type = ? ORDER BY id', type),
 );
 
-yearQuery(
-  'print/template',
-  null,
-  Type.Object({ templateId: Type.Integer(), idList, labels: Type.Boolean() }),
-  (context, body) => printByTemplate(context, findTemplate(context.db, body.templateId), body.idList, body.labels),
+yearQuery('print/template', null, (context, { templateId, idList, labels }) =>
+  printByTemplate(context, findTemplate(context.db, templateId), idList, labels),
 );
 
 businessRead('formDesigner/get/:id', null, named);

@@ -1,7 +1,7 @@
 import { randomBytes } from 'node:crypto';
+import { Type } from '../../../common/calls/schema';
 import { Permission } from '../../../common/permission';
 import { businessAction, businessRead } from '../../http/calls';
-import { Type } from '../../http/schema';
 import { defineRecord, inClosedYear } from '../../records/define-record';
 import { fieldFault } from '../../records/faults';
 import { day, figure, flag, lines, link, text, type ReadScope, type Row } from '../../records/fields';

@@ -1,7 +1,7 @@
+import { Type } from '../../../common/calls/schema';
 import { fold } from '../../../common/fold';
 import { businessAction, type BusinessContext } from '../../http/calls';
 import { Refusal } from '../../http/refusal';
-import { Type } from '../../http/schema';
 import { inClosedYear } from '../../records/define-record';
 import { textOf } from '../../records/faults';
 import type { RecordKind } from '../../records/record-kind';

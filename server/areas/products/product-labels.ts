@@ -3,11 +3,10 @@ import type { BarcodeLabelSetting } from '../../../common/print/barcode-label';
 import { PrintFormType } from '../../../common/print/form-type';
 import { yearQuery, type YearContext } from '../../http/calls';
 import { notFound, refuse } from '../../http/refusal';
-import { Type } from '../../http/schema';
 import { designedPdf } from '../../print/designed/draw';
 import type { Filled } from '../../print/designed/fields';
 import { findTemplate } from '../../print/designed/stored';
-import { labelPadding, labelSheet, labelsPdf, mostLabels } from '../../print/labels';
+import { labelPadding, labelsPdf, mostLabels } from '../../print/labels';
 import { barcode, beside, type Maybe, type Piece, stack, text } from '../../print/pieces';
 import { show } from '../../print/printing';
 import type { Row } from '../../records/fields';
@@ -27,20 +26,6 @@ interface Label {
   measure?: { quantity: number; unit: string };
   count: number;
 }
-
-const setting = Type.Object({
-  ...labelSheet,
-  heading: Type.String({ maxLength: 200 }),
-  drawName: Type.Boolean(),
-  drawCode: Type.Boolean(),
-  drawBarcode: Type.Optional(Type.Boolean()),
-  drawQuantity: Type.Optional(Type.Boolean()),
-  drawPrice: Type.Boolean(),
-  symbology: Type.String(),
-  template: Type.Integer(),
-});
-const many = { maxItems: mostLabels };
-const barcodeText = Type.String({ maxLength: 1000 });
 
 const drawn =
   (label: Label, look: BarcodeLabelSetting): Piece =>
@@ -99,59 +84,29 @@ function printLabels(context: YearContext, look: BarcodeLabelSetting, labels: La
   return labelsPdf(context, 'Print-Barcode', look, tiles);
 }
 
-yearQuery(
-  'print/barcode',
-  null,
-  Type.Object({
-    setting,
-    productIds: Type.Array(Type.Integer(), many),
-    /** -1: as many as there are in stock, and one at least. */
-    quantities: Type.Array(Type.Number(), many),
-    /** Empty: the product's first. */
-    barcodes: Type.Array(barcodeText, many),
-    /** Its title; empty for the sales price. */
-    priceList: Type.String(),
-  }),
-  (context, { setting, productIds, quantities, barcodes, priceList }) => {
-    refuse((quantities.length !== productIds.length || barcodes.length !== productIds.length) && 'Invalid-Data');
-    const labels = productsOf(context, productIds).map((row, place): Label => {
-      const listed = priceList ? row.priceList.find(({ title }) => title === priceList) : undefined;
-      return {
-        product: row,
-        barcode: barcodes[place] || firstBarcode(row),
-        price: (priceList ? listed?.price : row.salesPrice) || null,
-        currency: listed?.currency || context.business.currency,
-        count: quantities[place] === -1 ? Math.max(row.quantity, 1) : quantities[place],
-      };
-    });
-    return printLabels(context, setting, labels);
-  },
-);
-
-const measured = Type.Object({
-  product: Type.Object({ id: Type.Integer() }),
-  barcode: barcodeText,
-  unit: Type.String({ maxLength: 30 }),
-  quantity: Type.Number({ minimum: 0 }),
-  /** Of one unit. */
-  price: Type.Number({ minimum: 0 }),
-  currency: Type.String({ pattern: '^[A-Z]{3}$' }),
-  count: Type.Number(),
+yearQuery('print/barcode', null, (context, { setting, productIds, quantities, barcodes, priceList }) => {
+  refuse((quantities.length !== productIds.length || barcodes.length !== productIds.length) && 'Invalid-Data');
+  const labels = productsOf(context, productIds).map((row, place): Label => {
+    const listed = priceList ? row.priceList.find(({ title }) => title === priceList) : undefined;
+    return {
+      product: row,
+      barcode: barcodes[place] || firstBarcode(row),
+      price: (priceList ? listed?.price : row.salesPrice) || null,
+      currency: listed?.currency || context.business.currency,
+      count: quantities[place] === -1 ? Math.max(row.quantity, 1) : quantities[place],
+    };
+  });
+  return printLabels(context, setting, labels);
 });
 
-yearQuery(
-  'print/quantityBarcode',
-  null,
-  Type.Object({ setting, items: Type.Array(measured, many) }),
-  (context, { setting, items }) => {
-    const rows = productsOf(
-      context,
-      items.map((item) => item.product.id),
-    );
-    return printLabels(
-      context,
-      setting,
-      items.map((item, place) => ({ ...item, price: item.price || null, product: rows[place], measure: item })),
-    );
-  },
-);
+yearQuery('print/quantityBarcode', null, (context, { setting, items }) => {
+  const rows = productsOf(
+    context,
+    items.map((item) => item.product.id),
+  );
+  return printLabels(
+    context,
+    setting,
+    items.map((item, place) => ({ ...item, price: item.price || null, product: rows[place], measure: item })),
+  );
+});

@@ -1,10 +1,11 @@
+import { idList } from '../../../common/calls/parts';
+import { Type } from '../../../common/calls/schema';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
 import { round } from '../../../common/money';
 import { Permission } from '../../../common/permission';
 import { businessAction, businessQuery, type BusinessContext } from '../../http/calls';
 import { Refusal } from '../../http/refusal';
-import { Type } from '../../http/schema';
-import { idList, inClosedYear } from '../../records/define-record';
+import { inClosedYear } from '../../records/define-record';
 import { textOf } from '../../records/faults';
 import { oneOf } from '../../records/limits';
 import { product } from './product';

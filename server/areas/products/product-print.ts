@@ -1,14 +1,14 @@
 import { ProductType } from '../../../common/enums';
 import { Permission } from '../../../common/permission';
 import { maySeeCosts } from '../../../common/rights';
-import { defineTable, listBody, listRows } from '../../print/define-table';
+import { defineTable, listRows } from '../../print/define-table';
 import { table } from '../../print/table';
 import { product } from './product';
 import { allBarcodes } from './product-fields';
 
-const calls = { right: Permission.Product_Print, exportRight: Permission.Product_Excel_Export, body: listBody };
+const rights = { print: Permission.Product_Print, export: Permission.Product_Excel_Export };
 
-defineTable('products', calls, (context, body) =>
+defineTable(['print/products', 'export/products'], rights, (context, body) =>
   table({
     title: 'Products-And-Services',
     paperSize: 'A4-Landscape',

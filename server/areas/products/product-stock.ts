@@ -1,10 +1,10 @@
+import { idList } from '../../../common/calls/parts';
+import { Type } from '../../../common/calls/schema';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
 import { round } from '../../../common/money';
 import { mayUseCosts } from '../../../common/rights';
 import { yearQuery } from '../../http/calls';
 import { notAllowed, notFound, refuse } from '../../http/refusal';
-import { Type } from '../../http/schema';
-import { idList } from '../../records/define-record';
 import { costNow } from '../../stock/layers';
 import { productOfSerial, serialsInStock } from '../../stock/serials';
 import { product } from './product';

@@ -1,12 +1,13 @@
+import { loadOptions } from '../../../common/calls/parts';
+import { Type } from '../../../common/calls/schema';
 import { ProductType } from '../../../common/enums';
 import type { LoadOptions } from '../../../common/filter';
 import { Permission } from '../../../common/permission';
 import { businessQuery, businessRead, type BusinessContext } from '../../http/calls';
 import { notFound } from '../../http/refusal';
-import { Type } from '../../http/schema';
 import { attachable } from '../../records/attachable';
 import { bulkCalls } from '../../records/bulk-calls';
-import { defineRecord, loadOptions } from '../../records/define-record';
+import { defineRecord } from '../../records/define-record';
 import {
   choice,
   code,

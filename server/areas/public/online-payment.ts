@@ -1,4 +1,5 @@
 import { randomInt } from 'node:crypto';
+import { Type } from '../../../common/calls/schema';
 import {
   CategoryType,
   InstallmentAgreementStatus,
@@ -11,7 +12,6 @@ import { type Language, type OpenContext, type YearContext, openAction, openRead
 import { FileAnswer } from '../../http/file-answer';
 import { publicAddress } from '../../http/own-address';
 import { Refusal, refuse } from '../../http/refusal';
-import { Type } from '../../http/schema';
 import { todayIn } from '../../ledger/periods';
 import { receivePayments } from '../../outside/payments';
 import { findPicture } from '../../pictures/stored';

@@ -1,7 +1,7 @@
+import { Type } from '../../../common/calls/schema';
 import { InvoiceStatus, InvoiceType } from '../../../common/enums';
 import { type OpenContext, openAction, openRead } from '../../http/calls';
 import { refuse } from '../../http/refusal';
-import { Type } from '../../http/schema';
 import { translators } from '../../texts';
 import { type Invoice, invoice } from '../invoices/invoice';
 import { linkedInvoice } from '../invoices/sending';

@@ -1,8 +1,8 @@
+import { gridOptions, layout, optional } from '../../../common/calls/parts';
+import { Type } from '../../../common/calls/schema';
 import { ContactCardTab } from '../../../common/reports/contact-card';
 import { type OpenContext, openQuery, openRead, type YearContext } from '../../http/calls';
 import { publicAddress } from '../../http/own-address';
-import { Type } from '../../http/schema';
-import { gridOptions, optional, tableSetting } from '../../print/define-table';
 import { tablePdf, tableSheet } from '../../print/table-files';
 import { readYears } from '../../store/business';
 import { addLinkFrom } from '../../store/public-links';
@@ -106,7 +106,7 @@ openRead('public/contactTransactions/:key/:accountId', null, (context) => {
 });
 
 const key = Type.String({ maxLength: 200 });
-const printed = { key, tableSetting: optional(tableSetting), loadOptions: gridOptions };
+const printed = { key, tableSetting: layout.tableSetting, loadOptions: gridOptions };
 /** Drawing pages is work, and anybody with a link may ask for it. */
 const sparingly = { perMinute: 30 };
 

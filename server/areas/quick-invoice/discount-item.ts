@@ -1,14 +1,15 @@
+import { idList, optional } from '../../../common/calls/parts';
+import { Type } from '../../../common/calls/schema';
 import { DiscountItemType, discountTitles, isWithin } from '../../../common/discount-scope';
 import { CategoryType } from '../../../common/enums';
 import { Permission } from '../../../common/permission';
 import { toWireDate } from '../../../common/wire-date';
 import { businessAction, type BusinessContext, businessQuery, businessRead, yearAction } from '../../http/calls';
 import { notFound } from '../../http/refusal';
-import { Type } from '../../http/schema';
 import { yearDeleting } from '../../ledger/year-events';
-import { defineTable, gridOptions, gridRows, optional } from '../../print/define-table';
+import { defineExport, gridRows } from '../../print/define-table';
 import { table } from '../../print/table';
-import { idList, inClosedYear } from '../../records/define-record';
+import { inClosedYear } from '../../records/define-record';
 import { fieldFault } from '../../records/faults';
 import { choice, day, flag, link, number, type ReadScope, type Row, text } from '../../records/fields';
 import { RecordKind } from '../../records/record-kind';
@@ -198,7 +199,7 @@ function descriptionOf({ product, contact, category }: Rule): string {
   return contact ? `${contact.code} - ${contact.displayName}` : (category?.path ?? '');
 }
 
-defineTable('discountItems', { right: view, body: { gridOptions }, print: false }, (context, body) => {
+defineExport('export/discountItems', view, (context, body) => {
   const rules = discountItem.all(context, null, inOrder).map((rule) => ({ ...rule, description: descriptionOf(rule) }));
   return table({
     title: 'Discount-Items',

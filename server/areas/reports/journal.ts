@@ -1,28 +1,20 @@
+import type { Body } from '../../../common/calls/described';
 import { DocumentType } from '../../../common/enums';
-import type { LoadOptions } from '../../../common/filter';
 import { Permission } from '../../../common/permission';
 import { type JournalItem, type JournalPeriodRow, ReportChartData } from '../../../common/report-periods';
 import { type YearContext, yearQuery } from '../../http/calls';
 import { pageOf } from '../../http/page';
 import { refuse } from '../../http/refusal';
-import { Type } from '../../http/schema';
 import { readChart } from '../../ledger/accounts';
 import { journalPage, type JournalRow, nestedAccounts } from '../../ledger/journal';
 import { type ReportScope, sumByDay } from '../../ledger/reports';
 import { Stage } from '../../ledger/sums';
 import { amountOf } from '../../ledger/units';
-import { type BodyOf, defineTable, gridOptions, gridRows, optional } from '../../print/define-table';
+import { defineTable, gridRows } from '../../print/define-table';
 import { translatorOf } from '../../print/printing';
 import { type Columns, table } from '../../print/table';
-import { loadOptions } from '../../records/define-record';
 import { aggregatedLines } from './aggregated-lines';
-import { narrowedBy, rangeBody, scopeOf } from './report';
-
-/** 0 all documents, 1 those written by hand, 2 the others. */
-const status = Type.Integer({ minimum: 0, maximum: 2 });
-const linesBody = { ...rangeBody, loadOptions: optional(loadOptions) };
-const printedLines = { ...linesBody, status: optional(status) };
-const optionsOf = (body: BodyOf<typeof linesBody>) => (body.loadOptions ?? {}) as LoadOptions;
+import { narrowedBy, scopeOf } from './report';
 
 const longestPage = 1000;
 /** Some 2,000 pages. */
@@ -38,7 +30,7 @@ const sideColumns: Columns<{ debit: number; credit: number }> = {
   Credit: { amount: (row) => row.credit, sum: true, blankZero: true },
 };
 
-const journalTable = (context: YearContext, body: BodyOf<typeof printedLines>, title: string, rows: PrintedLine[]) =>
+const journalTable = (context: YearContext, body: Body<'export/journal1'>, title: string, rows: PrintedLine[]) =>
   table({
     title,
     about: narrowedBy(context, body, body.status),
@@ -54,21 +46,21 @@ const journalTable = (context: YearContext, body: BodyOf<typeof printedLines>, t
     carry: true,
   });
 
-yearQuery('report/journal1', Permission.Reports_11, Type.Object(linesBody), (context, body) => {
-  const options = optionsOf(body);
+yearQuery('report/journal1', Permission.Reports_11, (context, body) => {
+  const options = body.loadOptions ?? {};
   const take = Math.min(options.take ?? longestPage, longestPage);
   return journalPage(context, journalScope(context, body), { ...options, take });
 });
 
-defineTable('journal1', { right: Permission.Reports_11, body: printedLines }, (context, body) => {
+defineTable(['print/journal1', 'export/journal1'], Permission.Reports_11, (context, body) => {
   const scope = journalScope(context, body, body.status);
-  const { data, totalCount } = journalPage(context, scope, { ...optionsOf(body), skip: 0, take: mostPrinted });
+  const { data, totalCount } = journalPage(context, scope, { ...body.loadOptions, skip: 0, take: mostPrinted });
   refuse(totalCount > mostPrinted && 'Too-Much-To-Print');
   return journalTable(context, body, 'Journal', data);
 });
 
 /** The journal lists documents, so it has none but the member's own where the list of documents has no others. */
-function journalScope(context: YearContext, body: BodyOf<typeof rangeBody>, status?: number | null): ReportScope {
+function journalScope(context: YearContext, body: Body<'report/journal1'>, status?: number | null): ReportScope {
   const { owner, permissions, userId } = context.member;
   return {
     ...scopeOf(context, body),
@@ -78,10 +70,9 @@ function journalScope(context: YearContext, body: BodyOf<typeof rangeBody>, stat
 }
 
 const documentTypes = { [Stage.Opening]: DocumentType.Opening, [Stage.Ordinary]: DocumentType.Normal };
-const periodsBody = { ...rangeBody, status };
 
 /** Summed by days here: no view needs more, and a year's lines would be too many to send. */
-function journalItems(context: YearContext, body: BodyOf<typeof periodsBody>): JournalItem[] {
+function journalItems(context: YearContext, body: Body<'report/journal2'>): JournalItem[] {
   const sums = sumByDay(context.db, journalScope(context, body, body.status));
   return sums.map(({ day, stage, accountId, type, units, first, last }) => ({
     date: `${day}T00:00:00`,
@@ -94,19 +85,11 @@ function journalItems(context: YearContext, body: BodyOf<typeof periodsBody>): J
   }));
 }
 
-yearQuery('report/journal2', Permission.Reports_11, Type.Object(periodsBody), (context, body) => ({
+yearQuery('report/journal2', Permission.Reports_11, (context, body) => ({
   items: journalItems(context, body),
 }));
 
-const printedPeriods = {
-  ...periodsBody,
-  type: Type.Integer(),
-  level: Type.Integer(),
-  gridOptions,
-  documentTemplate: optional(Type.Boolean()),
-};
-
-defineTable('journal2', { right: Permission.Reports_11, body: printedPeriods }, (context, body) => {
+defineTable(['print/journal2', 'export/journal2'], Permission.Reports_11, (context, body) => {
   const journal = new ReportChartData(journalItems(context, body)).setAccounts(readChart(context.db));
   const all = journal.getResults(scopeOf(context, body).end, body.type, body.level, translatorOf(context));
   const lines = gridRows(all, body.gridOptions);
@@ -137,18 +120,20 @@ defineTable('journal2', { right: Permission.Reports_11, body: printedPeriods }, 
 });
 
 /** They are few beside the journal's own, so they are filtered and paged in memory. */
-function aggregatedJournal(context: YearContext, body: BodyOf<typeof linesBody>, options: LoadOptions) {
+function aggregatedJournal(
+  context: YearContext,
+  body: Body<'report/journalAggregation'>,
+  options = body.loadOptions ?? {},
+) {
   const accounts = nestedAccounts(readChart(context.db));
   const lines = aggregatedLines(context, scopeOf(context, body));
   const rows = lines.map((line) => ({ ...line, account: accounts.get(line.accountId)!, detail: '' }));
   return pageOf(rows, options);
 }
 
-yearQuery('report/journalAggregation', Permission.Reports_17, Type.Object(linesBody), (context, body) =>
-  aggregatedJournal(context, body, optionsOf(body)),
-);
+yearQuery('report/journalAggregation', Permission.Reports_17, (context, body) => aggregatedJournal(context, body));
 
-defineTable('journalAggregation', { right: Permission.Reports_17, body: linesBody }, (context, body) => {
-  const { filter, sort } = optionsOf(body);
+defineTable(['print/journalAggregation', 'export/journalAggregation'], Permission.Reports_17, (context, body) => {
+  const { filter, sort } = body.loadOptions ?? {};
   return journalTable(context, body, 'Journal-Aggregation', aggregatedJournal(context, body, { filter, sort }).data);
 });

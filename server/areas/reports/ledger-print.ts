@@ -1,18 +1,18 @@
+import type { Body } from '../../../common/calls/described';
 import { TransactionType } from '../../../common/enums';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
 import { round, sum } from '../../../common/money';
 import { Permission } from '../../../common/permission';
 import { accountViews, endBalance, isInView } from '../../../common/reports/account-balance';
 import type { YearContext } from '../../http/calls';
-import { Type } from '../../http/schema';
 import { account } from '../../ledger/accounts';
 import { addDays } from '../../ledger/periods';
 import { trialBalance } from '../../ledger/reports';
-import { type BodyOf, defineTable, gridOptions, gridRows, optional } from '../../print/define-table';
+import { defineTable, gridRows } from '../../print/define-table';
 import { given } from '../../print/pieces';
 import { translatorOf } from '../../print/printing';
 import { type Column, type Columns, table } from '../../print/table';
-import { ledgerBody, narrowedBy, scopeBody, scopeOf, transactionsOf } from './report';
+import { narrowedBy, scopeOf, transactionsOf } from './report';
 
 /** One row of a ledger; `balance` is debit less credit up to here. */
 export interface LedgerRow {
@@ -61,43 +61,29 @@ export function ledgerRows(
 }
 
 // The rights are those of the read: the ledger's, or a card's for the lines of its record.
-defineTable(
-  'ledger',
-  { right: null, body: { ...ledgerBody, suppressBeginningBalance: optional(Type.Boolean()) } },
-  (context, body) => {
-    const { start } = scopeOf(context, body);
-    const found = transactionsOf(context, { ...body, start: context.year.startDate });
-    const title = body.accountId ? account.get(context, body.accountId).name : '';
-    const lines = found.map(({ document, description, name, detail, type, amount }) => ({
-      date: document.dateTime,
-      number: document.number,
-      description,
-      // Those of a group stand on the accounts below it.
-      detail: given([name !== title && name, !body.detailId && detail]).join(': '),
-      debit: type === TransactionType.Debit ? amount : 0,
-      credit: type === TransactionType.Credit ? amount : 0,
-    }));
-    const beginning = body.suppressBeginningBalance ? '' : translatorOf(context).translate('Beginning-Balance');
-    return table({
-      title: 'Ledger',
-      about: [title, body.detailId ? found[0]?.detail : '', ...narrowedBy(context, body)],
-      rows: ledgerRows(lines, start, context.business.currency, beginning),
-      columns: ledgerColumns,
-      carry: true,
-    });
-  },
-);
+defineTable(['print/ledger', 'export/ledger'], null, (context, body) => {
+  const { start } = scopeOf(context, body);
+  const found = transactionsOf(context, { ...body, start: context.year.startDate });
+  const title = body.accountId ? account.get(context, body.accountId).name : '';
+  const lines = found.map(({ document, description, name, detail, type, amount }) => ({
+    date: document.dateTime,
+    number: document.number,
+    description,
+    // Those of a group stand on the accounts below it.
+    detail: given([name !== title && name, !body.detailId && detail]).join(': '),
+    debit: type === TransactionType.Debit ? amount : 0,
+    credit: type === TransactionType.Credit ? amount : 0,
+  }));
+  const beginning = body.suppressBeginningBalance ? '' : translatorOf(context).translate('Beginning-Balance');
+  return table({
+    title: 'Ledger',
+    about: [title, body.detailId ? found[0]?.detail : '', ...narrowedBy(context, body)],
+    rows: ledgerRows(lines, start, context.business.currency, beginning),
+    columns: ledgerColumns,
+    carry: true,
+  });
+});
 
-const trialBalanceBody = {
-  ...scopeBody,
-  /** 1 leaves out accounts without a balance, 2 those without turnover, 3 those without both. */
-  viewType: Type.Integer(),
-  /** From 11 on, one level alone. */
-  level: Type.Integer(),
-  columns: optional(Type.Integer()),
-  expanded: Type.Array(Type.Integer()),
-  gridOptions,
-};
 const figures = [
   'openingDebit',
   'openingCredit',
@@ -109,7 +95,7 @@ const figures = [
   'creditBalance',
 ] as const;
 
-function balanceRows(context: YearContext, body: BodyOf<typeof scopeBody>) {
+function balanceRows(context: YearContext, body: Body<'report/getTrialBalance'>) {
   const scope = scopeOf(context, body);
   return trialBalance(context.db, scope, context.year.startDate, context.business.currency).map((row) => {
     const balance = endBalance(row);
@@ -126,25 +112,21 @@ const pair = (debit: (typeof figures)[number], credit: (typeof figures)[number])
 });
 
 /** The accounts directly below one, or with 0 those at the top. */
-defineTable(
-  'exploreAccounts',
-  { right: Permission.Reports_14, body: { ...scopeBody, accountId: Type.Integer(), gridOptions } },
-  (context, body) => {
-    const below = balanceRows(context, body).filter((row) => row.account.parentId === body.accountId);
-    return table({
-      title: 'Explore-Accounts',
-      about: [body.accountId ? account.get(context, body.accountId).name : '', ...narrowedBy(context, body)],
-      rows: gridRows(below, body.gridOptions),
-      columns: {
-        Account: { text: (row) => row.account.name },
-        'Turn-Over': pair('debit', 'credit'),
-        Balance: pair('debitBalance', 'creditBalance'),
-      },
-    });
-  },
-);
+defineTable(['print/exploreAccounts', 'export/exploreAccounts'], Permission.Reports_14, (context, body) => {
+  const below = balanceRows(context, body).filter((row) => row.account.parentId === body.accountId);
+  return table({
+    title: 'Explore-Accounts',
+    about: [body.accountId ? account.get(context, body.accountId).name : '', ...narrowedBy(context, body)],
+    rows: gridRows(below, body.gridOptions),
+    columns: {
+      Account: { text: (row) => row.account.name },
+      'Turn-Over': pair('debit', 'credit'),
+      Balance: pair('debitBalance', 'creditBalance'),
+    },
+  });
+});
 
-defineTable('trialBalance', { right: Permission.Reports_13, body: trialBalanceBody }, (context, body) => {
+defineTable(['print/trialBalance', 'export/trialBalance'], Permission.Reports_13, (context, body) => {
   const all = balanceRows(context, body);
   const flat = body.level > 10;
   const kept = all.filter((row) => isInView(body.viewType, row) && (!flat || row.account.level === body.level - 10));

@@ -1,26 +1,24 @@
-import { DetailType, TransactionType } from '../../../common/enums';
+import type { Body } from '../../../common/calls/described';
+import { TransactionType } from '../../../common/enums';
 import { Permission } from '../../../common/permission';
 import { type LedgerLine, LedgerPeriodAggregator, type LedgerPeriodRow } from '../../../common/report-periods';
 import { type YearContext, yearQuery } from '../../http/calls';
 import { notAllowed } from '../../http/refusal';
-import { Type } from '../../http/schema';
 import { readChart } from '../../ledger/accounts';
 import { seenDetails } from '../../ledger/document-lines';
 import { type ReportScope, stagesOf, sumAccounts, sumDetail } from '../../ledger/reports';
 import { amountOf } from '../../ledger/units';
-import { type BodyOf, defineTable, optional } from '../../print/define-table';
+import { defineTable } from '../../print/define-table';
 import { translatorOf } from '../../print/printing';
 import { table } from '../../print/table';
 import { aggregatedLines } from './aggregated-lines';
-import { narrowedBy, periodBody, rangeBody, scopeOf, transactionsOf } from './report';
+import { narrowedBy, scopeOf, transactionsOf } from './report';
 
 /** What came before the start counts too: it makes the beginning balance. */
-const upToEnd = (context: YearContext, body: BodyOf<typeof rangeBody>): ReportScope => ({
+const upToEnd = (context: YearContext, body: Body<'report/ledger2Accounts'>): ReportScope => ({
   ...scopeOf(context, body),
   start: context.year.startDate,
 });
-
-const printBody = { ...rangeBody, accountIds: Type.Array(Type.Integer()), period: optional(Type.Integer()) };
 
 /** A row of the printed ledger; a heading and a sum lack most. */
 type PrintedRow = Partial<LedgerPeriodRow> & { emphasis?: 'top' | 'group' };
@@ -34,19 +32,14 @@ interface Ledger {
 }
 
 /** A list of accounts beside the ledger of one of them. Several are printed one after the other, each with its sums. */
-function defineLedger(name: string, { title, right, used, lines }: Ledger): void {
-  yearQuery(`report/${name}Accounts`, right, Type.Object(rangeBody), (context, body) => {
+function defineLedger(name: 'ledger2' | 'ledgerAggregation', { title, right, used, lines }: Ledger): void {
+  yearQuery(`report/${name}Accounts`, right, (context, body) => {
     const ids = new Set(used(context, upToEnd(context, body)));
     return readChart(context.db).filter(({ id }) => ids.has(id));
   });
-  yearQuery(
-    `report/${name}`,
-    right,
-    Type.Object({ ...rangeBody, accountId: Type.Integer({ minimum: 1 }) }),
-    (context, body) => lines(context, scopeOf(context, body), body.accountId),
-  );
+  yearQuery(`report/${name}`, right, (context, body) => lines(context, scopeOf(context, body), body.accountId));
 
-  defineTable(name, { right, body: printBody }, (context, body) => {
+  defineTable([`print/${name}`, `export/${name}`], right, (context, body) => {
     const t = translatorOf(context);
     const { start, end } = scopeOf(context, body);
     const chosen = new Set(body.accountIds);
@@ -103,14 +96,8 @@ defineLedger('ledgerAggregation', {
   lines: aggregatedLines,
 });
 
-const subAccountBody = Type.Object({
-  ...periodBody,
-  detailType: Type.Integer({ minimum: DetailType.Contact, maximum: DetailType.Product }),
-  detailId: Type.Integer({ minimum: 1 }),
-});
-
 /** Every account on which a contact, holder or product stands, with its balance there at the end, before the year is closed. */
-yearQuery('report/subAccountBalances', Permission.Reports_16, subAccountBody, (context, body) => {
+yearQuery('report/subAccountBalances', Permission.Reports_16, (context, body) => {
   const { db, business } = context;
   if (seenDetails(context, body.detailType, [body.detailId]).size === 0) throw notAllowed();
   const balances = sumDetail(db, { ...upToEnd(context, body), stages: stagesOf(true, false, false) }, body.detailId);

@@ -1,3 +1,4 @@
+import type { Body } from '../../../common/calls/described';
 import { DetailType } from '../../../common/enums';
 import { Permission } from '../../../common/permission';
 import { packRows } from '../../../common/reports/packed-rows';
@@ -5,7 +6,6 @@ import { ledgerReports } from '../../../common/rights';
 import { readDay } from '../../../common/wire-date';
 import { type BusinessContext, type YearContext, businessAction, businessRead, yearQuery } from '../../http/calls';
 import { Refusal, notAllowed } from '../../http/refusal';
-import { Type, type Static } from '../../http/schema';
 import { seenDetails } from '../../ledger/document-lines';
 import { type ReportScope, ledgerLines, stagesOf, trialBalance } from '../../ledger/reports';
 import { periodOf } from '../../print/define-table';
@@ -16,30 +16,8 @@ import { bookTables } from '../../store/book';
 import { readYears } from '../../store/business';
 import { ownProjectIds, project } from '../masterdata/project';
 
-const numbers = Type.Array(Type.Integer(), { maxItems: 10_000 });
-export const documentRange = Type.Object({
-  start: Type.Integer(),
-  end: Type.Integer(),
-  numbers,
-  exceptStart: Type.Integer(),
-  exceptEnd: Type.Integer(),
-  exceptNumbers: numbers,
-});
-/** What nearly every report is narrowed by; `projectId` is 0 for all, -1 for what stands on none. */
-export const periodBody = { start: Type.String(), end: Type.String(), projectId: Type.Integer() };
-/** The same with the documents that count, by their numbers. */
-export const rangeBody = { ...periodBody, documentRange: Type.Optional(Type.Union([documentRange, Type.Null()])) };
-/** The same with the opening and closing documents that count. */
-export const scopeBody = {
-  ...rangeBody,
-  includeOpeningDocument: Type.Boolean(),
-  includeClosingDocument: Type.Boolean(),
-  afterClosingTemporaryAccounts: Type.Boolean(),
-};
-const scopeType = Type.Object(scopeBody);
-
 type AskedPeriod = Pick<ReportScope, 'start' | 'end' | 'projectId'>;
-type Asked = Partial<Static<typeof scopeType>> & AskedPeriod;
+type Asked = Partial<Body<'report/getTrialBalance'>> & AskedPeriod;
 
 /** The days that are asked for, in whatever years they lie, and a project that the member may see. */
 export function askedPeriod(context: YearContext, { start: from, end: to, projectId }: AskedPeriod): AskedPeriod {
@@ -123,9 +101,6 @@ const cards: Partial<Record<DetailType, Permission>> = {
   [DetailType.PettyCash]: Permission.Reports_53,
 };
 
-export const ledgerBody = { ...scopeBody, accountId: Type.Integer(), detailId: Type.Integer() };
-const ledgerType = Type.Object(ledgerBody);
-
 /** The lines on an account that the member may see. */
 export function transactionsOf(
   context: YearContext,
@@ -143,11 +118,9 @@ export function transactionsOf(
   return ledgerLines(db, { ...scopeOf(context, body), accountId, detailId }, business.currency, seen);
 }
 
-yearQuery('report/getTransactions', null, ledgerType, (context, body) =>
-  packRows(transactionsOf(context, body), 'document'),
-);
+yearQuery('report/getTransactions', null, (context, body) => packRows(transactionsOf(context, body), 'document'));
 
-yearQuery('report/getTrialBalance', null, scopeType, (context, body) => {
+yearQuery('report/getTrialBalance', null, (context, body) => {
   if (!context.can(Permission.Reports_13) && !context.can(Permission.Reports_14)) throw notAllowed();
   return trialBalance(context.db, scopeOf(context, body), context.year.startDate, context.business.currency);
 });
@@ -162,7 +135,6 @@ businessRead('report/getFavorite', null, (context) => JSON.parse(favoritesOf(con
 businessAction(
   'report/setFavorite',
   null,
-  Type.Array(Type.Integer(), { maxItems: 100 }),
   ({ db, user }, reports) => {
     db.run('INSERT OR REPLACE INTO favoriteReports VALUES (?, ?)', user.id, JSON.stringify(reports));
   },

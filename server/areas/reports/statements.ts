@@ -7,7 +7,6 @@ import {
   profitAndLossRows,
 } from '../../../common/statements';
 import { type YearContext, yearQuery, yearRead } from '../../http/calls';
-import { Type } from '../../http/schema';
 import { inScope, type ReportScope } from '../../ledger/reports';
 import { balanceSheet, profitAndLoss, profitAndLossOfYears, profitOf } from '../../ledger/statements';
 import { Stage } from '../../ledger/sums';
@@ -15,19 +14,17 @@ import { amountOf } from '../../ledger/units';
 import { defineTable, periodOf } from '../../print/define-table';
 import { translatorOf } from '../../print/printing';
 import { type Columns, table } from '../../print/table';
-import { narrowedBy, periodBody, scopeOf, scopesByYear } from './report';
+import { narrowedBy, scopeOf, scopesByYear } from './report';
 
-yearQuery('report/balanceSheet', Permission.Reports_01, Type.Object(periodBody), (context, body) =>
+yearQuery('report/balanceSheet', Permission.Reports_01, (context, body) =>
   balanceSheet(context, scopeOf(context, body)),
 );
-yearQuery('report/profitAndLossStatement', Permission.Reports_02, Type.Object(periodBody), (context, body) =>
+yearQuery('report/profitAndLossStatement', Permission.Reports_02, (context, body) =>
   profitAndLossOfYears(
     context,
     scopesByYear(context, body).map(([books, scope]) => profitOf(books, scope)),
   ),
 );
-
-const treeBody = { ...periodBody, expanded: Type.Array(Type.Integer()) };
 
 /** The rows as the screen shows them: those of an account only while it stands open. */
 function openRows(nodes: AccountBalanceNode[], expanded: number[]): AccountBalanceNode[] {
@@ -50,7 +47,7 @@ const lastRow = (name: string, totalBalance: number): AccountBalanceNode => ({
   children: [],
 });
 
-defineTable('balanceSheet', { right: Permission.Reports_01, body: treeBody }, (context, body) => {
+defineTable(['print/balanceSheet', 'export/balanceSheet'], Permission.Reports_01, (context, body) => {
   const t = translatorOf(context);
   const sheet = balanceSheet(context, scopeOf(context, body));
   const sides = balanceSheetRows(sheet, (key) => t.translate(key));
@@ -64,7 +61,7 @@ defineTable('balanceSheet', { right: Permission.Reports_01, body: treeBody }, (c
   });
 });
 
-defineTable('profitAndLoss', { right: Permission.Reports_02, body: treeBody }, (context, body) => {
+defineTable(['print/profitAndLoss', 'export/profitAndLoss'], Permission.Reports_02, (context, body) => {
   const t = translatorOf(context);
   const statement = profitAndLoss(context, scopeOf(context, body));
   const periodic = context.business.accountingMethod === AccountingMethod.Periodic;
@@ -134,7 +131,7 @@ function capitalStatement(context: YearContext): CapitalRow[] {
 }
 
 yearRead('report/capitalStatement', Permission.Reports_03, capitalStatement);
-defineTable('capitalStatement', { right: Permission.Reports_03, body: {} }, (context) => {
+defineTable(['print/capitalStatement', 'export/capitalStatement'], Permission.Reports_03, (context) => {
   const rows = capitalStatement(context);
   return table({
     title: 'Capital-Statement',

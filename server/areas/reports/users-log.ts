@@ -1,13 +1,12 @@
 import { actionName } from '../../../common/action-name';
+import type { Body } from '../../../common/calls/described';
 import type { LoadOptions, Page } from '../../../common/filter';
 import { Permission } from '../../../common/permission';
 import { readDay } from '../../../common/wire-date';
 import { type BusinessContext, businessQuery } from '../../http/calls';
 import { Refusal } from '../../http/refusal';
-import { Type } from '../../http/schema';
-import { defineTable, optional } from '../../print/define-table';
+import { defineExport } from '../../print/define-table';
 import { table } from '../../print/table';
-import { loadOptions } from '../../records/define-record';
 import { day, number, text } from '../../records/fields';
 import { pageOfQuery } from '../../records/query-page';
 import { partsOfEntry } from '../../store/action-log';
@@ -30,12 +29,10 @@ function memberAt({ accounts, business }: BusinessContext, address: string): num
   return accounts.get<{ userId: number }>(sql, business.key, address)?.userId ?? -1;
 }
 
-const range = { start: Type.String(), end: Type.String(), userId: Type.String({ maxLength: 200 }) };
-
 /** What the members did, in all years. */
 function readLog(
   context: BusinessContext,
-  body: Record<keyof typeof range, string>,
+  body: Body<'export/userLog'>,
   options: LoadOptions,
 ): Page<Record<string, any>> {
   const [start, end] = [readDay(body.start), readDay(body.end)];
@@ -59,25 +56,19 @@ function readLog(
 
 const right = Permission.Reports_UserLog;
 
-businessQuery('report/getUserLog', right, Type.Object({ ...range, loadOptions }), (context, body) =>
-  readLog(context, body, body.loadOptions as LoadOptions),
-);
+businessQuery('report/getUserLog', right, (context, body) => readLog(context, body, body.loadOptions));
 
-defineTable(
-  'userLog',
-  { right, body: { ...range, loadOptions: optional(loadOptions) }, print: false },
-  (context, body) => {
-    const { filter, sort } = (body.loadOptions ?? {}) as LoadOptions;
-    return table({
-      title: 'Users-Log',
-      rows: readLog(context, body, { filter, sort }).data,
-      columns: {
-        Date: { date: (row) => row['dateTime'] },
-        User: { text: (row) => row['user'] },
-        Action: { text: (row) => actionName(row['action'], translators[context.language]) },
-        Title: { text: (row) => row['title'] },
-        Description: { text: (row) => row['description'] },
-      },
-    });
-  },
-);
+defineExport('export/userLog', right, (context, body) => {
+  const { filter, sort } = body.loadOptions ?? {};
+  return table({
+    title: 'Users-Log',
+    rows: readLog(context, body, { filter, sort }).data,
+    columns: {
+      Date: { date: (row) => row['dateTime'] },
+      User: { text: (row) => row['user'] },
+      Action: { text: (row) => actionName(row['action'], translators[context.language]) },
+      Title: { text: (row) => row['title'] },
+      Description: { text: (row) => row['description'] },
+    },
+  });
+});

@@ -1,7 +1,7 @@
 import { generateKeyPair } from 'node:crypto';
 import { promisify } from 'node:util';
+import { Type } from '../../../common/calls/schema';
 import { yearAction } from '../../http/calls';
-import { Type } from '../../http/schema';
 
 const Name = (maxLength: number) => Type.String({ pattern: '\\S', maxLength });
 

@@ -1,8 +1,8 @@
+import { Type } from '../../../common/calls/schema';
 import { ActionType, DocumentType } from '../../../common/enums';
 import { readYearDay } from '../../../common/wire-date';
 import { businessRead, yearAction, type BusinessContext, type YearContext } from '../../http/calls';
 import { Refusal } from '../../http/refusal';
-import { Type } from '../../http/schema';
 import { rebook, unpost } from '../../ledger/posting';
 import { yearDeleting, yearStartMoved } from '../../ledger/year-events';
 import { inClosedYear } from '../../records/define-record';

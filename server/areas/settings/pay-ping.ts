@@ -1,7 +1,7 @@
+import { Type } from '../../../common/calls/schema';
 import { businessAction, openAction, openRead } from '../../http/calls';
 import { html, pageAnswer } from '../../http/html';
 import { ownAddress } from '../../http/own-address';
-import { Type } from '../../http/schema';
 import { readBusiness } from '../../store/business';
 import { translators } from '../../texts';
 import { invoiceSetting } from './setting';

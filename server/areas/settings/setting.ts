@@ -1,10 +1,10 @@
+import { Type } from '../../../common/calls/schema';
 import { AccessLimitationType, AccountType, ActionType, DetailType, EntryType } from '../../../common/enums';
 import { isRate } from '../../../common/money';
 import { type SettingKey, settingKeys, settingOwners } from '../../../common/setting-keys';
 import { longestSms, mobileOf } from '../../../common/sms';
 import { businessAction, businessQuery, businessRead, type BusinessContext } from '../../http/calls';
 import { holds } from '../../http/context';
-import { Type } from '../../http/schema';
 import { account } from '../../ledger/accounts';
 import { notAllowed, Refusal, refuse } from '../../http/refusal';
 import { anyRecord, inClosedYear } from '../../records/define-record';

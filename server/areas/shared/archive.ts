@@ -1,3 +1,4 @@
+import { Type } from '../../../common/calls/schema';
 import { ActionType } from '../../../common/enums';
 import { Permission } from '../../../common/permission';
 import { toWireDateTime } from '../../../common/wire-date';
@@ -5,7 +6,6 @@ import { businessAction, businessQuery, businessRead, type BusinessContext } fro
 import { FileAnswer } from '../../http/file-answer';
 import { fileType } from '../../http/file-type';
 import { notFound, refuse } from '../../http/refusal';
-import { Type } from '../../http/schema';
 import { readUpload } from '../../http/upload';
 import { addPicture, findPicture, removePicture } from '../../pictures/stored';
 import { thumbnailOf } from '../../pictures/thumbnail';

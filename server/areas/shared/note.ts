@@ -1,7 +1,7 @@
+import { Type } from '../../../common/calls/schema';
 import { toWireDateTime } from '../../../common/wire-date';
 import { businessAction, businessRead, type BusinessContext } from '../../http/calls';
 import { notFound } from '../../http/refusal';
-import { Type } from '../../http/schema';
 import { notedRecord } from '../../records/attachable';
 import { imageAddress } from '../../signin/users';
 import { bookTables, nextId } from '../../store/book';

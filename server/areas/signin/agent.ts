@@ -1,8 +1,8 @@
 import { randomInt } from 'node:crypto';
+import { Type } from '../../../common/calls/schema';
 import { dayOf, toWireDateTime } from '../../../common/wire-date';
 import { userAction, userRead, type OpenContext, type UserContext } from '../../http/calls';
 import { notFound, refuse, Refusal } from '../../http/refusal';
-import { Type } from '../../http/schema';
 import { randomDigits } from '../../signin/codes';
 import { findAgent, imageAddress, readUser } from '../../signin/users';
 import { clock } from '../../store/clock';

@@ -1,6 +1,6 @@
+import { Type } from '../../../common/calls/schema';
 import { businessAction, ownerAction, ownerRead, type OwnerContext } from '../../http/calls';
 import { notFound } from '../../http/refusal';
-import { Type } from '../../http/schema';
 import { checkPassword } from '../../signin/users';
 import { BackupType, type Backup } from '../../store/businesses';
 import { stopNotices } from '../sms/automatic';

@@ -1,10 +1,10 @@
+import { Type, type Static } from '../../../common/calls/schema';
 import { AccessLimitationType, ActionType, BusinessUserStatus, UserType } from '../../../common/enums';
 import { Permission } from '../../../common/permission';
 import { givenRights } from '../../../common/permission-catalogue';
 import { businessAction, businessRead, userAction, type BusinessContext } from '../../http/calls';
 import { businessHeader } from '../../http/context';
 import { notAllowed, notFound, refuse } from '../../http/refusal';
-import { Type, type Static } from '../../http/schema';
 import { LoginTime } from '../../signin/login-time';
 import { grantsTooMuch, isLimit } from '../../signin/member-rights';
 import { endMembership, invitationsOf } from '../../signin/members';

@@ -1,3 +1,4 @@
+import { Type } from '../../../common/calls/schema';
 import {
   AccessLimitationType,
   AccountingMethod,
@@ -12,7 +13,6 @@ import { businessAction, businessRead, userAction, userRead, yearAction } from '
 import { FileAnswer } from '../../http/file-answer';
 import { readJpeg } from '../../http/jpeg';
 import { notFound, refuse } from '../../http/refusal';
-import { Type } from '../../http/schema';
 import { warehousesStarted } from '../../ledger/year-events';
 import { Line } from '../../signin/fields';
 import { invitationsOf } from '../../signin/members';

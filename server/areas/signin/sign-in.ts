@@ -1,7 +1,7 @@
+import { Type } from '../../../common/calls/schema';
 import { toWireDateTime } from '../../../common/wire-date';
 import { openAction, userAction, type OpenContext } from '../../http/calls';
 import { refuse, Refusal } from '../../http/refusal';
-import { Type } from '../../http/schema';
 import type { GoogleUser } from '../../outside/google';
 import { codeSeconds, countMessage, randomDigits, randomKey, sendCode } from '../../signin/codes';
 import { Code, Email, Line, Password, Phone } from '../../signin/fields';

@@ -1,8 +1,8 @@
+import { Type } from '../../../common/calls/schema';
 import { provinces } from '../../../common/provinces';
 import { userAction, userQuery, userRead, type UserContext } from '../../http/calls';
 import { readJpeg } from '../../http/jpeg';
 import { refuse } from '../../http/refusal';
-import { Type } from '../../http/schema';
 import { codeSeconds, countMessage, randomDigits, randomKey, sendCode } from '../../signin/codes';
 import { Code, Email, Line, Password, Phone } from '../../signin/fields';
 import { hashPassword, passwordFits } from '../../signin/passwords';

@@ -1,12 +1,12 @@
+import { loadOptions } from '../../../common/calls/parts';
+import { Type } from '../../../common/calls/schema';
 import { Permission } from '../../../common/permission';
 import { toWireDateTime } from '../../../common/wire-date';
 import { businessAction, businessQuery, businessRead, type BusinessContext } from '../../http/calls';
 import { pageOf } from '../../http/page';
 import { notFound, refuse } from '../../http/refusal';
 import { ownAddress } from '../../http/own-address';
-import { Type } from '../../http/schema';
 import { receivePayments } from '../../outside/payments';
-import { loadOptions } from '../../records/define-record';
 import { once } from '../../records/once';
 import { randomKey } from '../../signin/codes';
 import { clock } from '../../store/clock';

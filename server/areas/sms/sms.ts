@@ -1,3 +1,5 @@
+import { idList, loadOptions, optional } from '../../../common/calls/parts';
+import { type Static, Type } from '../../../common/calls/schema';
 import { ActionType, SmsFilterType, SmsStatus } from '../../../common/enums';
 import type { LoadOptions } from '../../../common/filter';
 import { maySendSms } from '../../../common/rights';
@@ -5,11 +7,10 @@ import { longestSms, mobileOf, smsStatusTitles } from '../../../common/sms';
 import { toWireDateTime } from '../../../common/wire-date';
 import { businessRead, yearAction, type YearContext, yearQuery, yearRead, yearRemove } from '../../http/calls';
 import { notAllowed, Refusal, refuse } from '../../http/refusal';
-import { type Static, Type } from '../../http/schema';
-import { defineTable, listBody, listRows, optional } from '../../print/define-table';
+import { defineExport, listRows } from '../../print/define-table';
 import { translatorOf } from '../../print/printing';
 import { table } from '../../print/table';
-import { idList, inClosedYear, loadOptions } from '../../records/define-record';
+import { inClosedYear } from '../../records/define-record';
 import { fieldFault } from '../../records/faults';
 import { once } from '../../records/once';
 import { invoicePlaceholders, invoiceToTell } from '../invoices/sending';
@@ -149,7 +150,7 @@ yearRemove(
   inClosedYear,
 );
 
-defineTable('smsMessages', { right: null, body: listBody, print: false }, (context, body) =>
+defineExport('export/smsMessages', null, (context, body) =>
   table({
     title: 'Sms-Messages',
     rows: listRows(message, context, body),

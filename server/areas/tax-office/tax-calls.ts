@@ -1,3 +1,5 @@
+import { loadOptions } from '../../../common/calls/parts';
+import { type Schema, type Static, Type } from '../../../common/calls/schema';
 import { TaxInvoiceStatus } from '../../../common/enums';
 import type { LoadOptions } from '../../../common/filter';
 import {
@@ -10,10 +12,9 @@ import {
 } from '../../../common/tax-invoice';
 import { yearAction, type YearContext, yearQuery, yearRead } from '../../http/calls';
 import { refuse } from '../../http/refusal';
-import { type Static, type TSchema, Type } from '../../http/schema';
-import { defineTable, listBody, listRows } from '../../print/define-table';
+import { defineTable, listRows } from '../../print/define-table';
 import { table } from '../../print/table';
-import { inClosedYear, loadOptions } from '../../records/define-record';
+import { inClosedYear } from '../../records/define-record';
 import { bodyOf, readFields } from '../../records/read-fields';
 import { invoice } from '../invoices/invoice';
 import {
@@ -45,7 +46,7 @@ yearRead('taxCollect/getByInvoiceId/:id', taxRight, (context) =>
 );
 
 /** All or nothing. The last invoices of a year are often sent after it was closed. */
-function command<B extends TSchema>(name: string, body: B, work: (context: YearContext, body: Static<B>) => void) {
+function command<B extends Schema>(name: string, body: B, work: (context: YearContext, body: Static<B>) => void) {
   const handler = (context: YearContext, sent: any) => context.db.transaction(() => work(context, sent));
   yearAction(`taxCollect/${name}`, taxSendingRight, body, handler, inClosedYear);
 }
@@ -94,7 +95,7 @@ command('setAdditionalData', Type.Object({ id, data: Type.Object({}) }), (contex
   changeFields(context, taxInvoice.get(context, id), readFields(additionalFields, [bodyOf(data)], context)[0]),
 );
 
-defineTable('taxCollect', { right: taxRight, body: listBody }, (context, body) =>
+defineTable(['print/taxCollect', 'export/taxCollect'], taxRight, (context, body) =>
   table({
     title: 'Tax-Collect',
     rows: listRows(taxInvoice, context, body),

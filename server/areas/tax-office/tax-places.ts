@@ -1,11 +1,11 @@
+import { loadOptions } from '../../../common/calls/parts';
+import { Type } from '../../../common/calls/schema';
 import type { LoadOptions } from '../../../common/filter';
 import { provinces } from '../../../common/provinces';
 import { businessQuery, businessRead } from '../../http/calls';
 import { pageOf } from '../../http/page';
 import { notFound } from '../../http/refusal';
-import { Type } from '../../http/schema';
 import { taxpayerOf } from '../../outside/tax-office';
-import { loadOptions } from '../../records/define-record';
 
 /** The tax office's lists: fixed, and the same for every business. */
 interface Place {

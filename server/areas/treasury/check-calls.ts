@@ -1,10 +1,11 @@
+import { loadOptions } from '../../../common/calls/parts';
+import { Type } from '../../../common/calls/schema';
 import { CheckStatus, ReceiptKind } from '../../../common/enums';
 import { type Filter, joinFilters, type LoadOptions } from '../../../common/filter';
 import { Permission } from '../../../common/permission';
 import { yearAction, type YearContext, yearQuery, yearRead, yearRemove } from '../../http/calls';
 import { notAllowed } from '../../http/refusal';
-import { Type } from '../../http/schema';
-import { anyRecord, loadOptions } from '../../records/define-record';
+import { anyRecord } from '../../records/define-record';
 import { historyOf } from '../../store/action-log';
 import { addOrigin, document, originOf } from '../documents/document';
 import { check } from './check';

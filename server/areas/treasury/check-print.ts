@@ -2,8 +2,7 @@ import { checkStatusTitle, checkTabs } from '../../../common/checks';
 import { anyField, type Filter, isCondition, joinFilters } from '../../../common/filter';
 import { Permission } from '../../../common/permission';
 import { pageOf } from '../../http/page';
-import { Type } from '../../http/schema';
-import { defineTable, gridLoadOptions, gridOptions, optional } from '../../print/define-table';
+import { defineTable, gridLoadOptions } from '../../print/define-table';
 import { given } from '../../print/pieces';
 import { type Columns, table } from '../../print/table';
 import { clock } from '../../store/clock';
@@ -59,8 +58,7 @@ function withCodes(filter: Filter): Filter {
 
 // The list filters its cheques on the device; the same is done here.
 for (const [paid, name, title, right] of sides) {
-  const body = { tab: optional(Type.Integer({ minimum: 0 })), gridOptions };
-  defineTable(`${name}List`, { right, body, export: name }, (context, { tab, gridOptions }) => {
+  defineTable([`print/${name}List`, `export/${name}`], right, (context, { tab, gridOptions }) => {
     const shown = checkTabs(paid, clock.now())[tab ?? 0];
     const { filter, sort } = gridLoadOptions(gridOptions);
     const asked = { filter: joinFilters(shown?.filter, filter && withCodes(filter)), sort };

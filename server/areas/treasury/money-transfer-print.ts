@@ -1,5 +1,5 @@
 import { Permission } from '../../../common/permission';
-import { defineTable, listBody, listRows } from '../../print/define-table';
+import { defineTable, listRows } from '../../print/define-table';
 import { amountPanel, inWords } from '../../print/form-blocks';
 import { defineForm, formTable } from '../../print/forms';
 import { given } from '../../print/pieces';
@@ -15,7 +15,7 @@ function holderOn(row: MoneyTransfer, side: Side) {
 
 const right = Permission.Transfer_Print;
 
-defineForm('transfer', { right }, (context, id) => {
+defineForm('print/transfer', right, (context, id) => {
   const row = moneyTransfer.get(context, id);
   const from = holderOn(row, 'from');
   const currency = (side: Side) => holderOn(row, side).currency;
@@ -52,20 +52,23 @@ defineForm('transfer', { right }, (context, id) => {
   };
 });
 
-defineTable('transferList', { right, exportRight: Permission.Transfer_View, body: listBody }, (context, body) =>
-  table({
-    title: 'Transfer-List',
-    rows: listRows(moneyTransfer, context, body),
-    columns: {
-      Number: { code: (row) => row.number },
-      'Document-Title': { code: (row) => row.document?.number },
-      Date: { date: (row) => row.dateTime },
-      From: { text: (row) => holderOn(row, 'from').name },
-      To: { text: (row) => holderOn(row, 'to').name },
-      Description: { text: (row) => row.description },
-      Amount: { amount: (row) => row.fromAmount, currency: (row) => holderOn(row, 'from').currency, sum: true },
-      Currency: { code: (row) => holderOn(row, 'from').currency },
-      Project: { text: (row) => row.project?.title },
-    },
-  }),
+defineTable(
+  ['print/transferList', 'export/transferList'],
+  { print: right, export: Permission.Transfer_View },
+  (context, body) =>
+    table({
+      title: 'Transfer-List',
+      rows: listRows(moneyTransfer, context, body),
+      columns: {
+        Number: { code: (row) => row.number },
+        'Document-Title': { code: (row) => row.document?.number },
+        Date: { date: (row) => row.dateTime },
+        From: { text: (row) => holderOn(row, 'from').name },
+        To: { text: (row) => holderOn(row, 'to').name },
+        Description: { text: (row) => row.description },
+        Amount: { amount: (row) => row.fromAmount, currency: (row) => holderOn(row, 'from').currency, sum: true },
+        Currency: { code: (row) => holderOn(row, 'from').currency },
+        Project: { text: (row) => row.project?.title },
+      },
+    }),
 );

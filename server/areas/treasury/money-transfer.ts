@@ -1,3 +1,5 @@
+import { idList, loadOptions } from '../../../common/calls/parts';
+import { Type } from '../../../common/calls/schema';
 import { DocumentType, TransactionType } from '../../../common/enums';
 import { joinFilters, type LoadOptions } from '../../../common/filter';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
@@ -5,11 +7,10 @@ import { round } from '../../../common/money';
 import { describeRecord, transferWords } from '../../../common/own-words';
 import { Permission } from '../../../common/permission';
 import { yearAction, type YearContext, yearQuery, yearRead } from '../../http/calls';
-import { Type } from '../../http/schema';
 import { addBookedRecords } from '../../ledger/faults';
 import { type Entry, post, unpost } from '../../ledger/posting';
 import { attachable } from '../../records/attachable';
-import { anyRecord, idList, loadOptions } from '../../records/define-record';
+import { anyRecord } from '../../records/define-record';
 import { day, link, number, type Row, text } from '../../records/fields';
 import { allOf, anyOf } from '../../records/query';
 import { RecordKind } from '../../records/record-kind';

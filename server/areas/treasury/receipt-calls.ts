@@ -1,3 +1,5 @@
+import { idList, loadOptions } from '../../../common/calls/parts';
+import { Type } from '../../../common/calls/schema';
 import { ReceiptKind, type ReceiptType } from '../../../common/enums';
 import type { LoadOptions } from '../../../common/filter';
 import { fold } from '../../../common/fold';
@@ -5,10 +7,9 @@ import { invoiceRight, Permission } from '../../../common/permission';
 import { invoiceReceiptRights, receiptRights } from '../../../common/receipt-rights';
 import { yearAction, type YearContext, yearQuery, yearRead } from '../../http/calls';
 import { notAllowed } from '../../http/refusal';
-import { Type } from '../../http/schema';
 import { post } from '../../ledger/posting';
 import { attachable } from '../../records/attachable';
-import { anyRecord, idList, loadOptions } from '../../records/define-record';
+import { anyRecord } from '../../records/define-record';
 import { bodyOf, idIn } from '../../records/read-fields';
 import { historyOf } from '../../store/action-log';
 import { invoice } from '../invoices/invoice';

@@ -1,5 +1,5 @@
 import { AccountType, ReceiptKind, ReceiptTransactionType, ReceiptType } from '../../../common/enums';
-import { type Filter, joinFilters, type LoadOptions } from '../../../common/filter';
+import { type Filter, joinFilters } from '../../../common/filter';
 import { currencyName } from '../../../common/localization/currency-name';
 import { partiesOf } from '../../../common/own-words';
 import { Permission } from '../../../common/permission';
@@ -8,14 +8,13 @@ import { type YearContext, yearQuery, yearRead } from '../../http/calls';
 import { accountOf } from '../../ledger/accounts';
 import { signedAmount } from '../../ledger/faults';
 import { amountOf } from '../../ledger/units';
-import { defineTable, listBody, listRows } from '../../print/define-table';
+import { definePrint, listRows } from '../../print/define-table';
 import { amountPanel, facts, inWords } from '../../print/form-blocks';
 import { defineForm, type Form, formTable } from '../../print/forms';
 import { given } from '../../print/pieces';
 import { translatorOf } from '../../print/printing';
 import { type Column, type Columns, type Table, table } from '../../print/table';
 import { tableSheet } from '../../print/table-files';
-import { idList } from '../../records/define-record';
 import { printSetting } from '../settings/setting';
 import { receipt, type Receipt, type ReceiptItem, type ReceiptTransaction } from './receipt';
 import { allowedReceipt, receiptsToShow } from './receipt-access';
@@ -184,17 +183,16 @@ const sides = [
 ] as const;
 
 for (const [kind, form, list, title, right] of sides) {
-  const calls = { right, body: listBody, export: false } as const;
-  defineForm(form, { right }, (context, id) => receiptForm(context, allowedReceipt(context, kind, id, 'Print')));
-  defineTable(`${list}List`, calls, (context, body) =>
+  defineForm(`print/${form}`, right, (context, id) => receiptForm(context, allowedReceipt(context, kind, id, 'Print')));
+  definePrint(`print/${list}List`, right, (context, body) =>
     table({
       title: body.title || title,
       rows: listRows(receipt, context, body, receiptsToShow(context, kind, 'Print')),
       columns: listColumns,
     }),
   );
-  defineTable(`${list}ItemsList`, calls, (context, body) => {
-    const { filter, sort } = (body.loadOptions ?? {}) as LoadOptions;
+  definePrint(`print/${list}ItemsList`, right, (context, body) => {
+    const { filter, sort } = body.loadOptions ?? {};
     const rows = itemsPage(context, { filter, sort }, receiptsToShow(context, kind, 'Print')).data;
     return table({ title: body.title || title, about: [{ message: 'Items' }], rows, columns: itemListColumns });
   });
@@ -217,7 +215,7 @@ for (const [name, kind, type, title] of sheets) {
     return tableSheet(context, table({ title, rows, columns: listColumns }));
   };
   yearRead(`export/${name}`, rights, (context) => sheet(context, null));
-  yearQuery(`export/${name}`, rights, idList, sheet);
+  yearQuery(`export/${name}`, rights, sheet);
   yearRead(`export/${name}/:id`, null, (context) =>
     tableSheet(context, receiptSheet(allowedReceipt(context, kind, Number(context.params['id']), 'View'))),
   );

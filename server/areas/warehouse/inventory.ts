@@ -1,3 +1,5 @@
+import { idList, loadOptions } from '../../../common/calls/parts';
+import { Type } from '../../../common/calls/schema';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
 import type { LoadOptions, Page } from '../../../common/filter';
 import { round, sum } from '../../../common/money';
@@ -7,8 +9,6 @@ import { maySeeCosts } from '../../../common/rights';
 import { ProductType } from '../../../common/enums';
 import type { YearContext } from '../../http/calls';
 import { notAllowed, notFound } from '../../http/refusal';
-import { Type } from '../../http/schema';
-import { idList, loadOptions } from '../../records/define-record';
 import { link, number, type Row } from '../../records/fields';
 import { filterSql, sortSql } from '../../records/query';
 import { MoveKind, theBooks } from '../../stock/moves';

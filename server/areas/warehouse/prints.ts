@@ -7,25 +7,15 @@ import { isLow } from '../../../common/quantities';
 import { maySeeCosts } from '../../../common/rights';
 import { receiptTypeNames } from '../../../common/warehouse-receipt-types';
 import type { YearContext } from '../../http/calls';
-import { Type } from '../../http/schema';
-import { loadOptions } from '../../records/define-record';
 import { textOf } from '../../records/faults';
-import { defineTable, gridOptions, gridRows, listBody, listRows, optional, periodOf } from '../../print/define-table';
+import { defineExport, definePrint, defineTable, gridRows, listRows, periodOf } from '../../print/define-table';
 import { facts } from '../../print/form-blocks';
 import { defineForm, formPdf, formTable } from '../../print/forms';
 import { beside } from '../../print/pieces';
 import { type Column, type Columns, type Fact, table } from '../../print/table';
 import { invoiceKinds } from '../invoices/kinds';
 import { warehouseQuery, withWarehouses } from './calls';
-import {
-  allInventory,
-  differs,
-  inventoryAmount,
-  inventoryBetween,
-  inventoryPage,
-  type StockRow,
-  wireDay,
-} from './inventory';
+import { allInventory, differs, inventoryAmount, inventoryBetween, inventoryPage, type StockRow } from './inventory';
 import { quantitiesIn } from '../../stock/quantities';
 import { type ReceiptLine, type WarehouseReceipt, warehouseReceipt } from './receipt';
 import { allowedOptions, wholeReceipt } from './receipt-calls';
@@ -33,6 +23,8 @@ import { differenceOf, type StockTaking, stockTaking } from './stock-taking';
 import { warehouse } from './warehouse';
 
 const warehouseTable = withWarehouses(defineTable);
+const warehousePrint = withWarehouses(definePrint);
+const warehouseExport = withWarehouses(defineExport);
 const warehouseForm = withWarehouses(defineForm);
 
 type OfProduct = { product: StockRow['product'] | null };
@@ -91,49 +83,38 @@ const lineColumns = (stock: Map<number, number> | null): Columns<ReceiptLine> =>
   Note: { text: (line) => line.notes, width: 40 },
 });
 
-warehouseForm(
-  'warehouseReceipt',
-  { right: Permission.WarehouseReceipt_Print, body: { showInventory: optional(Type.Boolean()) } },
-  (context, id, { showInventory }) => {
-    const receipt = wholeReceipt(context, id);
-    const productIds = receipt.items.map((line) => line.product!.id);
-    const stock = showInventory ? quantitiesIn(context, receipt.warehouse!.id, productIds) : null;
-    return {
-      settings: receipt.isReceiving ? 'warehouseReceiptIn' : 'warehouseReceiptOut',
-      title: receiptTitle(receipt),
-      facts: numberAndDate(receipt),
-      body: [
-        headFacts(receiptFacts(context, receipt)),
-        formTable({ rows: receipt.items, columns: lineColumns(stock) }),
-      ],
-      signatures: ['Warehouse-Keeper', receipt.isReceiving ? 'Delivered-By' : 'Delivery'],
-    };
-  },
-);
+warehouseForm('print/warehouseReceipt', Permission.WarehouseReceipt_Print, (context, id, { showInventory }) => {
+  const receipt = wholeReceipt(context, id);
+  const productIds = receipt.items.map((line) => line.product!.id);
+  const stock = showInventory ? quantitiesIn(context, receipt.warehouse!.id, productIds) : null;
+  return {
+    settings: receipt.isReceiving ? 'warehouseReceiptIn' : 'warehouseReceiptOut',
+    title: receiptTitle(receipt),
+    facts: numberAndDate(receipt),
+    body: [headFacts(receiptFacts(context, receipt)), formTable({ rows: receipt.items, columns: lineColumns(stock) })],
+    signatures: ['Warehouse-Keeper', receipt.isReceiving ? 'Delivered-By' : 'Delivery'],
+  };
+});
+
+warehouseExport('export/warehouseReceiptSingle', Permission.WarehouseReceipt_View, (context, { id }) => {
+  const receipt = wholeReceipt(context, id);
+  const { Code, Unit, Quantity, Reference, Note } = lineColumns(null);
+  return table<ReceiptLine>({
+    title: receiptTitle(receipt),
+    facts: [...numberAndDate(receipt), ...receiptFacts(context, receipt).filter(([, value]) => value)],
+    rows: receipt.items,
+    columns: {
+      Code,
+      Product: { text: (line) => line.product!.name },
+      'Product-Code': { code: (line) => line.product!.productCode },
+      ...{ Unit, Quantity, Reference, Note },
+    },
+  });
+});
 
 warehouseTable(
-  'warehouseReceiptSingle',
-  { right: Permission.WarehouseReceipt_View, body: { id: Type.Integer() }, print: false },
-  (context, { id }) => {
-    const receipt = wholeReceipt(context, id);
-    const { Code, Unit, Quantity, Reference, Note } = lineColumns(null);
-    return table<ReceiptLine>({
-      title: receiptTitle(receipt),
-      facts: [...numberAndDate(receipt), ...receiptFacts(context, receipt).filter(([, value]) => value)],
-      rows: receipt.items,
-      columns: {
-        Code,
-        Product: { text: (line) => line.product!.name },
-        'Product-Code': { code: (line) => line.product!.productCode },
-        ...{ Unit, Quantity, Reference, Note },
-      },
-    });
-  },
-);
-
-warehouseTable(
-  'warehouseReceiptList',
-  { right: Permission.WarehouseReceipt_Print, exportRight: Permission.WarehouseReceipt_View, body: listBody },
+  ['print/warehouseReceiptList', 'export/warehouseReceiptList'],
+  { print: Permission.WarehouseReceipt_Print, export: Permission.WarehouseReceipt_View },
   (context, { title, loadOptions, idList }) =>
     table({
       title: 'Warehouses-Receipts',
@@ -160,66 +141,57 @@ warehouseTable(
 
 const statusOf = ({ finished }: StockTaking) => (finished ? 'Finished' : 'In-Progress');
 
-warehouseQuery(
-  'print/stockTaking',
-  Permission.StockTaking_Print,
-  Type.Object({ id: Type.Integer() }),
-  (context, body) => {
-    const row = stockTaking.get(context, body.id);
-    type Line = StockTaking['items'][number];
-    // What is not counted stays blank, to be filled in by hand.
-    const counted = (field: `quantity${1 | 2 | 3}` | 'finalQuantity'): Column<Line> => ({
-      number: (line) => (line[field] < 0 ? null : line[field]),
-      width: 16,
-    });
-    const columns: Columns<Line> = {
-      ...productColumns(52),
-      'Initial-Quantity': { number: (line) => line.initialQuantity, width: 16 },
-      'First-Count': counted('quantity1'),
-      'Second-Count': counted('quantity2'),
-      'Third-Count': counted('quantity3'),
-      'Final-Quantity': counted('finalQuantity'),
-      Difference: { number: differenceOf, blankZero: true, width: 18 },
-    };
-    const head = headFacts([
-      ['Warehouse', row.warehouse!.name],
-      ['Status', { message: statusOf(row) }],
-      ['Person', row.person],
-      ['Project', row.project?.title],
-      ['Note', row.notes],
-    ]);
-    return formPdf(context, [
-      {
-        settings: 'stockTaking',
-        title: 'Stock-Taking',
-        facts: numberAndDate(row),
-        body: [head, formTable({ rows: row.items, columns })],
-        signatures: ['Person', 'Warehouse-Keeper', 'Approved-By'],
-      },
-    ]);
-  },
-);
-
-warehouseTable(
-  'stockTakingList',
-  { right: Permission.StockTaking_Print, body: listBody, export: false },
-  (context, body) =>
-    table({
+warehouseQuery('print/stockTaking', Permission.StockTaking_Print, (context, body) => {
+  const row = stockTaking.get(context, body.id);
+  type Line = StockTaking['items'][number];
+  // What is not counted stays blank, to be filled in by hand.
+  const counted = (field: `quantity${1 | 2 | 3}` | 'finalQuantity'): Column<Line> => ({
+    number: (line) => (line[field] < 0 ? null : line[field]),
+    width: 16,
+  });
+  const columns: Columns<Line> = {
+    ...productColumns(52),
+    'Initial-Quantity': { number: (line) => line.initialQuantity, width: 16 },
+    'First-Count': counted('quantity1'),
+    'Second-Count': counted('quantity2'),
+    'Third-Count': counted('quantity3'),
+    'Final-Quantity': counted('finalQuantity'),
+    Difference: { number: differenceOf, blankZero: true, width: 18 },
+  };
+  const head = headFacts([
+    ['Warehouse', row.warehouse!.name],
+    ['Status', { message: statusOf(row) }],
+    ['Person', row.person],
+    ['Project', row.project?.title],
+    ['Note', row.notes],
+  ]);
+  return formPdf(context, [
+    {
+      settings: 'stockTaking',
       title: 'Stock-Taking',
-      rows: listRows(stockTaking, context, body),
-      columns: {
-        Number: { code: (row) => row.number },
-        Date: { date: (row) => row.dateTime },
-        Warehouse: { text: (row) => row.warehouse!.name },
-        Description: { text: (row) => row.notes },
-        Status: { message: statusOf },
-      },
-    }),
+      facts: numberAndDate(row),
+      body: [head, formTable({ rows: row.items, columns })],
+      signatures: ['Person', 'Warehouse-Keeper', 'Approved-By'],
+    },
+  ]);
+});
+
+warehousePrint('print/stockTakingList', Permission.StockTaking_Print, (context, body) =>
+  table({
+    title: 'Stock-Taking',
+    rows: listRows(stockTaking, context, body),
+    columns: {
+      Number: { code: (row) => row.number },
+      Date: { date: (row) => row.dateTime },
+      Warehouse: { text: (row) => row.warehouse!.name },
+      Description: { text: (row) => row.notes },
+      Status: { message: statusOf },
+    },
+  }),
 );
 
 // ------------------------------------------------------------------------------------------------------ Inventories
 
-const inventoryBody = { tab: Type.Integer(), gridOptions, showSubUnit: optional(Type.Boolean()) };
 const inventoryTabs = ['', 'ROP-Control', 'Negative-Quantity', 'Quantity-Difference'];
 const tabName = (tab: number) => (inventoryTabs[tab] ? { message: inventoryTabs[tab] } : null);
 const isToOrder = ({ product }: OfProduct) => isLow(product!);
@@ -243,17 +215,8 @@ function inventoryColumns<Row extends OfProduct>(showSubUnit?: boolean | null) {
 }
 
 warehouseTable(
-  'warehouseInventory',
-  {
-    right: Permission.Warehouse_Inventory_List,
-    body: {
-      ...inventoryBody,
-      warehouseId: Type.Integer(),
-      loadOptions: optional(loadOptions),
-      start: optional(wireDay),
-      end: optional(wireDay),
-    },
-  },
+  ['print/warehouseInventory', 'export/warehouseInventory'],
+  Permission.Warehouse_Inventory_List,
   (context, { warehouseId, tab, showSubUnit, ...body }) => {
     const { year, business } = context;
     const [start, end] = [body.start ?? year.startDate, body.end ?? year.endDate].map((day) => day.slice(0, 10));
@@ -269,7 +232,7 @@ warehouseTable(
     const inTab = (row: StockRow) =>
       tab === 1 ? isToOrder(row) : tab !== 2 || row.quantity < 0 || row.product.quantity < 0;
     const rows = isYear
-      ? ofYear((body.loadOptions ?? {}) as LoadOptions).data
+      ? ofYear(body.loadOptions ?? {}).data
       : gridRows(inventoryBetween(context, warehouseId, start, end).filter(inTab), body.gridOptions);
     const prices = new Map(inventoryAmount(context, warehouseId).amounts.map(({ id, unitPrice }) => [id, unitPrice]));
     const { first, quantity } = inventoryColumns<StockRow>(showSubUnit);
@@ -295,7 +258,7 @@ warehouseTable(
   },
 );
 
-warehouseTable('allInventory', { right: Permission.Warehouse_Inventory_List, body: inventoryBody }, (context, body) => {
+warehouseTable(['print/allInventory', 'export/allInventory'], Permission.Warehouse_Inventory_List, (context, body) => {
   const { warehouses, rows } = allInventory(context);
   type Row = (typeof rows)[number];
   const tabs: ((row: Row) => boolean)[] = [

@@ -1,12 +1,13 @@
+import { idList, loadOptions } from '../../../common/calls/parts';
+import { Type } from '../../../common/calls/schema';
 import { InvoiceStatus, InvoiceType } from '../../../common/enums';
 import type { LoadOptions } from '../../../common/filter';
 import { round } from '../../../common/money';
 import { maySeeCosts } from '../../../common/rights';
 import type { YearContext } from '../../http/calls';
 import { notFound, refuse } from '../../http/refusal';
-import { Type } from '../../http/schema';
 import { todayIn } from '../../ledger/periods';
-import { anyRecord, idList, loadOptions } from '../../records/define-record';
+import { anyRecord } from '../../records/define-record';
 import { historyOf } from '../../store/action-log';
 import { findInvoice, invoice } from '../invoices/invoice';
 import { invoiceTypes } from '../invoices/kinds';

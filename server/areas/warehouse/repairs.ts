@@ -1,7 +1,7 @@
+import { Type } from '../../../common/calls/schema';
 import { ActionType, InvoiceStatus, WarehouseReceiptStatus } from '../../../common/enums';
 import type { YearContext } from '../../http/calls';
 import { Refusal } from '../../http/refusal';
-import { Type } from '../../http/schema';
 import { textOf } from '../../records/faults';
 import { comesIn } from '../../stock/moves';
 import type { StockBooks } from '../../stock/replay';

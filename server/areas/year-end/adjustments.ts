@@ -1,3 +1,5 @@
+import { idList } from '../../../common/calls/parts';
+import { Type } from '../../../common/calls/schema';
 import {
   AccountingMethod,
   AccountType,
@@ -11,7 +13,6 @@ import { groupBy } from '../../../common/group-by';
 import { readDay } from '../../../common/wire-date';
 import { yearAction, type YearContext, yearRead } from '../../http/calls';
 import { refuse } from '../../http/refusal';
-import { Type } from '../../http/schema';
 import { accountOf, type Role } from '../../ledger/accounts';
 import { currenciesOf, seenDetails } from '../../ledger/document-lines';
 import { todayIn } from '../../ledger/periods';
@@ -19,7 +20,6 @@ import { type Books, post, refuseOutsideYear } from '../../ledger/posting';
 import { detailNames } from '../../ledger/reports';
 import { Stage } from '../../ledger/sums';
 import { amountOf, unitsOf } from '../../ledger/units';
-import { idList } from '../../records/define-record';
 import { fieldFault } from '../../records/faults';
 import { theBooks } from '../../stock/moves';
 import { isTracked } from '../../stock/tracking';

@@ -1,3 +1,4 @@
+import { type Static, Type } from '../../../common/calls/schema';
 import {
   AccountingMethod,
   AccountType,
@@ -12,7 +13,6 @@ import { DivisionAccount } from '../../../common/opening-balance';
 import { readYearDay } from '../../../common/wire-date';
 import { yearAction, yearRead } from '../../http/calls';
 import { refuse } from '../../http/refusal';
-import { type Static, Type } from '../../http/schema';
 import { accountOf, readChart } from '../../ledger/accounts';
 import { type Entry, post, unpost } from '../../ledger/posting';
 import { profitAndLoss, resultGroups } from '../../ledger/statements';

@@ -1,3 +1,4 @@
+import { type Static, Type } from '../../../common/calls/schema';
 import { DocumentType, TransactionType } from '../../../common/enums';
 import { groupBy } from '../../../common/group-by';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
@@ -6,7 +7,6 @@ import { mayReadOpening, OpeningBalanceItemType, sectionOf } from '../../../comm
 import { Permission } from '../../../common/permission';
 import { yearAction, type YearContext, yearRead } from '../../http/calls';
 import { notAllowed, notFound, refuse } from '../../http/refusal';
-import { type Static, Type } from '../../http/schema';
 import { readChart } from '../../ledger/accounts';
 import { linesOf, readWrittenLines } from '../../ledger/document-lines';
 import type { EntryLine } from '../../ledger/posting';

@@ -1,3 +1,4 @@
+import { Type } from '../../../../common/calls/schema';
 import { CategoryType, DetailType, TransactionType } from '../../../../common/enums';
 import { currencyPrecision } from '../../../../common/localization/currency-precision';
 import { sum } from '../../../../common/money';
@@ -11,17 +12,16 @@ import {
 import { balanceOf } from '../../../../common/reports/contact-card';
 import { yearQuery } from '../../../http/calls';
 import { WrittenAnswer } from '../../../http/file-answer';
-import { Type } from '../../../http/schema';
 import { isOwnBalance, readChart } from '../../../ledger/accounts';
 import { signedAmount } from '../../../ledger/faults';
 import { inDocumentRange, inScope, type ReportScope, type Sides } from '../../../ledger/reports';
 import { amountOf } from '../../../ledger/units';
-import { defineTable, gridOptions, gridRows } from '../../../print/define-table';
+import { defineTable, gridRows } from '../../../print/define-table';
 import { table } from '../../../print/table';
 import type { Sql } from '../../../records/query';
 import { category } from '../../masterdata/category';
 import { contact } from '../../masterdata/contact';
-import { narrowedBy, rangeBody, scopeOf } from '../report';
+import { narrowedBy, scopeOf } from '../report';
 import { type CardReader, cardScope, type Period, wholeYear } from './card';
 
 type Asked = Period & Pick<ReportScope, 'documentRange'>;
@@ -112,7 +112,6 @@ export function owing(reader: CardReader, period: Period, type: number, count = 
 yearQuery(
   'report/getDebtorsCreditors',
   Permission.Reports_21,
-  Type.Object(rangeBody),
   (context, body) => new WrittenAnswer(debtorsCreditors(context, scopeOf(context, body))),
 );
 
@@ -130,40 +129,36 @@ yearQuery(
   },
 );
 
-defineTable(
-  'debtorsCreditors',
-  { right: Permission.Reports_21, body: { ...rangeBody, type: Type.Integer(), gridOptions } },
-  (context, body) => {
-    const all = unpackBalances(JSON.parse(String(debtorsCreditors(context, scopeOf(context, body)))) as PackedBalances);
-    const rows = gridRows(
-      all.filter((row) => isInBalanceView(row, body.type)),
-      body.gridOptions,
+defineTable(['print/debtorsCreditors', 'export/debtorsCreditors'], Permission.Reports_21, (context, body) => {
+  const all = unpackBalances(JSON.parse(String(debtorsCreditors(context, scopeOf(context, body)))) as PackedBalances);
+  const rows = gridRows(
+    all.filter((row) => isInBalanceView(row, body.type)),
+    body.gridOptions,
+  );
+  const total = (side: keyof Sides) =>
+    sum(
+      rows.map((row) => row[side]),
+      currencyPrecision(context.business.currency),
     );
-    const total = (side: keyof Sides) =>
-      sum(
-        rows.map((row) => row[side]),
-        currencyPrecision(context.business.currency),
-      );
-    return table({
-      title: ['Debtors', 'Creditors'][body.type - 1] ?? 'Debtors-Creditors',
-      about: [...narrowedBy(context, body), { message: body.type === 3 ? 'Zero-Balance' : '' }],
-      rows,
-      columns: {
-        Code: { code: (row) => row.contact.code },
-        Category: { text: (row) => row.contact.category?.path },
-        Name: { text: (row) => row.contact.displayName },
-        Phone: { code: (row) => row.contact.phone },
-        Mobile: { code: (row) => row.contact.mobile },
-        Debit: { amount: (row) => row.debit, sum: true },
-        Credit: { amount: (row) => row.credit, sum: true },
-        Balance: { amount: (row) => row.balance, running: true },
-        'Balance-Type': {
-          message: ({ balance, balanceType }) =>
-            !balance ? '' : balanceType === TransactionType.Debit ? 'Debit-Short' : 'Credit-Short',
-          running: true,
-        },
+  return table({
+    title: ['Debtors', 'Creditors'][body.type - 1] ?? 'Debtors-Creditors',
+    about: [...narrowedBy(context, body), { message: body.type === 3 ? 'Zero-Balance' : '' }],
+    rows,
+    columns: {
+      Code: { code: (row) => row.contact.code },
+      Category: { text: (row) => row.contact.category?.path },
+      Name: { text: (row) => row.contact.displayName },
+      Phone: { code: (row) => row.contact.phone },
+      Mobile: { code: (row) => row.contact.mobile },
+      Debit: { amount: (row) => row.debit, sum: true },
+      Credit: { amount: (row) => row.credit, sum: true },
+      Balance: { amount: (row) => row.balance, running: true },
+      'Balance-Type': {
+        message: ({ balance, balanceType }) =>
+          !balance ? '' : balanceType === TransactionType.Debit ? 'Debit-Short' : 'Credit-Short',
+        running: true,
       },
-      total: { ...rows[0], debit: total('debit'), credit: total('credit'), ...netBalance(rows) },
-    });
-  },
-);
+    },
+    total: { ...rows[0], debit: total('debit'), credit: total('credit'), ...netBalance(rows) },
+  });
+});

@@ -1,22 +1,21 @@
+import type { Body } from '../../../../common/calls/described';
 import { checkStatusTitle } from '../../../../common/checks';
 import { anyFilter, joinFilters } from '../../../../common/filter';
 import type { ExportOptions } from '../../../../common/list-export';
 import { Permission } from '../../../../common/permission';
 import { ContactCardTab, detailRows, productRows } from '../../../../common/reports/contact-card';
-import { yearQuery } from '../../../http/calls';
+import type { YearContext } from '../../../http/calls';
 import { pageOf } from '../../../http/page';
 import { notFound } from '../../../http/refusal';
-import { Type } from '../../../http/schema';
-import { defineTable, gridLoadOptions, gridOptions, gridRows, optional, periodOf } from '../../../print/define-table';
+import { defineExport, definePrint, gridLoadOptions, gridRows, periodOf } from '../../../print/define-table';
 import { translatorOf } from '../../../print/printing';
 import { type Table, table } from '../../../print/table';
-import { tableSheet } from '../../../print/table-files';
 import { invoiceName } from '../../invoices/kinds';
 import { contact } from '../../masterdata/contact';
 import { ledgerColumns } from '../ledger-print';
 import { scopeOf } from '../report';
 import { type CardReader, linesOfRecord, printedLedger, wholeYear } from './card';
-import { contactCard, contactCardBody } from './contact-card';
+import { contactCard } from './contact-card';
 
 /** A line with the words that its record has written. */
 export interface CardWords {
@@ -179,26 +178,11 @@ export class ContactCardTables {
 }
 
 const right = Permission.Reports_22;
-const body = { ...contactCardBody, loadOptions: gridOptions };
-const currency = optional(Type.String({ pattern: '^([A-Z]{3})?$' }));
+const tablesOf = (context: YearContext, body: Body<'report/getContactCard'>) =>
+  new ContactCardTables(context, body.contactId, scopeOf(context, body));
 
-defineTable(
-  'contactCard',
-  { right, body: { ...body, tab: Type.Integer(), currency }, export: false },
-  (context, body) =>
-    new ContactCardTables(context, body.contactId, scopeOf(context, body)).statement(
-      body.tab,
-      body.loadOptions,
-      body.currency ?? '',
-    ),
+definePrint('print/contactCard', right, (context, body) =>
+  tablesOf(context, body).statement(body.tab, body.loadOptions, body.currency ?? ''),
 );
-defineTable('contactCardCheck', { right, body, export: false }, (context, body) =>
-  new ContactCardTables(context, body.contactId, scopeOf(context, body)).checks(body.loadOptions),
-);
-yearQuery(
-  'export/contactCard',
-  right,
-  Type.Object({ ...contactCardBody, tab: Type.Enum(ContactCardTab) }),
-  (context, body) =>
-    tableSheet(context, ...new ContactCardTables(context, body.contactId, scopeOf(context, body)).sheets(body.tab)),
-);
+definePrint('print/contactCardCheck', right, (context, body) => tablesOf(context, body).checks(body.loadOptions));
+defineExport('export/contactCard', right, (context, body) => tablesOf(context, body).sheets(body.tab));

@@ -5,7 +5,6 @@ import { Permission } from '../../../../common/permission';
 import { balanceOf, type CardItem, runBalance } from '../../../../common/reports/contact-card';
 import { toDay } from '../../../../common/wire-date';
 import { yearQuery } from '../../../http/calls';
-import { Type } from '../../../http/schema';
 import { isOwnBalance } from '../../../ledger/accounts';
 import { addDays } from '../../../ledger/periods';
 import { inScope } from '../../../ledger/reports';
@@ -19,7 +18,7 @@ import { product } from '../../products/product';
 import { check } from '../../treasury/check';
 import { receipt } from '../../treasury/receipt';
 import { warehouseReceipt } from '../../warehouse/receipt';
-import { periodBody, scopeOf } from '../report';
+import { scopeOf } from '../report';
 import { accountsOf, type CardReader, cardScope, onWire, type Period, wholeYear } from './card';
 import { contactAccounts } from './contact-balances';
 
@@ -230,8 +229,6 @@ export function contactCard(reader: CardReader, contactId: number, period = whol
   };
 }
 
-export const contactCardBody = { ...periodBody, contactId: Type.Integer() };
-
-yearQuery('report/getContactCard', Permission.Reports_22, Type.Object(contactCardBody), (context, body) =>
+yearQuery('report/getContactCard', Permission.Reports_22, (context, body) =>
   contactCard(context, body.contactId, scopeOf(context, body)),
 );

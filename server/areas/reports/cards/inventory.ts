@@ -3,9 +3,8 @@ import { Permission } from '../../../../common/permission';
 import { exact } from '../../../../common/quantities';
 import { inventoryViews, isInInventoryView, stockFigures } from '../../../../common/reports/product-card';
 import { yearQuery } from '../../../http/calls';
-import { Type } from '../../../http/schema';
 import { amountOf } from '../../../ledger/units';
-import { defineTable, gridOptions, gridRows, periodOf } from '../../../print/define-table';
+import { defineTable, gridRows, periodOf } from '../../../print/define-table';
 import { table } from '../../../print/table';
 import { allOf } from '../../../records/query';
 import { stockAt } from '../../../stock/layers';
@@ -14,7 +13,7 @@ import { invoice } from '../../invoices/invoice';
 import { isReported } from '../../invoices/kinds';
 import { contact } from '../../masterdata/contact';
 import { product } from '../../products/product';
-import { periodBody, scopeOf } from '../report';
+import { scopeOf } from '../report';
 import type { CardReader, Period } from './card';
 
 /** What came and left in the period, and how a product stands at its end; the value in whole units. */
@@ -91,11 +90,9 @@ function inventory(reader: CardReader, period: Period) {
 
 const right = Permission.Reports_41;
 
-yearQuery('report/getInventory', right, Type.Object(periodBody), (context, body) =>
-  inventory(context, scopeOf(context, body)),
-);
+yearQuery('report/getInventory', right, (context, body) => inventory(context, scopeOf(context, body)));
 
-defineTable('inventory', { right, body: { ...periodBody, type: Type.Integer(), gridOptions } }, (context, body) => {
+defineTable(['print/inventory', 'export/inventory'], right, (context, body) => {
   const rows = inventory(context, scopeOf(context, body))
     .filter((row) => isInInventoryView(row, body.type))
     .map((row) => ({ ...row, ...stockFigures(row, context.business.currency) }));

@@ -1,3 +1,4 @@
+import type { Body } from '../../../../common/calls/described';
 import { exact } from '../../../../common/quantities';
 import { Permission } from '../../../../common/permission';
 import {
@@ -9,23 +10,19 @@ import {
   warehouseLineTitles,
   warehouseRows,
 } from '../../../../common/reports/product-card';
-import { type YearContext, yearQuery } from '../../../http/calls';
+import type { YearContext } from '../../../http/calls';
 import { notFound } from '../../../http/refusal';
-import { Type } from '../../../http/schema';
-import { type BodyOf, defineTable, periodOf } from '../../../print/define-table';
+import { defineExport, definePrint, periodOf } from '../../../print/define-table';
 import { translatorOf } from '../../../print/printing';
 import { type Columns, table } from '../../../print/table';
-import { tableSheet } from '../../../print/table-files';
 import { isTracked } from '../../../stock/tracking';
 import { invoiceKinds, invoiceName } from '../../invoices/kinds';
 import { warehouse } from '../../warehouse/warehouse';
 import { scopeOf } from '../report';
-import { productCard, productCardBody } from './product-card';
-
-const asked = { ...productCardBody, showSubUnit: Type.Boolean() };
+import { productCard } from './product-card';
 
 /** The tabs of a product's card as tables, their quantities in the chosen unit. */
-function tablesOf(context: YearContext, body: BodyOf<typeof asked>) {
+function tablesOf(context: YearContext, body: Body<'export/productCard'>) {
   const t = translatorOf(context);
   const card = productCard(context, body.productId, scopeOf(context, body));
   const { product } = card;
@@ -120,7 +117,7 @@ function tablesOf(context: YearContext, body: BodyOf<typeof asked>) {
 
 const right = Permission.Reports_42;
 
-defineTable('productCard', { right, body: { ...asked, tab: Type.Integer() }, export: false }, (context, body) => {
+definePrint('print/productCard', right, (context, body) => {
   const { transactions, contacts, drafts, warehouses, serials } = tablesOf(context, body);
   const chosen =
     body.tab === ProductCardPrint.Serials ? serials : [transactions, contacts, drafts, ...warehouses][body.tab];
@@ -128,6 +125,4 @@ defineTable('productCard', { right, body: { ...asked, tab: Type.Integer() }, exp
   return chosen;
 });
 
-yearQuery('export/productCard', right, Type.Object(asked), (context, body) =>
-  tableSheet(context, ...Object.values(tablesOf(context, body)).flat()),
-);
+defineExport('export/productCard', right, (context, body) => Object.values(tablesOf(context, body)).flat());

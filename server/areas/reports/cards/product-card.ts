@@ -4,7 +4,6 @@ import { round } from '../../../../common/money';
 import { Permission } from '../../../../common/permission';
 import { isIncoming, ProductCardEntryType } from '../../../../common/reports/product-card';
 import { yearQuery } from '../../../http/calls';
-import { Type } from '../../../http/schema';
 import { addDays } from '../../../ledger/periods';
 import { amountOf } from '../../../ledger/units';
 import { MoveKind, moveOrder, theBooks } from '../../../stock/moves';
@@ -17,7 +16,7 @@ import { product } from '../../products/product';
 import { warehouseReceipt } from '../../warehouse/receipt';
 import { stockTaking } from '../../warehouse/stock-taking';
 import { warehouse } from '../../warehouse/warehouse';
-import { periodBody, scopeOf } from '../report';
+import { scopeOf } from '../report';
 import { accountsOf, type CardReader, onWire, type Period } from './card';
 
 const Entry = ProductCardEntryType;
@@ -274,8 +273,6 @@ export function productCard(reader: CardReader, productId: number, period: Perio
   };
 }
 
-export const productCardBody = { ...periodBody, productId: Type.Integer() };
-
-yearQuery('report/getProductCard', Permission.Reports_42, Type.Object(productCardBody), (context, body) =>
+yearQuery('report/getProductCard', Permission.Reports_42, (context, body) =>
   productCard(context, body.productId, scopeOf(context, body)),
 );

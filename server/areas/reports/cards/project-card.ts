@@ -1,7 +1,6 @@
 import { InvoiceType, MainAccountType, TransactionType } from '../../../../common/enums';
 import { Permission } from '../../../../common/permission';
 import { yearQuery } from '../../../http/calls';
-import { Type } from '../../../http/schema';
 import { readChart } from '../../../ledger/accounts';
 import { inScope } from '../../../ledger/reports';
 import { overProjects, profitOf, stockValue } from '../../../ledger/statements';
@@ -9,7 +8,7 @@ import { Stage } from '../../../ledger/sums';
 import { amountOf } from '../../../ledger/units';
 import { translatorOf } from '../../../print/printing';
 import { project } from '../../masterdata/project';
-import { periodBody, scopeOf } from '../report';
+import { scopeOf } from '../report';
 import { approved } from '../trade/approved';
 import { type CardReader, cardScope, onWire, type Period } from './card';
 import { owing } from './contact-balances';
@@ -40,7 +39,7 @@ function bookedOn(reader: CardReader, period: Period, group: MainAccountType, si
   return [entries, accounts.find(({ parentId }) => !parentId)!.id] as const;
 }
 
-yearQuery('report/getProjectCard', Permission.Reports_ProjectCard, Type.Object(periodBody), (context, body) => {
+yearQuery('report/getProjectCard', Permission.Reports_ProjectCard, (context, body) => {
   const period = scopeOf(context, body);
   const { projectId: id } = period;
   const [revenue, revenueAccountId] = bookedOn(context, period, MainAccountType.Revenue, TransactionType.Credit);

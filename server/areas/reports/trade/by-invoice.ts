@@ -1,25 +1,23 @@
+import type { Body } from '../../../../common/calls/described';
 import { InvoiceType } from '../../../../common/enums';
 import { currencyPrecision } from '../../../../common/localization/currency-precision';
 import { round } from '../../../../common/money';
 import { Permission } from '../../../../common/permission';
 import { invoiceStates } from '../../../../common/reports/invoice-lines';
 import { type YearContext, yearQuery } from '../../../http/calls';
-import { Type } from '../../../http/schema';
 import { amountOf } from '../../../ledger/units';
-import { type BodyOf, defineTable, gridOptions, gridRows, periodOf } from '../../../print/define-table';
+import { defineTable, gridRows, periodOf } from '../../../print/define-table';
 import { table } from '../../../print/table';
 import { theBooks } from '../../../stock/moves';
 import { settled } from '../../invoices/invoice';
 import { invoiceKinds } from '../../invoices/kinds';
 import { contact } from '../../masterdata/contact';
 import { onWire } from '../cards/card';
-import { periodBody, scopeOf } from '../report';
+import { scopeOf } from '../report';
 import { approved, inHome, stateSql } from './approved';
 
-const profitBody = { ...periodBody, contactId: Type.Integer() };
-
 /** What each sale earned over the cost of its goods; a return takes that back. Tax and freight are no part of it. */
-function invoiceProfit(context: YearContext, body: BodyOf<typeof profitBody>) {
+function invoiceProfit(context: YearContext, body: Body<'report/getInvoiceProfit'>) {
   const { currency } = context.business;
   const types = [InvoiceType.Sales, InvoiceType.SalesReturn];
   const { text, values } = approved(context, types, scopeOf(context, body), { contactId: body.contactId });
@@ -53,9 +51,9 @@ function invoiceProfit(context: YearContext, body: BodyOf<typeof profitBody>) {
   });
 }
 
-yearQuery('report/getInvoiceProfit', Permission.Reports_36, Type.Object(profitBody), invoiceProfit);
+yearQuery('report/getInvoiceProfit', Permission.Reports_36, invoiceProfit);
 
-defineTable('invoiceProfit', { right: Permission.Reports_36, body: { ...profitBody, gridOptions } }, (context, body) =>
+defineTable(['print/invoiceProfit', 'export/invoiceProfit'], Permission.Reports_36, (context, body) =>
   table({
     title: 'Invoice-Profit',
     about: [body.contactId ? contact.get(context, body.contactId).displayName : '', ...periodOf(context, body)],
@@ -74,14 +72,10 @@ defineTable('invoiceProfit', { right: Permission.Reports_36, body: { ...profitBo
   }),
 );
 
-const summaryBody = {
-  ...periodBody,
-  invoiceType: Type.Integer({ minimum: InvoiceType.Sales, maximum: InvoiceType.PurchaseReturn }),
-};
 const amounts = ['amount', 'discount', 'tax', 'totalAmount', 'paidAmount', 'remaining'] as const;
 
 /** The invoices of one type summed for each contact, by code. */
-function summaryByContact(context: YearContext, body: BodyOf<typeof summaryBody>) {
+function summaryByContact(context: YearContext, body: Body<'report/getInvoiceSummaryByContact'>) {
   const { text, values } = approved(context, [body.invoiceType], scopeOf(context, body));
   const sums = context.db.all<Record<(typeof amounts)[number] | 'id' | 'count', number>>(
     `SELECT sums.* FROM (
@@ -100,11 +94,11 @@ function summaryByContact(context: YearContext, body: BodyOf<typeof summaryBody>
   return inHome(context, sums, ...amounts).map(({ id, ...row }) => ({ contact: contacts.get(id)!, ...row }));
 }
 
-yearQuery('report/getInvoiceSummaryByContact', Permission.Reports_37, Type.Object(summaryBody), summaryByContact);
+yearQuery('report/getInvoiceSummaryByContact', Permission.Reports_37, summaryByContact);
 
 defineTable(
-  'invoiceSummaryByContact',
-  { right: Permission.Reports_37, body: { ...summaryBody, gridOptions } },
+  ['print/invoiceSummaryByContact', 'export/invoiceSummaryByContact'],
+  Permission.Reports_37,
   (context, body) =>
     table({
       title: 'Invoice-Summary-By-Contact',

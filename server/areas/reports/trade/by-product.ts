@@ -1,19 +1,19 @@
-import { InvoiceType, ProductType } from '../../../../common/enums';
+import { period } from '../../../../common/calls/parts';
+import { Type } from '../../../../common/calls/schema';
+import { InvoiceType } from '../../../../common/enums';
 import { round } from '../../../../common/money';
 import { Permission } from '../../../../common/permission';
 import { type YearContext, yearQuery } from '../../../http/calls';
-import { Type } from '../../../http/schema';
-import { defineTable, gridOptions, gridRows, periodOf } from '../../../print/define-table';
+import { defineTable, gridRows, periodOf } from '../../../print/define-table';
 import { table } from '../../../print/table';
 import type { Sql } from '../../../records/query';
 import { productSum, seesAllInvoices } from '../../invoices/sums';
 import { salesman } from '../../masterdata/salesman';
 import { product } from '../../products/product';
 import type { Period } from '../cards/card';
-import { askedPeriod, periodBody, scopeOf } from '../report';
+import { askedPeriod, scopeOf } from '../report';
 import { approved, inHome, withLines } from './approved';
 
-const asked = { ...periodBody, salesmanId: Type.Optional(Type.Integer()) };
 type Asked = Period & { salesmanId?: number };
 type Figure = 'quantity' | 'amount' | 'returnQuantity' | 'returnAmount';
 
@@ -70,18 +70,24 @@ function byProduct(context: YearContext, sums: Sums[]) {
 /** So many of the leading products are answered: more than a tile can show. */
 const mostLeading = 100;
 
-for (const [name, title, right, types] of [
-  ['Sales', 'Sales-By-Product', Permission.Reports_31, [InvoiceType.Sales, InvoiceType.SalesReturn]],
-  ['Purchase', 'Purchase-By-Product', Permission.Reports_32, [InvoiceType.Bill, InvoiceType.PurchaseReturn]],
+for (const [name, printed, title, right, types] of [
+  ['Sales', 'salesByProduct', 'Sales-By-Product', Permission.Reports_31, [InvoiceType.Sales, InvoiceType.SalesReturn]],
+  [
+    'Purchase',
+    'purchaseByProduct',
+    'Purchase-By-Product',
+    Permission.Reports_32,
+    [InvoiceType.Bill, InvoiceType.PurchaseReturn],
+  ],
 ] as const) {
-  yearQuery(`report/get${name}ByProduct`, right, Type.Object(asked), (context, body) =>
+  yearQuery(`report/get${name}ByProduct`, right, (context, body) =>
     byProduct(context, sumProducts(context, types, { ...body, ...scopeOf(context, body) })),
   );
 
   yearQuery(
     `report/getTop${name}ByProduct`,
     right,
-    Type.Object({ ...periodBody, byAmount: Type.Boolean() }),
+    Type.Object({ ...period, byAmount: Type.Boolean() }),
     (context, body) => {
       const [figure, returned] = body.byAmount
         ? (['amount', 'returnAmount'] as const)
@@ -95,8 +101,7 @@ for (const [name, title, right, types] of [
     },
   );
 
-  const printed = { ...asked, type: Type.Union([Type.Literal(0), Type.Enum(ProductType)]), gridOptions };
-  defineTable(`${name.toLowerCase()}ByProduct`, { right, body: printed }, (context, body) => {
+  defineTable([`print/${printed}`, `export/${printed}`], right, (context, body) => {
     const sums = sumProducts(context, types, { ...body, ...scopeOf(context, body) });
     const rows = byProduct(context, sums).filter((row) => [0, row.product.productType].includes(body.type));
     return table({

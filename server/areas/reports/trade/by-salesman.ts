@@ -1,3 +1,5 @@
+import type { Body } from '../../../../common/calls/described';
+import { Type } from '../../../../common/calls/schema';
 import { InvoiceType } from '../../../../common/enums';
 import { type Filter, isCondition, joinFilters, type LoadOptions, type Page } from '../../../../common/filter';
 import { currencyPrecision } from '../../../../common/localization/currency-precision';
@@ -6,11 +8,8 @@ import { invoiceStates } from '../../../../common/reports/invoice-lines';
 import { toDay } from '../../../../common/wire-date';
 import { type YearContext, yearQuery } from '../../../http/calls';
 import { notAllowed } from '../../../http/refusal';
-import { Type } from '../../../http/schema';
-import { type BodyOf, defineTable, optional, periodOf } from '../../../print/define-table';
+import { defineExport, definePrint, periodOf } from '../../../print/define-table';
 import { type Columns, table } from '../../../print/table';
-import { tableSheet } from '../../../print/table-files';
-import { loadOptions } from '../../../records/define-record';
 import { day, type Fields, link, number, text } from '../../../records/fields';
 import { pageOfQuery } from '../../../records/query-page';
 import { clock } from '../../../store/clock';
@@ -21,16 +20,10 @@ import { project } from '../../masterdata/project';
 import { salesman } from '../../masterdata/salesman';
 import { product } from '../../products/product';
 import { onWire } from '../cards/card';
-import { askedPeriod, periodBody, scopeOf } from '../report';
+import { askedPeriod, scopeOf } from '../report';
 import { approved, inHome, stateSql, withLines } from './approved';
 
-const asked = {
-  ...periodBody,
-  invoiceType: Type.Integer(),
-  salesmanId: Type.Integer(),
-  loadOptions: optional(loadOptions),
-};
-type Asked = BodyOf<typeof asked>;
+type Asked = Body<'report/getInvoiceBySalesman'>;
 
 /** A list: what it can be filtered and sorted by, and the SQL of its columns. Amounts are in the business's currency. */
 interface List {
@@ -118,12 +111,12 @@ function pageOfList(context: YearContext, list: List, body: Asked, options: Load
 }
 
 const right = Permission.Reports_38;
-const optionsOf = (body: Asked) => (body.loadOptions ?? {}) as LoadOptions;
+const optionsOf = (body: Asked) => body.loadOptions ?? {};
 
-yearQuery('report/getInvoiceBySalesman', right, Type.Object(asked), (context, body) =>
+yearQuery('report/getInvoiceBySalesman', right, (context, body) =>
   pageOfList(context, invoices, body, optionsOf(body)),
 );
-yearQuery('report/getInvoiceItemsBySalesman', right, Type.Object(asked), (context, body) =>
+yearQuery('report/getInvoiceItemsBySalesman', right, (context, body) =>
   pageOfList(context, lines, body, optionsOf(body)),
 );
 
@@ -203,9 +196,10 @@ function tableOf(context: YearContext, list: List, body: Asked) {
   });
 }
 
-defineTable('invoiceBySalesman', { right, body: { ...asked, kind: Type.Integer() }, export: false }, (context, body) =>
+definePrint('print/invoiceBySalesman', right, (context, body) =>
   tableOf(context, body.kind === 2 ? lines : invoices, body),
 );
-yearQuery('export/invoiceBySalesman', right, Type.Object(asked), (context, body) =>
-  tableSheet(context, tableOf(context, invoices, body), tableOf(context, lines, body)),
-);
+defineExport('export/invoiceBySalesman', right, (context, body) => [
+  tableOf(context, invoices, body),
+  tableOf(context, lines, body),
+]);

@@ -1,3 +1,4 @@
+import type { Body } from '../../../../common/calls/described';
 import { InvoiceType } from '../../../../common/enums';
 import { Permission } from '../../../../common/permission';
 import { netFigures } from '../../../../common/reports/invoice-lines';
@@ -5,14 +6,13 @@ import { priceOfOne } from '../../../../common/reports/product-card';
 import { packRows } from '../../../../common/reports/packed-rows';
 import { type YearContext, yearQuery } from '../../../http/calls';
 import { notAllowed } from '../../../http/refusal';
-import { Type } from '../../../http/schema';
-import { type BodyOf, defineTable, gridOptions, gridRows, periodOf } from '../../../print/define-table';
+import { defineTable, gridRows, periodOf } from '../../../print/define-table';
 import { table } from '../../../print/table';
 import { invoice } from '../../invoices/invoice';
 import { contact } from '../../masterdata/contact';
 import { product } from '../../products/product';
 import type { CardReader, Period } from '../cards/card';
-import { periodBody, scopeOf } from '../report';
+import { scopeOf } from '../report';
 import { approved, inHome, withLines } from './approved';
 
 type Linked = 'invoice' | 'contact' | 'product';
@@ -76,19 +76,19 @@ const sides = {
     types: [InvoiceType.Bill, InvoiceType.PurchaseReturn],
   },
 };
-const asked = { ...periodBody, productId: Type.Integer({ minimum: 0 }) };
 
-function linesOfSide(context: YearContext, { right, types }: typeof sides.sales, body: BodyOf<typeof asked>) {
+function linesOfSide(context: YearContext, { right, types }: typeof sides.sales, body: Body<'export/salesByInvoice'>) {
   if (!context.can(right)) throw notAllowed();
   return invoiceLines(context, types, scopeOf(context, body), body.productId);
 }
 
-yearQuery('report/getInvoiceItems', null, Type.Object({ ...asked, sales: Type.Boolean() }), (context, body) =>
+yearQuery('report/getInvoiceItems', null, (context, body) =>
   packLines(linesOfSide(context, body.sales ? sides.sales : sides.purchase, body)),
 );
 
-for (const [name, side] of Object.entries(sides)) {
-  defineTable(`${name}ByInvoice`, { right: side.right, body: { ...asked, gridOptions } }, (context, body) => {
+for (const name of ['sales', 'purchase'] as const) {
+  const side = sides[name];
+  defineTable([`print/${name}ByInvoice`, `export/${name}ByInvoice`], side.right, (context, body) => {
     const rows = linesOfSide(context, side, body).map((line) => ({
       ...line,
       ...netFigures(line),

@@ -1,4 +1,5 @@
 import { zipSync } from 'fflate';
+import { taxpayer } from '../../../../common/calls/reports';
 import { ContactType } from '../../../../common/enums';
 import { calendars } from '../../../../common/localization/calendar';
 import { Permission } from '../../../../common/permission';
@@ -7,16 +8,15 @@ import { netFigures, type TaxChoice, taxRows, tradeTypes } from '../../../../com
 import { toDay } from '../../../../common/wire-date';
 import { yearQuery } from '../../../http/calls';
 import { FileAnswer } from '../../../http/file-answer';
-import { Type } from '../../../http/schema';
 import { addDays } from '../../../ledger/periods';
-import { defineTable, gridOptions, gridRows, periodOf } from '../../../print/define-table';
+import { defineTable, gridRows, periodOf } from '../../../print/define-table';
 import { nothing } from '../../../print/painter';
 import { type Columns, type Fact, table } from '../../../print/table';
 import { tableSheet } from '../../../print/table-files';
 import { readYears } from '../../../store/business';
 import { project } from '../../masterdata/project';
 import type { CardReader, Period } from '../cards/card';
-import { periodBody, scopeOf } from '../report';
+import { scopeOf } from '../report';
 import { invoiceLines, packLines } from './invoice-lines';
 
 const identifiers = [
@@ -67,83 +67,47 @@ function columnsOf(aggregation: number): Columns<ReturnType<typeof rowsOf>[numbe
 }
 
 const right = Permission.Reports_35;
-const among = (minimum: number, maximum: number) => Type.Integer({ minimum, maximum });
-const narrowing = { contactType: among(0, 2), taxType: among(0, 2) };
 
-yearQuery('report/getTaxReport', right, Type.Object(periodBody), (context, body) =>
-  packLines(taxLines(context, scopeOf(context, body))),
+yearQuery('report/getTaxReport', right, (context, body) => packLines(taxLines(context, scopeOf(context, body))));
+
+defineTable(['print/taxReport', 'export/taxReport'], right, (context, body) =>
+  table({
+    title: 'Tax-Report',
+    about: [
+      { message: ['Sales', 'Purchase'][body.invoiceType] },
+      ...periodOf(context, body),
+      { message: ['', 'With-National-Code', 'Without-National-Code'][body.contactType] },
+      { message: ['', 'With-Tax', 'Without-Tax'][body.taxType] },
+    ],
+    rows: gridRows(rowsOf(taxLines(context, scopeOf(context, body)), body), body.gridOptions),
+    columns: columnsOf(body.aggregation),
+  }),
 );
-
-defineTable(
-  'taxReport',
-  { right, body: { ...periodBody, ...narrowing, invoiceType: Type.Integer(), aggregation: among(0, 2), gridOptions } },
-  (context, body) =>
-    table({
-      title: 'Tax-Report',
-      about: [
-        { message: ['Sales', 'Purchase'][body.invoiceType] },
-        ...periodOf(context, body),
-        { message: ['', 'With-National-Code', 'Without-National-Code'][body.contactType] },
-        { message: ['', 'With-Tax', 'Without-Tax'][body.taxType] },
-      ],
-      rows: gridRows(rowsOf(taxLines(context, scopeOf(context, body)), body), body.gridOptions),
-      columns: columnsOf(body.aggregation),
-    }),
-);
-
-const text = (maxLength: number, minLength = 0) => Type.String({ minLength, maxLength });
-const taxpayer = Type.Object({
-  year: among(1390, 1490),
-  season: among(1, 4),
-  companyNameField: text(100, 5),
-  oldEconomicNoField: text(100),
-  newEconomicNoField: text(100),
-  nationalCodeField: text(11, 10),
-  taxPayerTypeField: Type.Union([Type.Literal('1'), Type.Literal('2')]),
-  postalCodeField: text(10, 10),
-  telCodeField: text(4, 3),
-  telNoField: text(20, 3),
-  faxNoField: text(100),
-  registrationNoField: text(100),
-  address: text(1000),
-  shahrCode: Type.Integer({ minimum: 1 }),
-  edareKolCode: Type.Integer({ minimum: 1 }),
-  userName: text(25),
-  sabteNam: among(0, 2),
-  moadyName: text(200, 1),
-  mobileNo: text(11),
-  tabeiat: among(0, 1),
-});
 
 /** The lines of a season of the solar year: a sheet of sales and one of purchases, each below the taxpayer's data. */
-yearQuery(
-  'export/ttms',
-  right,
-  Type.Object({ detail: taxpayer, ...narrowing, projectId: Type.Integer() }),
-  async (context, body) => {
-    const { detail, projectId } = body;
-    if (projectId > 0) project.get(context, projectId);
-    const seasonStart = (season: number) =>
-      toDay(calendars.Persian.date(detail.year + Math.floor(season / 4), (season % 4) * 3, 1));
-    const period = { start: seasonStart(detail.season - 1), end: addDays(seasonStart(detail.season), -1), projectId };
-    // A season need not lie in the open financial year, nor in only one.
-    const lines = readYears(context.db, context.business.key)
-      .sort((a, b) => a.startDate.localeCompare(b.startDate))
-      .flatMap((year) => taxLines({ ...context, year }, period));
+yearQuery('export/ttms', right, async (context, body) => {
+  const { detail, projectId } = body;
+  if (projectId > 0) project.get(context, projectId);
+  const seasonStart = (season: number) =>
+    toDay(calendars.Persian.date(detail.year + Math.floor(season / 4), (season % 4) * 3, 1));
+  const period = { start: seasonStart(detail.season - 1), end: addDays(seasonStart(detail.season), -1), projectId };
+  // A season need not lie in the open financial year, nor in only one.
+  const lines = readYears(context.db, context.business.key)
+    .sort((a, b) => a.startDate.localeCompare(b.startDate))
+    .flatMap((year) => taxLines({ ...context, year }, period));
 
-    const facts = Object.keys(taxpayer.properties).map((field): Fact => [
-      field,
-      { code: detail[field as keyof typeof detail] },
-    ]);
-    const files: Record<string, Uint8Array> = {};
-    for (const [invoiceType, name] of ['sales.xlsx', 'purchases.xlsx'].entries()) {
-      const rows = rowsOf(lines, { ...body, invoiceType, aggregation: 0 });
-      if (rows.length === 0) continue;
-      const sheet = await tableSheet(context, table({ title: 'Tax-Report', facts, rows, columns: columnsOf(0) }));
-      files[name] = sheet.content as Buffer;
-    }
-    return Object.keys(files).length > 0
-      ? new FileAnswer(Buffer.from(zipSync(files, { level: 0 })), 'application/zip')
-      : nothing();
-  },
-);
+  const facts = Object.keys(taxpayer.properties).map((field): Fact => [
+    field,
+    { code: detail[field as keyof typeof detail] },
+  ]);
+  const files: Record<string, Uint8Array> = {};
+  for (const [invoiceType, name] of ['sales.xlsx', 'purchases.xlsx'].entries()) {
+    const rows = rowsOf(lines, { ...body, invoiceType, aggregation: 0 });
+    if (rows.length === 0) continue;
+    const sheet = await tableSheet(context, table({ title: 'Tax-Report', facts, rows, columns: columnsOf(0) }));
+    files[name] = sheet.content as Buffer;
+  }
+  return Object.keys(files).length > 0
+    ? new FileAnswer(Buffer.from(zipSync(files, { level: 0 })), 'application/zip')
+    : nothing();
+});

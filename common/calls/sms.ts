@@ -1,0 +1,4 @@
+import { post } from './describe';
+import { list } from './parts';
+
+export const sms = { 'export/smsMessages': post({ loadOptions: list.loadOptions }) };

@@ -1,0 +1,29 @@
+import { post, postAs } from './describe';
+import { form, gridOptions, idList, layout, list, optional } from './parts';
+import { Type } from './schema';
+
+const { title, loadOptions } = list;
+const checks = { tab: optional(Type.Integer({ minimum: 0 })), gridOptions, idList: list.idList };
+
+export const treasury = {
+  'print/receipt2': post(form),
+  'print/payment2': post(form),
+  'print/receiveList': post({ ...list, ...layout }),
+  'print/payList': post({ ...list, ...layout }),
+  'print/receiveItemsList': post({ title, loadOptions, ...layout }),
+  'print/payItemsList': post({ title, loadOptions, ...layout }),
+  // The spreadsheet of a whole list is a GET of the same path.
+  'export/receive': postAs(idList),
+  'export/revenue': postAs(idList),
+  'export/receiveOther': postAs(idList),
+  'export/pay': postAs(idList),
+  'export/expense': postAs(idList),
+  'export/payOther': postAs(idList),
+  'print/transfer': post(form),
+  'print/transferList': post({ ...list, ...layout }),
+  'export/transferList': post({ loadOptions, idList: list.idList }),
+  'print/receivedChecksList': post({ ...checks, ...layout }),
+  'export/receivedChecks': post({}),
+  'print/paidChecksList': post({ ...checks, ...layout }),
+  'export/paidChecks': post({}),
+};
