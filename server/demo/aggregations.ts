@@ -1,11 +1,11 @@
 import { AggregationPeriod } from '../../common/aggregation-period';
 import { TransactionType } from '../../common/enums';
 import { documentAggregation } from '../areas/documents/document-aggregation';
-import { readChart } from '../ledger/accounts';
+import { readChart } from '../kinds/account';
 import { aggregate } from '../ledger/aggregation';
 import { addDays } from '../ledger/periods';
 import { stagesOf } from '../ledger/reports';
-import { amountOf } from '../ledger/units';
+import { amountOf } from '../store/units';
 import type { Demo } from './demo';
 
 /** The year's first three months, summed up month by month once they are over. */

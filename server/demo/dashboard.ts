@@ -3,7 +3,7 @@ import { AccountType, InvoiceType, MainAccountType } from '../../common/enums';
 import { Permission } from '../../common/permission';
 import { writeDashboard } from '../areas/dashboard/layout';
 import { writeDueSetting } from '../areas/signin/notification';
-import { pathOf, readChart } from '../ledger/accounts';
+import { pathOf, readChart } from '../kinds/account';
 import type { Demo } from './demo';
 
 const watched = [

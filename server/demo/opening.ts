@@ -4,7 +4,7 @@ import { check } from '../areas/treasury/check';
 import { paidSteps, receivedSteps, takeStep } from '../areas/treasury/check-steps';
 import type { BookScope } from '../areas/treasury/money-lines';
 import { type Item, saveSection } from '../areas/year-end/opening-balance';
-import { accountOf, type Role } from '../ledger/accounts';
+import { accountOf, type Role } from '../kinds/account';
 import { addDays } from '../ledger/periods';
 import { type Debt, type Demo, million } from './demo';
 

@@ -24,7 +24,7 @@ import { check } from '../areas/treasury/check';
 import { receivedSteps, takeStep } from '../areas/treasury/check-steps';
 import type { BookScope } from '../areas/treasury/money-lines';
 import { storeReceipt } from '../areas/treasury/receipt-save';
-import { accountOf } from '../ledger/accounts';
+import { accountOf } from '../kinds/account';
 import { addDays } from '../ledger/periods';
 import { type Demo, million, thousand } from './demo';
 

@@ -4,7 +4,7 @@ import type { BookScope } from '../areas/treasury/money-lines';
 import { moneyTransfer } from '../areas/treasury/money-transfer';
 import { receipt } from '../areas/treasury/receipt';
 import { storeReceipt } from '../areas/treasury/receipt-save';
-import { accountOf } from '../ledger/accounts';
+import { accountOf } from '../kinds/account';
 import { addDays } from '../ledger/periods';
 import { type Demo, million, type Party, thousand, type Traded } from './demo';
 import { pettySlip, recentDays } from './documents';

@@ -1,7 +1,7 @@
 import { EntryType } from '../../common/enums';
 import { type OpeningBalanceItemType, sectionOf } from '../../common/opening-balance';
 import { Random } from '../demo/random';
-import { readChart } from '../ledger/accounts';
+import { readChart } from '../kinds/account';
 import { addDays } from '../ledger/periods';
 import { detailKinds } from '../ledger/rules';
 import { readBusiness, readYears } from '../store/business';

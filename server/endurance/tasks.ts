@@ -16,11 +16,11 @@ import {
 } from '../../common/enums';
 import { OpeningBalanceItemType as Section } from '../../common/opening-balance';
 import { invoiceKinds, invoiceTypes } from '../areas/invoices/kinds';
-import { accountOf } from '../ledger/accounts';
+import { accountOf } from '../kinds/account';
 import { signedAmount } from '../ledger/faults';
 import { addDays } from '../ledger/periods';
 import { detailKinds } from '../ledger/rules';
-import { amountOf } from '../ledger/units';
+import { amountOf } from '../store/units';
 import type { Body, Call, Linked, RandomWork, Task } from './random-work';
 
 /** What can be done in a business, each with how often it is. */

@@ -3,10 +3,10 @@ import type { TransactionType } from '../../common/enums';
 import { calendars } from '../../common/localization/calendar';
 import type { CalendarName } from '../../common/localization/translator';
 import { fromWireDate, toDay } from '../../common/wire-date';
+import { readChart } from '../kinds/account';
 import type { Database } from '../store/database';
-import { readChart } from './accounts';
+import { Stage } from '../store/stage';
 import { type ReportScope, sumByDay } from './reports';
-import { Stage } from './sums';
 
 /** What the documents of one period come to. */
 export interface PeriodSum {

@@ -1,6 +1,7 @@
 import { type DetailType, EntryType, TransactionType } from '../../common/enums';
 import { currencyPrecision } from '../../common/localization/currency-precision';
 import { round } from '../../common/money';
+import { account } from '../kinds/account';
 import type { BusinessInfo } from '../store/book';
 import { bank } from '../areas/masterdata/bank';
 import { cash } from '../areas/masterdata/cash';
@@ -16,10 +17,9 @@ import { type ReadScope, type Row, choice, link, number, text } from '../records
 import type { Sql } from '../records/query';
 import { readFields } from '../records/read-fields';
 import type { RecordKind } from '../records/record-kind';
-import { account } from './accounts';
+import { amountOf } from '../store/units';
 import { type EntryLine, rebook } from './posting';
 import { detailKinds, lineFault } from './rules';
-import { amountOf } from './units';
 
 /** A line of a journal document as it is written and answered. */
 const fields = {

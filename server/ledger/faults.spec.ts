@@ -2,10 +2,10 @@ import { expect, it } from 'vitest';
 import { AccountType, ActionType, DocumentType } from '../../common/enums';
 import { writeLog } from '../store/action-log';
 import { emptyBusiness, insertYear, updateYear } from '../store/business';
+import { Stage } from '../store/stage';
 import { testServer, testYear } from '../testing';
 import { faults } from './faults';
 import { post, roleLines } from './posting';
-import { Stage } from './sums';
 
 it('a closed year adds up to nothing, and the next opens with what it carried until that is edited', async () => {
   const server = await testServer();

@@ -2,11 +2,12 @@ import { ActionType, DocumentStatus, type DocumentType, TransactionType } from '
 import type { BusinessInfo, YearInfo } from '../store/book';
 import { readBusiness, readYears } from '../store/business';
 import type { Database, SqlValue } from '../store/database';
+import { Stage } from '../store/stage';
 import { wrongKeptSums } from '../store/sum-table';
+import { unitsOf } from '../store/units';
 import './posting';
 import { detailKinds } from './rules';
-import { Stage, wrongSums } from './sums';
-import { unitsOf } from './units';
+import { wrongSums } from './sums';
 
 /** A business with all its years, the newest first. */
 export interface Book {

@@ -1,12 +1,12 @@
 import { TransactionType } from '../../common/enums';
 import { type Filter, isCondition, type LoadOptions, type SortItem } from '../../common/filter';
 import { currencyPrecision } from '../../common/localization/currency-precision';
+import { type Account, readChart } from '../kinds/account';
 import { day, flag, number, type ReadScope, text } from '../records/fields';
 import { filterSql, type Queried, sortSql, type Sql } from '../records/query';
-import { type Account, readChart } from './accounts';
+import { amountOf } from '../store/units';
 import { hiddenDetails } from './document-lines';
 import { detailNames, inScope, nameDetails, type ReportScope, takesAllLines } from './reports';
-import { amountOf } from './units';
 
 /** The fields of a journal's row, by the names that they have in the query. */
 const fieldNames: Record<string, string> = {

@@ -1,11 +1,12 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import { AccountType, DocumentStatus, DocumentType, TransactionType } from '../../common/enums';
+import { accountOf, seedAccounts } from '../kinds/account';
 import { openBook } from '../store/book';
 import type { Database } from '../store/database';
-import { accountOf, seedAccounts } from './accounts';
 import { isUsed, moveReferences } from '../records/references';
+import { Stage } from '../store/stage';
 import { type Books, type EntryLine, post, readLines, unpost } from './posting';
-import { Stage, bookInBulk, rebuildSums } from './sums';
+import { bookInBulk, rebuildSums } from './sums';
 
 const year = { number: 1, startDate: '2025-03-21', endDate: '2026-03-20' };
 const ali = 900_001;

@@ -2,14 +2,15 @@ import { DocumentStatus, DocumentType, TransactionType } from '../../common/enum
 import { fold } from '../../common/fold';
 import type { CurrencyRate } from '../../common/money';
 import { Refusal, refuse } from '../http/refusal';
+import { type Role, accountOf, detailTypeOf } from '../kinds/account';
 import { addReference } from '../records/references';
 import { type BusinessInfo, type YearInfo, bookColumn, bookTables, nextId } from '../store/book';
 import { homeCurrency } from '../store/business';
 import type { Database, SqlValue } from '../store/database';
-import { type Role, accountOf, detailTypeOf } from './accounts';
+import { Stage } from '../store/stage';
+import { amountOf, unitsOf } from '../store/units';
 import { detailFault } from './rules';
-import { Stage, moveBalance, sumDocument, sumsTooLarge } from './sums';
-import { amountOf, unitsOf } from './units';
+import { moveBalance, sumDocument, sumsTooLarge } from './sums';
 
 /**
  * A line's amounts are whole numbers of the currency's smallest unit; without a sub-account or project it has 0 there.

@@ -1,13 +1,13 @@
 import { beforeAll, describe, expect, it } from 'vitest';
 import { AccountType, DocumentType, TransactionType } from '../../common/enums';
+import { accountOf, readChart, seedAccounts } from '../kinds/account';
 import { openBook } from '../store/book';
 import type { Database } from '../store/database';
 import '../areas/documents/document';
-import { accountOf, readChart, seedAccounts } from './accounts';
+import { Stage } from '../store/stage';
 import { splitRange } from './periods';
 import { post } from './posting';
 import { type DocumentRange, type ReportScope, ledgerLines, stagesOf, sumAccounts, trialBalance } from './reports';
-import { Stage } from './sums';
 
 const year = { number: 1, startDate: '2026-03-21', endDate: '2027-03-20' };
 const all: ReportScope = {

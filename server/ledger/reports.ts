@@ -1,9 +1,9 @@
 import { DetailType, type DocumentType, TransactionType } from '../../common/enums';
+import { type Account, readChart } from '../kinds/account';
 import type { Database, SqlValue } from '../store/database';
-import { type Account, readChart } from './accounts';
+import { Stage } from '../store/stage';
+import { amountOf } from '../store/units';
 import { type Days, addDays, splitRange } from './periods';
-import { Stage } from './sums';
-import { amountOf } from './units';
 
 /** Which documents a report takes, by their numbers; 0 at either end means no span. */
 export interface DocumentRange {

@@ -1,5 +1,5 @@
 import { AccountType, DetailType, EntryType } from '../../common/enums';
-import type { Account } from './accounts';
+import type { Account } from '../kinds/account';
 
 /** The kinds of record that a line may name as its sub-account, as a request and the refusals call them. */
 export const detailKinds = [

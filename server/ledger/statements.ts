@@ -1,14 +1,14 @@
 import { AccountingMethod, AccountType, MainAccountType } from '../../common/enums';
 import type { AccountBalanceNode, BalanceSheet, ProfitAndLoss } from '../../common/statements';
+import { type Account, accountOf, readChart } from '../kinds/account';
 import { stockAt } from '../stock/layers';
 import { theBooks } from '../stock/moves';
 import type { BusinessInfo, YearInfo } from '../store/book';
 import type { Database } from '../store/database';
-import { type Account, accountOf, readChart } from './accounts';
+import { Stage } from '../store/stage';
+import { amountOf } from '../store/units';
 import { addDays } from './periods';
 import { addSides, type ReportScope, rollUp, type Sides, sumAccounts } from './reports';
-import { Stage } from './sums';
-import { amountOf } from './units';
 
 export interface StatementBooks {
   db: Database;

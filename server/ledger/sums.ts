@@ -1,7 +1,8 @@
 import { AccountType, DetailType, TransactionType } from '../../common/enums';
+import { type Account, isOwnBalance } from '../kinds/account';
 import { bookTables } from '../store/book';
 import type { Database } from '../store/database';
-import { type Account, isOwnBalance } from './accounts';
+import { Stage } from '../store/stage';
 import { periodOf } from './periods';
 
 /**
@@ -38,16 +39,6 @@ bookTables((db) => {
   ) STRICT, WITHOUT ROWID`);
   if (has('journalLine')) db.exec(`INSERT INTO journalDay ${linesByDay}`);
 });
-
-/** Where in its year a document stands. Reports leave out what comes before or after their point of view. */
-export enum Stage {
-  Opening,
-  Ordinary,
-  /** Revenues and expenses are carried to the result. */
-  ClosingTemporaryAccounts,
-  /** What remains is carried to the next year. */
-  ClosingPermanentAccounts,
-}
 
 interface BookedLine {
   year: number;

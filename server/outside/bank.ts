@@ -2,10 +2,10 @@ import { bareNumber, ibanOf, readIban } from '../../common/banks';
 import { CheckStatus, InvoiceStatus, InvoiceType, TransactionType } from '../../common/enums';
 import type { BillType } from '../../common/open-banking';
 import { toDay, toWireDateTime } from '../../common/wire-date';
-import { Stage } from '../ledger/sums';
 import { bookTables, nextId } from '../store/book';
 import { clock } from '../store/clock';
 import type { Database } from '../store/database';
+import { Stage } from '../store/stage';
 import { type Bill, billOfMonth } from './bills';
 import { Declined } from './declined';
 

@@ -5,7 +5,7 @@ import { amountInWords, dateInWords } from '../../common/localization/words';
 import { Permission } from '../../common/permission';
 import { paperMeasures, paperSizes } from '../../common/print/paper';
 import { defaultTableSetting } from '../../common/print/table-columns';
-import { accountOf } from '../ledger/accounts';
+import { accountOf } from '../kinds/account';
 import { readBusiness } from '../store/business';
 import { type TestClient, type TestServer, testServer } from '../testing';
 import { barsOf } from './barcodes';

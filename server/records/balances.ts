@@ -1,8 +1,8 @@
 import { AccessLimitationType, TransactionType } from '../../common/enums';
 import { Permission } from '../../common/permission';
-import { isOwnBalance, readChart } from '../ledger/accounts';
-import { Stage } from '../ledger/sums';
-import { amountOf } from '../ledger/units';
+import { isOwnBalance, readChart } from '../kinds/account';
+import { Stage } from '../store/stage';
+import { amountOf } from '../store/units';
 import { figure, type ReadScope } from './fields';
 import { limitCodes } from './limits';
 

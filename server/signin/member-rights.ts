@@ -2,7 +2,6 @@ import { AccessLimitationType as Limit, type UserType } from '../../common/enums
 import { Permission } from '../../common/permission';
 import { givenRights } from '../../common/permission-catalogue';
 import type { Member } from '../http/calls';
-import type { SaveScope } from '../records/record-kind';
 import type { Database } from '../store/database';
 
 export interface Granted {
@@ -46,17 +45,6 @@ export function dropUnmetRights(accounts: Database): void {
     const given = JSON.stringify(givenRights(JSON.parse(permissions) as Permission[]));
     if (given !== permissions) accounts.run('UPDATE membership SET permissions = ? WHERE id = ?', given, id);
   }
-}
-
-/** Limits and defaults name records by their codes, projects by their titles: saving one takes them along. */
-export function followedBy<K extends string>(field: K, ...types: Limit[]) {
-  return (row: Record<K, string>, { accounts, business }: SaveScope, old: Record<K, string> | null): void => {
-    if (!accounts || old?.[field] === row[field]) return;
-    // Only one record has a code: what still names that of a new one was meant for one that is deleted.
-    const former = old ? old[field] : field === 'code' ? row[field] : null;
-    if (former === null) return;
-    renameInLimitations(accounts, business.key, types, (code) => (code !== former ? code : old && row[field]));
-  };
 }
 
 export function renameInLimitations(

@@ -1,9 +1,9 @@
 import { AccountingMethod, AccountType } from '../../common/enums';
-import type { Role } from '../ledger/accounts';
+import type { Role } from '../kinds/account';
 import { type EntryLine, roleLines } from '../ledger/posting';
-import { amountOf } from '../ledger/units';
 import type { BusinessInfo } from '../store/book';
 import type { Database } from '../store/database';
+import { amountOf } from '../store/units';
 import { MoveKind, type StockMove } from './moves';
 
 const { CostOfGoodsSold, Inventory, Purchase, PurchaseReturns } = AccountType;

@@ -2,7 +2,7 @@ import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 import { AccountingMethod, AccountType, DocumentType, InventoryMethod } from '../../common/enums';
 import { round } from '../../common/money';
 import { Random } from '../demo/random';
-import { accountOf, type Role } from '../ledger/accounts';
+import { accountOf, type Role } from '../kinds/account';
 import { faults, signedAmount } from '../ledger/faults';
 import { addDays } from '../ledger/periods';
 import { documentsOf, roleLines } from '../ledger/posting';

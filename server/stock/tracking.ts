@@ -1,8 +1,8 @@
 import { ProductType } from '../../common/enums';
 import { exact } from '../../common/quantities';
-import { yearDeleting } from '../ledger/year-events';
 import { shownYear } from '../records/balances';
 import { figure } from '../records/fields';
+import { yearDeleting } from '../records/year-events';
 import type { Database } from '../store/database';
 import { theBooks } from './moves';
 import './sums';

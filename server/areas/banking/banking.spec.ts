@@ -3,7 +3,7 @@ import { ibanOf } from '../../../common/banks';
 import { AccountType, MainAccountType } from '../../../common/enums';
 import { billTypes } from '../../../common/open-banking';
 import { Permission } from '../../../common/permission';
-import { accountOf, type Role } from '../../ledger/accounts';
+import { accountOf, type Role } from '../../kinds/account';
 import { updateBusiness } from '../../store/business';
 import { type TestClient, testServer, type TestServer } from '../../testing';
 import { addTraders, invoiceBody, invoiceLine } from '../invoices/testing';

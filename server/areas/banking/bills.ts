@@ -2,7 +2,7 @@ import { Type } from '../../../common/calls/schema';
 import { billTitles, billTypes } from '../../../common/open-banking';
 import { Permission } from '../../../common/permission';
 import { yearAction, yearQuery } from '../../http/calls';
-import { account } from '../../ledger/accounts';
+import { account } from '../../kinds/account';
 import { readBill } from '../../outside/bills';
 import { inClosedYear } from '../../records/define-record';
 import { textOf } from '../../records/faults';

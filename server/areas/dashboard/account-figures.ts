@@ -3,10 +3,10 @@ import { Type } from '../../../common/calls/schema';
 import { MainAccountType, TransactionType } from '../../../common/enums';
 import { Permission } from '../../../common/permission';
 import { type YearContext, yearQuery } from '../../http/calls';
-import { type Account, pathOf, readChart } from '../../ledger/accounts';
+import { type Account, pathOf, readChart } from '../../kinds/account';
 import { signedAmount } from '../../ledger/faults';
 import { inScope, rollUp, type Sides, sumAccounts } from '../../ledger/reports';
-import { amountOf } from '../../ledger/units';
+import { amountOf } from '../../store/units';
 import { scopeOf, scopesByYear } from '../reports/report';
 
 // What the tiles show of the trial balance, under its right.

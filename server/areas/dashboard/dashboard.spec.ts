@@ -2,7 +2,7 @@ import { afterAll, afterEach, beforeAll, describe, expect, it, vi } from 'vitest
 import type { SearchHit } from '../../../common/dashboard';
 import { AccountType, DocumentStatus, MainAccountType, TransactionType } from '../../../common/enums';
 import { Permission } from '../../../common/permission';
-import { accountOf, pathOf, readChart } from '../../ledger/accounts';
+import { accountOf, pathOf, readChart } from '../../kinds/account';
 import { insertYear } from '../../store/business';
 import { BackupType } from '../../store/businesses';
 import { type TestClient, type TestServer, testServer, testYear } from '../../testing';

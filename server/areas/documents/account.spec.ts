@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import { AccountType, DetailType, DocumentType, MainAccountType, TransactionType } from '../../../common/enums';
-import { type Account, accountOf } from '../../ledger/accounts';
+import { type Account, accountOf } from '../../kinds/account';
 import { post } from '../../ledger/posting';
 import { rebuildSums } from '../../ledger/sums';
 import { type TestServer, testServer } from '../../testing';

@@ -3,7 +3,7 @@ import { ActionType } from '../../../common/enums';
 import { Permission } from '../../../common/permission';
 import { type YearContext, yearAction, yearRead, yearRemove } from '../../http/calls';
 import { refuse } from '../../http/refusal';
-import { account, arrange, readChart, seedAccounts } from '../../ledger/accounts';
+import { account, arrange, readChart, seedAccounts } from '../../kinds/account';
 import { accountFault, accountMergeFault, accountRemovalFault } from '../../ledger/rules';
 import { moveAccountSums } from '../../ledger/sums';
 import { inClosedYear } from '../../records/define-record';

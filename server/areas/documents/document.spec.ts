@@ -9,7 +9,7 @@ import {
 } from '../../../common/enums';
 import { Permission } from '../../../common/permission';
 import { unpackRows } from '../../../common/reports/packed-rows';
-import { accountOf } from '../../ledger/accounts';
+import { accountOf } from '../../kinds/account';
 import { post } from '../../ledger/posting';
 import { updateBusiness } from '../../store/business';
 import { type TestClient, type TestServer, testServer } from '../../testing';

@@ -5,7 +5,7 @@ import { round, sum } from '../../../common/money';
 import { refuse } from '../../http/refusal';
 import { todayIn } from '../../ledger/periods';
 import { refuseOutsideYear } from '../../ledger/posting';
-import { yearDeleting } from '../../ledger/year-events';
+import { yearDeleting } from '../../records/year-events';
 import { settle } from '../invoices/invoice';
 import { checkMoved } from '../treasury/check';
 import { type BookScope, sentence } from '../treasury/money-lines';

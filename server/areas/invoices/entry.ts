@@ -2,7 +2,7 @@ import { AccountType, InvoiceType, ProductType, TransactionType } from '../../..
 import { invoiceTotals } from '../../../common/invoice-arithmetic';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
 import { sum } from '../../../common/money';
-import { contactOn, type Role } from '../../ledger/accounts';
+import { contactOn, type Role } from '../../kinds/account';
 import { type EntryLine, otherSide, roleLines } from '../../ledger/posting';
 import { textOf } from '../../records/faults';
 import type { StockBooks } from '../../stock/replay';

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 import { AccountingMethod, AccountType, InvoiceStatus, InvoiceType } from '../../../common/enums';
 import { Permission } from '../../../common/permission';
-import { accountOf } from '../../ledger/accounts';
+import { accountOf } from '../../kinds/account';
 import { faults, signedAmount } from '../../ledger/faults';
 import { updateBusiness } from '../../store/business';
 import { type TestClient, type TestServer, testServer } from '../../testing';

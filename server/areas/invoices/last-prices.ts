@@ -1,8 +1,8 @@
 import { InvoiceType } from '../../../common/enums';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
 import { round } from '../../../common/money';
-import { yearDeleting } from '../../ledger/year-events';
 import type { ReadScope } from '../../records/fields';
+import { yearDeleting } from '../../records/year-events';
 import { product } from '../products/product';
 import type { Invoice } from './invoice';
 

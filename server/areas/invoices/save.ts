@@ -2,15 +2,14 @@ import { InvoiceStatus, InvoiceType, WarehouseReceiptStatus } from '../../../com
 import { fold } from '../../../common/fold';
 import { toLatinDigits } from '../../../common/localization/digits';
 import { Permission } from '../../../common/permission';
-import type { YearContext } from '../../http/calls';
-import type { Language } from '../../http/calls';
+import type { YearContext, Language } from '../../http/calls';
 import { refuse } from '../../http/refusal';
 import { currenciesOf } from '../../ledger/document-lines';
 import { refuseOutsideYear } from '../../ledger/posting';
-import { yearReposting } from '../../ledger/year-events';
 import { fieldFault, textOf } from '../../records/faults';
 import { bodyOf, readFields } from '../../records/read-fields';
 import { moveReferences } from '../../records/references';
+import { yearReposting } from '../../records/year-events';
 import { comesIn, theBooks } from '../../stock/moves';
 import { quantitiesIn, take } from '../../stock/quantities';
 import type { StockBooks } from '../../stock/replay';

@@ -5,8 +5,7 @@ import { attachable } from '../../records/attachable';
 import { defineRecord } from '../../records/define-record';
 import { text } from '../../records/fields';
 import { currencyFault, holderFields, terminalFields } from '../../records/holders';
-import { limitedTo } from '../../records/limits';
-import { followedBy } from '../../signin/member-rights';
+import { limitedTo, followedBy } from '../../records/limits';
 
 /** The business's own bank accounts. */
 export const bank = defineRecord('bank', {

@@ -3,8 +3,7 @@ import { Permission } from '../../../common/permission';
 import { attachable } from '../../records/attachable';
 import { defineRecord } from '../../records/define-record';
 import { currencyFault, holderFields, terminalFields } from '../../records/holders';
-import { limitedTo } from '../../records/limits';
-import { followedBy } from '../../signin/member-rights';
+import { limitedTo, followedBy } from '../../records/limits';
 
 export const cash = defineRecord('cash', {
   rights: { view: Permission.Cash_View, save: Permission.Cash_Save, delete: Permission.Cash_Delete },

@@ -3,13 +3,13 @@ import { Permission } from '../../../common/permission';
 import { PrintFormType } from '../../../common/print/form-type';
 import { provinceName } from '../../../common/provinces';
 import type { YearContext } from '../../http/calls';
-import { accountOf } from '../../ledger/accounts';
+import { accountOf } from '../../kinds/account';
 import { signedAmount } from '../../ledger/faults';
-import { amountOf } from '../../ledger/units';
 import { defineTemplateSource, type Fields, type GroupFields } from '../../print/designed/fields';
 import { translatorOf } from '../../print/printing';
 import type { Value } from '../../print/values';
 import type { Row } from '../../records/fields';
+import { amountOf } from '../../store/units';
 import { contact } from './contact';
 
 /** Without a sign, and with its side. */

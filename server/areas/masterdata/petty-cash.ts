@@ -3,8 +3,7 @@ import { Permission } from '../../../common/permission';
 import { attachable } from '../../records/attachable';
 import { defineRecord } from '../../records/define-record';
 import { currencyFault, holderFields } from '../../records/holders';
-import { limitedTo } from '../../records/limits';
-import { followedBy } from '../../signin/member-rights';
+import { limitedTo, followedBy } from '../../records/limits';
 
 export const pettyCash = defineRecord('pettyCash', {
   rights: { view: Permission.PettyCash_View, save: Permission.PettyCash_Save, delete: Permission.PettyCash_Delete },

@@ -4,8 +4,7 @@ import { businessRead } from '../../http/calls';
 import { attachable } from '../../records/attachable';
 import { defineRecord } from '../../records/define-record';
 import { flag, type ReadScope, text } from '../../records/fields';
-import { limitedTo } from '../../records/limits';
-import { followedBy } from '../../signin/member-rights';
+import { limitedTo, followedBy } from '../../records/limits';
 
 export const project = defineRecord('project', {
   rights: { view: Permission.Project_View, save: Permission.Project_Save, delete: Permission.Project_Delete },

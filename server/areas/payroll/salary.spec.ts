@@ -3,7 +3,7 @@ import { AccountType } from '../../../common/enums';
 import { Permission } from '../../../common/permission';
 import { defaultTableSetting } from '../../../common/print/table-columns';
 import { payroll } from '../../../common/texts/payroll';
-import { accountOf } from '../../ledger/accounts';
+import { accountOf } from '../../kinds/account';
 import { readLines } from '../../ledger/posting';
 import { exported, printed } from '../../print/testing';
 import { moveReferences } from '../../records/references';

@@ -5,7 +5,7 @@ import { round, sum } from '../../../common/money';
 import { Permission } from '../../../common/permission';
 import { yearAction, yearQuery, yearRead } from '../../http/calls';
 import { refuse } from '../../http/refusal';
-import { account, type Account } from '../../ledger/accounts';
+import { account, type Account } from '../../kinds/account';
 import { addBookedRecords } from '../../ledger/faults';
 import { type EntryLine, post, unpost } from '../../ledger/posting';
 import { attachable } from '../../records/attachable';

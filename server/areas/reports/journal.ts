@@ -5,14 +5,14 @@ import { type JournalItem, type JournalPeriodRow, ReportChartData } from '../../
 import { type YearContext, yearQuery } from '../../http/calls';
 import { pageOf } from '../../http/page';
 import { refuse } from '../../http/refusal';
-import { readChart } from '../../ledger/accounts';
+import { readChart } from '../../kinds/account';
 import { journalPage, type JournalRow, nestedAccounts } from '../../ledger/journal';
 import { type ReportScope, sumByDay } from '../../ledger/reports';
-import { Stage } from '../../ledger/sums';
-import { amountOf } from '../../ledger/units';
 import { defineTable, gridRows } from '../../print/define-table';
 import { translatorOf } from '../../print/printing';
 import { type Columns, table } from '../../print/table';
+import { Stage } from '../../store/stage';
+import { amountOf } from '../../store/units';
 import { aggregatedLines } from './aggregated-lines';
 import { narrowedBy, scopeOf } from './report';
 

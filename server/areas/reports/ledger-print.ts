@@ -5,7 +5,7 @@ import { round, sum } from '../../../common/money';
 import { Permission } from '../../../common/permission';
 import { accountViews, endBalance, isInView } from '../../../common/reports/account-balance';
 import type { YearContext } from '../../http/calls';
-import { account } from '../../ledger/accounts';
+import { account } from '../../kinds/account';
 import { addDays } from '../../ledger/periods';
 import { trialBalance } from '../../ledger/reports';
 import { defineTable, gridRows } from '../../print/define-table';

@@ -4,13 +4,13 @@ import { Permission } from '../../../common/permission';
 import { type LedgerLine, LedgerPeriodAggregator, type LedgerPeriodRow } from '../../../common/report-periods';
 import { type YearContext, yearQuery } from '../../http/calls';
 import { notAllowed } from '../../http/refusal';
-import { readChart } from '../../ledger/accounts';
+import { readChart } from '../../kinds/account';
 import { seenDetails } from '../../ledger/document-lines';
 import { type ReportScope, stagesOf, sumAccounts, sumDetail } from '../../ledger/reports';
-import { amountOf } from '../../ledger/units';
 import { defineTable } from '../../print/define-table';
 import { translatorOf } from '../../print/printing';
 import { table } from '../../print/table';
+import { amountOf } from '../../store/units';
 import { aggregatedLines } from './aggregated-lines';
 import { narrowedBy, scopeOf, transactionsOf } from './report';
 

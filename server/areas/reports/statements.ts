@@ -9,11 +9,11 @@ import {
 import { type YearContext, yearQuery, yearRead } from '../../http/calls';
 import { inScope, type ReportScope } from '../../ledger/reports';
 import { balanceSheet, profitAndLoss, profitAndLossOfYears, profitOf } from '../../ledger/statements';
-import { Stage } from '../../ledger/sums';
-import { amountOf } from '../../ledger/units';
 import { defineTable, periodOf } from '../../print/define-table';
 import { translatorOf } from '../../print/printing';
 import { type Columns, table } from '../../print/table';
+import { Stage } from '../../store/stage';
+import { amountOf } from '../../store/units';
 import { narrowedBy, scopeOf, scopesByYear } from './report';
 
 yearQuery('report/balanceSheet', Permission.Reports_01, (context, body) =>

@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import { DocumentStatus, DocumentType, InventoryMethod, TransactionType, AccountType } from '../../../common/enums';
-import { accountOf } from '../../ledger/accounts';
+import { accountOf } from '../../kinds/account';
 import { post } from '../../ledger/posting';
 import { insertYear, readBusiness, readYears } from '../../store/business';
 import { testServer, type TestServer } from '../../testing';

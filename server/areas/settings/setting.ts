@@ -5,8 +5,8 @@ import { type SettingKey, settingKeys, settingOwners } from '../../../common/set
 import { longestSms, mobileOf } from '../../../common/sms';
 import { businessAction, businessQuery, businessRead, type BusinessContext } from '../../http/calls';
 import { holds } from '../../http/context';
-import { account } from '../../ledger/accounts';
 import { notAllowed, Refusal, refuse } from '../../http/refusal';
+import { account } from '../../kinds/account';
 import { anyRecord, inClosedYear } from '../../records/define-record';
 import { defineSetting, type Setting } from '../../records/define-setting';
 import { textOf } from '../../records/faults';

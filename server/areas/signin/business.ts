@@ -13,7 +13,7 @@ import { businessAction, businessRead, userAction, userRead, yearAction } from '
 import { FileAnswer } from '../../http/file-answer';
 import { readJpeg } from '../../http/jpeg';
 import { notFound, refuse } from '../../http/refusal';
-import { warehousesStarted } from '../../ledger/year-events';
+import { warehousesStarted } from '../../records/year-events';
 import { Line } from '../../signin/fields';
 import { invitationsOf } from '../../signin/members';
 import { confirmedAddresses, readUser } from '../../signin/users';

@@ -9,7 +9,7 @@ import {
 import { currencyPrecision } from '../../../common/localization/currency-precision';
 import { round } from '../../../common/money';
 import { Refusal, refuse } from '../../http/refusal';
-import { account } from '../../ledger/accounts';
+import { account } from '../../kinds/account';
 import { documentsOf, type EntryLine, post, unpost } from '../../ledger/posting';
 import { fieldFault } from '../../records/faults';
 import { day, link, number, type Row, text } from '../../records/fields';

@@ -2,7 +2,7 @@ import { afterAll, beforeAll, describe, expect, it } from 'vitest';
 import { AccountType, CheckStatus, DocumentType, TransactionType } from '../../../common/enums';
 import { Permission } from '../../../common/permission';
 import { defaultTableSetting } from '../../../common/print/table-columns';
-import { accountOf } from '../../ledger/accounts';
+import { accountOf } from '../../kinds/account';
 import { post } from '../../ledger/posting';
 import { printed } from '../../print/testing';
 import { readBusiness, readYears } from '../../store/business';

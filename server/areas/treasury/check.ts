@@ -8,12 +8,10 @@ import {
 } from '../../../common/enums';
 import { Permission } from '../../../common/permission';
 import { refuse } from '../../http/refusal';
-import { accountOf } from '../../ledger/accounts';
+import { accountOf } from '../../kinds/account';
 import { findChecksIn } from '../../ledger/document-lines';
 import { addInvariant, breaches, signedAmount } from '../../ledger/faults';
 import { type Books, documentsOf, type EntryLine } from '../../ledger/posting';
-import { Stage } from '../../ledger/sums';
-import { amountOf, unitsOf } from '../../ledger/units';
 import { fieldFault } from '../../records/faults';
 import {
   choice,
@@ -33,6 +31,8 @@ import type { Sql } from '../../records/query';
 import { RecordKind } from '../../records/record-kind';
 import { nextId } from '../../store/book';
 import type { Database } from '../../store/database';
+import { Stage } from '../../store/stage';
+import { amountOf, unitsOf } from '../../store/units';
 import { bank } from '../masterdata/bank';
 import { category } from '../masterdata/category';
 import { contact } from '../masterdata/contact';

@@ -3,7 +3,7 @@ import { toLatinDigits } from '../../../common/localization/digits';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
 import { isRate, round, sum } from '../../../common/money';
 import { Refusal, refuse } from '../../http/refusal';
-import { accountOf, contactOn, type Role } from '../../ledger/accounts';
+import { accountOf, contactOn, type Role } from '../../kinds/account';
 import type { Books, EntryLine } from '../../ledger/posting';
 import { textOf } from '../../records/faults';
 import type { SaveScope } from '../../records/record-kind';

@@ -1,6 +1,6 @@
 import { DetailType, EntryType } from '../../../common/enums';
 import { refuse } from '../../http/refusal';
-import { type Account, accountOf, type Role } from '../../ledger/accounts';
+import { type Account, accountOf, type Role } from '../../kinds/account';
 import { fieldFault, textOf } from '../../records/faults';
 import type { SaveScope } from '../../records/record-kind';
 import { accountSetting } from '../settings/setting';

@@ -13,7 +13,7 @@ import { round, sum } from '../../../common/money';
 import { describeRecord, moneyWords } from '../../../common/own-words';
 import { receiptTypes, settledBy } from '../../../common/receipt-rights';
 import { Refusal, refuse } from '../../http/refusal';
-import { account } from '../../ledger/accounts';
+import { account } from '../../kinds/account';
 import { post, unpost } from '../../ledger/posting';
 import { detailKinds } from '../../ledger/rules';
 import { fieldFault } from '../../records/faults';

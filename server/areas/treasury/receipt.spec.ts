@@ -2,7 +2,7 @@ import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it } from
 import { AccountType, ReceiptKind, ReceiptTransactionType, ReceiptType } from '../../../common/enums';
 import { Permission } from '../../../common/permission';
 import { defaultTableSetting } from '../../../common/print/table-columns';
-import { accountOf, type Role } from '../../ledger/accounts';
+import { accountOf, type Role } from '../../kinds/account';
 import { exported, printed } from '../../print/testing';
 import { type TestClient, type TestServer, testServer } from '../../testing';
 import { addTraders, invoiceBody, invoiceLine } from '../invoices/testing';

@@ -3,7 +3,7 @@ import { type Filter, joinFilters } from '../../../common/filter';
 import { Permission } from '../../../common/permission';
 import { receiptTypes } from '../../../common/receipt-rights';
 import { notFound } from '../../http/refusal';
-import { account } from '../../ledger/accounts';
+import { account } from '../../kinds/account';
 import { addBookedRecords, addInvariant, breaches } from '../../ledger/faults';
 import { choice, day, flag, lines, link, number, type ReadScope, type Row, text } from '../../records/fields';
 import { RecordKind } from '../../records/record-kind';

@@ -2,13 +2,13 @@ import { ActionType, DocumentType, WarehouseReceiptType } from '../../../common/
 import { currencyPrecision } from '../../../common/localization/currency-precision';
 import { round } from '../../../common/money';
 import { addInvariant, breaches } from '../../ledger/faults';
-import { amountOf } from '../../ledger/units';
-import { warehousesStarted, yearStartMoved } from '../../ledger/year-events';
 import { textOf } from '../../records/faults';
+import { warehousesStarted, yearStartMoved } from '../../records/year-events';
 import { comesIn, MoveKind, theBooks } from '../../stock/moves';
 import type { StockBooks } from '../../stock/replay';
 import { moveInWarehouses } from '../../stock/stock';
 import { nextId } from '../../store/book';
+import { amountOf } from '../../store/units';
 import { type Invoice, invoiceListeners } from '../invoices/invoice';
 import { goodsOf, outstanding, receiptIdsOf, unitPriceOf, updateStatus } from './invoice-goods';
 import { numberIn } from './numbers';

@@ -3,8 +3,7 @@ import { Permission } from '../../../common/permission';
 import { attachable } from '../../records/attachable';
 import { defineRecord } from '../../records/define-record';
 import { code, flag, text } from '../../records/fields';
-import { limitedTo } from '../../records/limits';
-import { followedBy } from '../../signin/member-rights';
+import { limitedTo, followedBy } from '../../records/limits';
 import type { StockBooks } from '../../stock/replay';
 
 const takeLimitsAlong = followedBy('code', AccessLimitationType.Warehouse, AccessLimitationType.DefaultWarehouse);

@@ -1,7 +1,7 @@
 import { TransactionType } from '../../../common/enums';
 import { signedAmount } from '../../ledger/faults';
 import type { Books, EntryLine } from '../../ledger/posting';
-import { amountOf } from '../../ledger/units';
+import { amountOf } from '../../store/units';
 
 /** What stands in one place of the books, in whole units: a debit above zero, a credit below. */
 export interface Balance {

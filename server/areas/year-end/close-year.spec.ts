@@ -14,7 +14,7 @@ import {
 import { DivisionAccount, OpeningBalanceItemType as Section } from '../../../common/opening-balance';
 import { Permission } from '../../../common/permission';
 import { foundCompany } from '../../demo/company';
-import { pathOf, readChart } from '../../ledger/accounts';
+import { pathOf, readChart } from '../../kinds/account';
 import { faults } from '../../ledger/faults';
 import { profitOf } from '../../ledger/statements';
 import { readBusiness, readYears, updateBusiness, updateYear } from '../../store/business';

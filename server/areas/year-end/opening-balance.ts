@@ -7,7 +7,7 @@ import { mayReadOpening, OpeningBalanceItemType, sectionOf } from '../../../comm
 import { Permission } from '../../../common/permission';
 import { yearAction, type YearContext, yearRead } from '../../http/calls';
 import { notAllowed, notFound, refuse } from '../../http/refusal';
-import { readChart } from '../../ledger/accounts';
+import { readChart } from '../../kinds/account';
 import { linesOf, readWrittenLines } from '../../ledger/document-lines';
 import type { EntryLine } from '../../ledger/posting';
 import { detailKinds } from '../../ledger/rules';

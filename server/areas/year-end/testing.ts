@@ -1,6 +1,6 @@
 import { AccountType, TransactionType } from '../../../common/enums';
 import type { OpeningBalanceItemType } from '../../../common/opening-balance';
-import { accountOf, type Role } from '../../ledger/accounts';
+import { accountOf, type Role } from '../../kinds/account';
 import type { TestClient, TestServer } from '../../testing';
 import { addTraders } from '../invoices/testing';
 import { addTreasury } from '../treasury/testing';

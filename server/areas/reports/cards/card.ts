@@ -1,6 +1,6 @@
 import { TransactionType } from '../../../../common/enums';
 import { balanceOf } from '../../../../common/reports/contact-card';
-import { type Account, readChart } from '../../../ledger/accounts';
+import { type Account, readChart } from '../../../kinds/account';
 import { ledgerLines, type ReportScope, stagesOf } from '../../../ledger/reports';
 import { gridRows } from '../../../print/define-table';
 import { type PrintScope, translatorOf } from '../../../print/printing';

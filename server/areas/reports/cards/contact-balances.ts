@@ -12,13 +12,13 @@ import {
 import { balanceOf } from '../../../../common/reports/contact-card';
 import { yearQuery } from '../../../http/calls';
 import { WrittenAnswer } from '../../../http/file-answer';
-import { isOwnBalance, readChart } from '../../../ledger/accounts';
+import { isOwnBalance, readChart } from '../../../kinds/account';
 import { signedAmount } from '../../../ledger/faults';
 import { inDocumentRange, inScope, type ReportScope, type Sides } from '../../../ledger/reports';
-import { amountOf } from '../../../ledger/units';
 import { defineTable, gridRows } from '../../../print/define-table';
 import { table } from '../../../print/table';
 import type { Sql } from '../../../records/query';
+import { amountOf } from '../../../store/units';
 import { category } from '../../masterdata/category';
 import { contact } from '../../masterdata/contact';
 import { narrowedBy, scopeOf } from '../report';

@@ -1,12 +1,12 @@
 import { InvoiceType, MainAccountType, TransactionType } from '../../../../common/enums';
 import { Permission } from '../../../../common/permission';
 import { yearQuery } from '../../../http/calls';
-import { readChart } from '../../../ledger/accounts';
+import { readChart } from '../../../kinds/account';
 import { inScope } from '../../../ledger/reports';
 import { overProjects, profitOf, stockValue } from '../../../ledger/statements';
-import { Stage } from '../../../ledger/sums';
-import { amountOf } from '../../../ledger/units';
 import { translatorOf } from '../../../print/printing';
+import { Stage } from '../../../store/stage';
+import { amountOf } from '../../../store/units';
 import { project } from '../../masterdata/project';
 import { scopeOf } from '../report';
 import { approved } from '../trade/approved';
