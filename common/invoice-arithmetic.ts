@@ -19,14 +19,14 @@ export interface PricedInvoice {
 }
 
 export interface LineAmounts {
-  /** Quantity times unit price: a stored line's `amount`. */
-  gross: number;
+  /** Quantity times unit price. */
+  amount: number;
   discount: number;
-  /** Gross less discount. */
+  /** The amount less the discount. */
   net: number;
   tax: number;
-  /** Net and tax: a stored line's `totalAmount`. */
-  total: number;
+  /** Net and tax. */
+  totalAmount: number;
 }
 
 export interface InvoiceTotals {
@@ -66,11 +66,11 @@ export function discountOf(formula: string, gross: number, precision: number): n
 }
 
 export function lineAmounts(line: PricedLine, precision: number): LineAmounts {
-  const gross = grossOf(line, precision);
+  const amount = grossOf(line, precision);
   const discount = round(line.discount, precision);
   const tax = round(line.tax, precision);
-  const net = sum([gross, -discount], precision);
-  return { gross, discount, net, tax, total: sum([net, tax], precision) };
+  const net = sum([amount, -discount], precision);
+  return { amount, discount, net, tax, totalAmount: sum([net, tax], precision) };
 }
 
 export function invoiceTotals(invoice: PricedInvoice, precision: number): InvoiceTotals {
@@ -89,14 +89,14 @@ export function invoiceTotals(invoice: PricedInvoice, precision: number): Invoic
   const [additions, deductions] = [ofOthers(true), ofOthers(false)];
   const other = sum([additions, -deductions], precision);
   return {
-    amount: ofLines('gross'),
+    amount: ofLines('amount'),
     discount: ofLines('discount'),
     tax: ofLines('tax'),
     freight,
     additions,
     deductions,
     other,
-    total: sum([ofLines('total'), freight, other], precision),
+    total: sum([ofLines('totalAmount'), freight, other], precision),
   };
 }
 

@@ -30,10 +30,10 @@ export function workOut(row: Invoice, home: string, commissionPercents: number[]
     amounts.map(({ net }) => net),
     precision,
   );
-  const commissions = amounts.map(({ gross, net }, place) => {
+  const commissions = amounts.map(({ amount, net }, place) => {
     if (!row.salesman) return 0;
     const { excludeDiscount, excludeAdditionDeduction } = row.salesman;
-    const base = (excludeDiscount ? gross : net) + (excludeAdditionDeduction ? 0 : otherShares[place]);
+    const base = (excludeDiscount ? amount : net) + (excludeAdditionDeduction ? 0 : otherShares[place]);
     return percentOf(base, commissionPercents[place], precision);
   });
   const commission = sum(commissions, precision);
@@ -43,7 +43,7 @@ export function workOut(row: Invoice, home: string, commissionPercents: number[]
   const homeAmount = sum([homeTotal, homeDiscount, -homeTax, -homeOther, -inHome(totals.freight)], homePrecision);
   const homeCommission = inHome(commission);
   const ofLines = {
-    amount: shares(homeAmount, 'gross'),
+    amount: shares(homeAmount, 'amount'),
     discount: shares(homeDiscount, 'discount'),
     tax: shares(homeTax, 'tax'),
     commission: spread(homeCommission, commissions, homePrecision),
@@ -53,10 +53,10 @@ export function workOut(row: Invoice, home: string, commissionPercents: number[]
 
   const items = row.items.map((line, place) => ({
     ...line,
-    amount: amounts[place].gross,
+    amount: amounts[place].amount,
     discount: amounts[place].discount,
     tax: amounts[place].tax,
-    totalAmount: amounts[place].total,
+    totalAmount: amounts[place].totalAmount,
     commission: commissions[place],
     mainQuantity: line.quantity / line.unitFactor,
     homeAmount: ofLines.amount[place],

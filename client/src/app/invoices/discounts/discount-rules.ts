@@ -36,12 +36,12 @@ export class TakenRules {
     const whole = this.rules.find(isForContacts);
     let discounted = rows;
     if (whole) {
-      const gross = rows.reduce((all, row) => all + row.gross, 0);
+      const gross = rows.reduce((all, row) => all + row.amount, 0);
       lines.shareDiscount(discountBy(whole, CurrencyHelper.fixAmount(gross, invoice.currency), invoice), rows);
     } else {
       discounted = rows.filter((row) => {
         const rule = ruleFor(row.product!, this.rules);
-        if (rule) row.setDiscount(discountBy(rule, row.gross, invoice));
+        if (rule) row.setDiscount(discountBy(rule, row.amount, invoice));
         return !!rule;
       });
     }

@@ -214,6 +214,7 @@ export class InvoiceGridComponent implements DoCheck {
     /** An empty line shows no figures. */
     const customizeText = ({ text, data }: { text: string; data: InvoiceItemRow }) => (data.isEmpty() ? '' : text);
     const figure = { dataType: 'number', format: money, width: 120, allowEditing: true, customizeText } as const;
+    const total = `${translator().translate('Total-Amount')} (${currencyName(translator(), money.currency)})`;
     const columns: (EditableColumn<InvoiceItemRow> | false)[] = [
       {
         dataField: 'product',
@@ -251,8 +252,9 @@ export class InvoiceGridComponent implements DoCheck {
         },
       !picked && form.showTax && { dataField: 'tax', caption: 'Tax', ...figure },
       {
-        dataField: 'amount',
-        caption: `${translator().translate('Total-Amount')} (${currencyName(translator(), money.currency)})`,
+        name: `amount ${total}`, // under which browsers keep its place and width
+        dataField: 'totalAmount',
+        caption: total,
         ...figure,
         width: 160,
         allowEditing: false,

@@ -19,7 +19,7 @@ import type { InvoiceItemRow } from './invoice-item-row';
         <span>{{ item.warehouse.name | localDigits }}</span>
       }
       <b class="lg-num" [class.changed]="item.isPriceChanged()">
-        {{ item.amount | localCurrency: { currency: item.invoice?.currency } }}
+        {{ item.totalAmount | localCurrency: { currency: item.invoice?.currency } }}
       </b>
     </app-record-row>
   `,

@@ -42,7 +42,7 @@ it('taxes what the discount leaves, until a tax is typed or another product come
   const row = Object.assign(linesOf().newRow(), { product: tea, quantity: 3, discountFormula: '10%' });
   expect(row.createInvoiceItem()).toMatchObject({ amount: 3000, discount: 300, tax: 270, totalAmount: 2970 });
   Object.assign(row, { tax: 5, quantity: 4 });
-  expect(row.amount).toBe(3605);
+  expect(row.totalAmount).toBe(3605);
   row.product = cup;
   expect(row.tax).toBe(0);
   row.setDiscount('281');
@@ -57,7 +57,7 @@ it('keeps the figures of a stored line, whose tax goes on at the percent that it
       { ...stored, tax: 0 },
     ],
   });
-  expect(items.map(({ amount }) => amount)).toEqual([1635, 1500]);
+  expect(items.map(({ totalAmount }) => totalAmount)).toEqual([1635, 1500]);
   for (const row of items) {
     row.usePriceList('trade');
     row.quantity = 1;

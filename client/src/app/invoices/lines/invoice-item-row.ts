@@ -129,21 +129,22 @@ export class InvoiceItemRow {
     return own !== 0 && this.unitPrice !== own;
   }
 
-  get gross(): number {
+  /** Quantity times unit price. */
+  get amount(): number {
     return grossOf(this, this.precision);
   }
 
   get discount(): number {
-    return discountOf(this.discountFormula, this.gross, this.precision);
+    return discountOf(this.discountFormula, this.amount, this.precision);
   }
 
   setDiscount(formula: string): void {
     this.discountFormula = formula;
   }
 
-  /** Gross less discount: what is taxed. */
+  /** The amount less the discount: what is taxed. */
   get net(): number {
-    return sum([this.gross, -this.discount], this.precision);
+    return sum([this.amount, -this.discount], this.precision);
   }
 
   get tax(): number {
@@ -169,9 +170,9 @@ export class InvoiceItemRow {
     this.taxEnabled = enabled;
   }
 
-  /** Gross less discount, with the tax. */
-  get amount(): number {
-    return lineAmounts(this, this.precision).total;
+  /** The amount less the discount, with the tax. */
+  get totalAmount(): number {
+    return lineAmounts(this, this.precision).totalAmount;
   }
 
   isEmpty(): boolean {
@@ -192,7 +193,7 @@ export class InvoiceItemRow {
 
   createInvoiceItem(): InvoiceItem {
     const { product, project, quantity, unit, unitPrice, discountFormula } = this;
-    const { gross: amount, discount, tax, total: totalAmount } = lineAmounts(this, this.precision);
+    const { amount, discount, tax, totalAmount } = lineAmounts(this, this.precision);
     return Object.assign(new InvoiceItem(), {
       ...{ product, project, quantity, unit, unitPrice, amount, discountFormula, discount, tax, totalAmount },
       description: this.description,

@@ -142,7 +142,7 @@ export class InvoiceLines {
     const rest = sum([amount, -sum(shares, precision)], precision);
     // The first line that can bear it takes what rounding has left over: a gift of no price can't.
     const bears = (row: InvoiceItemRow, place: number) =>
-      shares[place] + rest >= 0 && shares[place] + rest <= row.gross;
+      shares[place] + rest >= 0 && shares[place] + rest <= row.amount;
     const first = Math.max(0, rows.findIndex(bears));
     shares[first] = sum([shares[first], rest], precision);
     rows.forEach((row, place) => row.setDiscount(shares[place] ? String(shares[place]) : ''));

@@ -46,9 +46,9 @@ export function exportLines({ filled }: InvoiceLines, request: ExcelExportReques
     ...['Unit-Price', 'Discount', 'Tax', 'Total-Amount'],
   ];
   request.format = ['', '', '', '', 'N', 'C', 'C', 'C', 'C'];
-  request.rows = filled.map(({ product, description, unit, quantity, unitPrice, discount, tax, amount }) => [
+  request.rows = filled.map(({ product, description, unit, quantity, unitPrice, discount, tax, totalAmount }) => [
     ...[product!.code, product!.name, description, unit, quantity],
-    ...[unitPrice, discount, tax, amount],
+    ...[unitPrice, discount, tax, totalAmount],
   ]);
   request.handled = true;
 }
