@@ -2,6 +2,7 @@
 import { banking } from '../texts/banking';
 import { dashboard } from '../texts/dashboard';
 import { documents } from '../texts/documents';
+import { frame } from '../texts/frame';
 import { general } from '../texts/general';
 import { invoiceViews } from '../texts/invoice-views';
 import { invoices } from '../texts/invoices';
@@ -14,7 +15,6 @@ import { products } from '../texts/products';
 import { quickInvoice } from '../texts/quick-invoice';
 import { reports } from '../texts/reports';
 import { settings } from '../texts/settings';
-import { signin } from '../texts/signin';
 import { sms } from '../texts/sms';
 import { start } from '../texts/start';
 import { treasury } from '../texts/treasury';
@@ -27,6 +27,7 @@ const areas = [
   banking,
   dashboard,
   documents,
+  frame,
   general,
   invoiceViews,
   invoices,
@@ -38,7 +39,6 @@ const areas = [
   quickInvoice,
   reports,
   settings,
-  signin,
   sms,
   start,
   treasury,

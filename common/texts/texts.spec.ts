@@ -14,10 +14,9 @@ for (const file of readdirSync(import.meta.dirname)) {
 function areasFor(path: string): string[] {
   const area = /^client\/src\/app\/([\w-]+)\//.exec(path)?.[1] ?? '';
   if (!path.startsWith('client/')) return [...areas.keys()];
-  // The signed-out pages; those behind the sign-in stand in folders below.
-  if (/^client\/src\/app\/signin\/[^/]+$/.test(path)) return ['start'];
-  // The frame and the pages before a business is open.
-  if (area === 'signin' || area === 'kit') return ['start', 'general', 'kit', 'signin'];
+  // Google's way in brings the frame's texts along.
+  if (area === 'signin' && !path.includes('/google/')) return ['start'];
+  if (['signin', 'frame', 'account', 'businesses', 'kit'].includes(area)) return ['start', 'general', 'kit', 'frame'];
   return [...areas.keys()].filter((name) => name !== 'messages');
 }
 

@@ -2,7 +2,7 @@ import { DashboardWidgetType, rateTitles } from '../../common/dashboard';
 import { AccountType, InvoiceType, MainAccountType } from '../../common/enums';
 import { Permission } from '../../common/permission';
 import { writeDashboard } from '../areas/dashboard/layout';
-import { writeDueSetting } from '../areas/signin/notification';
+import { writeDueSetting } from '../areas/dashboard/notification';
 import { pathOf, readChart } from '../kinds/account';
 import type { Demo } from './demo';
 

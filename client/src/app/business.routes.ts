@@ -21,7 +21,7 @@ import { taxOfficeRoutes } from './tax-office/tax-office.routes';
 import { treasuryRoutes } from './treasury/treasury.routes';
 import { warehouseRoutes } from './warehouse/warehouse.routes';
 import { yearEndRoutes } from './year-end/year-end.routes';
-import { AppHomeComponent } from './signin/frame/app-home.component';
+import { AppHomeComponent } from './frame/app-home.component';
 
 /**
  * The pages inside a business. Each area lists its own in `<area>/<area>.routes.ts`, with `page` of core/page.ts;

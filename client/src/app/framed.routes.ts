@@ -1,18 +1,18 @@
 import type { Routes } from '@angular/router';
 import '@common/localization/locale';
 import { registerTexts } from '@common/localization/texts';
+import { frame } from '@common/texts/frame';
 import { general } from '@common/texts/general';
 import { kit } from '@common/texts/kit';
-import { signin } from '@common/texts/signin';
 import { askingPages } from '@shared/unsaved-changes/unsaved-changes.guard';
-import { accountPages } from './signin/account/account.routes';
-import { businessListPages } from './signin/business/business.routes';
-import { HomeComponent } from './signin/frame/home.component';
+import { accountPages } from './account/account.routes';
+import { businessListPages } from './businesses/businesses.routes';
+import { HomeComponent } from './frame/home.component';
 
 // What every page in the frame needs: texts, and how numbers, amounts and dates are written.
 registerTexts(general);
 registerTexts(kit);
-registerTexts(signin);
+registerTexts(frame);
 
 /** The pages in the frame of whoever is signed in. */
 export const framedRoutes: Routes = [
@@ -21,7 +21,10 @@ export const framedRoutes: Routes = [
     component: HomeComponent,
     children: [
       ...askingPages([...accountPages, ...businessListPages]),
-      { path: 'business/:key', loadChildren: () => import('./owner.routes').then((file) => file.ownerRoutes) },
+      {
+        path: 'business/:key',
+        loadChildren: () => import('./businesses/owner/owner.routes').then((file) => file.ownerRoutes),
+      },
       { path: 'app/:key', loadChildren: () => import('./business.routes').then((file) => file.businessRoutes) },
     ],
   },

@@ -18,7 +18,7 @@ import { WayBack } from '@core/way-back';
 import { Layers } from '@kit/layers/layers';
 import { MessageBoxService } from '@kit/layers/message-box.service';
 import { NotificationComponent } from '@shared/notifications/notification.component';
-import { AutoLogout } from './signin/account/auto-logout';
+import { AutoLogout } from './account/auto-logout';
 
 /** What the function keys tell the headers on the screen. */
 const commands: Record<string, string> = { F4: 'New', F8: 'Save', F2: 'Edit' };

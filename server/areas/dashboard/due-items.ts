@@ -9,8 +9,8 @@ import { theBooks } from '../../stock/moves';
 import { readYears } from '../../store/business';
 import { clock } from '../../store/clock';
 import { invoice } from '../invoices/invoice';
-import { countDue } from '../signin/notification';
 import { check } from '../treasury/check';
+import { countDue } from './notification';
 
 // The day's reminders. Each counts what the member finds in the list to which it leads.
 

@@ -6,7 +6,7 @@ import { toDay } from '../../../common/wire-date';
 import { yearQuery } from '../../http/calls';
 import { addDays } from '../../ledger/periods';
 import { clock } from '../../store/clock';
-import { countDue } from '../signin/notification';
+import { countDue } from '../dashboard/notification';
 import { installment, installmentRows } from './agreement';
 
 const inDays = (days: number) => `${addDays(toDay(clock.now()), days)}T00:00:00`;

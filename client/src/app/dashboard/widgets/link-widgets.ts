@@ -1,6 +1,6 @@
 import { Component, Directive, inject } from '@angular/core';
 import { RouterLink } from '@angular/router';
-import { createNavigationLinks } from '@app/signin/frame/navigation';
+import { createNavigationLinks } from '@app/frame/navigation';
 import type { WidgetSettings } from '@common/dashboard';
 import { ReportService } from '@core/api/report.service';
 import { TranslatePipe } from '@core/localization/pipes';

@@ -11,7 +11,7 @@ import { TranslatePipe } from '@kit/localization/pipes';
 import { AppHeaderComponent } from '@shared/app-header/app-header.component';
 import { PictureBoxComponent } from '@shared/pictures/picture-box.component';
 import { UnsavedChangesTracker } from '@shared/unsaved-changes/unsaved-changes-tracker';
-import { BusinessFragmentComponent } from '@app/signin/business/business-fragment.component';
+import { BusinessFragmentComponent } from '@app/businesses/business-fragment.component';
 
 /** Who the business is, how it is reached, and its logo. */
 @Component({

@@ -8,7 +8,7 @@ import { TranslatePipe } from '@kit/localization/pipes';
 import { LocalizeSelectBoxDirective } from '@kit/select/localize-select-box.directive';
 import { SelectBoxComponent } from '@kit/select/select-box.component';
 import { TagBoxComponent } from '@kit/select/tag-box.component';
-import { accountingMethods, currencyText, inventoryMethods } from '@app/signin/business/basis-choices';
+import { accountingMethods, currencyText, inventoryMethods } from '@app/businesses/basis-choices';
 import { SettingsStore } from './settings-store';
 
 /** How the books are kept: methods, currencies, calendar and tax. */

@@ -9,7 +9,7 @@ import { TextBoxComponent } from '@kit/editors/text-box.component';
 import { TranslatePipe } from '@kit/localization/pipes';
 import { SelectBoxComponent } from '@kit/select/select-box.component';
 import type { ValidationRule } from '@kit/types';
-import { currencyText } from '@app/signin/business/basis-choices';
+import { currencyText } from '@app/businesses/basis-choices';
 import { SettingsStore } from './settings-store';
 
 /** Stock below zero, the time for editing invoices, and the business's price lists. */

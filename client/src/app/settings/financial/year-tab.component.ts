@@ -7,7 +7,7 @@ import { SelectDatePickerTypeDirective } from '@kit/editors/select-date-picker-t
 import { SwitchComponent } from '@kit/editors/switch.component';
 import { TextBoxComponent } from '@kit/editors/text-box.component';
 import { MessageBoxService } from '@kit/layers/message-box.service';
-import { yearName } from '@app/signin/business/basis-choices';
+import { yearName } from '@app/businesses/basis-choices';
 import { SettingsStore } from './settings-store';
 
 /** The year's days and name, and the way back to the year before. */

@@ -1,6 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { registerTexts } from '@common/localization/texts';
-import { signin } from '@common/texts/signin';
+import { frame } from '@common/texts/frame';
 import { CloudUserService } from '@core/api/cloud-user.service';
 import { environment } from '@core/environment';
 import { openAddress } from '@core/navigation';
@@ -10,7 +10,7 @@ import { shell } from '@core/shell-bridge';
 import { UiHelperService } from '@core/ui-helper.service';
 import { notifyError } from '@kit/layers/notify';
 
-registerTexts(signin);
+registerTexts(frame);
 
 const stateKey = 'google-sign-in-state';
 

@@ -1,6 +1,6 @@
 import { Component, inject, ViewChild } from '@angular/core';
+import { inventoryMethods, yearName } from '@app/businesses/basis-choices';
 import { AccountSelectComponent } from '@app/documents/account/account-select.component';
-import { inventoryMethods, yearName } from '@app/signin/business/basis-choices';
 import { DetailType, MainAccountType } from '@common/enums';
 import { anyFilter } from '@common/filter';
 import { DivisionAccount } from '@common/opening-balance';

@@ -1,4 +1,4 @@
-import { yearName } from '@app/signin/business/basis-choices';
+import { yearName } from '@app/businesses/basis-choices';
 import { calendars } from '@common/localization/calendar';
 import type { Business } from '@core/models/business';
 import { FinancialYear } from '@core/models/financial-year';

@@ -15,7 +15,7 @@ import { TextBoxComponent } from '@kit/editors/text-box.component';
 import { ValidationGroupDirective } from '@kit/validation/validation-group';
 import { TutorialVideoComponent } from '@shared/tutorial-video/tutorial-video.component';
 import { UnsavedChangesTracker } from '@shared/unsaved-changes/unsaved-changes-tracker';
-import { GoogleTagManagerService } from '../google-tag-manager.service';
+import { GoogleTagManagerService } from '@app/signin/google-tag-manager.service';
 import { IntroService } from '@shared/tours/intro.service';
 import { BusinessFragmentComponent } from './business-fragment.component';
 import { FinancialFragmentComponent } from './financial-fragment.component';

@@ -13,6 +13,7 @@ import {
   RouterLink,
   RouterOutlet,
 } from '@angular/router';
+import { WalletDetailFragmentComponent } from '@app/businesses/wallet/wallet-detail-fragment.component';
 import { CloudUserService } from '@core/api/cloud-user.service';
 import { LocalDatePipe, LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
 import type { Business } from '@core/models/business';
@@ -28,7 +29,6 @@ import { ProgressComponent } from '@kit/layers/progress.component';
 import { TooltipDirective } from '@kit/layers/tooltip.directive';
 import { FinancialYearSelectComponent } from '@shared/financial-year-select.component';
 import { finalize } from 'rxjs';
-import { WalletDetailFragmentComponent } from '../wallet/wallet-detail-fragment.component';
 import { FrameLanguageComponent } from './frame-language.component';
 import { openAfresh } from './open-afresh';
 import { PrivacyCoverComponent } from './privacy-cover.component';

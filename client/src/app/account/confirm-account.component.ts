@@ -2,6 +2,8 @@ import { Component, inject } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MatIcon } from '@angular/material/icon';
 import { Router } from '@angular/router';
+import { GoogleTagManagerService } from '@app/signin/google-tag-manager.service';
+import { whenUsedUp } from '@app/signin/used-up';
 import { CloudUserService } from '@core/api/cloud-user.service';
 import type { HttpRequest } from '@core/http-request';
 import { TranslatePipe } from '@core/localization/pipes';
@@ -16,8 +18,6 @@ import type { ValidationRule } from '@kit/types';
 import { ValidationGroupDirective } from '@kit/validation/validation-group';
 import { CenterPagePanelComponent } from '@shared/center-page-panel.component';
 import { combineLatest, EMPTY, filter, take } from 'rxjs';
-import { GoogleTagManagerService } from '../google-tag-manager.service';
-import { whenUsedUp } from '../used-up';
 import { CodeStepComponent } from './code-step.component';
 
 /** An e-mail address or phone number on its way to being confirmed. */

@@ -1,8 +1,9 @@
 import type { Routes } from '@angular/router';
+import { BusinessOwnerGuard } from '@core/guards/business-owner.guard';
 import { PageUrl } from '@core/page-url';
+import { askingPages } from '@shared/unsaved-changes/unsaved-changes.guard';
 
-/** What an owner does with a business as a whole. */
-export const ownerActions: Routes = [
+const actions: Routes = [
   {
     path: PageUrl.Backup,
     loadComponent: () => import('./create-backup.component').then((file) => file.CreateBackupComponent),
@@ -23,4 +24,15 @@ export const ownerActions: Routes = [
     path: PageUrl.ChangeOwnership,
     loadComponent: () => import('./change-ownership.component').then((file) => file.ChangeOwnershipComponent),
   },
+];
+
+/** The owner's pages of a business as a whole: backup, copy, hand-over and the like. */
+export const ownerRoutes: Routes = [
+  // It only shows what its address says, also to the admin who has connected the gateway.
+  {
+    path: PageUrl.PayPing,
+    loadComponent: () =>
+      import('@app/settings/business/pay-ping-result.component').then((file) => file.PayPingResultComponent),
+  },
+  { path: '', canActivate: [BusinessOwnerGuard], children: askingPages(actions) },
 ];

@@ -1,7 +1,7 @@
 import type { Texts } from './texts';
 
-/** Texts of the area signin. */
-export const signin = {
+/** Texts of the frame and of the pages in it that need no open business: the account and the list of businesses. */
+export const frame = {
   'Access-Level': ['سطح دسترسی', 'Access level'],
   'Accounting-Method-Hint': [
     'دائمی: بهای کالای فروش‌رفته با هر فروش ثبت می‌شود.\nادواری: بهای کالای فروش‌رفته در پایان سال محاسبه می‌شود.',

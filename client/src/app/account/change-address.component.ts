@@ -1,4 +1,5 @@
 import { Component, EventEmitter, inject, Output } from '@angular/core';
+import { whenUsedUp } from '@app/signin/used-up';
 import { CloudUserService } from '@core/api/cloud-user.service';
 import type { HttpRequest } from '@core/http-request';
 import { TranslatePipe } from '@core/localization/pipes';
@@ -6,7 +7,6 @@ import { runRequest } from '@core/run-request';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { AppHeaderComponent } from '@shared/app-header/app-header.component';
 import { AdaptiveFragmentContainerComponent } from '@shared/popup/adaptive-fragment-container.component';
-import { whenUsedUp } from '../used-up';
 import { CodeStepComponent } from './code-step.component';
 
 /** Before a confirmed address may be changed, a code that is sent to it shows that it is still the user's. */

@@ -1,8 +1,8 @@
+import '@app/business.routes';
 import { Permission } from '@common/permission';
 import { BusinessUser } from '@core/models/business-user';
 import { FinancialYear } from '@core/models/financial-year';
 import { PageUrl } from '@core/page-url';
-import '../../business.routes';
 import { createNavigationLinks, findPage } from './navigation';
 import { drawerAfterSwipe } from './swipe';
 
