@@ -163,8 +163,10 @@ describe('a failure', () => {
     const saved = http.post('bank/save', { requestMark: 'a' }).toPromise();
     // The section was empty before.
     http.post('openingBalance/update', { stateMark: '' }).subscribe({ error: () => {} });
+    http.post('salesman/save2', { salesman: { stateMark: 'a' }, items: [] }).subscribe({ error: () => {} });
+    http.replace('business/update', { name: 'Avand' }).subscribe({ error: () => {} });
     http.post('report/trialBalance', {}).subscribe();
-    expect(Sent.all.map(({ timeout }) => timeout > 0)).toEqual([true, true, false]);
+    expect(Sent.all.map(({ timeout }) => timeout > 0)).toEqual([true, true, true, true, false]);
     Sent.all[0].ontimeout();
     await expect(saved).rejects.toBeInstanceOf(HttpFailure);
     expect(notice()).toContain('ارتباط با سرور برقرار نشد');
@@ -196,7 +198,7 @@ describe('a failure', () => {
 });
 
 describe('a save that somebody else has overtaken', () => {
-  const save = { id: 7, stateMark: 'old', openAmount: 200 };
+  const save = { id: 7, openAmount: 200, salesman: { id: 8, stateMark: 'old' } };
   const asking = (answer: 'onYes' | 'onNo') =>
     vi.spyOn(TestBed.inject(MessageBoxService), 'show').mockImplementation((options) => {
       options[answer]?.();
@@ -212,8 +214,8 @@ describe('a save that somebody else has overtaken', () => {
     expect(await answer).toEqual({ id: 7 });
     expect(Sent.all.map(({ body }) => JSON.parse(body as string))).toEqual([
       save,
-      { id: 7, openAmount: 200 },
-      { id: 7 },
+      { id: 7, openAmount: 200, salesman: { id: 8 } },
+      { id: 7, salesman: { id: 8 } },
     ]);
     expect(show.mock.calls[0][0]).toMatchObject({ text: 'Saved-Meanwhile', textParams: ['Sara'] });
   });

@@ -26,6 +26,7 @@ const aheadTime = 5000;
  * nobody waits longer for a dead line.
  */
 const savePatience = 60_000;
+const marks = /"(requestMark|stateMark)":/;
 
 /** The one way to the server. */
 @Injectable({ providedIn: 'root' })
@@ -73,15 +74,17 @@ export class HttpService {
 
   /** Dates in the body are cut to the day. Uploads turn that off, and are never taken for a second click. */
   post(path: string, body: unknown = null, header: Header | null = null, cutDates = true): HttpRequest<any> {
-    const message = this.message('POST', path, header, body, cutDates);
-    const answer = send(message, 'text');
-    const guarded = message.body instanceof FormData ? this.always(answer) : this.once(path, header, message, answer);
-    return this.request(this.asking(message, guarded).pipe(map(parse)));
+    return this.postMessage(path, header, this.message('POST', path, header, body, cutDates));
   }
 
   /** As `post`; calls that change records use this name. */
   post2(path: string, body: unknown = null, header: Header | null = null, cutDates = true): HttpRequest<any> {
     return this.post(path, body, header, cutDates);
+  }
+
+  /** As `post`, for what takes a stored record's place whole and bears no mark: it may be sent again too. */
+  replace(path: string, body: unknown, header: Header | null = null): HttpRequest<any> {
+    return this.postMessage(path, header, { ...this.message('POST', path, header, body), patience: savePatience });
   }
 
   /** A post that reaches the server even though its page is being closed. Nobody hears the answer. */
@@ -123,10 +126,15 @@ export class HttpService {
     return new HttpRequest(answer, this.defaultErrorHandler);
   }
 
+  private postMessage(path: string, header: Header | null, message: Message): HttpRequest<any> {
+    const answer = send(message, 'text');
+    const guarded = message.body instanceof FormData ? this.always(answer) : this.once(path, header, message, answer);
+    return this.request(this.asking(message, guarded).pipe(map(parse)));
+  }
+
   private message(method: Message['method'], path: string, header: Header | null, body?: unknown, cutDates = true) {
     const content = body === null || body === undefined ? null : cutDates ? toJson(body) : (body as FormData | string);
-    const { requestMark, stateMark } = (body ?? {}) as Record<string, unknown>;
-    const patience = requestMark || stateMark !== undefined ? savePatience : 0;
+    const patience = typeof content === 'string' && marks.test(content) ? savePatience : 0;
     return { method, url: HttpService.apiUrl + path, ...this.getOptions(header), body: content, patience };
   }
 

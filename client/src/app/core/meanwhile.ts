@@ -9,10 +9,10 @@ const refusals = [
   [/^Invoice-Delivered-Meanwhile$/, 'openQuantity'],
 ] as const;
 
-/** The same request for who wants it all the same; null for any other failure. */
+/** The same request for who wants it all the same, wherever the record stands in it; null for any other failure. */
 export function withoutState(body: string, failure: unknown): string | null {
   const refused = failure instanceof HttpFailure && refusals.find(([text]) => text.test(failure.error));
-  return refused ? JSON.stringify({ ...JSON.parse(body), [refused[1]]: undefined }) : null;
+  return refused ? JSON.stringify(JSON.parse(body, (name, value) => (name === refused[1] ? undefined : value))) : null;
 }
 
 /** Says who was quicker, and asks whether to save all the same. A "No" is an error that nobody needs to be told of. */

@@ -38,11 +38,11 @@ export class BusinessService {
   }
 
   update(business: Business) {
-    return this.http.post2('business/update', business, BusinessService.getHeader(business));
+    return this.http.replace('business/update', business, BusinessService.getHeader(business));
   }
 
   updateLogo(business: Business, image: string) {
-    return this.http.post2('business/updateLogo', { image }, BusinessService.getHeader(business));
+    return this.http.replace('business/updateLogo', { image }, BusinessService.getHeader(business));
   }
 
   updateSetting(

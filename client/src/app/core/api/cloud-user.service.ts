@@ -151,7 +151,7 @@ export class CloudUserService {
       agentCode,
       useOtp,
     };
-    return this.http.post('user/saveProfile', body).pipe(toModel(CloudUser));
+    return this.http.replace('user/saveProfile', body).pipe(toModel(CloudUser));
   }
 
   changePassword(oldPassword: string, newPassword: string): HttpRequest<CloudUser> {

@@ -33,6 +33,6 @@ export class NotificationService {
 
   updateAppNotificationsSetting(business: Business, year: FinancialYear, setting: AppNotificationsSetting) {
     const header = BusinessService.getHeader(business, year);
-    return this.http.post2('notification/updateAppNotificationsSetting', setting, header);
+    return this.http.replace('notification/updateAppNotificationsSetting', setting, header);
   }
 }

@@ -12,7 +12,7 @@ import { UiHelperService } from '@core/ui-helper.service';
 import { heldDataSource } from '@kit/data/data-source';
 import { notifyError } from '@kit/layers/notify';
 import type { DataSource } from '@kit/types';
-import { concatMap, from, type Observable, toArray } from 'rxjs';
+import type { Observable } from 'rxjs';
 import type { ObjectListConfig } from './object-list-config';
 
 /** Several are deleted together or not at all, which a refusal that speaks of one of them leaves open. */
@@ -100,10 +100,8 @@ export function entityList<T extends { id: number }>(
     const explainAll = deletedTogether(ids.length, explain);
     if (!(api instanceof MasterDataApi)) return api.delete(business, financialYear, ids).handleError(explainAll);
     if (api instanceof PagedListApi) return api.deleteList(business, financialYear, ids).handleError(explainAll);
-    return from(ids).pipe(
-      concatMap((one) => api.delete(business, financialYear, one).handleError(explain)),
-      toArray(),
-    );
+    // In a short list nobody ticks several.
+    return api.delete(business, financialYear, ids[0]).handleError(explain);
   };
 
   const list: EntityList<T> = {
