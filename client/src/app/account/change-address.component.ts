@@ -1,7 +1,6 @@
 import { Component, EventEmitter, inject, Output } from '@angular/core';
 import { whenUsedUp } from '@app/signin/used-up';
 import { CloudUserService } from '@core/api/cloud-user.service';
-import type { HttpRequest } from '@core/http-request';
 import { TranslatePipe } from '@core/localization/pipes';
 import { runRequest } from '@core/run-request';
 import { ButtonComponent } from '@kit/buttons/button.component';
@@ -62,10 +61,11 @@ export class ChangeAddressComponent {
   protected showCode = false;
   protected sec = 0;
   protected loading = false;
+  private readonly busy = (on: boolean) => (this.loading = on);
   private readonly cloudUserService = inject(CloudUserService);
 
   protected sendVerificationCode(): void {
-    this.run(this.cloudUserService.sendChangeEmailOrPhoneVerificationCode(), (seconds) => {
+    runRequest(this.cloudUserService.sendChangeEmailOrPhoneVerificationCode(), this.busy, (seconds) => {
       this.sec = seconds;
       this.showCode = true;
     });
@@ -73,10 +73,6 @@ export class ChangeAddressComponent {
 
   protected getChangeKey(code: string): void {
     const request = this.cloudUserService.getChangeKey(code).pipe(whenUsedUp(() => (this.showCode = false)));
-    this.run(request, ({ key }) => this.changeKey.emit(key));
-  }
-
-  private run<T>(request: HttpRequest<T>, done: (answer: T) => void): void {
-    runRequest(request, (on) => (this.loading = on), done);
+    runRequest(request, this.busy, ({ key }) => this.changeKey.emit(key));
   }
 }

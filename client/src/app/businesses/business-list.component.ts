@@ -11,6 +11,7 @@ import type { Business } from '@core/models/business';
 import type { BusinessUser } from '@core/models/business-user';
 import type { FinancialYear } from '@core/models/financial-year';
 import { PageUrl } from '@core/page-url';
+import { runRequest } from '@core/run-request';
 import { SessionService } from '@core/session.service';
 import { UiHelperService } from '@core/ui-helper.service';
 import { ButtonComponent } from '@kit/buttons/button.component';
@@ -131,14 +132,11 @@ export class BusinessListComponent {
   }
 
   private run(request: HttpRequest<unknown>): void {
-    this.loading = true;
-    request.subscribe({
-      next: () => {
-        this.loading = false;
-        this.load();
-      },
-      error: () => (this.loading = false),
-    });
+    runRequest(
+      request,
+      (on) => (this.loading = on),
+      () => this.load(),
+    );
   }
 
   protected openMenu(place: number): void {

@@ -1,13 +1,23 @@
-import { type Observable, finalize } from 'rxjs';
-import { HttpRequest } from './http-request';
+import type { Observable } from 'rxjs';
+import type { HttpRequest } from './http-request';
 
-/** Sends a request for a screen that shows whether one is running. A failure has been told, so only answers count. */
+/**
+ * Sends a request for a screen that shows whether one is running. A failure has been told, so only answers count; they
+ * come when the request has ended, for another may follow from them.
+ */
 export function runRequest<T>(
   request: HttpRequest<T> | Observable<T>,
   loading: (on: boolean) => void,
-  done: (answer: T) => void,
-) {
+  done: (answer: T) => void = () => {},
+): void {
+  const answers: T[] = [];
   loading(true);
-  const answers: Observable<T> = request instanceof HttpRequest ? request.asObservable() : request;
-  answers.pipe(finalize(() => loading(false))).subscribe({ next: done, error: () => {} });
+  request.subscribe({
+    next: (answer) => answers.push(answer),
+    error: () => loading(false),
+    complete: () => {
+      loading(false);
+      answers.forEach((answer) => done(answer));
+    },
+  });
 }

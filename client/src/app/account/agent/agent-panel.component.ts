@@ -70,6 +70,7 @@ export class AgentPanelComponent implements OnInit {
   /** Empty until the server has answered. */
   protected agentProfile = new AgentProfile();
   protected loading = false;
+  private readonly busy = (on: boolean) => (this.loading = on);
   protected open: Window | null = null;
   protected orders: CommissionRow[] = [];
   protected amount = 0;
@@ -123,7 +124,7 @@ export class AgentPanelComponent implements OnInit {
 
   protected changeAgentInfo(): void {
     this.ask('Warning', () =>
-      this.run(this.agentService.unApprove(), () => {
+      runRequest(this.agentService.unApprove(), this.busy, () => {
         this.profile.agentActivated = this.agentProfile.approved = false;
       }),
     );
@@ -136,7 +137,7 @@ export class AgentPanelComponent implements OnInit {
 
   protected showCommissionTable(): void {
     if (this.orders.length) return this.show('commissions');
-    this.run(this.agentService.commissionTable(), (orders) => {
+    runRequest(this.agentService.commissionTable(), this.busy, (orders) => {
       this.orders = orders;
       this.show('commissions');
     });
@@ -202,13 +203,9 @@ export class AgentPanelComponent implements OnInit {
 
   /** Every answer holds the agent's whole account. */
   private replace(request: HttpRequest<AgentProfile>, done?: (agentProfile: AgentProfile) => void): void {
-    this.run(request, (agentProfile) => {
+    runRequest(request, this.busy, (agentProfile) => {
       this.agentProfile = agentProfile;
       done?.(agentProfile);
     });
-  }
-
-  private run<T>(request: HttpRequest<T>, done: (answer: T) => void): void {
-    runRequest(request, (on) => (this.loading = on), done);
   }
 }

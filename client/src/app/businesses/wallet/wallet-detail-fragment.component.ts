@@ -2,7 +2,6 @@ import { Component, inject, Input } from '@angular/core';
 import { translator } from '@common/localization/translator';
 import { Permission } from '@common/permission';
 import { WalletService } from '@core/api/wallet.service';
-import type { HttpRequest } from '@core/http-request';
 import { LocalCurrencyPipe, LocalDatePipe, TranslatePipe } from '@core/localization/pipes';
 import type { BusinessUser } from '@core/models/business-user';
 import type { Wallet, WalletTransaction } from '@core/models/wallet';
@@ -57,6 +56,7 @@ const currency = 'IRT';
 export class WalletDetailFragmentComponent {
   protected wallet: Wallet | null = null;
   protected loading = false;
+  private readonly busy = (on: boolean) => (this.loading = on);
   protected amount = 0;
   protected address = '';
   protected note = '';
@@ -110,7 +110,7 @@ export class WalletDetailFragmentComponent {
     const [success, fail] = ['success', 'error'].map((result) =>
       PageUrl.getPublicAppUrl(`${PageUrl.PaymentResult}/${result}`),
     );
-    this.run(this.walletService.startPay(this.member.business, this.amount, success, fail), ({ url }) =>
+    runRequest(this.walletService.startPay(this.member.business, this.amount, success, fail), this.busy, ({ url }) =>
       location.assign(url),
     );
   }
@@ -124,8 +124,9 @@ export class WalletDetailFragmentComponent {
 
   protected transfer(): void {
     const { address, amount, note } = this;
-    this.run(
+    runRequest(
       this.walletService.transfer(this.member.business, { ...this.mark, address: address.trim(), amount, note }),
+      this.busy,
       () => {
         this.transferVisible = false;
         notifySuccess('Wallet-Transfer-Successful');
@@ -171,10 +172,6 @@ export class WalletDetailFragmentComponent {
   }
 
   private load(): void {
-    this.run(this.walletService.get(this.member.business), (wallet) => (this.wallet = wallet));
-  }
-
-  private run<T>(request: HttpRequest<T>, done: (answer: T) => void): void {
-    runRequest(request, (on) => (this.loading = on), done);
+    runRequest(this.walletService.get(this.member.business), this.busy, (wallet) => (this.wallet = wallet));
   }
 }

@@ -9,6 +9,7 @@ import { ProductService } from '@core/api/product.service';
 import { environment } from '@core/environment';
 import { LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
 import type { FinancialYear } from '@core/models/financial-year';
+import { runRequest } from '@core/run-request';
 import { UiHelperService } from '@core/ui-helper.service';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { TextBoxComponent } from '@kit/editors/text-box.component';
@@ -189,9 +190,10 @@ export class InvoiceItemsComponent implements OnInit {
 
   /** A call whose answer changes the lines. */
   private run<T>(request: Observable<T>, change: (answer: T) => void): void {
-    this.setLoading(true);
-    request
-      .subscribe({ next: (answer) => this.change(() => change(answer)), error: () => {} })
-      .add(() => this.setLoading(false));
+    runRequest(
+      request,
+      (on) => this.setLoading(on),
+      (answer) => this.change(() => change(answer)),
+    );
   }
 }

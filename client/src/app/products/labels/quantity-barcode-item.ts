@@ -1,13 +1,13 @@
 import type { Product } from '@core/models/product';
-import { Utils } from '@core/utils';
+import { newRandomId } from '@core/random-id';
 import { BarcodeTemplateCodec } from '../barcode/barcode-template-codec';
 import type { PriceChoice } from '../prices/price-choices';
 
 /** One line of labels whose barcode carries a quantity and a price. Its price and code follow what is chosen for it. */
 export class QuantityBarcodeItem {
-  readonly key = Utils.newRandomId();
+  readonly key = newRandomId();
   unitPrice = 0;
-  /** Of labels. */
+  /** How many labels are printed. */
   count = 1;
   private chosenProduct: Product | null = null;
   private chosenUnit = '';

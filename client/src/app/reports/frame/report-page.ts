@@ -12,6 +12,7 @@ import { HttpFailure } from '@core/http-request';
 import { DocumentRange } from '@core/models/document-range';
 import { Project } from '@core/models/project';
 import { PageUrl } from '@core/page-url';
+import { runRequest } from '@core/run-request';
 import { SelectDataSourceBuilder } from '@core/select-data-source-builder';
 import { SessionService } from '@core/session.service';
 import type { SourceOptions } from '@core/source-options';
@@ -244,11 +245,7 @@ export abstract class ReportPage<Row, Answer = Row[]> implements OnInit {
 
   /** A further call, during which the page is `loading`. A failure has been told, so only answers count. */
   protected run<A>(request: Observable<A>, done: (answer: A) => void): void {
-    this.busy = true;
-    request
-      .pipe(takeUntilDestroyed(this.destroyRef))
-      .subscribe({ next: done, error: () => {} })
-      .add(() => (this.busy = false));
+    runRequest(request.pipe(takeUntilDestroyed(this.destroyRef)), (on) => (this.busy = on), done);
   }
 
   /** Hands a file to the user; the page is `loading` until it has come. */

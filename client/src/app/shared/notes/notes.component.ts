@@ -13,11 +13,11 @@ import {
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { NoteService } from '@core/api/note.service';
 import { isReachable } from '@core/closable-window';
-import type { HttpRequest } from '@core/http-request';
 import { LocalDatePipe, LocalDigitsPipe } from '@core/localization/pipes';
 import type { Business } from '@core/models/business';
 import type { Note } from '@core/models/note';
 import { Questions } from '@core/questions';
+import { runRequest } from '@core/run-request';
 import { SessionService } from '@core/session.service';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { SwitchComponent } from '@kit/editors/switch.component';
@@ -54,6 +54,7 @@ export class NotesComponent implements OnChanges, OnDestroy {
   protected note = '';
   protected noteVisible = false;
   protected loading = false;
+  private readonly busy = (on: boolean) => (this.loading = on);
   private readonly noteService = inject(NoteService);
   private readonly questions = inject(Questions);
   private reading = Subscription.EMPTY;
@@ -89,7 +90,7 @@ export class NotesComponent implements OnChanges, OnDestroy {
   protected save(): void {
     if (!this.note.trim() || this.loading) return;
     const { notes } = this;
-    this.run(this.noteService.save(this.business, this.key, this.note), (stored) => {
+    runRequest(this.noteService.save(this.business, this.key, this.note), this.busy, (stored) => {
       notes.push(stored);
       this.note = '';
       const show = () => this.list?.nativeElement.lastElementChild?.scrollIntoView({ block: 'nearest' });
@@ -102,7 +103,7 @@ export class NotesComponent implements OnChanges, OnDestroy {
     this.questions.askDelete(
       1,
       () =>
-        this.run(this.noteService.delete(business, key, note.id), () => {
+        runRequest(this.noteService.delete(business, key, note.id), this.busy, () => {
           if (notes.includes(note)) notes.splice(notes.indexOf(note), 1);
         }),
       'Warning',
@@ -110,20 +111,10 @@ export class NotesComponent implements OnChanges, OnDestroy {
   }
 
   protected changePrivacy(note: Note, isPrivate: boolean): void {
-    this.run(
+    runRequest(
       this.noteService.changePrivacy(this.business, this.key, note.id, isPrivate),
+      this.busy,
       () => (note.isPrivate = isPrivate),
     );
-  }
-
-  private run<T>(call: HttpRequest<T>, done: (answer: T) => void): void {
-    this.loading = true;
-    call.subscribe({
-      next: (answer) => {
-        this.loading = false;
-        done(answer);
-      },
-      error: () => (this.loading = false),
-    });
   }
 }

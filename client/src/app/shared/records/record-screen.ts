@@ -5,10 +5,11 @@ import type { FileRequest } from '@core/api/file-api';
 import { deliver } from '@core/deliver';
 import type { Permissions } from '@core/models/business-user';
 import { PageUrl } from '@core/page-url';
+import { runRequest } from '@core/run-request';
 import { SessionService } from '@core/session.service';
 import { UiHelperService } from '@core/ui-helper.service';
 import type { MenuItem } from '@kit/layers/menu-item';
-import { type Observable, toArray } from 'rxjs';
+import type { Observable } from 'rxjs';
 import type { HistoryType } from '../app-header/history-areas';
 import type { CurrencySetting } from '../currency-table/exchange-rates.service';
 
@@ -25,11 +26,11 @@ export interface RecordConfig<T> {
   historyType?: HistoryType;
   /** Its type among attached files. */
   archiveType: string;
-  /** Its notes lie under this and its id: "document-". */
+  /** The record's notes lie under this prefix and its id: "document-". */
   notePrefix: string;
   viewPermission?: Permissions;
   savePermission?: Permissions;
-  /** Without one there is neither Print nor PDF. */
+  /** The right to print. Without one there is neither Print nor PDF. */
   printPermission?: Permissions;
   /** Prints at once. Without it `printPopupVisible` and `printTarget` are set, for the screen's popup of options. */
   print?(record: T): RecordFile;
@@ -52,7 +53,7 @@ export abstract class RecordScreen<T extends { id: number }, C extends RecordCon
   protected readonly router = inject(Router);
   protected readonly destroyRef = inject(DestroyRef);
 
-  /** Not there while `initializing`. */
+  /** The record on the screen; not there while `initializing`. */
   record!: T;
   initializing = true;
   loading = false;
@@ -62,7 +63,7 @@ export abstract class RecordScreen<T extends { id: number }, C extends RecordCon
   printPopupVisible = false;
   private described?: C;
 
-  /** Asked once, when the inputs are there. */
+  /** Says what the screen shows and may do. It is asked once, when the inputs are there. */
   protected abstract describe(): C;
   abstract back(): void;
 
@@ -146,7 +147,6 @@ export abstract class RecordScreen<T extends { id: number }, C extends RecordCon
     return false;
   }
 
-  /** Its fields can't be changed. */
   get readOnly(): boolean {
     return false;
   }
@@ -193,15 +193,8 @@ export abstract class RecordScreen<T extends { id: number }, C extends RecordCon
   }
 
   /** A call during which the screen is `loading`. A failure has been told, so only answers count. */
-  protected run<A>(request: Observable<A>, done: (answer: A) => void = () => {}): void {
-    this.loading = true;
-    request.pipe(takeUntilDestroyed(this.destroyRef), toArray()).subscribe({
-      next: (answers) => {
-        this.loading = false;
-        answers.forEach((answer) => done(answer));
-      },
-      error: () => (this.loading = false),
-    });
+  protected run<A>(request: Observable<A>, done?: (answer: A) => void): void {
+    runRequest(request.pipe(takeUntilDestroyed(this.destroyRef)), (on) => (this.loading = on), done);
   }
 
   protected address(page: string): string {

@@ -1,16 +1,16 @@
 import type { Product } from '@core/models/product';
 import { WarehouseReceiptItem } from '@core/models/warehouse-receipt';
-import { Utils } from '@core/utils';
+import { newRandomId } from '@core/random-id';
 
 /** A line of a warehouse receipt as it is shown and edited: in either unit of its product. */
 export class WarehouseReceiptItemRow {
-  readonly key = Utils.newRandomId();
+  readonly key = newRandomId();
   units: string[] = [];
   /** These three are counted in `unit`. */
   quantity = 0;
   required = 0;
   available = 0;
-  /** Of a main unit. */
+  /** The price of one main unit. */
   unitPrice = 0;
   reference = '';
   notes = '';
