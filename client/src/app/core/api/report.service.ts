@@ -18,7 +18,6 @@ import type { FinancialYear } from '../models/financial-year';
 import type { JournalLine } from '../models/journal-line';
 import { LedgerTransaction } from '../models/ledger-transaction';
 import { ProductCount } from '../models/product-count';
-import { PageUrl } from '../page-url';
 import { toList } from './answers';
 import { BusinessService } from './business.service';
 
@@ -39,6 +38,9 @@ export interface ReportGroup {
   items: ReportEntry[];
 }
 
+/** `reports/register.ts` enters the reports here when a business is opened. */
+export const reportRegister: (Omit<ReportGroup, 'items'> & { items: Pick<ReportEntry, 'id' | 'link'>[] })[] = [];
+
 export type LedgerName = 'ledger2' | 'ledgerAggregation';
 
 export interface RangeScope {
@@ -56,84 +58,16 @@ export class ReportService {
   private readonly http = inject(HttpService);
 
   /** All of them, whatever the member's rights. */
-  static getReports(businessUser: BusinessUser): ReportGroup[] {
-    const report = (id: Permission, link: string): ReportEntry => {
-      const [name, , , ...required] = described.find(([, right]) => right === id)!;
-      return { id, name, link, required };
-    };
-    return [
-      {
-        name: 'Financial',
-        column: 1,
-        items: [
-          report(Permission.Reports_01, PageUrl.RptBalanceSheet),
-          report(Permission.Reports_02, PageUrl.RptProfitLoss),
-          report(Permission.Reports_03, PageUrl.RptCapital),
-        ],
-      },
-      {
-        name: 'Accounting',
-        column: 1,
-        items: [
-          report(Permission.Reports_11, PageUrl.RptJournal),
-          report(Permission.Reports_12, PageUrl.RptLedger),
-          report(Permission.Reports_15, PageUrl.RptLedger2),
-          report(Permission.Reports_13, PageUrl.RptTrialBalance),
-          report(Permission.Reports_14, PageUrl.RptExploreAccounts),
-          report(Permission.Reports_16, PageUrl.RptSubAccount),
-          report(Permission.Reports_17, PageUrl.RptJournalAggregation),
-          report(Permission.Reports_18, PageUrl.RptLedgerAggregation),
-        ],
-      },
-      {
-        name: 'Contacts',
-        column: 1,
-        items: [
-          report(Permission.Reports_21, PageUrl.RptDebtorsCreditors),
-          report(Permission.Reports_22, PageUrl.RptContactCard),
-        ],
-      },
-      {
-        name: 'Products-And-Services',
-        column: 1,
-        items: [
-          report(Permission.Reports_41, PageUrl.RptInventory),
-          report(Permission.Reports_42, PageUrl.RptProductCard),
-        ],
-      },
-      {
-        name: 'Buy-And-Sell',
-        column: 2,
-        items: [
-          report(Permission.Reports_31, PageUrl.RptSalesByProduct),
-          report(Permission.Reports_32, PageUrl.RptPurchaseByProduct),
-          report(Permission.Reports_33, PageUrl.RptSalesByInvoice),
-          report(Permission.Reports_34, PageUrl.RptPurchaseByInvoice),
-          report(Permission.Reports_35, PageUrl.RptTax),
-          report(Permission.Reports_36, PageUrl.RptInvoiceProfit),
-          report(Permission.Reports_37, PageUrl.RptInvoiceSummaryByContact),
-          report(Permission.Reports_38, PageUrl.RptSalesBySalesman),
-          ...(businessUser.allowInstallment ? [report(Permission.Reports_39, PageUrl.RptInstallment)] : []),
-        ],
-      },
-      {
-        name: 'Banking',
-        column: 2,
-        items: [
-          report(Permission.Reports_51, PageUrl.RptBankTransactions),
-          report(Permission.Reports_52, PageUrl.RptCashTransactions),
-          report(Permission.Reports_53, PageUrl.RptPettyCashTransactions),
-        ],
-      },
-      {
-        name: 'Other',
-        column: 2,
-        items: [
-          report(Permission.Reports_ProjectCard, PageUrl.RptProjectCard),
-          report(Permission.Reports_UserLog, PageUrl.RptUsersLog),
-        ],
-      },
-    ];
+  static getReports({ allowInstallment }: BusinessUser): ReportGroup[] {
+    return reportRegister.map(({ items, ...group }) => ({
+      ...group,
+      items: items
+        .filter(({ id }) => allowInstallment || id !== Permission.Reports_39)
+        .map(({ id, link }) => {
+          const [name, , , ...required] = described.find(([, right]) => right === id)!;
+          return { id, name, link, required };
+        }),
+    }));
   }
 
   /** In the order in which the member chose them. */

@@ -164,7 +164,7 @@ export class TrialBalanceReportComponent extends ReportPage<AccountBalanceRow> {
     return this.level.value > only;
   }
 
-  /** Of the top accounts, which hold all others, unless other rows are given. */
+  /** The sum of a figure: over the top accounts, which hold all others, unless other rows are given. */
   private total(figure: Figure, rows = (this.allData ?? []).filter(({ account }) => !account.parentId)): number {
     const sum = rows.reduce((sum, row) => sum + row[figure], 0);
     return CurrencyHelper.fixAmount(sum, this.business.currency);

@@ -52,7 +52,7 @@ export class ReportColumns<R = any> {
   constructor(
     private readonly business: Business,
     private readonly year: FinancialYear | null = null,
-    /** Of the amounts. */
+    /** The currency in which amounts are written. */
     private readonly currency = business.currency,
   ) {}
 

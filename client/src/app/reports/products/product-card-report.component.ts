@@ -31,7 +31,7 @@ import { ReportComponent } from '../frame/report.component';
 import { ProductCardTab, ProductCardTabs } from './product-card-tabs';
 import { ProductSummaryComponent } from './product-summary.component';
 
-/** Of the other accounts: the closing documents, which end them at nothing, are left out. */
+/** With the opening document, without the closing ones, which would end the accounts at nothing. */
 const documents = [true, false] as const;
 
 /** All that moved of one product or service. What is printed is the open tab. */

@@ -75,7 +75,7 @@ type Row = InvoiceItemReportRow;
 export class TaxReportComponent extends TradePage<Row> {
   protected taxDetail = new TaxpayerInfo();
   protected taxDetailVisible = false;
-  /** Of both sides, whichever the grid shows. */
+  /** The totals of both sides, whichever the grid shows. */
   protected totals: [caption: string, amount: number][] = [];
 
   private readonly invoiceType = new ReportChoice('Type', ['Sales', 'Purchase', 'All'], { width: 120 });

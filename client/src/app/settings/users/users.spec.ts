@@ -1,3 +1,4 @@
+import '@app/reports/register';
 import { AccessLimitationType as Limit, UserType } from '@common/enums';
 import { Permission } from '@common/permission';
 import { ownRecordLimits } from '@common/permission-catalogue';
