@@ -18,7 +18,7 @@ export interface Terms {
 
 export interface Schedule {
   installmentAmount: number;
-  /** Of each instalment. Only an interest-free loan has others than the first: they end with what is left of it. */
+  /** The amount of each instalment. Only an interest-free loan has others than the first: they end with what is left of it. */
   amounts: number[];
   interest: number;
   total: number;

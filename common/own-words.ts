@@ -39,7 +39,7 @@ export const partiesOf = ({ items }: Money): string[] => [
   ...new Set((items ?? []).map(({ contact, account }) => contact?.displayName ?? account?.name ?? '')),
 ];
 
-/** Of a receipt or a payment. */
+/** The words of a receipt or a payment. */
 export const moneyWords =
   (isPayment: boolean): Words<Money> =>
   (t, record) => {

@@ -101,7 +101,7 @@ export class ReportChartData {
     return account;
   }
 
-  /** Of each document first the debits, then the credits. */
+  /** The rows of each period: first its debits, then its credits. */
   getResults(end: string, period: ReportPeriod, level: number, words: Words): JournalPeriodRow[] {
     return byPeriod(this.items, period, end, words).flatMap(([date, items], place) => {
       const numbers = items.flatMap(({ number, lastNumber }) => [number, lastNumber]);

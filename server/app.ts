@@ -31,7 +31,7 @@ export async function buildApp(
   app.addHook('onListen', () => keepBackups(app, services));
   app.addHook('onListen', async () => startTimers(app, services));
   await app.register(fastifyHelmet, {
-    // Clients elsewhere show this server's pictures.
+    // Clients that were loaded from elsewhere show this server's pictures.
     crossOriginResourcePolicy: { policy: settings.clientOrigins.length > 0 ? 'cross-origin' : 'same-origin' },
     contentSecurityPolicy: {
       useDefaults: false,
@@ -43,7 +43,7 @@ export async function buildApp(
         'frame-src': ["'self'", 'blob:', ...filmHosts],
         // Large workbooks and archives are packed beside the page.
         'worker-src': ["'self'", 'blob:'],
-        // Components bring their styles along.
+        // Components bring their styles along, inline.
         'style-src': ["'self'", "'unsafe-inline'"],
         'object-src': ["'none'"],
         'base-uri': ["'self'"],
@@ -54,7 +54,7 @@ export async function buildApp(
   await app.register(callsOnTheWire(services, readers), { prefix: '/api' });
   if (existsSync(settings.clientFolder)) {
     const forAll = { rateService: '/api/rates/', ...environment, api: '/api/' };
-    // Strangers would share the one that is made here, so only whoever sits at this machine is told of it.
+    // Only whoever sits at this machine is told of the demo account: strangers would share it.
     const forHere = isLocal(settings) && !forAll.demoAccount && { demoAccount: await demoAccount(services) };
     await serveClient(app, settings, forAll, { ...forAll, ...forHere });
   }
@@ -66,7 +66,7 @@ async function emptyApp(settings: Settings) {
   const environment = existsSync(settings.clientFolder) ? pageEnvironment(settings) : {};
   // Bodies are taken as they come: "10" is no number, and what is not known is not looked at.
   const app: FastifyInstance = fastify({
-    // Or all visitors would share the proxy's address, and with it the limits on attempts. Nobody else is believed.
+    // The proxy says who calls: else all visitors would share its address, and with it the limits on attempts.
     trustProxy: settings.behindProxy ? 'loopback' : false,
     ajv: { customOptions: { coerceTypes: false, removeAdditional: false, useDefaults: false } },
     // An address that can't be read reaches no route, and so no route's handler of errors.
@@ -120,7 +120,7 @@ async function keepBackups(app: FastifyInstance, { businesses }: Services): Prom
 /** Every file below the folder, tests and their helpers (`…testing.ts`) aside, declares its calls when it is loaded. */
 export async function loadAreas(): Promise<void> {
   const folder = new URL('./areas/', import.meta.url);
-  // Built for speed, they end in ".js".
+  // In a build the areas are compiled, and end in ".js".
   const files = readdirSync(folder, { recursive: true, encoding: 'utf8' }).filter((name) =>
     /(?<!\.spec|testing)\.[jt]s$/.test(name),
   );

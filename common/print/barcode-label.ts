@@ -13,9 +13,9 @@ export interface BarcodeLabelSetting {
   verticalSpacing: number;
   drawName: boolean;
   drawCode: boolean;
-  /** Of plain labels. */
+  /** Only plain labels have it. */
   drawBarcode?: boolean;
-  /** Of labels with a quantity. */
+  /** Only labels with a quantity have it. */
   drawQuantity?: boolean;
   drawPrice: boolean;
   drawBorder: boolean;

@@ -49,7 +49,7 @@ export const templateBounds = {
   text: 4000,
   dateFormat: 20,
   image: 3_000_000,
-  /** Of a picture: an A4 page at 400 to the inch has fewer. */
+  /** The dots of a picture: an A4 page at 400 to the inch has fewer. */
   dots: 20_000_000,
   shapes: 1000,
   pixels: 20_000,

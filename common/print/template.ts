@@ -44,7 +44,7 @@ export const newPageSetting = () => ({
   orientation: 'Portrait' as 'Portrait' | 'Landscape',
   paperKind: 'A4',
   columnsCount: 1,
-  /** Of "Custom" paper. */
+  /** The measures of "Custom" paper; other kinds have their own. */
   width: 100,
   height: 100,
 });

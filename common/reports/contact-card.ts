@@ -20,7 +20,7 @@ export interface Balance {
   balanceType: TransactionType;
 }
 
-/** Of credits less debits. No currency has more decimals than are kept, so a settled account ends on 0. */
+/** A balance, from the credits less the debits. No currency has more decimals than are kept, so a settled account ends on 0. */
 export function balanceOf(signed: number): Balance {
   const sum = Number.isInteger(signed) ? signed : round(signed, 4);
   return { balance: Math.abs(sum), balanceType: sum < 0 ? TransactionType.Debit : TransactionType.Credit };

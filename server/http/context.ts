@@ -14,7 +14,7 @@ export function contextOf(call: Call, services: Services, request: FastifyReques
   const query = request.query as Record<string, string | undefined>;
   const open: OpenContext = {
     ...services,
-    // Pages that the browser opens by itself have it in their address.
+    // Pages that the browser opens by itself have the language in their address.
     language: (request.headers['language'] ?? query['language']) === 'en' ? 'en' : 'fa',
     request,
     reply,

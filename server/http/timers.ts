@@ -10,7 +10,7 @@ export function everyMinute(job: Job): void {
   jobs.push(job);
 }
 
-/** For as long as the server listens. */
+/** Runs the jobs every minute, for as long as the server listens. */
 export function startTimers(app: FastifyInstance, services: Services): void {
   const origin = { server: app, protocol: 'http', host: new URL(app.listeningOrigin).host };
   const timer = setInterval(() => {

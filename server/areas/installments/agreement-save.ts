@@ -91,7 +91,7 @@ export function refuseUnfitInvoices(scope: BookScope, row: Agreement): void {
   refuse(invoices.length > 0 && owed !== row.loan && 'Agreement-Invoices-Have-Changed');
 }
 
-/** Of an unpaid instalment its day, note and cheque are taken; a paid one stays as it is. */
+/** An unpaid instalment takes over its day, note and cheque; a paid one stays as it is. */
 function readItems(scope: BookScope, row: Agreement, { items }: Body, amounts: number[]): Agreement['items'] {
   refuse(!(Array.isArray(items) && items.length === row.installmentCount) && 'Invalid-Data');
   return (items as unknown[]).map((sent, place) => {

@@ -80,7 +80,7 @@ export const agreement = new RecordKind('installmentAgreement', {
     status: choice(InstallmentAgreementStatus, Draft, own),
     settledDate: day(own),
     canceledDate: day(own),
-    /** Of its interest and cheques, and of what its end waived; none where that is nothing. */
+    /** Book its interest and cheques, and what its end waived; none where that is nothing. */
     document: link(document, { own: true, loose: true }),
     endDocument: link(document, { own: true, loose: true }),
   },
@@ -135,7 +135,7 @@ export const installment = new RecordKind('installment', {
     }) as Field as Field<string>,
     /** What its receipts have brought. */
     received: figure({ sql: (id) => receivedFor(id), values: () => [] }),
-    /** Of its latest cheque: each year's end copies those that are still open. */
+    /** The state of its latest cheque: each year's end copies those that are still open. */
     checkStatus: figure({
       sql: (id) => `(SELECT "check".status FROM installment own JOIN "check"
         ON "check".agreementId = own.agreementId AND installmentNumber = own.number
@@ -166,7 +166,7 @@ export const invoicesOf = (row: Pick<Agreement, 'invoices'>) => row.invoices.map
 export const nameOf = (scope: SaveScope, row: AgreementHead) =>
   `${sentence(scope, agreementTitle(row))} ${row.number} - ${row.contact!.displayName}`;
 
-/** Of receipts and invoices no more is told than names them: they have rights of their own. */
+/** No more is told of a receipt than names it: receipts have rights of their own. */
 function shownItem({ agreement: owner, receipt, ...item }: Installment) {
   const state = { ...item, agreementStatus: owner!.status };
   return {

@@ -54,7 +54,7 @@ const lineFields = {
   unitFactor: number(1, own),
   mainQuantity: workedOut(),
   ...inHome,
-  /** Of a bill or purchase return: all that the line cost but tax. */
+  /** For a bill or purchase return, all that the line cost but tax. */
   homeValue: workedOut(),
   /** Those of its invoice, the day only once that is approved: a product's latest line is found by them. */
   invoiceType: workedOut(),

@@ -176,7 +176,7 @@ function openChecks(sender: Sender, paid: boolean, audience: Audience) {
 const payers = (sender: Sender, audience: Audience) =>
   addressed(sender, openChecks(sender, false, audience), (row) => row.payer!, checkPlaceholders);
 
-/** Of its own cheques the business reminds itself, at the number in its settings. */
+/** The business reminds itself of its own cheques, at the number in its settings. */
 function keeperOfChecks(sender: Sender, audience: Audience): Recipient[] {
   const mobile = mobileOf(smsSetting.read(sender).paidCheckMobile);
   return openChecks(sender, true, audience).flatMap((row) => {

@@ -73,7 +73,7 @@ export type TaxInvoice = Row<typeof taxInvoice.fields>;
 export const taxInvoicesOf = ({ db, business }: BookScope, invoiceId: number) =>
   taxInvoice.all({ db, business }, ['invoice.id', '=', invoiceId]);
 
-/** Of an invoice's records those by which the tax office has it now: an accepted cancellation ends what came before. */
+/** Those of an invoice's records by which the tax office has it now: an accepted cancellation ends what came before. */
 function standing(all: TaxInvoice[]): TaxInvoice[] {
   const cancels = ({ subject }: TaxInvoice) => subject === TaxInvoiceSubject.Cancellation;
   const end = all.findLastIndex((one) => cancels(one) && one.status === Completed);

@@ -72,7 +72,7 @@ invoiceListeners.saved.push(({ db }, row, old) => {
   if (old && old.warehouseReceiptStatus !== WarehouseReceiptStatus.NoReceipt) updateStatus(db, row.id);
 });
 
-// Of the open year: a product's tracking may have changed since an older one.
+// Only the open year is checked: a product's tracking may have changed since an older one.
 addInvariant(({ db, years }) =>
   invoicesWithReceipts(db)
     .filter(({ year }) => !years.find(({ number }) => number === year)!.closed)

@@ -40,7 +40,7 @@ export const lineFields = {
   product: link(product, { required: true }),
   /** In the main unit. */
   quantity: number(0, { range: [0, 1e11] }),
-  /** Of a main unit, in the business's currency. It is only shown: warehouses carry no value. */
+  /** The price of one main unit, in the business's currency. It is only shown: warehouses carry no value. */
   unitPrice: number(0, { range: [0, 1e15] }),
   amount: number(0, { own: true }),
   reference: text(50),

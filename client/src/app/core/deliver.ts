@@ -8,12 +8,12 @@ import { runRequest } from './run-request';
 export type PrintTarget = 'print' | 'pdf' | 'open';
 
 export interface Delivery {
-  /** Without one the file is saved, as spreadsheets are. */
+  /** What becomes of the file; without a target it is saved, as spreadsheets are. */
   target?: PrintTarget;
-  /** With its ending. */
+  /** The name of the saved file, with its ending. */
   name?: string;
   loading?: (on: boolean) => void;
-  /** After the answer, with or without a file; not after a failure. */
+  /** Called after an answer, with or without a file; not after a failure. */
   done?: (delivered: boolean) => void;
 }
 
@@ -38,7 +38,7 @@ export function deliver(request: FileRequest, delivery: Delivery): void {
 
 let frame: HTMLIFrameElement | undefined;
 
-/** False when the browser shows it nowhere. */
+/** Opens the file in a window, or prints it from a frame; false when the browser shows it nowhere. */
 function show(file: Blob, target: 'print' | 'open'): boolean {
   const url = URL.createObjectURL(file);
   // The viewer's own Save reads the address again, so it must outlive the opening.

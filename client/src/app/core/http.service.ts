@@ -109,7 +109,7 @@ export class HttpService {
     if (failure instanceof HttpFailure) {
       const text = messageOf(failure);
       if (text) notifyError(text);
-      // The login page would take the place of what is being typed.
+      // What is being typed stays: the login page would take its place.
       else if (hasUnsavedWork()) notifyError('Sign-In-To-Save', 60_000);
       else void openAddress(PageUrl.Login);
     }
@@ -164,7 +164,7 @@ export class HttpService {
       const elapsed = performance.now() - (this.lastPost?.time ?? 0);
       if (this.lastPost?.key === key && elapsed < repeatTime) {
         console.warn(`Blocking duplicate request call\nUrl: ${path}\nDuration: ${Math.round(elapsed)}`);
-        // Of many clicks in a row, each is measured from the one before.
+        // Many clicks in a row are each measured from the one before.
         this.lastPost.time = performance.now();
         return this.lastPost.answer;
       }

@@ -83,7 +83,7 @@ export class SessionService {
     this.businessList.next(list);
   }
 
-  /** A failure has been told and leaves the list as it was. */
+  /** Reads the list anew. A failure has been told, and leaves it as it was. */
   loadBusinessList(): void {
     void import('./api/business.service').then(({ BusinessService }) =>
       this.load(this.injector.get(BusinessService).getBusinesses(), this.businessList),

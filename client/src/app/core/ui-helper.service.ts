@@ -23,7 +23,7 @@ export const hasCredential = () => !!localStorage.getItem('auth-token') || /(?:^
 export class UiHelperService {
   readonly languageChanged = new Subject<void>();
   readonly calendarChanged = new Subject<void>();
-  /** The frame is built again with the drawer or the menu bar. */
+  /** Tells the frame to build itself again, with the drawer or the menu bar. */
   readonly showDrawerChanged = new Subject<void>();
   /** Opens or closes the frame's drawer. */
   readonly drawerStateChanged = new Subject<void>();
@@ -80,7 +80,7 @@ export class UiHelperService {
     this.storeCredential(null);
   }
 
-  /** Kept on the device: it counts in all tabs, and over a reload. */
+  /** Notes on the device that somebody is at work: it counts in all tabs, and over a reload. */
   rememberActivity(): void {
     localStorage.setItem('last-activity', String(Date.now()));
   }
@@ -144,7 +144,7 @@ export class UiHelperService {
     this.showDrawerChanged.next();
   }
 
-  /** Without telling the frame, which would open the page afresh. */
+  /** Remembers the choice without telling the frame, which would open the page afresh. */
   keepShowDrawer(show: boolean): void {
     localStorage.setItem('show-drawer', show ? '1' : '0');
   }

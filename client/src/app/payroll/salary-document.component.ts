@@ -89,7 +89,7 @@ export class SalaryDocumentComponent extends RecordEditor<SalaryDocument> {
   private readonly views = inject(ItemsViewService);
   private readonly questions = inject(Questions);
   private readonly beginsWithList: boolean = inject(ActivatedRoute).snapshot.data['showList'];
-  /** Of the stored payroll that the address names. */
+  /** The id of the stored payroll that the address names. */
   private readonly askedId = Number(inject(ActivatedRoute).snapshot.queryParamMap.get('id'));
   private readonly books = [this.business, this.financialYear] as const;
 

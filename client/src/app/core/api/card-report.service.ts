@@ -59,7 +59,7 @@ export class CardReportService {
     return this.ask(business, year, holderReads[kind], { id }).pipe(toList(LedgerTransaction));
   }
 
-  /** Of all years. `userId` is a member's e-mail address or phone number, or empty for all. */
+  /** What people did, in all years. `userId` is a member's e-mail address or phone number, or empty for all. */
   getUserLog(
     business: Business,
     start: Date,

@@ -14,7 +14,7 @@ export class ContactService extends PagedListApi<Contact> {
   protected readonly area = 'contact/';
   protected readonly model = Contact;
 
-  /** Of the given contacts those that pass the options. */
+  /** Those of the given contacts that pass the options. */
   selectiveList(
     business: Business,
     year: FinancialYear,

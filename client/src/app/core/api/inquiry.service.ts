@@ -32,7 +32,7 @@ export class InquiryService {
     return this.http.get('inquiry/info', BusinessService.getHeader(business, year));
   }
 
-  /** Of the values only those leave that the inquiry asks for. */
+  /** Sends only those values that the inquiry asks for. */
   ask(business: Business, year: FinancialYear, name: InquiryName, values: InquiryValues): HttpRequest<InquiryResult> {
     const body = Object.fromEntries(inquiryFields[name].map((field) => [field, values[field]]));
     return this.http.post(`inquiry/${name}`, body, BusinessService.getHeader(business, year));

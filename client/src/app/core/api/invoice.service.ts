@@ -148,7 +148,7 @@ export class InvoiceService {
     return this.send(business, year, InvoiceType.Sales, 'checkSalesPrices', invoice);
   }
 
-  /** Of one main unit, in whichever year it was sold; nothing when the contact never bought it. */
+  /** The price of one main unit, in whichever year it was sold; nothing when the contact never bought it. */
   getLastSalesPriceToContact(
     business: Business,
     productId: number,

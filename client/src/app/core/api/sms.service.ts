@@ -15,7 +15,7 @@ import { BusinessService } from './business.service';
 @Injectable({ providedIn: 'root' })
 export class SmsService {
   private readonly http = inject(HttpService);
-  /** Of the messages that are sent next, until an answer says that they have gone. */
+  /** Marks the messages that are sent next, until an answer says that they have gone: none goes twice. */
   private mark = marked({});
 
   status(business: Business): HttpRequest<SmsAccountStatus> {

@@ -14,7 +14,7 @@ import { EntityApi } from './entity-api';
 export class StockTakingService extends EntityApi<StockTaking> {
   protected readonly area = 'stockTaking/';
   protected readonly model = StockTaking;
-  /** Of the count that is begun next, until it is answered. */
+  /** Marks the count that is begun next, until it is answered: a repeated call begins no second one. */
   private mark = marked({});
 
   /** A new count of the warehouse. */

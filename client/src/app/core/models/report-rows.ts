@@ -90,7 +90,7 @@ export class InvoiceReportRow {
   contact = new Contact();
   /** Its place among `invoiceStates`. */
   state = 0;
-  /** Of a line. */
+  /** The unit in which a line counts; an invoice as a whole has none. */
   unit = '';
 
   constructor(json?: Json) {

@@ -13,9 +13,9 @@ import { fill, type Json } from './model';
 
 /** What some types and patterns ask for besides. */
 export class TaxInvoiceAdditionalData {
-  /** Of a contracting invoice: the id under which the seller's contract is registered. */
+  /** The id under which a contractor's contract is registered, for an invoice by that contract. */
   crn = '';
-  // Of a payment by card.
+  // A payment by card is known by these.
   terminalNumber = '';
   acceptorNumber = '';
   trackingNumber = '';

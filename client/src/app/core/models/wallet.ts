@@ -5,7 +5,7 @@ export class Wallet {
   /** By which other wallets find it. */
   address = '';
   debit = 0;
-  /** Of the movements. */
+  /** The currency of all movements. */
   currency = 'IRT';
   /** Nothing comes in and nothing goes out. */
   locked = false;

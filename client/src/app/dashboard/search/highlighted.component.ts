@@ -11,7 +11,7 @@ export interface Piece {
 export function splitAtWords(text: string, words: string[]): Piece[] {
   const letters = [...text];
   let folded = '';
-  /** Of each folded letter, the letter of the text from which it comes. */
+  /** For each folded letter the place in the text from which it comes. */
   const origins: number[] = [];
   letters.forEach((letter, place) => {
     for (const one of fold(letter)) {

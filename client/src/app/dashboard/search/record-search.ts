@@ -3,7 +3,7 @@ import type { SearchResult } from './search-result';
 
 export interface SearchAnswer {
   list: SearchResult[];
-  /** Of all hits, listed or not. */
+  /** How many hits there are, listed or not. */
   count: number;
 }
 

@@ -65,7 +65,7 @@ export class ProfitLossWidgetComponent extends ReadingWidget<WidgetSettings, Pro
   protected readonly defaults = {};
 
   protected profit = 0;
-  /** Of all groups in the statement, also those without a bar. */
+  /** The largest group of the statement, also among those without a bar. */
   protected max = 0;
   /** With the signs of the statement. */
   protected bars: { caption: string; amount: number; color: string }[] = [];

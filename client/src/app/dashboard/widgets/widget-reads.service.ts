@@ -28,7 +28,7 @@ export interface LeadingProduct {
 
 export interface LeadingContacts {
   list: { contact: Contact; balance: number }[];
-  /** Of all such contacts, listed or not. */
+  /** What all such contacts come to, listed or not. */
   sum: number;
   count: number;
 }

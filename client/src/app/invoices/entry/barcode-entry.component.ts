@@ -135,7 +135,7 @@ export class BarcodeEntryComponent implements OnInit, OnDestroy {
   @Input() hasSpecialCharacters = false;
   /** Part of a page, not a popup: it leaves the focus and the camera to the user, and counts down to nothing. */
   @Input({ transform: booleanAttribute }) embedded = false;
-  /** Of the line that the last scan has reached. */
+  /** The product of the line that the last scan has reached. */
   @Input() product: Product | null = null;
   @Input() quantity = 0;
   @Output() readonly quantityChange = new EventEmitter<number>();

@@ -34,7 +34,7 @@ export class InvoiceItemRow {
   private chosen: Product | null = null;
   private chosenUnit = '';
   private price = 0;
-  /** Of a main unit and not rounded, so that going from unit to unit loses nothing. */
+  /** The price of one main unit, not rounded, so that going from unit to unit loses nothing. */
   private mainPrice = 0;
   /** The price was typed or stored, not taken from the product. */
   private ownPrice = false;

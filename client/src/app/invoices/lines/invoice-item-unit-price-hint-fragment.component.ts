@@ -66,7 +66,7 @@ export class InvoiceItemUnitPriceHintFragmentComponent {
   /** A grid draws its rows only when told to. */
   private readonly view = inject(ChangeDetectorRef);
 
-  /** Of a main unit, in the business's currency. */
+  /** The prices of one main unit, in the business's currency. */
   protected get prices(): { title: string; amount: number }[] {
     const { product, type } = this.item;
     const sold = invoiceKinds[type].withCustomer;

@@ -18,7 +18,7 @@ import { NumericEditableGridCellComponent } from '@shared/numeric-keypad/numeric
 type Mode = 'percent' | 'currency';
 const storageKey = 'percent-currency-editable-grid-cell';
 
-/** Of an amount that "%" may yet make a percent: also where the currency has no decimals, they can be typed. */
+/** How an amount is shown that "%" may yet make a percent: also where the currency has no decimals, they can be typed. */
 export const amountOrPercent = ({ currency }: Exclude<NumberFormat, string>) =>
   `#,##0.${'#'.repeat(Math.max(2, currencyPrecision(currency ?? '')))}`;
 
@@ -50,7 +50,7 @@ export const amountOrPercent = ({ currency }: Exclude<NumberFormat, string>) =>
 export class PercentCurrencyEditableGridCellComponent implements OnChanges {
   @Input() title = 'Discount';
   @Input({ required: true }) value!: string;
-  /** Of amounts. */
+  /** How amounts are shown; a percent has a format of its own. */
   @Input({ required: true }) format!: Exclude<NumberFormat, string>;
   @Input({ transform: booleanAttribute }) readOnly = false;
   @Output() readonly valueChange = new EventEmitter<string>();

@@ -86,7 +86,7 @@ export class PriceListEditableGridCellComponent {
   @Output() readonly valueChange = new EventEmitter<number>();
 
   @ViewChild(NumericEditableGridCellComponent) private readonly box!: NumericEditableGridCellComponent;
-  /** Of the line's unit, while they are shown. */
+  /** The listed prices of the line's unit, while they are shown. */
   protected prices: { title: string; price: number }[] | null = null;
   protected readonly none = [];
   protected readonly buttons: EditorButton[] = [

@@ -125,7 +125,7 @@ export class ListComponent<T = any> implements OnChanges, OnDestroy {
   private resumed: ListPlace | null = null;
   private observer: IntersectionObserver | null = null;
 
-  /** Of the whole, an item and its face. */
+  /** The ARIA roles of the list, of an item and of what the item shows. */
   protected get roles(): string[] {
     if (this.selection === 'none') return ['list', 'listitem'];
     return this.withControls ? ['grid', 'row', 'gridcell'] : ['listbox', 'option'];

@@ -76,7 +76,7 @@ export class FormDesignerComponent extends UnsavedChangesTracker {
   private readonly formDesignerService = inject(FormDesignerService);
   private readonly questions = inject(Questions);
   private readonly setLoading = (on: boolean) => (this.loading = on);
-  /** Of the form on the paper. */
+  /** Names the form on the paper, so that a repeated save makes no second one. */
   private mark = marked({});
 
   constructor() {

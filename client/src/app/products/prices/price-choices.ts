@@ -5,7 +5,7 @@ import type { ProductSetting } from '@core/models/settings';
 
 /** One of the prices that products have. */
 export interface PriceChoice {
-  /** Of the price list; empty for the sales price. */
+  /** The title of the price list; empty for the sales price. */
   value: string;
   text: string;
   currency: string;

@@ -61,7 +61,7 @@ export class ProductSelectComponent extends EntitySelect<Product> {
   @Input({ transform: booleanAttribute }) loadPriceList = false;
 
   protected readonly types = ProductType;
-  /** Of new records: asked once. */
+  /** Whether new records are products or services: asked once. */
   protected type: ProductType | null = null;
   /** While it is asked. */
   protected openEditor: (() => void) | null = null;

@@ -124,7 +124,7 @@ export class QuickProductSelectFragmentComponent implements OnInit {
   protected readonly saves = new Subject<{ key: SettingKey; tree: SavedFolder }>();
   protected dataSource!: DataSource<Product>;
   protected readonly listSortColumns = productSortColumns();
-  /** Of the latest scan. */
+  /** The product that the latest scan has found. */
   protected barcodeProduct: Product | null = null;
   private loadProducts!: LoadProducts;
   private readonly productService = inject(ProductService);

@@ -46,7 +46,7 @@ export interface CheckoutHost {
  */
 export class Checkout {
   warehouseReceipts: WarehouseReceipt[] = [];
-  /** Of the next ones. */
+  /** Marks the next warehouse receipts, so that a repeated call makes no second ones. */
   private mark = marked({});
   /** The goods that they move. */
   private moved = '';

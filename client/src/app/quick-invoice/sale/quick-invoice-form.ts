@@ -19,7 +19,7 @@ const warehouseKey = 'quick-invoice-warehouse-enable';
 export class QuickInvoiceForm extends InvoiceForm {
   /** The goods leave their warehouses with the sale: a save makes warehouse receipts. */
   warehouseEnable: boolean;
-  /** Of the lines that come from now on. */
+  /** The warehouse of the lines that come from now on. */
   defaultWarehouse: Warehouse | null = null;
   private counted: { totals: LineTotals | null; counts: Map<number, number> } = { totals: null, counts: new Map() };
 

@@ -33,13 +33,13 @@ export interface RecordListApi<T> {
 }
 
 export interface EntityListOptions<T> extends Omit<ObjectListConfig<T>, 'dataSource' | 'removeFunction'> {
-  /** What a refused deletion says, by the beginning of the server's text. */
+  /** The messages of refused deletions, by the beginning of the server's text. */
   refusals?: Record<string, string>;
   /** Narrows the list whatever the user looks for. Read at every load: the page may change it in place. */
   filter?: Filter;
-  /** Decides where the user's own order leaves records equal. */
+  /** The order of records that the user's own order leaves equal. */
   sort?: SortItem[];
-  /** In place of the service's list. */
+  /** Reads the records, in place of the service's list. */
   load?: (options: LoadOptions) => Promise<Page<T>>;
 }
 
@@ -50,7 +50,7 @@ export interface EntityList<T> extends ObjectListConfig<T> {
   financialYear: FinancialYear;
   mobile: boolean;
   loading: boolean;
-  /** As they were sent, for printing what the list shows. */
+  /** Filter and order as they were last sent, for printing what the list shows. */
   lastLoadOptions: LoadOptions;
 }
 

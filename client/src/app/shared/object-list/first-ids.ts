@@ -1,9 +1,9 @@
 import { notifyWarning } from '@kit/layers/notify';
 
-/** So many ids go into one request. */
+/** How many ids go into one request. */
 const maxIds = 2000;
 
-/** As many of them as a list can be narrowed by; the user is told when there are more. */
+/** The first ids, as many as a list can be narrowed by; the user is told when there are more. */
 export function firstIds(ids: number[]): number[] {
   if (ids.length > maxIds) notifyWarning('More-Than-2000-Parameters');
   return ids.slice(0, maxIds);

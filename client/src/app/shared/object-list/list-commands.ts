@@ -11,25 +11,25 @@ export interface RowsCommand<T = any> {
   text: string;
   icon: IconName;
   tone?: ButtonTone;
-  /** Without one everybody may. */
+  /** The right that the command asks for; without one everybody may. */
   permission?: Permission | Permission[];
-  /** A line above it. */
+  /** A line stands above it in the menu. */
   separator?: boolean;
-  /** A button of its own in the header; phones show it unless it needs rows. */
+  /** It has a button of its own in the header; phones show it unless it needs rows. */
   inHeader?: boolean;
   /** Without a chosen row the user is told to choose one. */
   needsRows?: boolean;
   /** It takes no more rows than this. */
   most?: number;
-  /** Asked first; Yes goes on. */
+  /** The question that is asked first; Yes goes on. */
   question?(rows: T[]): Pick<MessageBoxOptions, 'title' | 'text' | 'textParams'>;
-  /** Changes records: the list is busy meanwhile, and is read again after it. */
+  /** A call that changes records: the list is busy meanwhile, and is read again after it. */
   call?(rows: T[]): HttpRequest<unknown>;
-  /** Changes none. `loading` marks the list as busy, for calls of its own. */
+  /** A step that changes no record. `loading` marks the list as busy, for calls of its own. */
   action?(rows: T[], loading: (on: boolean) => void): void;
 }
 
-/** True after telling the user so. */
+/** Whether more rows are chosen than a command takes; the user is then told so. */
 export function tooMany(count: number, most = Infinity): boolean {
   if (count > most) notifyWarning(translator().translate('More-Than-X-Rows-Selected', most), 2000);
   return count > most;

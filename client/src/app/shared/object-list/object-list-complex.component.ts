@@ -67,7 +67,7 @@ import { searchByWords } from './word-search';
 })
 export class ObjectListComplexComponent<T extends { id?: unknown } = any> implements OnInit, AfterViewInit {
   @Input({ required: true }) config!: ObjectListConfig<T>;
-  /** Shown by the header; the list sets it itself while it deletes. */
+  /** The header shows that something is running; the list sets it itself while it deletes. */
   @Input() loading = false;
   @Output() readonly addClick = new EventEmitter<ListActionEvent<T>>();
   @Output() readonly editClick = new EventEmitter<ListActionEvent<T>>();
@@ -151,7 +151,7 @@ export class ObjectListComplexComponent<T extends { id?: unknown } = any> implem
     return this.grid?.selectedRows() ?? this.list?.selectedItems ?? [];
   }
 
-  /** Where none is ticked, the row with the keyboard: for what only opens or shows it. */
+  /** The ticked rows, or else the row with the keyboard: for commands that only open or show it. */
   private get meant(): T[] {
     const { chosen, grid } = this;
     return chosen.length || !grid?.focusedRow ? chosen : [grid.focusedRow];
@@ -199,7 +199,7 @@ export class ObjectListComplexComponent<T extends { id?: unknown } = any> implem
     return this.cells?.toArray() ?? [];
   }
 
-  /** The whole list is on the device: a search needs no pause. */
+  /** Whether the whole list is on the device: a search then needs no pause. */
   protected get local(): boolean {
     return !this.source || isArrayStore(this.source.store());
   }

@@ -34,7 +34,7 @@ export class ListActionEvent<T = any> {
 export interface ObjectListConfig<T = any> {
   title: string;
   dataSource: DataSource<T> | T[];
-  /** Not needed where the list stands on the desktop too. */
+  /** The columns of the desktop's grid; not needed where the list stands there too. */
   gridColumns?: Column<T>[];
   /** Fields that the search box of a phone's list looks into. */
   listSearchColumns?: string[];
@@ -51,13 +51,13 @@ export interface ObjectListConfig<T = any> {
   tab?: ListTab;
   /** A call of the page is running. The list sets it for its commands, and a popup of the page may. */
   loading?: boolean;
-  /** Without one everybody may. */
+  /** The right to add records; without one everybody may. */
   addPermission?: Permission | Permission[];
   viewPermission?: Permission | Permission[];
   deletePermission?: Permission | Permission[];
   /** The page on which a record is edited. */
   detailUrl?: string;
-  /** Shown unless switched off. */
+  /** These four commands are shown unless they are switched off. */
   showAdd?: boolean;
   showEdit?: boolean;
   showDelete?: boolean;
@@ -68,7 +68,7 @@ export interface ObjectListConfig<T = any> {
   extraListCommands?: ListCommand<T>[];
   /** False: the whole list comes at once, and the grid pages, sorts and filters it. */
   serverSide?: boolean;
-  /** A list in place of the grid on the desktop too. */
+  /** A list stands in place of the grid on the desktop too. */
   alwaysShowList?: boolean;
   disableSort?: boolean;
   disableFilter?: boolean;

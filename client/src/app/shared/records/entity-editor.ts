@@ -24,11 +24,11 @@ export interface EntityConfig<T> {
   savePermission: Permission;
   /** What the user is told after a save. */
   saved: string;
-  /** A new record; it is given the one that was shown before. */
+  /** Makes a new record; it is given the one that was shown before. */
   create(previous: T | undefined): T;
-  /** In place of the service's `save`. */
+  /** Saves the record, in place of the service's `save`. */
   save?(record: T): HttpRequest<T>;
-  /** Explains the editor in a new business. */
+  /** The tour that explains the editor in a new business. */
   tour?: Tour;
   /** What the record is called, where newcomers are asked after a save whether they have another one. */
   another?: string;
@@ -37,9 +37,9 @@ export interface EntityConfig<T> {
 /** The base of editors of master data: each is a page, and stands in the popups of selects. */
 @Directive()
 export abstract class EntityEditor<T extends { id: number; code?: string }> extends RecordEditor<T> {
-  /** Over another page: it edits one record, and tells its host by `saved` and `close`. */
+  /** It stands over another page, edits one record, and tells its host by `saved` and `close`. */
   @Input({ transform: booleanAttribute }) popup = false;
-  /** What a popup edits; 0 for a new record. */
+  /** The id of the record that a popup edits; 0 for a new one. */
   @Input() recordId = 0;
 
   protected abstract readonly entity: EntityConfig<T>;
@@ -66,7 +66,7 @@ export abstract class EntityEditor<T extends { id: number; code?: string }> exte
     };
   }
 
-  /** By the code as it was saved: one that is being typed has no notes. */
+  /** Notes lie under the code as it was saved: one that is being typed has none. */
   override get noteKey(): string {
     return this.config.notePrefix + this.initialNumber;
   }

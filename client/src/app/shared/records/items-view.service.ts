@@ -45,7 +45,7 @@ export class ItemsViewService {
     void this.open('document', { documentId, highlight });
   }
 
-  /** The record for which a document was written. */
+  /** Opens the record for which a document was written. */
   showSource(source: ReferenceObject | null): void {
     switch (source?.type) {
       case 'invoice':
@@ -56,7 +56,7 @@ export class ItemsViewService {
         return this.showTransfer(source.id);
       case 'installment':
         return this.showInstallmentAgreement(source.id, false);
-      // These have no view, only their page.
+      // What follows has no view, only a page.
       case 'salary':
         return this.openPage(`${PageUrl.Salary}?id=${source.id}`);
       case 'stockTaking':
@@ -123,7 +123,7 @@ export class ItemsViewService {
     void this.open('installmentAgreement', { agreementId, allowAction }, closed);
   }
 
-  /** Tells of each save, and ends when the editor is closed. */
+  /** Opens the contact's editor. The answer tells of each save, and ends when the editor is closed. */
   editContact(contactId: number): Observable<Contact> {
     const saved = new Subject<Contact>();
     void this.open<View & { onSave: EventEmitter<Contact> }>('contact', { contactId }, () => saved.complete()).then(

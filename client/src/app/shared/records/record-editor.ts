@@ -31,7 +31,7 @@ import { type RecordConfig, RecordScreen } from './record-screen';
 export interface EditedRecord {
   id: number;
   number?: number | string;
-  /** What master data has in place of a number. */
+  /** The code, which master data has in place of a number. */
   code?: string;
   project?: Project | null;
 }
@@ -40,7 +40,7 @@ export interface RecordEditorConfig<T> extends RecordConfig<T> {
   /** The page that Back opens; without one the host hears of it by `close`. */
   listUrl?: string;
   load(id: number): Observable<T>;
-  /** A new record; it is given the one that was shown before, for its date. */
+  /** Makes a new record; it is given the one that was shown before, for its date. */
   create(previous: T | undefined): T;
   /** Makes a new record of a stored one, for "?action=copy". Its id is 0 already. */
   copy?(record: T): void;
@@ -58,10 +58,10 @@ export abstract class RecordEditor<T extends EditedRecord>
   extends RecordScreen<T, RecordEditorConfig<T>>
   implements OnInit
 {
-  /** Off over a screen whose selects are in use. */
+  /** Selects read their records anew. Switch it off over a screen whose selects are in use. */
   @Input() resetCache = true;
   @Output() readonly close = new EventEmitter<void>();
-  /** With the record as the server has saved it. */
+  /** Tells of a save, with the record as the server has stored it. */
   @Output() readonly saved = new EventEmitter<T>();
 
   @ViewChild(RecordFrameComponent) protected readonly frame!: RecordFrameComponent;
@@ -108,7 +108,7 @@ export abstract class RecordEditor<T extends EditedRecord>
     return true;
   }
 
-  /** `record` is now the server's answer. */
+  /** What a screen does after a save; `record` is now the server's answer. */
   protected afterSave(): void {}
 
   /** The ways to save, where the user has to choose; each calls `save` or `submit`. */
@@ -150,7 +150,7 @@ export abstract class RecordEditor<T extends EditedRecord>
     this.initializing = false;
     this.frame?.group.reset();
     this.resetSnapshot();
-    // On phones that would call up the keyboard over the form.
+    // On phones the focus would call up the keyboard over the form.
     if (this.startsTyping() && !this.mobile) {
       afterNextRender(() => this.frame.focusFirst(), { injector: this.injector });
     }
@@ -161,7 +161,7 @@ export abstract class RecordEditor<T extends EditedRecord>
     return !this.id;
   }
 
-  /** A new record, without a question. */
+  /** Begins a new record, without a question about the old one. */
   protected begin(): void {
     const record = this.config.create(this.record);
     if ('project' in record) record.project ??= this.defaultProject;
@@ -188,7 +188,7 @@ export abstract class RecordEditor<T extends EditedRecord>
     if (this.financialYear.closed) notifyWarning('Financial-Year-Closed2');
   }
 
-  /** For `dataLoaded` of the project select. */
+  /** Gives a new record the default project; bind it to `dataLoaded` of the project select. */
   selectDefaultProject(projects: Project[] = []): void {
     this.defaultProject = this.businessUser.defaultProjectAmong(projects) ?? this.defaultProject;
     if (this.takesDefaultProject()) this.preset(() => (this.record.project = this.defaultProject));
@@ -216,7 +216,7 @@ export abstract class RecordEditor<T extends EditedRecord>
     return this.tracker.hasChanged();
   }
 
-  /** Nobody must hand out a paper that differs from what he sees. */
+  /** A printout shows what is stored. With unsaved changes it asks first: the paper would differ from the screen. */
   protected override beforeFile(goOn: () => void): void {
     if (!this.tracker.hasChangedDiscardTime()) return goOn();
     this.messageBox.show({ title: 'Warning', text: 'Print-Stored-Are-You-Sure', type: 2, onYes: goOn });

@@ -24,7 +24,7 @@ export abstract class RecordView<T extends { id: number }>
 
   ngOnInit(): void {
     const { id, viewPermission } = this.config;
-    // Or whoever clicked on a number would see nothing happen.
+    // Without a word, whoever clicked on a number would see nothing happen.
     if (!this.may(viewPermission)) notifyWarning('Unauthorized-Access');
     if (!id || !this.may(viewPermission)) return this.back();
     this.config

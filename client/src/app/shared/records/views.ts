@@ -1,6 +1,6 @@
 import type { EventEmitter, Type } from '@angular/core';
 
-/** What `ItemsViewService` gives each view as its inputs is told there. */
+/** The views that other areas open through `ItemsViewService`, which also says with what inputs. */
 export const viewNames = [
   'document',
   'documentAggregation',
@@ -15,7 +15,7 @@ export const viewNames = [
 export type ViewName = (typeof viewNames)[number];
 
 export interface View {
-  /** Asks to be taken away. */
+  /** The view asks to be closed. */
   closeClick: EventEmitter<void>;
 }
 

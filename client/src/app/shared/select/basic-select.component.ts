@@ -132,7 +132,7 @@ export interface FragmentController<T> {
 })
 export class BasicSelectComponent<T extends object = any> implements OnChanges, OnDestroy {
   @Input() label = '';
-  /** Of the full-page list on phones. */
+  /** The title of the full-page list on phones. */
   @Input() title = 'Select';
   /** The entity's name in the message about a missing value, where no label names it. */
   @Input() objectTitle = 'Select';

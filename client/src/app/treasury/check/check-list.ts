@@ -50,9 +50,9 @@ export interface CheckListConfig {
   api: CheckApi;
   title: string;
   stateKey: string;
-  /** Of the printed table. */
+  /** Names the printed table among the print settings. */
   tableId: string;
-  /** Of its PDF and its spreadsheet, without the ending. */
+  /** The name of its PDF and its spreadsheet, without the ending. */
   fileName: string;
   columns: CheckColumn[];
   searchColumns: string[];

@@ -46,7 +46,7 @@ import { NumericEditableGridCellComponent } from '@shared/numeric-keypad/numeric
 export class AmountFieldComponent {
   @Input({ required: true }) business!: Business;
   @Input({ required: true }) currency!: string;
-  /** Of the currency, in the business's own. */
+  /** What one unit of the currency is worth in the business's own. */
   @Input() rate: number | null = null;
   /** A bank's fee, which may be nothing. */
   @Input({ transform: booleanAttribute }) fee = false;

@@ -61,9 +61,9 @@ export class RpFragmentComponent extends RecordEditor<Receipt> implements OnChan
   @Input() payment = true;
   /** The page that Back opens; over another page there is none. */
   @Input() listUrl?: string;
-  /** Of new item rows. */
+  /** The type with which a new row of items begins. */
   @Input() type = ReceiptItemType.Contact;
-  /** Of the records that it edits; others are refused. */
+  /** The type of the records that it edits; others are refused. */
   @Input() receiptType = ReceiptType.Pay;
   @Input() savePermissions: Permissions = [];
   @Input() viewPermissions: Permissions = [];

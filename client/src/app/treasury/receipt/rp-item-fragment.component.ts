@@ -93,7 +93,7 @@ const groups: Partial<Record<ReceiptItemType, MainAccountType[]>> = {
   `,
 })
 export class RpItemFragmentComponent extends ReceiptHalf<ReceiptItemRow> implements OnInit {
-  /** Of new rows. */
+  /** The type with which a new row begins. */
   @Input() type = ReceiptItemType.Contact;
   @Input() items: ReceiptItemRow[] = [];
   @Input() defaultDescription = '';

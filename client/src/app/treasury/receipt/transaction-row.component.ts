@@ -66,7 +66,7 @@ export class TransactionRowComponent implements DoCheck {
   protected readonly checkStatus = CheckStatus;
   protected readonly accountFilter: Filter = ['detailType', '<>', DetailType.Product];
   protected readonly banks = iranianBanks;
-  /** Of each kind, those that its select has loaded. */
+  /** What the select of each kind has loaded. */
   private readonly holders = new Map<HolderKind, MoneyHolder[]>();
   private seenCurrency = '';
   private seenCheck: Check | null = null;

@@ -180,7 +180,7 @@ export class WarehouseReceiptFragmentComponent extends GoodsEditor<WarehouseRece
   protected addNewRow(request: GridEditRequest<Row>): void {
     const row = request.oldParams?.copy() ?? new Row();
     Object.assign(request, { params: row, handled: this.allowModify });
-    // Of several new lines the first one.
+    // Among several new lines the first one is edited.
     if (!this.mobile && this.data.every(({ product }) => product)) this.grid?.editWhenShown(row, 'product');
   }
 

@@ -33,7 +33,7 @@ export interface SectionColumn<R = any> extends EditableColumn<R> {
   maxLength?: number;
   /** A record's new button stands in its select. */
   showNewButton?: boolean;
-  /** Of an amount, which the editor shows in it. */
+  /** The currency in which the editor shows a row's amount. */
   currencyOf?: (row: R) => string;
   /** The accounts that its select offers. */
   filter?: Filter;

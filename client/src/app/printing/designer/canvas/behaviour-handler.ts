@@ -53,7 +53,7 @@ export class BehaviourHandler {
     return this.reportFile.pageSetting;
   }
 
-  /** Of the paper, which is one column of the page. */
+  /** The width of the paper, which is one column of the page. */
   get width(): number {
     return columnSize(this.pageSetting).width;
   }
