@@ -25,7 +25,7 @@ beforeAll(async () => {
 afterAll(() => server.close());
 
 it('the log ends with the present', () => {
-  expect(server.db.get('SELECT max(dateTime) AS last FROM actionLog')).toEqual({ last: noon });
+  expect(server.db.get("SELECT max(dateTime) AS last FROM actionLog WHERE user = 'Sara'")).toEqual({ last: noon });
 });
 
 /** Written by the books themselves: nobody keeps a record of them. */

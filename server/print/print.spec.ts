@@ -233,6 +233,7 @@ describe('a form', () => {
       ...pages.flatMap(({ marks }) => flatten([marks[1]]).map((mark) => (mark.kind === 'text' ? mark.y : 0))),
     );
     expect(lowest).toBeLessThan(210 - 14);
+    await owner.post('document/delete', [id]);
   });
 });
 

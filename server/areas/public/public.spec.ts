@@ -43,7 +43,10 @@ const priceList = (more: object) =>
 const inBank = async () => Math.abs((await owner.get(`bank/get/${bank.id}`)).balance);
 
 it('books the payment of an invoice once, however often the gateway comes back', async () => {
+  const credit = async () => (await owner.get('setting/getInvoiceSetting')).onlineInvoiceCredit;
+  const before = await credit();
   const { sale, key } = await sell();
+  services.accounts.run('DELETE FROM payment');
   const { url } = await read('startInvoicePayment', { key, callbackUrl: page('invoice', key) });
   const [order] = services.accounts.all<Record<string, string>>('SELECT * FROM payment');
   expect(order['amount']).toBe(1200);
@@ -55,7 +58,7 @@ it('books the payment of an invoice once, however often the gateway comes back',
 
   expect(await owner.get(`sales/get/${sale.id}`)).toMatchObject({ paidAmount: 12_000, paid: true });
   expect(await read(`invoice/${key}`)).toMatchObject({ enablePayment: false, receipts: [{ amount: 12_000 }] });
-  expect((await owner.get('setting/getInvoiceSetting')).onlineInvoiceCredit).toBe(199);
+  expect(await credit()).toBe(before - 1);
 });
 
 it('keeps money for an invoice that has gone meanwhile, and books none when the payer gives up', async () => {

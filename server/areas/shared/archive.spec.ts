@@ -102,7 +102,8 @@ it('refuses what is too large, and what no longer fits', async () => {
   const large = await upload(server.owner, { content: Buffer.alloc(25 * 1024 * 1024 + 1) });
   expect(`${large.statusCode} ${large.body}`).toBe('400 File-Is-Too-Large');
   const { id } = await attach();
-  server.db.run('UPDATE attachment SET size = ? WHERE id = ?', 1024 ** 3, id);
+  const db = server.services.businesses.open(server.owner.business)!;
+  db.run('UPDATE attachment SET size = ? WHERE id = ?', 1024 ** 3, id);
   expect((await upload(server.owner, {})).body).toBe('Archive-Is-Full');
   await remove([id]);
 });
