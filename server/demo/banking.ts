@@ -1,6 +1,6 @@
 import { bankIdOf, ibanOf, iranianBanks } from '../../common/banks';
-import { bank } from '../areas/masterdata/bank';
-import { contact } from '../areas/masterdata/contact';
+import { bank } from '../kinds/bank';
+import { contact } from '../kinds/contact';
 import { withCardDigit, withNationalDigit } from '../outside/numbers';
 import type { Demo } from './demo';
 

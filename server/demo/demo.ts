@@ -1,5 +1,5 @@
 import type { CategoryType, InvoiceType } from '../../common/enums';
-import { category } from '../areas/masterdata/category';
+import { category } from '../kinds/category';
 import { addDays } from '../ledger/periods';
 import type { Fields, Row } from '../records/fields';
 import type { RecordKind } from '../records/record-kind';

@@ -5,7 +5,7 @@ import { type Invoice, invoice, type InvoiceLine } from '../areas/invoices/invoi
 import { keepLastPrices } from '../areas/invoices/last-prices';
 import { storeInvoice } from '../areas/invoices/save';
 import { salesman } from '../areas/masterdata/salesman';
-import { product } from '../areas/products/product';
+import { product } from '../kinds/product';
 import { addDays } from '../ledger/periods';
 import { nextId } from '../store/book';
 import { blank, type Demo, million, type Party } from './demo';

@@ -1,11 +1,11 @@
 import { CategoryType } from '../../common/enums';
 import { provinces } from '../../common/provinces';
-import { bank } from '../areas/masterdata/bank';
-import { cash } from '../areas/masterdata/cash';
-import { contact } from '../areas/masterdata/contact';
-import { pettyCash } from '../areas/masterdata/petty-cash';
-import { project } from '../areas/masterdata/project';
 import { shareHolder } from '../areas/masterdata/share-holder';
+import { bank } from '../kinds/bank';
+import { cash } from '../kinds/cash';
+import { contact } from '../kinds/contact';
+import { pettyCash } from '../kinds/petty-cash';
+import { project } from '../kinds/project';
 import type { Row } from '../records/fields';
 import type { Cast, Demo } from './demo';
 import { cities, firmNames, firms, firstNames, lastNames, streets, suppliers } from './words';

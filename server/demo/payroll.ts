@@ -16,15 +16,15 @@ import { fromWireDate, toDay } from '../../common/wire-date';
 import { saveAgreement } from '../areas/installments/agreement-save';
 import { putInProgress, receiveInstallment } from '../areas/installments/agreement-steps';
 import { invoice } from '../areas/invoices/invoice';
-import { contact } from '../areas/masterdata/contact';
 import { netPay, saveSalary } from '../areas/payroll/salary';
-import { taxCollectSetting } from '../areas/settings/setting';
 import { changeFields, handOver, inquire, send, taxInvoicesOf } from '../areas/tax-office/tax-invoice';
 import { check } from '../areas/treasury/check';
 import { receivedSteps, takeStep } from '../areas/treasury/check-steps';
 import type { BookScope } from '../areas/treasury/money-lines';
 import { storeReceipt } from '../areas/treasury/receipt-save';
 import { accountOf } from '../kinds/account';
+import { contact } from '../kinds/contact';
+import { taxCollectSetting } from '../kinds/settings';
 import { addDays } from '../ledger/periods';
 import { type Demo, million, thousand } from './demo';
 

@@ -7,7 +7,7 @@ import {
   type TextShape,
 } from '../../common/print/template';
 import { createNew } from '../../common/print/template-kinds';
-import { printSetting } from '../areas/settings/setting';
+import { printSetting } from '../kinds/settings';
 import { writeTemplate } from '../print/designed/stored';
 import { nextId } from '../store/book';
 import { translators } from '../texts';

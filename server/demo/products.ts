@@ -1,7 +1,7 @@
 import { CategoryType, ProductType } from '../../common/enums';
 import { newSecret, priceListPage } from '../areas/products/price-list-page';
-import { product } from '../areas/products/product';
-import { productSetting } from '../areas/settings/setting';
+import { product } from '../kinds/product';
+import { productSetting } from '../kinds/settings';
 import type { Row } from '../records/fields';
 import type { Demo } from './demo';
 import { products } from './words';

@@ -1,9 +1,9 @@
 import { SmsStatus } from '../../common/enums';
 import { countSms } from '../../common/sms';
 import { fromWireDate } from '../../common/wire-date';
-import { contact } from '../areas/masterdata/contact';
-import { smsSetting } from '../areas/settings/setting';
 import { message } from '../areas/sms/message';
+import { contact } from '../kinds/contact';
+import { smsSetting } from '../kinds/settings';
 import { addDays } from '../ledger/periods';
 import { partPrice, standInLines } from '../outside/sms-carrier';
 import type { Demo } from './demo';

@@ -1,10 +1,10 @@
 import { WarehouseReceiptType } from '../../common/enums';
 import { invoice } from '../areas/invoices/invoice';
+import { warehouse } from '../kinds/warehouse';
 import { quantitiesIn } from '../stock/quantities';
 import { newLine, newReceipt, receiptFor, storeReceipt } from '../areas/warehouse/receipt-store';
 import { invoicesWithoutReceipt } from '../areas/warehouse/repairs';
 import { finishStockTaking, newStockTaking } from '../areas/warehouse/stock-taking';
-import { warehouse } from '../areas/warehouse/warehouse';
 import type { Demo } from './demo';
 
 /** A business of unusual size gets no more than these. */

@@ -1,8 +1,8 @@
 import { AccountingMethod, AccountType, MainAccountType } from '../../common/enums';
 import type { AccountBalanceNode, BalanceSheet, ProfitAndLoss } from '../../common/statements';
 import { type Account, accountOf, readChart } from '../kinds/account';
+import { theBooks } from '../kinds/warehouse';
 import { stockAt } from '../stock/layers';
-import { theBooks } from '../stock/moves';
 import type { BusinessInfo, YearInfo } from '../store/book';
 import type { Database } from '../store/database';
 import { Stage } from '../store/stage';

@@ -1,6 +1,6 @@
 import { bareNumber, bankIdOf, ibanOf, iranianBanks, readIban } from '../../common/banks';
-import { bank } from '../areas/masterdata/bank';
-import { contact } from '../areas/masterdata/contact';
+import { bank } from '../kinds/bank';
+import { contact } from '../kinds/contact';
 import type { ReadScope } from '../records/fields';
 import { bankOfCard } from './numbers';
 

@@ -5,7 +5,7 @@ import { type ExportCondition, exportFilter, type ExportOptions } from '../../co
 import { type Right, type YearContext, yearQuery } from '../http/calls';
 import { pageOf } from '../http/page';
 import { refuse } from '../http/refusal';
-import { project } from '../areas/masterdata/project';
+import { project } from '../kinds/project';
 import type { Fields, ReadScope, Row } from '../records/fields';
 import { oneOf } from '../records/limits';
 import type { RecordKind } from '../records/record-kind';

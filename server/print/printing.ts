@@ -1,10 +1,10 @@
 import '../../common/localization/locale';
+import { printSetting } from '../kinds/settings';
 import { clock } from '../store/clock';
 import '../texts';
 import type { SKRSContext2D } from '@napi-rs/canvas';
 import { Translator } from '../../common/localization/translator';
 import { fromWireDate } from '../../common/wire-date';
-import { printSetting } from '../areas/settings/setting';
 import type { BusinessContext } from '../http/calls';
 import { readLogo } from '../store/business';
 import { canvasLibrary, cssFont, fontFeatures } from './libraries';

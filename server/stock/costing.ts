@@ -1,7 +1,8 @@
 import { InventoryMethod } from '../../common/enums';
 import { round } from '../../common/money';
 import { settled } from '../../common/quantities';
-import { type CalledMove, type Costed, MoveKind, type Standing, theBooks } from './moves';
+import { theBooks } from '../kinds/warehouse';
+import { type CalledMove, type Costed, MoveKind, type Standing } from './moves';
 
 /** Some pieces and what they are worth together. */
 export interface Goods {

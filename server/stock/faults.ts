@@ -1,11 +1,12 @@
 import { DocumentType } from '../../common/enums';
+import { theBooks } from '../kinds/warehouse';
 import { addInvariant, type Book, breaches } from '../ledger/faults';
 import { bookAlike, documentsOf, readLines, storedLines } from '../ledger/posting';
 import type { YearInfo } from '../store/book';
 import { costMove, emptyShelf } from './costing';
 import { storedLayers } from './layers';
 import { linesOfMove } from './move-lines';
-import { costedAlike, movesFrom, shelvesOf, type StockMove, theBooks, yearStart } from './moves';
+import { costedAlike, movesFrom, shelvesOf, type StockMove, yearStart } from './moves';
 import { serialSteps } from './serials';
 import { wrongStockSums } from './sums';
 

@@ -1,9 +1,10 @@
 import { InventoryMethod } from '../../common/enums';
 import { round } from '../../common/money';
+import { theBooks } from '../kinds/warehouse';
 import type { YearInfo } from '../store/book';
 import type { Database } from '../store/database';
 import { emptyShelf, type Following, type Goods, layerOf, take } from './costing';
-import { moveBefore, nextMoveIn, type StockMove, theBooks, yearEnd } from './moves';
+import { moveBefore, nextMoveIn, type StockMove, yearEnd } from './moves';
 
 /** Finds layers among the stored moves: for FIFO the next move in, for LIFO the layer that lay on top before. */
 export function storedLayers(db: Database, method: InventoryMethod): Following {

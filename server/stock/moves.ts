@@ -23,9 +23,6 @@ export enum MoveKind {
 const { Opening, Bill, SalesReturn, Surplus, TransferIn, Production } = MoveKind;
 export const comesIn = (kind: MoveKind) => [Opening, Bill, SalesReturn, Surplus, TransferIn, Production].includes(kind);
 
-/** The "warehouse" whose moves are the stock of the books. It alone is costed. */
-export const theBooks = 0;
-
 /** Values are whole numbers of the smallest unit of the business's currency; costs of one piece are in it too. */
 bookTables(`
   CREATE TABLE IF NOT EXISTS stockMove (

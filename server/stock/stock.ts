@@ -1,9 +1,11 @@
 import type { ProductType } from '../../common/enums';
 import { currencyPrecision } from '../../common/localization/currency-precision';
 import { settled } from '../../common/quantities';
-import { invoiceSetting, warehouseSetting } from '../areas/settings/setting';
 import type { YearContext } from '../http/calls';
 import { Refusal, refuse } from '../http/refusal';
+import { invoiceSetting, warehouseSetting } from '../kinds/settings';
+import { isTracked } from '../kinds/tracking';
+import { theBooks } from '../kinds/warehouse';
 import { type Entry, post, refuseOutsideYear, unpost } from '../ledger/posting';
 import { textOf } from '../records/faults';
 import { yearReposting } from '../records/year-events';
@@ -11,11 +13,10 @@ import { nextId } from '../store/book';
 import { unitsOf } from '../store/units';
 import './faults';
 import { linesOfMove } from './move-lines';
-import { type CalledMove, comesIn, insertMove, MoveKind, movesOf, shelvesOf, theBooks, yearStart } from './moves';
+import { type CalledMove, comesIn, insertMove, MoveKind, movesOf, shelvesOf, yearStart } from './moves';
 import { followChanges, replay, restateMove, type StockBooks } from './replay';
 import { doubledSerial, serialsOf } from './serials';
 import { type Change, sumShelf } from './sums';
-import { isTracked } from './tracking';
 
 /** What a row of a record does to the stock. Rows of products that aren't tracked do nothing. */
 export interface Move {

@@ -7,10 +7,10 @@ import { openBook } from './book';
 /** Another process that saves contacts and books a sale to each, as fast as it can, until it is killed. */
 const writer = (file: string) => `
   import { openBook } from '${import.meta.dirname}/book.ts';
-  import { accountOf } from '${import.meta.dirname}/../ledger/accounts.ts';
+  import { accountOf } from '${import.meta.dirname}/../kinds/account.ts';
   import { post } from '${import.meta.dirname}/../ledger/posting.ts';
-  import { category } from '${import.meta.dirname}/../areas/masterdata/category.ts';
-  import { contact } from '${import.meta.dirname}/../areas/masterdata/contact.ts';
+  import { category } from '${import.meta.dirname}/../kinds/category.ts';
+  import { contact } from '${import.meta.dirname}/../kinds/contact.ts';
   import { writeLog } from '${import.meta.dirname}/action-log.ts';
 
   const db = openBook('${file}');

@@ -5,11 +5,11 @@ import { openAction, openRead, yearAction, type YearContext, yearRead } from '..
 import { FileAnswer } from '../../http/file-answer';
 import { html, pageAnswer } from '../../http/html';
 import { notAllowed } from '../../http/refusal';
+import { bank } from '../../kinds/bank';
 import { Declined } from '../../outside/declined';
 import { inClosedYear } from '../../records/define-record';
 import { textOf } from '../../records/faults';
 import { readBusiness } from '../../store/business';
-import { bank } from '../masterdata/bank';
 
 export const shortText = Type.String({ maxLength: 100 });
 export const ofAccount = Type.Object({ bankCode: shortText });

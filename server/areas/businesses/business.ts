@@ -13,6 +13,7 @@ import { businessAction, businessRead, userAction, userRead, yearAction } from '
 import { FileAnswer } from '../../http/file-answer';
 import { readJpeg } from '../../http/jpeg';
 import { notFound, refuse } from '../../http/refusal';
+import { currencyTable } from '../../kinds/settings';
 import { warehousesStarted } from '../../records/year-events';
 import { Line } from '../../signin/fields';
 import { invitationsOf } from '../../signin/members';
@@ -32,7 +33,6 @@ import {
 import { clock } from '../../store/clock';
 import type { Database } from '../../store/database';
 import { salesmanByCode } from '../masterdata/salesman';
-import { currencyTable } from '../settings/setting';
 
 interface MembershipRow {
   businessKey: string;

@@ -9,6 +9,7 @@ import { readDay } from '../../../common/wire-date';
 import { type YearContext, yearAction, yearQuery, yearRead } from '../../http/calls';
 import { Refusal, refuse } from '../../http/refusal';
 import { account, readChart } from '../../kinds/account';
+import { project } from '../../kinds/project';
 import { aggregate } from '../../ledger/aggregation';
 import { stagesOf } from '../../ledger/reports';
 import { attachable } from '../../records/attachable';
@@ -18,7 +19,6 @@ import { RecordKind, type SaveScope } from '../../records/record-kind';
 import { historyOf } from '../../store/action-log';
 import { amountOf, unitsOf } from '../../store/units';
 import { translators } from '../../texts';
-import { project } from '../masterdata/project';
 import { projectLimit } from './document';
 
 const [view, save, remove] = [

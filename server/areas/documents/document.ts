@@ -15,6 +15,7 @@ import { Permission } from '../../../common/permission';
 import { mayApproveDocuments } from '../../../common/rights';
 import { type YearContext, yearAction, yearQuery, yearRead } from '../../http/calls';
 import { notAllowed, notFound, refuse } from '../../http/refusal';
+import { project } from '../../kinds/project';
 import { linesOf, moveLines, readWrittenLines } from '../../ledger/document-lines';
 import { type EntryLine, numberByDate, post, readLines, unpost } from '../../ledger/posting';
 import { attachable } from '../../records/attachable';
@@ -23,7 +24,6 @@ import { limitedTo } from '../../records/limits';
 import { readFields } from '../../records/read-fields';
 import { RecordKind } from '../../records/record-kind';
 import { historyOf } from '../../store/action-log';
-import { project } from '../masterdata/project';
 import { rateOf } from '../settings/rates';
 
 /** For members who see only the records of their projects. */

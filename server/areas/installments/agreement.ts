@@ -11,17 +11,28 @@ import { currencyPrecision } from '../../../common/localization/currency-precisi
 import { sum } from '../../../common/money';
 import { Permission } from '../../../common/permission';
 import { toWireDate } from '../../../common/wire-date';
+import { contact } from '../../kinds/contact';
 import { addInvariant, breaches } from '../../ledger/faults';
 import { attachable } from '../../records/attachable';
-import { choice, day, type Field, figure, flag, lines, link, number, text } from '../../records/fields';
-import type { ReadScope, Row } from '../../records/fields';
+import {
+  choice,
+  day,
+  type Field,
+  figure,
+  flag,
+  lines,
+  link,
+  number,
+  text,
+  type ReadScope,
+  type Row,
+} from '../../records/fields';
 import { RecordKind, type SaveScope } from '../../records/record-kind';
 import { bookTables } from '../../store/book';
 import { clock } from '../../store/clock';
 import type { Database } from '../../store/database';
 import { addOrigin, document } from '../documents/document';
 import { invoice } from '../invoices/invoice';
-import { contact } from '../masterdata/contact';
 import { sentence } from '../treasury/money-lines';
 import { recordNumber } from '../treasury/numbering';
 import { receipt } from '../treasury/receipt';

@@ -1,8 +1,8 @@
 import { InvoiceStatus, InvoiceType, ProductType } from '../../../common/enums';
 import { invoiceTotals } from '../../../common/invoice-arithmetic';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
+import { theBooks } from '../../kinds/warehouse';
 import { addBookedRecords, addInvariant, breaches } from '../../ledger/faults';
-import { theBooks } from '../../stock/moves';
 import { type Invoice, restOf } from './invoice';
 import { invoiceKinds, invoiceTypes } from './kinds';
 

@@ -5,20 +5,32 @@ import { round, sum } from '../../../common/money';
 import { invoiceRight, Permission } from '../../../common/permission';
 import type { YearContext } from '../../http/calls';
 import { notFound } from '../../http/refusal';
+import { contact } from '../../kinds/contact';
+import { product } from '../../kinds/product';
+import { project } from '../../kinds/project';
+import { addTrackingReliance } from '../../kinds/tracking';
+import { theBooks } from '../../kinds/warehouse';
 import { attachable } from '../../records/attachable';
-import { choice, day, figure, flag, lines, link, list, number, text, texts } from '../../records/fields';
-import type { ReadScope, Row } from '../../records/fields';
+import {
+  choice,
+  day,
+  figure,
+  flag,
+  lines,
+  link,
+  list,
+  number,
+  text,
+  texts,
+  type ReadScope,
+  type Row,
+} from '../../records/fields';
 import { oneOf } from '../../records/limits';
 import type { Sql } from '../../records/query';
 import { RecordKind } from '../../records/record-kind';
-import { theBooks } from '../../stock/moves';
-import { addTrackingReliance } from '../../stock/tracking';
 import { bookTables } from '../../store/book';
 import { addOrigin, document, projectLimit } from '../documents/document';
-import { contact } from '../masterdata/contact';
-import { project } from '../masterdata/project';
 import { salesman } from '../masterdata/salesman';
-import { product } from '../products/product';
 import { invoiceKinds, invoiceTypes } from './kinds';
 
 const own = { own: true };

@@ -1,9 +1,9 @@
 import { InvoiceType } from '../../../common/enums';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
 import { round } from '../../../common/money';
+import { product } from '../../kinds/product';
 import type { ReadScope } from '../../records/fields';
 import { yearDeleting } from '../../records/year-events';
-import { product } from '../products/product';
 import type { Invoice } from './invoice';
 
 /** What a product keeps of its sales and of its bills. */

@@ -3,10 +3,10 @@ import { currencyPrecision } from '../../../common/localization/currency-precisi
 import { Permission } from '../../../common/permission';
 import type { YearContext } from '../../http/calls';
 import { notAllowed, Refusal, refuse } from '../../http/refusal';
+import { invoiceSetting, productSetting } from '../../kinds/settings';
 import { textOf } from '../../records/faults';
 import { clock } from '../../store/clock';
 import { knownRate } from '../settings/rates';
-import { invoiceSetting, productSetting } from '../settings/setting';
 import type { Invoice, InvoiceLine } from './invoice';
 import { invoiceKinds } from './kinds';
 

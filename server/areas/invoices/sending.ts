@@ -3,13 +3,13 @@ import { invoiceRight } from '../../../common/permission';
 import { yearAction, yearRead } from '../../http/calls';
 import { publicAddress } from '../../http/own-address';
 import { notAllowed, refuse } from '../../http/refusal';
+import { smsSetting } from '../../kinds/settings';
 import { dateOf, translatorOf } from '../../print/printing';
 import { inClosedYear } from '../../records/define-record';
 import { bookTables } from '../../store/book';
 import type { Database } from '../../store/database';
 import { addPublicLink, findPublicLink, forEver } from '../../store/public-links';
 import { linkMail, mailLink } from '../masterdata/contact-link';
-import { smsSetting } from '../settings/setting';
 import {
   businessPlaceholders,
   contactPlaceholders,

@@ -4,13 +4,13 @@ import { PrintFormType } from '../../../common/print/form-type';
 import { provinceName } from '../../../common/provinces';
 import type { YearContext } from '../../http/calls';
 import { accountOf } from '../../kinds/account';
+import { contact } from '../../kinds/contact';
 import { signedAmount } from '../../ledger/faults';
 import { defineTemplateSource, type Fields, type GroupFields } from '../../print/designed/fields';
 import { translatorOf } from '../../print/printing';
 import type { Value } from '../../print/values';
 import type { Row } from '../../records/fields';
 import { amountOf } from '../../store/units';
-import { contact } from './contact';
 
 /** Without a sign, and with its side. */
 function balanceOf(context: YearContext, balance: number): Value {

@@ -3,10 +3,10 @@ import { Permission } from '../../../common/permission';
 import { yearAction, type YearContext } from '../../http/calls';
 import { ownAddress } from '../../http/own-address';
 import { refuse } from '../../http/refusal';
+import { contact } from '../../kinds/contact';
+import { project } from '../../kinds/project';
 import { inClosedYear } from '../../records/define-record';
 import { addPublicLink, findPublicLink, type PublicLink } from '../../store/public-links';
-import { contact } from './contact';
-import { project } from './project';
 
 /** Links by which a contact sees his or her statement, or pays, without an account. */
 const days = Type.Integer({ minimum: 0, maximum: 3650 });

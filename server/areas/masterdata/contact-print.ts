@@ -1,8 +1,8 @@
 import { Permission } from '../../../common/permission';
 import { provinceName } from '../../../common/provinces';
+import { contact } from '../../kinds/contact';
 import { defineTable, listRows } from '../../print/define-table';
 import { table } from '../../print/table';
-import { contact } from './contact';
 
 const rights = { print: Permission.Contact_Print, export: Permission.Contact_Excel_Export };
 

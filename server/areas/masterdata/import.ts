@@ -11,14 +11,14 @@ import { businessAction, openRead, type BusinessContext, type Language } from '.
 import { FileAnswer } from '../../http/file-answer';
 import { notFound, refuse, Refusal } from '../../http/refusal';
 import { readUpload } from '../../http/upload';
+import { category, type CategoryRow, saveCategory } from '../../kinds/category';
+import { contact } from '../../kinds/contact';
+import { product } from '../../kinds/product';
 import { readRows, type CellValue, type SheetCell, textFormat, writeSheets } from '../../print/sheet';
 import { inClosedYear } from '../../records/define-record';
 import { textOf } from '../../records/faults';
 import type { RecordKind } from '../../records/record-kind';
 import { clock } from '../../store/clock';
-import { category, type CategoryRow, saveCategory } from './category';
-import { contact } from './contact';
-import { product } from '../products/product';
 
 /** One column of a spreadsheet to import; the sample file and the import both follow the list. */
 interface Column {

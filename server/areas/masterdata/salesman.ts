@@ -3,12 +3,12 @@ import { AccessLimitationType } from '../../../common/enums';
 import { Permission } from '../../../common/permission';
 import { businessAction } from '../../http/calls';
 import { account } from '../../kinds/account';
+import { contact } from '../../kinds/contact';
 import { attachable } from '../../records/attachable';
 import { anyRecord, defineRecord, inClosedYear } from '../../records/define-record';
 import { fieldFault } from '../../records/faults';
 import { code, flag, lines, link, number, reference, text, type ReadScope } from '../../records/fields';
 import { followedBy } from '../../records/limits';
-import { contact } from './contact';
 
 const takeDefaultsAlong = followedBy('code', AccessLimitationType.DefaultSalesman);
 

@@ -4,6 +4,7 @@ import { round } from '../../../common/money';
 import { Permission } from '../../../common/permission';
 import { businessAction, businessRead } from '../../http/calls';
 import { notAllowed } from '../../http/refusal';
+import { contact } from '../../kinds/contact';
 import { inClosedYear } from '../../records/define-record';
 import { fieldFault } from '../../records/faults';
 import { link, number } from '../../records/fields';
@@ -11,7 +12,6 @@ import { readFields } from '../../records/read-fields';
 import { RecordKind } from '../../records/record-kind';
 import { addReference } from '../../records/references';
 import { nextId } from '../../store/book';
-import { contact } from './contact';
 
 /** The owners of the business and what part of it is theirs. */
 export const shareHolder = new RecordKind('shareHolder', {

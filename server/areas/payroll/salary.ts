@@ -6,6 +6,8 @@ import { Permission } from '../../../common/permission';
 import { yearAction, yearQuery, yearRead } from '../../http/calls';
 import { refuse } from '../../http/refusal';
 import { account, type Account } from '../../kinds/account';
+import { contact } from '../../kinds/contact';
+import { project } from '../../kinds/project';
 import { addBookedRecords } from '../../ledger/faults';
 import { type EntryLine, post, unpost } from '../../ledger/posting';
 import { attachable } from '../../records/attachable';
@@ -17,8 +19,6 @@ import { RecordKind } from '../../records/record-kind';
 import type { Marked } from '../../records/state-mark';
 import { nextId } from '../../store/book';
 import { addOrigin, document, projectLimit } from '../documents/document';
-import { contact } from '../masterdata/contact';
-import { project } from '../masterdata/project';
 import type { BookScope } from '../treasury/money-lines';
 import { itemPlace } from '../treasury/places';
 

@@ -5,6 +5,8 @@ import { Permission } from '../../../common/permission';
 import { PrintFormType } from '../../../common/print/form-type';
 import { newShape, type PrintTemplate } from '../../../common/print/template';
 import { createNew } from '../../../common/print/template-kinds';
+import { contact } from '../../kinds/contact';
+import { product } from '../../kinds/product';
 import { printedFields } from '../../print/designed/testing';
 import { flatten } from '../../print/marks';
 import { printed } from '../../print/testing';
@@ -14,8 +16,6 @@ import { type TestClient, type TestServer, testServer } from '../../testing';
 import { translators } from '../../texts';
 import { invoice } from '../invoices/invoice';
 import { invoiceBody, invoiceLine } from '../invoices/testing';
-import { contact } from '../masterdata/contact';
-import { product } from '../products/product';
 import { byCheck, receiptBody, refusal } from '../treasury/testing';
 
 let server: TestServer;

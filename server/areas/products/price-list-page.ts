@@ -2,11 +2,11 @@ import { randomBytes } from 'node:crypto';
 import { Type } from '../../../common/calls/schema';
 import { Permission } from '../../../common/permission';
 import { businessAction, businessRead } from '../../http/calls';
+import { product } from '../../kinds/product';
+import { warehouse } from '../../kinds/warehouse';
 import { defineRecord, inClosedYear } from '../../records/define-record';
 import { fieldFault } from '../../records/faults';
 import { day, figure, flag, lines, link, text, type ReadScope, type Row } from '../../records/fields';
-import { warehouse } from '../warehouse/warehouse';
-import { product } from './product';
 
 const right = Permission.Product_Save;
 

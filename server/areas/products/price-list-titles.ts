@@ -2,13 +2,13 @@ import { Type } from '../../../common/calls/schema';
 import { fold } from '../../../common/fold';
 import { businessAction, type BusinessContext } from '../../http/calls';
 import { Refusal } from '../../http/refusal';
+import { contact } from '../../kinds/contact';
+import { product } from '../../kinds/product';
+import { productSetting } from '../../kinds/settings';
 import { inClosedYear } from '../../records/define-record';
 import { textOf } from '../../records/faults';
 import type { RecordKind } from '../../records/record-kind';
-import { contact } from '../masterdata/contact';
-import { productSetting } from '../settings/setting';
 import { priceListPage } from './price-list-page';
-import { product } from './product';
 
 const title = Type.String({ maxLength: 100 });
 /** `was` is the title before the change; a new list has none. */

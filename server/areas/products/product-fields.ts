@@ -3,10 +3,10 @@ import { Permission } from '../../../common/permission';
 import { PrintFormType } from '../../../common/print/form-type';
 import { maySeeCosts } from '../../../common/rights';
 import type { YearContext } from '../../http/calls';
+import { product } from '../../kinds/product';
 import { defineTemplateSource, type GroupFields } from '../../print/designed/fields';
 import { translatorOf } from '../../print/printing';
 import type { Row } from '../../records/fields';
-import { product } from './product';
 
 type Product = Row<typeof product.fields>;
 

@@ -3,6 +3,7 @@ import type { BarcodeLabelSetting } from '../../../common/print/barcode-label';
 import { PrintFormType } from '../../../common/print/form-type';
 import { yearQuery, type YearContext } from '../../http/calls';
 import { notFound, refuse } from '../../http/refusal';
+import { product } from '../../kinds/product';
 import { designedPdf } from '../../print/designed/draw';
 import type { Filled } from '../../print/designed/fields';
 import { findTemplate } from '../../print/designed/stored';
@@ -10,7 +11,6 @@ import { labelPadding, labelsPdf, mostLabels } from '../../print/labels';
 import { barcode, beside, type Maybe, type Piece, stack, text } from '../../print/pieces';
 import { show } from '../../print/printing';
 import type { Row } from '../../records/fields';
-import { product } from './product';
 import { firstBarcode, productFields } from './product-fields';
 
 type Product = Row<typeof product.fields>;

@@ -5,10 +5,10 @@ import { round } from '../../../common/money';
 import { Permission } from '../../../common/permission';
 import { businessAction, businessQuery, type BusinessContext } from '../../http/calls';
 import { Refusal } from '../../http/refusal';
+import { product } from '../../kinds/product';
 import { inClosedYear } from '../../records/define-record';
 import { textOf } from '../../records/faults';
 import { oneOf } from '../../records/limits';
-import { product } from './product';
 
 /** Prices of several products at once, for editors that hold codes or ids of their lines. */
 const texts = Type.Array(Type.String({ maxLength: 1000 }), { maxItems: 4000 });

@@ -1,9 +1,9 @@
 import { ProductType } from '../../../common/enums';
 import { Permission } from '../../../common/permission';
 import { maySeeCosts } from '../../../common/rights';
+import { product } from '../../kinds/product';
 import { defineTable, listRows } from '../../print/define-table';
 import { table } from '../../print/table';
-import { product } from './product';
 import { allBarcodes } from './product-fields';
 
 const rights = { print: Permission.Product_Print, export: Permission.Product_Excel_Export };

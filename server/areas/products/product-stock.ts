@@ -5,9 +5,9 @@ import { round } from '../../../common/money';
 import { mayUseCosts } from '../../../common/rights';
 import { yearQuery } from '../../http/calls';
 import { notAllowed, notFound, refuse } from '../../http/refusal';
+import { product } from '../../kinds/product';
 import { costNow } from '../../stock/layers';
 import { productOfSerial, serialsInStock } from '../../stock/serials';
-import { product } from './product';
 
 /** What so many of each product would cost if they were sold now, layer by layer. */
 yearQuery(

@@ -12,6 +12,11 @@ import { type Language, type OpenContext, type YearContext, openAction, openRead
 import { FileAnswer } from '../../http/file-answer';
 import { publicAddress } from '../../http/own-address';
 import { Refusal, refuse } from '../../http/refusal';
+import { bank } from '../../kinds/bank';
+import { category } from '../../kinds/category';
+import { contact } from '../../kinds/contact';
+import { project } from '../../kinds/project';
+import { invoiceSetting } from '../../kinds/settings';
 import { todayIn } from '../../ledger/periods';
 import { receivePayments } from '../../outside/payments';
 import { findPicture } from '../../pictures/stored';
@@ -20,12 +25,7 @@ import { translators } from '../../texts';
 import { agreement, findAgreement, restOf } from '../installments/agreement';
 import { payInstallment } from '../installments/agreement-steps';
 import { invoice } from '../invoices/invoice';
-import { bank } from '../masterdata/bank';
-import { category } from '../masterdata/category';
-import { contact } from '../masterdata/contact';
-import { project } from '../masterdata/project';
 import { rateOf } from '../settings/rates';
-import { invoiceSetting } from '../settings/setting';
 import { saveReceipt } from '../treasury/receipt-save';
 import { booksOf, invalidKey, letterhead, openLink, shown, stillThere } from './outsider';
 

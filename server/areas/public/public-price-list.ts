@@ -1,9 +1,9 @@
 import { round } from '../../../common/money';
 import { toDay } from '../../../common/wire-date';
 import { openRead } from '../../http/calls';
+import { category } from '../../kinds/category';
 import { keyLength } from '../../store/businesses';
 import { clock } from '../../store/clock';
-import { category } from '../masterdata/category';
 import { priceListPage } from '../products/price-list-page';
 import { booksOf, invalidKey, shown } from './outsider';
 

@@ -6,6 +6,9 @@ import { Permission } from '../../../common/permission';
 import { toWireDate } from '../../../common/wire-date';
 import { businessAction, type BusinessContext, businessQuery, businessRead, yearAction } from '../../http/calls';
 import { notFound } from '../../http/refusal';
+import { category } from '../../kinds/category';
+import { contact } from '../../kinds/contact';
+import { product } from '../../kinds/product';
 import { defineExport, gridRows } from '../../print/define-table';
 import { table } from '../../print/table';
 import { inClosedYear } from '../../records/define-record';
@@ -15,9 +18,6 @@ import { RecordKind } from '../../records/record-kind';
 import { yearDeleting } from '../../records/year-events';
 import { bookTables } from '../../store/book';
 import { clock } from '../../store/clock';
-import { category } from '../masterdata/category';
-import { contact } from '../masterdata/contact';
-import { product } from '../products/product';
 
 const { Discount_Items_View: view, Discount_Items_Save: save, Discount_Items_Delete: remove } = Permission;
 

@@ -6,6 +6,7 @@ import { ledgerReports } from '../../../common/rights';
 import { readDay } from '../../../common/wire-date';
 import { type BusinessContext, type YearContext, businessAction, businessRead, yearQuery } from '../../http/calls';
 import { Refusal, notAllowed } from '../../http/refusal';
+import { ownProjectIds, project } from '../../kinds/project';
 import { seenDetails } from '../../ledger/document-lines';
 import { type ReportScope, ledgerLines, stagesOf, trialBalance } from '../../ledger/reports';
 import { periodOf } from '../../print/define-table';
@@ -14,7 +15,6 @@ import { translatorOf } from '../../print/printing';
 import type { Value } from '../../print/values';
 import { bookTables } from '../../store/book';
 import { readYears } from '../../store/business';
-import { ownProjectIds, project } from '../masterdata/project';
 
 type AskedPeriod = Pick<ReportScope, 'start' | 'end' | 'projectId'>;
 type Asked = Partial<Body<'report/getTrialBalance'>> & AskedPeriod;

@@ -2,9 +2,9 @@ import { Type } from '../../../common/calls/schema';
 import { businessAction, openAction, openRead } from '../../http/calls';
 import { html, pageAnswer } from '../../http/html';
 import { ownAddress } from '../../http/own-address';
+import { invoiceSetting } from '../../kinds/settings';
 import { readBusiness } from '../../store/business';
 import { translators } from '../../texts';
-import { invoiceSetting } from './setting';
 
 /** Nothing here sells credit for online invoices, so the stand-in fills it up to this whenever it is connected. */
 const grantedCredit = 200;

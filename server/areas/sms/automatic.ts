@@ -2,6 +2,7 @@ import { InvoiceStatus, InvoiceType, SmsFilterType } from '../../../common/enums
 import { parseTimeFormat, type TimedNotice, timedNotices } from '../../../common/sms';
 import { toDay, toWireDateTime } from '../../../common/wire-date';
 import type { Origin } from '../../http/own-address';
+import { smsSetting } from '../../kinds/settings';
 import { addDays } from '../../ledger/periods';
 import type { ReadScope } from '../../records/fields';
 import type { Services } from '../../http/services';
@@ -9,7 +10,6 @@ import { readBusiness, readYears } from '../../store/business';
 import { everyMinute } from '../../http/timers';
 import { invoice, invoiceListeners } from '../invoices/invoice';
 import { invoiceTemplate } from '../invoices/sending';
-import { smsSetting } from '../settings/setting';
 import { atOnce, compose, dispatch, type Dispatcher } from './message';
 import type { Sender } from './placeholders';
 import { findRecipients, type Recipient, toBuyers } from './recipients';

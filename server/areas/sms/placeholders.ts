@@ -2,11 +2,11 @@ import { Permission } from '../../../common/permission';
 import { sms } from '../../../common/texts/sms';
 import type { YearContext } from '../../http/calls';
 import { type Origin, publicAddress } from '../../http/own-address';
+import type { contact } from '../../kinds/contact';
 import { translatorOf } from '../../print/printing';
 import type { Row } from '../../records/fields';
 import type { BusinessInfo } from '../../store/book';
 import { addPublicLink } from '../../store/public-links';
-import type { contact } from '../masterdata/contact';
 
 /** In whose name a message is written: a member's, in a call, or the business's own, at a set time. */
 export type Sender = Pick<YearContext, 'db' | 'accounts' | 'business' | 'year' | 'language' | 'can'> &

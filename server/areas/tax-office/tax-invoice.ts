@@ -11,6 +11,7 @@ import {
 } from '../../../common/tax-invoice';
 import { toWireDate } from '../../../common/wire-date';
 import { refuse } from '../../http/refusal';
+import { taxCollectSetting } from '../../kinds/settings';
 import { addInvariant, breaches } from '../../ledger/faults';
 import { type Declaration, formalFaults, verdictOn } from '../../outside/tax-office';
 import { textOf } from '../../records/faults';
@@ -21,7 +22,6 @@ import { nextId } from '../../store/book';
 import { clock } from '../../store/clock';
 import type { Database } from '../../store/database';
 import { invoice } from '../invoices/invoice';
-import { taxCollectSetting } from '../settings/setting';
 import type { BookScope } from '../treasury/money-lines';
 
 const { NotSend, Sent, Error, Completed } = TaxInvoiceStatus;

@@ -10,14 +10,14 @@ import { currencyPrecision } from '../../../common/localization/currency-precisi
 import { round } from '../../../common/money';
 import { Refusal, refuse } from '../../http/refusal';
 import { account } from '../../kinds/account';
+import { bank } from '../../kinds/bank';
+import { cash } from '../../kinds/cash';
+import { contact } from '../../kinds/contact';
+import { pettyCash } from '../../kinds/petty-cash';
 import { documentsOf, type EntryLine, post, unpost } from '../../ledger/posting';
 import { fieldFault } from '../../records/faults';
 import { day, link, number, type Row, text } from '../../records/fields';
 import { bodyOf, readFields } from '../../records/read-fields';
-import { bank } from '../masterdata/bank';
-import { cash } from '../masterdata/cash';
-import { contact } from '../masterdata/contact';
-import { pettyCash } from '../masterdata/petty-cash';
 import {
   check,
   type Check,

@@ -9,6 +9,9 @@ import {
 import { Permission } from '../../../common/permission';
 import { refuse } from '../../http/refusal';
 import { accountOf } from '../../kinds/account';
+import { bank } from '../../kinds/bank';
+import { category } from '../../kinds/category';
+import { contact } from '../../kinds/contact';
 import { findChecksIn } from '../../ledger/document-lines';
 import { addInvariant, breaches, signedAmount } from '../../ledger/faults';
 import { type Books, documentsOf, type EntryLine } from '../../ledger/posting';
@@ -33,9 +36,6 @@ import { nextId } from '../../store/book';
 import type { Database } from '../../store/database';
 import { Stage } from '../../store/stage';
 import { amountOf, unitsOf } from '../../store/units';
-import { bank } from '../masterdata/bank';
-import { category } from '../masterdata/category';
-import { contact } from '../masterdata/contact';
 import { amountIn, type BookScope, type Place, roleOf } from './money-lines';
 
 /** Stands for "not yet" in a cheque's days. */

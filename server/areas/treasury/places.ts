@@ -1,9 +1,9 @@
 import { DetailType, EntryType } from '../../../common/enums';
 import { refuse } from '../../http/refusal';
 import { type Account, accountOf, type Role } from '../../kinds/account';
+import { accountSetting } from '../../kinds/settings';
 import { fieldFault, textOf } from '../../records/faults';
 import type { SaveScope } from '../../records/record-kind';
-import { accountSetting } from '../settings/setting';
 import { type Place, placeOn } from './money-lines';
 
 export type DefaultAccount =

@@ -9,14 +9,15 @@ import { maySeeCosts } from '../../../common/rights';
 import { ProductType } from '../../../common/enums';
 import type { YearContext } from '../../http/calls';
 import { notAllowed, notFound } from '../../http/refusal';
+import { product } from '../../kinds/product';
+import { theBooks, warehouse } from '../../kinds/warehouse';
 import { link, number, type Row } from '../../records/fields';
 import { filterSql, sortSql } from '../../records/query';
-import { MoveKind, theBooks } from '../../stock/moves';
+import { MoveKind } from '../../stock/moves';
 import type { StockBooks } from '../../stock/replay';
-import { findByBarcode, product } from '../products/product';
+import { findByBarcode } from '../products/product-calls';
 import { idOf, warehouseQuery, warehouseRead } from './calls';
 import { quantitiesIn } from '../../stock/quantities';
-import { warehouse } from './warehouse';
 
 const right = Permission.Warehouse_Inventory_List;
 const figures = ['opening', 'increase', 'decrease', 'quantity'] as const;

@@ -7,6 +7,7 @@ import { isLow } from '../../../common/quantities';
 import { maySeeCosts } from '../../../common/rights';
 import { receiptTypeNames } from '../../../common/warehouse-receipt-types';
 import type { YearContext } from '../../http/calls';
+import { warehouse } from '../../kinds/warehouse';
 import { textOf } from '../../records/faults';
 import { defineExport, definePrint, defineTable, gridRows, listRows, periodOf } from '../../print/define-table';
 import { facts } from '../../print/form-blocks';
@@ -20,7 +21,6 @@ import { quantitiesIn } from '../../stock/quantities';
 import { type ReceiptLine, type WarehouseReceipt, warehouseReceipt } from './receipt';
 import { allowedOptions, wholeReceipt } from './receipt-calls';
 import { differenceOf, type StockTaking, stockTaking } from './stock-taking';
-import { warehouse } from './warehouse';
 
 const warehouseTable = withWarehouses(defineTable);
 const warehousePrint = withWarehouses(definePrint);

@@ -6,20 +6,20 @@ import { round } from '../../../common/money';
 import { maySeeCosts } from '../../../common/rights';
 import type { YearContext } from '../../http/calls';
 import { notFound, refuse } from '../../http/refusal';
+import { product } from '../../kinds/product';
+import { warehouse } from '../../kinds/warehouse';
 import { todayIn } from '../../ledger/periods';
 import { anyRecord } from '../../records/define-record';
 import { historyOf } from '../../store/action-log';
 import { findInvoice, invoice } from '../invoices/invoice';
 import { invoiceTypes } from '../invoices/kinds';
 import { blindOptions, seesAmounts, withoutAmounts } from '../invoices/without-amounts';
-import { product } from '../products/product';
 import { idOf, warehouseAction, warehouseQuery, warehouseRead } from './calls';
 import { goodsOf, openQuantity, outstanding } from './invoice-goods';
 import { quantitiesIn } from '../../stock/quantities';
 import { type WarehouseReceipt, warehouseReceipt } from './receipt';
 import { removeReceipts, replacedBy, saveQuickReceipts, saveReceipt } from './receipt-save';
 import { receiptFor } from './receipt-store';
-import { warehouse } from './warehouse';
 
 const { view, save, delete: remove } = warehouseReceipt.description.rights;
 

@@ -2,17 +2,17 @@ import { InvoiceStatus, WarehouseReceiptStatus, WarehouseReceiptType } from '../
 import { Permission } from '../../../common/permission';
 import type { YearContext } from '../../http/calls';
 import { notAllowed, Refusal, refuse } from '../../http/refusal';
+import { isTracked } from '../../kinds/tracking';
+import { warehouse } from '../../kinds/warehouse';
 import { refuseOutsideYear } from '../../ledger/posting';
 import { fieldFault, textOf } from '../../records/faults';
 import { lines, link } from '../../records/fields';
 import { bodyOf, readFields } from '../../records/read-fields';
 import { once } from '../../records/once';
 import { comesIn } from '../../stock/moves';
-import { isTracked } from '../../stock/tracking';
 import { goodsOf, openQuantity, receiptIdsOf } from './invoice-goods';
 import { lineFields, moveKinds, receiptTypes, type WarehouseReceipt, warehouseReceipt } from './receipt';
 import { eraseReceipt, newReceipt, storeReceipt } from './receipt-store';
-import { warehouse } from './warehouse';
 
 const { OpeningBalance, Transfer } = WarehouseReceiptType;
 

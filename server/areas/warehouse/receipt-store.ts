@@ -1,10 +1,11 @@
 import { ActionType, DocumentType, WarehouseReceiptType } from '../../../common/enums';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
 import { round } from '../../../common/money';
+import { theBooks, onFirstWarehouse } from '../../kinds/warehouse';
 import { addInvariant, breaches } from '../../ledger/faults';
 import { textOf } from '../../records/faults';
 import { warehousesStarted, yearStartMoved } from '../../records/year-events';
-import { comesIn, MoveKind, theBooks } from '../../stock/moves';
+import { comesIn, MoveKind } from '../../stock/moves';
 import type { StockBooks } from '../../stock/replay';
 import { moveInWarehouses } from '../../stock/stock';
 import { nextId } from '../../store/book';
@@ -14,7 +15,6 @@ import { goodsOf, outstanding, receiptIdsOf, unitPriceOf, updateStatus } from '.
 import { numberIn } from './numbers';
 import { quantitiesIn, take } from '../../stock/quantities';
 import { moveKinds, type ReceiptLine, receiptTypes, type WarehouseReceipt, warehouseReceipt } from './receipt';
-import { onFirstWarehouse } from './warehouse';
 
 /* Writes warehouse receipts for whoever has checked them: no rights, no limits, no log. */
 

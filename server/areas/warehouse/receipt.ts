@@ -1,6 +1,9 @@
 import { AccessLimitationType, InvoiceType, WarehouseReceiptType } from '../../../common/enums';
 import { anyFilter, joinFilters } from '../../../common/filter';
 import { Permission } from '../../../common/permission';
+import { product } from '../../kinds/product';
+import { project } from '../../kinds/project';
+import { warehouse } from '../../kinds/warehouse';
 import { attachable } from '../../records/attachable';
 import { choice, day, flag, lines, link, number, type Row, text } from '../../records/fields';
 import { limitedTo } from '../../records/limits';
@@ -8,9 +11,6 @@ import { RecordKind } from '../../records/record-kind';
 import { MoveKind } from '../../stock/moves';
 import { projectLimit } from '../documents/document';
 import { invoice } from '../invoices/invoice';
-import { project } from '../masterdata/project';
-import { product } from '../products/product';
-import { warehouse } from './warehouse';
 
 const { OpeningBalance, Purchase, Production, SalesReturn, Sales, PurchaseReturn, Wastage, Consumption, Transfer } =
   WarehouseReceiptType;

@@ -2,6 +2,7 @@ import { Type } from '../../../common/calls/schema';
 import { ActionType, InvoiceStatus, WarehouseReceiptStatus } from '../../../common/enums';
 import type { YearContext } from '../../http/calls';
 import { Refusal } from '../../http/refusal';
+import { warehouse } from '../../kinds/warehouse';
 import { textOf } from '../../records/faults';
 import { comesIn } from '../../stock/moves';
 import type { StockBooks } from '../../stock/replay';
@@ -13,7 +14,6 @@ import { invoicesWithReceipts, updateStatus } from './invoice-goods';
 import { warehouseReceipt } from './receipt';
 import { shortLinesOf } from './receipt-save';
 import { receiptFor, storeReceipt, writeOpeningReceipts } from './receipt-store';
-import { warehouse } from './warehouse';
 
 const defineWarehouseRepair = withWarehouses(defineRepair);
 

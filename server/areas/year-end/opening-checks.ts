@@ -1,14 +1,14 @@
 import { CheckStatus, DocumentType, TransactionType } from '../../../common/enums';
 import { OpeningBalanceItemType } from '../../../common/opening-balance';
 import { Refusal, refuse } from '../../http/refusal';
+import { bank } from '../../kinds/bank';
+import { ownProjectIds } from '../../kinds/project';
 import { currenciesOf } from '../../ledger/document-lines';
 import type { EntryLine } from '../../ledger/posting';
 import { fieldFault } from '../../records/faults';
 import { day, link, text } from '../../records/fields';
 import { bodyOf, idIn, readFields } from '../../records/read-fields';
 import type { Database } from '../../store/database';
-import { bank } from '../masterdata/bank';
-import { ownProjectIds } from '../masterdata/project';
 import { check, type Check, checkPlace, checkSources, dropCheck, hasMovedOn, writeCheck } from '../treasury/check';
 import { type BookScope, refuseOtherCurrency, sentence } from '../treasury/money-lines';
 import { changeOpening, openingLines, type OpeningRates, refuseFixedOpening } from './opening-document';

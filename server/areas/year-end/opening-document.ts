@@ -5,11 +5,11 @@ import { type OpeningBalanceItemType, sectionOf } from '../../../common/opening-
 import { Permission } from '../../../common/permission';
 import { notAllowed, refuse } from '../../http/refusal';
 import { accountOf, readChart } from '../../kinds/account';
+import { currencyTable } from '../../kinds/settings';
 import { type Books, type EntryLine, post, readLines } from '../../ledger/posting';
 import { textOf } from '../../records/faults';
 import { type Move, postWithStock } from '../../stock/stock';
 import { amountOf, unitsOf } from '../../store/units';
-import { currencyTable } from '../settings/setting';
 import { type BookScope, sentence } from '../treasury/money-lines';
 import { writeOpeningReceipts } from '../warehouse/receipt-store';
 import { type Balance, linesFor, totalOf } from './balances';

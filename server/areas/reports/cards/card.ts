@@ -1,13 +1,13 @@
 import { TransactionType } from '../../../../common/enums';
 import { balanceOf } from '../../../../common/reports/contact-card';
 import { type Account, readChart } from '../../../kinds/account';
+import { ownProjectIds } from '../../../kinds/project';
 import { ledgerLines, type ReportScope, stagesOf } from '../../../ledger/reports';
 import { gridRows } from '../../../print/define-table';
 import { type PrintScope, translatorOf } from '../../../print/printing';
 import type { ReadScope } from '../../../records/fields';
 import type { YearInfo } from '../../../store/book';
 import { type LedgerRow, ledgerRows } from '../ledger-print';
-import { ownProjectIds } from '../../masterdata/project';
 
 /** For whom a card is read: a member, or without one an outsider who has a link. */
 export type CardReader = ReadScope & PrintScope & { year: YearInfo };

@@ -13,14 +13,14 @@ import { balanceOf } from '../../../../common/reports/contact-card';
 import { yearQuery } from '../../../http/calls';
 import { WrittenAnswer } from '../../../http/file-answer';
 import { isOwnBalance, readChart } from '../../../kinds/account';
+import { category } from '../../../kinds/category';
+import { contact } from '../../../kinds/contact';
 import { signedAmount } from '../../../ledger/faults';
 import { inDocumentRange, inScope, type ReportScope, type Sides } from '../../../ledger/reports';
 import { defineTable, gridRows } from '../../../print/define-table';
 import { table } from '../../../print/table';
 import type { Sql } from '../../../records/query';
 import { amountOf } from '../../../store/units';
-import { category } from '../../masterdata/category';
-import { contact } from '../../masterdata/contact';
 import { narrowedBy, scopeOf } from '../report';
 import { type CardReader, cardScope, type Period, wholeYear } from './card';
 

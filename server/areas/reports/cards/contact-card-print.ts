@@ -7,11 +7,11 @@ import { ContactCardTab, detailRows, productRows } from '../../../../common/repo
 import type { YearContext } from '../../../http/calls';
 import { pageOf } from '../../../http/page';
 import { notFound } from '../../../http/refusal';
+import { contact } from '../../../kinds/contact';
 import { defineExport, definePrint, gridLoadOptions, gridRows, periodOf } from '../../../print/define-table';
 import { translatorOf } from '../../../print/printing';
 import { type Table, table } from '../../../print/table';
 import { invoiceName } from '../../invoices/kinds';
-import { contact } from '../../masterdata/contact';
 import { ledgerColumns } from '../ledger-print';
 import { scopeOf } from '../report';
 import { type CardReader, linesOfRecord, printedLedger, wholeYear } from './card';

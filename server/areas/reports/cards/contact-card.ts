@@ -6,6 +6,8 @@ import { balanceOf, type CardItem, runBalance } from '../../../../common/reports
 import { toDay } from '../../../../common/wire-date';
 import { yearQuery } from '../../../http/calls';
 import { isOwnBalance } from '../../../kinds/account';
+import { contact } from '../../../kinds/contact';
+import { product } from '../../../kinds/product';
 import { addDays } from '../../../ledger/periods';
 import { inScope } from '../../../ledger/reports';
 import { translatorOf } from '../../../print/printing';
@@ -13,8 +15,6 @@ import { clock } from '../../../store/clock';
 import { amountOf } from '../../../store/units';
 import { invoice } from '../../invoices/invoice';
 import { invoiceTypes, isReported } from '../../invoices/kinds';
-import { contact } from '../../masterdata/contact';
-import { product } from '../../products/product';
 import { check } from '../../treasury/check';
 import { receipt } from '../../treasury/receipt';
 import { warehouseReceipt } from '../../warehouse/receipt';

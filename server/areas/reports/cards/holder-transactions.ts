@@ -1,10 +1,10 @@
 import { Permission } from '../../../../common/permission';
 import { yearQuery } from '../../../http/calls';
+import { bank } from '../../../kinds/bank';
+import { cash } from '../../../kinds/cash';
+import { pettyCash } from '../../../kinds/petty-cash';
 import { defineTable, periodOf } from '../../../print/define-table';
 import { table } from '../../../print/table';
-import { bank } from '../../masterdata/bank';
-import { cash } from '../../masterdata/cash';
-import { pettyCash } from '../../masterdata/petty-cash';
 import { ledgerColumns } from '../ledger-print';
 import { scopeOf } from '../report';
 import { linesOfRecord, printedLedger } from './card';

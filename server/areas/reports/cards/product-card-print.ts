@@ -12,12 +12,12 @@ import {
 } from '../../../../common/reports/product-card';
 import type { YearContext } from '../../../http/calls';
 import { notFound } from '../../../http/refusal';
+import { isTracked } from '../../../kinds/tracking';
+import { warehouse } from '../../../kinds/warehouse';
 import { defineExport, definePrint, periodOf } from '../../../print/define-table';
 import { translatorOf } from '../../../print/printing';
 import { type Columns, table } from '../../../print/table';
-import { isTracked } from '../../../stock/tracking';
 import { invoiceKinds, invoiceName } from '../../invoices/kinds';
-import { warehouse } from '../../warehouse/warehouse';
 import { scopeOf } from '../report';
 import { productCard } from './product-card';
 

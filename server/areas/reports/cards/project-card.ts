@@ -2,12 +2,12 @@ import { InvoiceType, MainAccountType, TransactionType } from '../../../../commo
 import { Permission } from '../../../../common/permission';
 import { yearQuery } from '../../../http/calls';
 import { readChart } from '../../../kinds/account';
+import { project } from '../../../kinds/project';
 import { inScope } from '../../../ledger/reports';
 import { overProjects, profitOf, stockValue } from '../../../ledger/statements';
 import { translatorOf } from '../../../print/printing';
 import { Stage } from '../../../store/stage';
 import { amountOf } from '../../../store/units';
-import { project } from '../../masterdata/project';
 import { scopeOf } from '../report';
 import { approved } from '../trade/approved';
 import { type CardReader, cardScope, onWire, type Period } from './card';

@@ -8,13 +8,13 @@ import { netFigures, type TaxChoice, taxRows, tradeTypes } from '../../../../com
 import { toDay } from '../../../../common/wire-date';
 import { yearQuery } from '../../../http/calls';
 import { FileAnswer } from '../../../http/file-answer';
+import { project } from '../../../kinds/project';
 import { addDays } from '../../../ledger/periods';
 import { defineTable, gridRows, periodOf } from '../../../print/define-table';
 import { nothing } from '../../../print/painter';
 import { type Columns, type Fact, table } from '../../../print/table';
 import { tableSheet } from '../../../print/table-files';
 import { readYears } from '../../../store/business';
-import { project } from '../../masterdata/project';
 import type { CardReader, Period } from '../cards/card';
 import { scopeOf } from '../report';
 import { invoiceLines, packLines } from './invoice-lines';

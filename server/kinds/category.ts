@@ -1,18 +1,18 @@
-import { AccessLimitationType, CategoryType } from '../../../common/enums';
-import type { Filter } from '../../../common/filter';
-import { fold } from '../../../common/fold';
-import { Permission } from '../../../common/permission';
-import { businessAction, businessRead, businessRemove, type BusinessContext, type Member } from '../../http/calls';
-import { notFound, refuse, Refusal } from '../../http/refusal';
-import { anyRecord, defineRecord, inClosedYear } from '../../records/define-record';
-import { choice, reference, text, type ReadScope, type Row } from '../../records/fields';
-import { limitCodes, oneOf } from '../../records/limits';
-import type { SaveScope } from '../../records/record-kind';
-import { isUsed } from '../../records/references';
-import { renameInLimitations } from '../../signin/member-rights';
-import { nextId } from '../../store/book';
-import { seedBook } from '../../store/business';
-import type { Database } from '../../store/database';
+import { AccessLimitationType, CategoryType } from '../../common/enums';
+import type { Filter } from '../../common/filter';
+import { fold } from '../../common/fold';
+import { Permission } from '../../common/permission';
+import type { Member } from '../http/calls';
+import { refuse, Refusal } from '../http/refusal';
+import { defineRecord } from '../records/define-record';
+import { choice, reference, text, type ReadScope, type Row } from '../records/fields';
+import { limitCodes, oneOf } from '../records/limits';
+import type { SaveScope } from '../records/record-kind';
+import { isUsed } from '../records/references';
+import { renameInLimitations } from '../signin/member-rights';
+import { nextId } from '../store/book';
+import { seedBook } from '../store/business';
+import type { Database } from '../store/database';
 
 /** For members who see the contacts of some categories alone, and of those below them. */
 export function ownCategories(member: Member, field: string): Filter | null {
@@ -87,43 +87,6 @@ function renameBelow(scope: SaveScope, { id, path }: CategoryRow): void {
     renameBelow(scope, renamed);
   }
 }
-
-const typeOf = ({ params }: BusinessContext): CategoryType => {
-  const type = Number(params['type']);
-  if (!CategoryType[type]) throw notFound('Category-Not-Found');
-  return type;
-};
-
-function find(context: BusinessContext): CategoryRow {
-  const row = category.get(context, Number(context.params['id']));
-  if (row.type !== typeOf(context)) throw notFound('Category-Not-Found');
-  return row;
-}
-
-/** The top first, then level by level: each category stands behind its parent. */
-businessRead('category/list/:type', null, (context) => {
-  const rows = category.all(context, ['type', '=', typeOf(context)], [{ selector: 'id' }]);
-  const below = new Map<number, CategoryRow[]>(rows.map(({ id }) => [id, []]));
-  // What stands above a member's own categories may be closed to him or her.
-  const sorted = rows.filter(({ parentId }) => !below.has(parentId));
-  for (const row of rows) below.get(row.parentId)?.push(row);
-  for (const row of sorted) sorted.push(...below.get(row.id)!);
-  return sorted;
-});
-businessRead('category/get/:type/:id', null, find);
-businessAction(
-  'category/save/:type',
-  Permission.Category_Save,
-  anyRecord,
-  (context, body) => saveCategory(context, body, typeOf(context)),
-  inClosedYear,
-);
-businessRemove(
-  'category/delete/:type/:id',
-  Permission.Category_Delete,
-  (context) => category.remove(context, [find(context).id]),
-  inClosedYear,
-);
 
 const roots: [type: CategoryType, fa: string, en: string][] = [
   [CategoryType.Product, 'کالاها', 'Products'],

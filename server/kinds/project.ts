@@ -1,10 +1,9 @@
-import { AccessLimitationType } from '../../../common/enums';
-import { Permission } from '../../../common/permission';
-import { businessRead } from '../../http/calls';
-import { attachable } from '../../records/attachable';
-import { defineRecord } from '../../records/define-record';
-import { flag, type ReadScope, text } from '../../records/fields';
-import { limitedTo, followedBy } from '../../records/limits';
+import { AccessLimitationType } from '../../common/enums';
+import { Permission } from '../../common/permission';
+import { attachable } from '../records/attachable';
+import { defineRecord } from '../records/define-record';
+import { flag, type ReadScope, text } from '../records/fields';
+import { limitedTo, followedBy } from '../records/limits';
 
 export const project = defineRecord('project', {
   rights: { view: Permission.Project_View, save: Permission.Project_Save, delete: Permission.Project_Delete },
@@ -24,6 +23,3 @@ export function ownProjectIds(scope: ReadScope): number[] | undefined {
   const filter = scope.member && documentsLimit(scope.member);
   return filter ? project.all(scope, filter).map(({ id }) => id) : undefined;
 }
-
-/** Whoever can pick a project for a tile of the dashboard may read its title again. */
-businessRead('project/get2/:id', null, (context) => project.get(context, Number(context.params['id'])));

@@ -1,10 +1,10 @@
 import { AccessLimitationType, TransactionType } from '../../common/enums';
 import { Permission } from '../../common/permission';
-import { isOwnBalance, readChart } from '../kinds/account';
+import { figure, type ReadScope } from '../records/fields';
+import { limitCodes } from '../records/limits';
 import { Stage } from '../store/stage';
 import { amountOf } from '../store/units';
-import { figure, type ReadScope } from './fields';
-import { limitCodes } from './limits';
+import { isOwnBalance, readChart } from './account';
 
 const sideOf = (type: TransactionType) => `sum(iif(line.type = ${type}, line.amount, 0))`;
 const balanceOf = (amount: string) => `sum(iif(line.type = ${TransactionType.Debit}, ${amount}, -${amount}))`;

@@ -1,9 +1,9 @@
-import { AccessLimitationType } from '../../../common/enums';
-import { Permission } from '../../../common/permission';
-import { attachable } from '../../records/attachable';
-import { defineRecord } from '../../records/define-record';
-import { currencyFault, holderFields, terminalFields } from '../../records/holders';
-import { limitedTo, followedBy } from '../../records/limits';
+import { AccessLimitationType } from '../../common/enums';
+import { Permission } from '../../common/permission';
+import { attachable } from '../records/attachable';
+import { defineRecord } from '../records/define-record';
+import { limitedTo, followedBy } from '../records/limits';
+import { currencyFault, holderFields, terminalFields } from './holders';
 
 export const cash = defineRecord('cash', {
   rights: { view: Permission.Cash_View, save: Permission.Cash_Save, delete: Permission.Cash_Delete },

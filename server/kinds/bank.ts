@@ -1,11 +1,11 @@
-import { bankIdOf } from '../../../common/banks';
-import { AccessLimitationType } from '../../../common/enums';
-import { Permission } from '../../../common/permission';
-import { attachable } from '../../records/attachable';
-import { defineRecord } from '../../records/define-record';
-import { text } from '../../records/fields';
-import { currencyFault, holderFields, terminalFields } from '../../records/holders';
-import { limitedTo, followedBy } from '../../records/limits';
+import { bankIdOf } from '../../common/banks';
+import { AccessLimitationType } from '../../common/enums';
+import { Permission } from '../../common/permission';
+import { attachable } from '../records/attachable';
+import { defineRecord } from '../records/define-record';
+import { text } from '../records/fields';
+import { limitedTo, followedBy } from '../records/limits';
+import { currencyFault, holderFields, terminalFields } from './holders';
 
 /** The business's own bank accounts. */
 export const bank = defineRecord('bank', {

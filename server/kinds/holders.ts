@@ -1,8 +1,8 @@
 import type { Permission } from '../../common/permission';
+import { fieldFault } from '../records/faults';
+import { code, flag, text } from '../records/fields';
+import type { SaveScope } from '../records/record-kind';
 import { holderBalances } from './balances';
-import { fieldFault } from './faults';
-import { code, flag, text } from './fields';
-import type { SaveScope } from './record-kind';
 
 /** What bank accounts, cash desks and petty cashes have alike: they hold money in one currency. */
 export const holderFields = (balanceRight: Permission) => ({

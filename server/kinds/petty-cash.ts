@@ -1,9 +1,9 @@
-import { AccessLimitationType } from '../../../common/enums';
-import { Permission } from '../../../common/permission';
-import { attachable } from '../../records/attachable';
-import { defineRecord } from '../../records/define-record';
-import { currencyFault, holderFields } from '../../records/holders';
-import { limitedTo, followedBy } from '../../records/limits';
+import { AccessLimitationType } from '../../common/enums';
+import { Permission } from '../../common/permission';
+import { attachable } from '../records/attachable';
+import { defineRecord } from '../records/define-record';
+import { limitedTo, followedBy } from '../records/limits';
+import { currencyFault, holderFields } from './holders';
 
 export const pettyCash = defineRecord('pettyCash', {
   rights: { view: Permission.PettyCash_View, save: Permission.PettyCash_Save, delete: Permission.PettyCash_Delete },

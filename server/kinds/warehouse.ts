@@ -1,15 +1,19 @@
-import { AccessLimitationType } from '../../../common/enums';
-import { Permission } from '../../../common/permission';
-import { attachable } from '../../records/attachable';
-import { defineRecord } from '../../records/define-record';
-import { code, flag, text } from '../../records/fields';
-import { limitedTo, followedBy } from '../../records/limits';
-import type { StockBooks } from '../../stock/replay';
+import { AccessLimitationType } from '../../common/enums';
+import { Permission } from '../../common/permission';
+import { attachable } from '../records/attachable';
+import { defineRecord } from '../records/define-record';
+import { code, flag, text } from '../records/fields';
+import { limitedTo, followedBy } from '../records/limits';
+import type { SaveScope } from '../records/record-kind';
+import type { YearInfo } from '../store/book';
 
 const takeLimitsAlong = followedBy('code', AccessLimitationType.Warehouse, AccessLimitationType.DefaultWarehouse);
 
 /** Told of a business's first warehouse, in the transaction that saves it. */
-export const onFirstWarehouse: ((books: StockBooks) => void)[] = [];
+export const onFirstWarehouse: ((books: SaveScope & { year: YearInfo }) => void)[] = [];
+
+/** The "warehouse" whose moves are the stock of the books. It alone is costed. */
+export const theBooks = 0;
 
 export const warehouse = defineRecord('warehouse', {
   rights: { view: Permission.Warehouse_View, save: Permission.Warehouse_Save, delete: Permission.Warehouse_Delete },

@@ -1,11 +1,10 @@
 import { ProductType } from '../../common/enums';
 import { exact } from '../../common/quantities';
-import { shownYear } from '../records/balances';
 import { figure } from '../records/fields';
 import { yearDeleting } from '../records/year-events';
 import type { Database } from '../store/database';
-import { theBooks } from './moves';
-import './sums';
+import { shownYear } from './balances';
+import { theBooks } from './warehouse';
 
 interface Tracked {
   productType: ProductType;

@@ -1,0 +1,67 @@
+import { idList, loadOptions } from '../../../common/calls/parts';
+import { Type } from '../../../common/calls/schema';
+import { AccessLimitationType, ActionType } from '../../../common/enums';
+import type { LoadOptions } from '../../../common/filter';
+import { Permission } from '../../../common/permission';
+import { businessAction, businessQuery } from '../../http/calls';
+import { contact } from '../../kinds/contact';
+import { bulkCalls } from '../../records/bulk-calls';
+import { inClosedYear } from '../../records/define-record';
+import { oneOf } from '../../records/limits';
+import { moveReferences } from '../../records/references';
+import { renameInLimitations } from '../../signin/member-rights';
+import { moveLinks } from '../../store/public-links';
+
+bulkCalls(contact, { unused: 'withoutTransactions' });
+
+/** The contacts without transactions, say, narrowed by what the list's search asks. */
+businessQuery(
+  'contact/selectiveList',
+  null,
+  Type.Object({ loadOptions, idList: Type.Array(Type.Integer(), { maxItems: 2000 }) }),
+  (context, { loadOptions, idList }) =>
+    contact.page(context, loadOptions as LoadOptions, oneOf(idList.map((id) => ['id', '=', id]))),
+);
+
+businessAction(
+  'contact/updateBankAccounts',
+  Permission.Contact_Save,
+  Type.Object({ id: Type.Integer({ minimum: 1 }), bankAccounts: Type.Array(Type.Any()) }),
+  (context, { id, bankAccounts }) => contact.save(context, { id, bankAccounts }),
+  inClosedYear,
+);
+
+/** One contact takes over all that is booked on the others, which then go. */
+businessAction(
+  'contact/merge',
+  Permission.Contact_Save,
+  Type.Object({ mainContactId: Type.Integer(), contactsId: idList }),
+  (context, { mainContactId, contactsId }) => {
+    const { db, accounts, business } = context;
+    const main = contact.get(context, mainContactId);
+    const ids = [...new Set(contactsId)].filter((id) => id !== main.id);
+    const others = ids.map((id) => contact.get(context, id));
+    if (others.length === 0) return;
+    db.transaction(() => {
+      const all = [main, ...others];
+      contact.update(db, main.id, {
+        isCustomer: all.some(({ isCustomer }) => isCustomer),
+        isVendor: all.some(({ isVendor }) => isVendor),
+        isEmployee: all.some(({ isEmployee }) => isEmployee),
+      });
+      moveReferences(db, 'contact', ids, main.id);
+      others.forEach((other) => {
+        contact.erase(db, other);
+        context.log(ActionType.ContactMerge, main.id, `${other.code} - ${other.displayName}`);
+      });
+    });
+
+    // What names a contact from outside the business's file.
+    moveLinks(accounts, business.key, ids, main.id);
+    const preset = JSON.stringify({ id: main.id, code: main.code, displayName: main.displayName });
+    renameInLimitations(accounts, business.key, [AccessLimitationType.DefaultContact], (code) =>
+      code && ids.includes((JSON.parse(code) as { id: number }).id) ? preset : code,
+    );
+  },
+  inClosedYear,
+);

@@ -1,0 +1,49 @@
+import { loadOptions } from '../../../common/calls/parts';
+import { Type } from '../../../common/calls/schema';
+import type { LoadOptions } from '../../../common/filter';
+import { Permission } from '../../../common/permission';
+import { businessQuery, businessRead, type BusinessContext } from '../../http/calls';
+import { notFound } from '../../http/refusal';
+import { product } from '../../kinds/product';
+import { bulkCalls } from '../../records/bulk-calls';
+import type { ReadScope } from '../../records/fields';
+
+bulkCalls(product, { unused: 'getWithoutTransactionProducts', find: { barcode: findByBarcode } });
+
+/** The product that bears a barcode, alone or among others. */
+export function findByBarcode(scope: ReadScope, barcode: string) {
+  const wanted = barcode.trim();
+  const found = product
+    .all(scope, ['barcode', 'contains', wanted])
+    .find((row) => row.barcode.split(';').some((one) => one.trim() === wanted));
+  if (!found || !wanted) throw notFound('No-Product-With-Barcode');
+  return product.get(scope, found.id);
+}
+businessQuery(
+  'product/findByBarCode',
+  null,
+  Type.Object({ barcode: Type.String({ maxLength: 1000 }) }),
+  (context, body) => findByBarcode(context, body.barcode),
+);
+
+businessQuery('product/activeListWithPriceList', Permission.SaleInvoice_Show_Price_List, loadOptions, (context, body) =>
+  product.page(context, body as LoadOptions, ['active', '=', true]),
+);
+
+/** Light rows: the page of labels takes all that pass a filter at once. */
+const labelFields = [
+  ...(['id', 'code', 'name', 'productCode', 'barcode', 'description', 'mainUnit', 'subUnit', 'category'] as const),
+  ...(['salesPrice', 'priceList', 'quantity', 'active'] as const),
+];
+businessQuery('product/listWithBarcodeAndPriceList', null, loadOptions, (context, body) => {
+  const { data, totalCount } = product.page(context, body as LoadOptions);
+  return { data: data.map((row) => Object.fromEntries(labelFields.map((field) => [field, row[field]]))), totalCount };
+});
+
+businessRead('product/getUnits', null, ({ db }: BusinessContext) =>
+  db
+    .all<{ unit: string }>(
+      `SELECT mainUnit AS unit FROM product WHERE mainUnit <> '' UNION SELECT subUnit FROM product WHERE subUnit <> ''`,
+    )
+    .map(({ unit }) => unit),
+);

@@ -1,0 +1,161 @@
+import { Type } from '../../../common/calls/schema';
+import { AccessLimitationType, DetailType, EntryType } from '../../../common/enums';
+import { isRate } from '../../../common/money';
+import { type SettingKey, settingKeys, settingOwners } from '../../../common/setting-keys';
+import { mobileOf } from '../../../common/sms';
+import { businessAction, businessQuery, businessRead, type BusinessContext } from '../../http/calls';
+import { holds } from '../../http/context';
+import { notAllowed, Refusal, refuse } from '../../http/refusal';
+import { contact } from '../../kinds/contact';
+import {
+  accountSetting,
+  currencyTable,
+  invoiceSetting,
+  printSetting,
+  productSetting,
+  repeatedNotes,
+  smsSetting,
+  taxCollectSetting,
+  warehouseSetting,
+} from '../../kinds/settings';
+import { anyRecord, inClosedYear } from '../../records/define-record';
+import type { Setting } from '../../records/define-setting';
+import { textOf } from '../../records/faults';
+import { bookTables } from '../../store/book';
+
+/** Reads and writes one group of settings: everybody needs them, administrators change them. */
+function settingCalls(
+  setting: Setting,
+  read: string,
+  update: string,
+  check?: (context: BusinessContext) => void,
+): void {
+  businessRead(`setting/${read}`, null, (context) => setting.answer(context));
+  businessAction(
+    `setting/${update}`,
+    'admin',
+    anyRecord,
+    (context, body) =>
+      context.db.transaction(() => {
+        const saved = setting.update(context, body);
+        check?.(context);
+        return saved;
+      }),
+    inClosedYear,
+  );
+}
+
+businessRead('setting/getCurrencyTable', null, (context) => currencyTable.answer(context));
+businessAction(
+  'setting/setCurrencyTable',
+  'admin',
+  Type.Object({ items: Type.Array(Type.Object({ rate: Type.Unknown() })) }),
+  (context, body) => {
+    if (!body.items.every(({ rate }) => isRate(rate))) throw new Refusal('Invalid-Data');
+    return currencyTable.update(context, body);
+  },
+  inClosedYear,
+);
+
+businessRead('setting/getInvoiceSetting', null, (context) => ({
+  ...invoiceSetting.answer(context),
+  userDefaultContact: memberContact(context),
+}));
+businessAction(
+  'setting/updateInvoiceSetting',
+  'admin',
+  anyRecord,
+  (context, body) => invoiceSetting.update(context, body),
+  inClosedYear,
+);
+
+/** The contact that new invoices of this member begin with. */
+function memberContact(context: BusinessContext) {
+  const preset = context.member.limitations.find(({ type }) => type === AccessLimitationType.DefaultContact)?.codes[0];
+  const id = preset ? Number((JSON.parse(preset) as { id?: unknown }).id) : 0;
+  return (id > 0 && contact.rows(context, [id]).get(id)) || null;
+}
+
+/** Stock takings and warehouse receipts read barcodes as invoices do. */
+businessRead('setting/getStocktakingSetting', null, (context) => {
+  const { hasSpecialCharactersInBarcodes } = invoiceSetting.read(context);
+  return { hasSpecialCharactersInBarcodes };
+});
+
+settingCalls(warehouseSetting, 'getWarehouseSetting', 'updateWarehouseSetting');
+
+businessRead('setting/getProductSetting', null, (context) => productSetting.answer(context));
+businessAction(
+  'setting/updateBarcodeTemplates',
+  'admin',
+  Type.Array(Type.String()),
+  (context, barcodeTemplates) => productSetting.update(context, { barcodeTemplates }),
+  inClosedYear,
+);
+
+businessRead('setting/getInvoiceRepeatedNoteList', null, (context) => repeatedNotes.read(context).notes);
+// Whoever writes invoices keeps the notes that repeat.
+businessAction(
+  'setting/setInvoiceRepeatedNoteList',
+  null,
+  Type.Array(anyRecord),
+  (context, notes) => repeatedNotes.update(context, { notes }),
+  inClosedYear,
+);
+
+settingCalls(accountSetting, 'getAccountSettings', 'updateAccountSettings', (context) => {
+  const chosen = Object.values(accountSetting.read(context)).filter((value) => typeof value === 'object');
+  refuse(chosen.some((one) => one?.entryType === EntryType.None) && 'Account-Takes-No-Entries');
+  refuse(chosen.some((one) => one && one.detailType !== DetailType.Contact) && 'Default-Account-Needs-Contact');
+});
+businessRead('setting/getDefaultAccountSettings', null, () => accountSetting.unset);
+
+settingCalls(printSetting, 'getPrintSetting', 'updatePrintSetting');
+
+settingCalls(taxCollectSetting, 'getTaxCollectSetting', 'updateTaxCollectSetting');
+
+settingCalls(smsSetting, 'getSmsSetting2', 'updateSmsSetting2', (context) => {
+  const { paidCheckActive, paidCheckMobile: mobile } = smsSetting.read(context);
+  refuse(paidCheckActive && mobile && !mobileOf(mobile) && textOf(context.language, 'Sms-Wrong-Number', mobile));
+});
+businessAction(
+  'setting/saveSmsTemplates',
+  'admin',
+  Type.Array(anyRecord),
+  (context, templates) => smsSetting.update(context, { templates }),
+  inClosedYear,
+);
+
+// ---------------------------------------------------------------------------------------------- lists kept under a key
+
+bookTables('CREATE TABLE IF NOT EXISTS keyedSetting (key TEXT PRIMARY KEY, value TEXT NOT NULL) STRICT');
+
+const key = Type.Union(settingKeys.map((one) => Type.Literal(one)));
+const keys = Type.Array(key, { maxItems: settingKeys.length });
+
+/** A member's own list lies under his or her id, which no request names. */
+const storedKey = ({ user }: BusinessContext, key: SettingKey) =>
+  settingOwners[key] === 'member' ? `${key}-${user.id}` : key;
+
+businessQuery('setting/getSettings', null, Type.Object({ keys }), (context, { keys }) =>
+  keys.map((key) => {
+    const sql = 'SELECT value FROM keyedSetting WHERE key = ?';
+    return { key, value: context.db.get<{ value: string }>(sql, storedKey(context, key))?.value ?? '' };
+  }),
+);
+businessAction(
+  'setting/setSettings',
+  null,
+  Type.Object({ keys, values: Type.Array(Type.String({ maxLength: 500_000 })) }),
+  (context, { keys, values }) => {
+    const { db } = context;
+    if (keys.length !== values.length) throw new Refusal('Invalid-Data');
+    if (keys.some((key) => settingOwners[key] === 'admins') && !holds(context, 'admin')) throw notAllowed();
+    db.transaction(() =>
+      keys.forEach((key, place) =>
+        db.run('INSERT OR REPLACE INTO keyedSetting VALUES (?, ?)', storedKey(context, key), values[place]),
+      ),
+    );
+  },
+  inClosedYear,
+);
