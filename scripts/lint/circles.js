@@ -1,6 +1,6 @@
-import { existsSync, readFileSync, statSync } from 'node:fs';
+import { readFileSync, statSync } from 'node:fs';
 import { join } from 'node:path';
-import { layerOf, pathOf, root, target } from './arrows.js';
+import { pathOf, root, target } from './arrows.js';
 
 /** Imports that are loaded with the file: those of types alone and those by `import()` make no circle. */
 const loaded = /^(?:import|export)\s+(?!type\b)(?:[^;'=]*?\sfrom\s+)?'([^']+)';/gm;
@@ -8,17 +8,17 @@ const known = new Map();
 
 function importsOf(path) {
   const file = join(root, `${path}.ts`);
-  if (!existsSync(file)) return [];
-  const { mtimeMs } = statSync(file);
+  const mtimeMs = statSync(file, { throwIfNoEntry: false })?.mtimeMs;
+  if (!mtimeMs) return [];
   if (known.get(path)?.mtimeMs !== mtimeMs) {
     const paths = [...readFileSync(file, 'utf8').matchAll(loaded)].map(([, source]) => target(file, source));
-    known.set(path, { mtimeMs, paths: paths.filter((other) => other && layerOf(other)?.area) });
+    known.set(path, { mtimeMs, paths: paths.filter(Boolean) });
   }
   return known.get(path).paths;
 }
 
-/** The files by which one leads to another; null when none do. */
-function way(from, to, seen = new Set()) {
+/** The files by which one leads to another, past those that are known to lead nowhere; null when none do. */
+function way(from, to, seen) {
   if (from === to) return [to];
   if (seen.has(from)) return null;
   seen.add(from);
@@ -29,19 +29,17 @@ function way(from, to, seen = new Set()) {
   return null;
 }
 
-/** Refuses a circle of files across areas: it builds, and then fails with whichever of them is loaded first. */
+/** Refuses files that import each other in a circle: it builds, and then fails with whichever is loaded first. */
 export default {
-  meta: { type: 'problem', schema: [], messages: { circle: 'A circle across areas: {{files}}' } },
+  meta: { type: 'problem', schema: [], messages: { circle: 'A circle of files: {{files}}' } },
   create(context) {
     const file = context.physicalFilename ?? context.filename;
     const own = pathOf(file).replace(/\.ts$/, '');
-    const area = layerOf(own)?.area;
-    if (!area) return {};
+    const seen = new Set();
     const check = (node) => {
       if (!node.source || node.importKind === 'type' || node.exportKind === 'type') return;
       const path = target(file, node.source.value);
-      const other = path && layerOf(path)?.area;
-      const files = other && other !== area && way(path, own);
+      const files = path && way(path, own, seen);
       if (files) context.report({ node, messageId: 'circle', data: { files: files.join(' → ') } });
     };
     return { ImportDeclaration: check, ExportNamedDeclaration: check, ExportAllDeclaration: check };

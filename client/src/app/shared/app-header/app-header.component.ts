@@ -63,7 +63,7 @@ interface Command {
     TranslatePipe,
   ],
   templateUrl: './app-header.component.html',
-  styleUrl: './app-header.component.scss',
+  styleUrls: ['../popup/header-bar.scss', './app-header.component.scss'],
   host: { '[class.flat]': 'flat', '[attr.title]': 'null' },
 })
 export class AppHeaderComponent implements OnChanges, OnDestroy {

@@ -10,7 +10,7 @@ import { SkeletonComponent } from '@kit/layers/skeleton.component';
 import { StateComponent } from '@kit/layers/state.component';
 import { switchMap } from 'rxjs';
 import { AdaptiveFragmentContainerComponent } from '../popup/adaptive-fragment-container.component';
-import { AppHeaderComponent } from './app-header.component';
+import { PopupHeaderComponent } from '../popup/popup-header.component';
 import { historyAreas, type HistoryType } from './history-areas';
 
 /** Who did what to a record, as the server keeps it. */
@@ -18,17 +18,17 @@ import { historyAreas, type HistoryType } from './history-areas';
   selector: 'app-history-fragment',
   imports: [
     AdaptiveFragmentContainerComponent,
-    AppHeaderComponent,
     LocalDatePipe,
     LocalDigitsPipe,
     MatIcon,
+    PopupHeaderComponent,
     SkeletonComponent,
     StateComponent,
   ],
   template: `
     <app-adaptive-fragment-container [width]="450" height="80%" (close)="close.emit()">
       <ng-template #template>
-        <app-app-header title="History" [applyTitle]="false" (backClick)="close.emit()" />
+        <app-popup-header title="History" (backClick)="close.emit()" />
         @if (initializing) {
           <lg-skeleton />
         } @else {

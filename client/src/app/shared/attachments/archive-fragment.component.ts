@@ -7,37 +7,35 @@ import { UiHelperService } from '@core/ui-helper.service';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { FileInputComponent } from '@kit/editors/file-input.component';
 import { PopoverComponent } from '@kit/layers/popover.component';
-import { AppHeaderComponent } from '../app-header/app-header.component';
 import { FullPagePanelComponent } from '../popup/full-page-panel.component';
+import { PopupHeaderComponent } from '../popup/popup-header.component';
 import { ArchivePanelFragmentComponent } from './archive-panel-fragment.component';
 
 /** The files of a record: below the header's button, or on phones as a page of their own. */
 @Component({
   selector: 'app-archive-fragment',
   imports: [
-    AppHeaderComponent,
     ArchivePanelFragmentComponent,
     ButtonComponent,
     FileInputComponent,
     FullPagePanelComponent,
     PopoverComponent,
+    PopupHeaderComponent,
   ],
   template: `
     @if (mobile) {
       <app-full-page-panel (close)="close.emit()">
-        <app-app-header title="Archive" [applyTitle]="false" (backClick)="close.emit()">
-          <ng-template #buttonsTemplate>
-            @if (phoneShell && allowUpload) {
-              <lg-button icon="camera" hint="Camera" (click)="panel.captureImage()" />
-              <lg-file-input
-                icon="picture"
-                look="text"
-                accept="*"
-                (picked)="panel.uploadFile($event[0], '').subscribe()"
-              />
-            }
-          </ng-template>
-        </app-app-header>
+        <app-popup-header title="Archive" (backClick)="close.emit()">
+          @if (phoneShell && allowUpload) {
+            <lg-button icon="camera" hint="Camera" (click)="panel.captureImage()" />
+            <lg-file-input
+              icon="picture"
+              look="text"
+              accept="*"
+              (picked)="panel.uploadFile($event[0], '').subscribe()"
+            />
+          }
+        </app-popup-header>
         <app-archive-panel-fragment
           [objectType]="objectType"
           [objectId]="objectId"

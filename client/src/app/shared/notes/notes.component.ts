@@ -24,8 +24,8 @@ import { SwitchComponent } from '@kit/editors/switch.component';
 import { TextAreaComponent } from '@kit/editors/text-area.component';
 import { StateComponent } from '@kit/layers/state.component';
 import { Subscription } from 'rxjs';
-import { AppHeaderComponent } from '../app-header/app-header.component';
 import { AdaptiveFragmentContainerComponent } from '../popup/adaptive-fragment-container.component';
+import { PopupHeaderComponent } from '../popup/popup-header.component';
 import { UnsavedChangesTracker } from '../unsaved-changes/unsaved-changes-tracker';
 
 /** The header's button for what people write on its record: tells how many notes there are, and opens them. */
@@ -33,10 +33,10 @@ import { UnsavedChangesTracker } from '../unsaved-changes/unsaved-changes-tracke
   selector: 'app-notes',
   imports: [
     AdaptiveFragmentContainerComponent,
-    AppHeaderComponent,
     ButtonComponent,
     LocalDatePipe,
     LocalDigitsPipe,
+    PopupHeaderComponent,
     StateComponent,
     SwitchComponent,
     TextAreaComponent,
