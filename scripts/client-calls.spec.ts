@@ -3,6 +3,7 @@ import { Injector, runInInjectionContext } from '@angular/core';
 import { readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, it, vi } from 'vitest';
+import { described } from '../common/calls/described';
 import { calls } from '../server/http/calls';
 import { testServer } from '../server/testing';
 
@@ -53,12 +54,13 @@ it('has a route on the server for every call of the client’s services', async 
   const missing: string[] = [];
   let found = 0;
   for (const [place, file] of files.entries()) {
-    if (!/extends \w+Api\b|inject\(HttpService\)/.test(sources[place])) continue;
+    if (!/extends \w+Api\b|inject\(HttpService\)|caller\(\)/.test(sources[place])) continue;
     for (const [name, Service] of Object.entries<any>(await import(/* @vite-ignore */ join(app, file)))) {
       if (!name.endsWith('Service') || sources[place].includes(`abstract class ${name}`)) continue;
       const service = runInInjectionContext(injector, () => new Service());
       for (const operation of operationsOf(service)) {
-        if (new RegExp(`(private|protected) (async |override )?${operation}\\b`).test(sources[place] + bases)) continue;
+        if (new RegExp(`(private|protected) (async |override |readonly )?${operation}\\b`).test(sources[place] + bases))
+          continue;
         asked = [];
         try {
           await Promise.race([service[operation](...Array.from({ length: 16 }, () => anything)), null]);
@@ -67,7 +69,10 @@ it('has a route on the server for every call of the client’s services', async 
         }
         found += asked.length;
         // Where an argument names the operation, the pages that give it are walked instead.
-        const fixed = asked.filter((call) => !/^\w+ \w+\/(1|undefined)/.test(call));
+        // The compiler knows what a described call is given; here it gets anything.
+        const fixed = asked.filter(
+          (call) => !/^\w+ \w+\/(1|undefined)/.test(call) && !(call.split(' ')[1] in described),
+        );
         missing.push(
           ...fixed
             .filter((call) => !routes.some((route) => route.test(call)))
@@ -78,4 +83,10 @@ it('has a route on the server for every call of the client’s services', async 
   }
   expect(found).toBeGreaterThan(300);
   expect(missing).toEqual([]);
+});
+
+it('answers every call that is described for both sides', () => {
+  const answered = new Set(calls.map(({ method, path }) => `${method} ${path}`));
+  const asked = Object.entries(described).map(([path, { body }]) => `${body ? 'POST' : 'GET'} ${path}`);
+  expect(asked.filter((call) => !answered.has(call))).toEqual([]);
 });

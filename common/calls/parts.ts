@@ -3,12 +3,12 @@ import type { ExportOptions } from '../list-export';
 import type { TableSettingRecord } from '../print/table-setting';
 import { type Given, type Optional, type Schema, type Static, Type } from './schema';
 
-/** A member of a body that may be missing or null. */
-export const optional = <S extends Schema>(schema: S) => Type.Optional(Type.Union([schema, Type.Null()]));
-
-/** The same where the client, too, may leave it out. */
-export const option = <S extends Schema>(schema: S) =>
-  optional(schema) as Schema<Static<S> | null, Given<S> | null | undefined> & Optional;
+const orNull = <S extends Schema>(schema: S) => Type.Union([schema, Type.Null()]);
+/** A member that may be missing or null. */
+export const option = <S extends Schema>(schema: S) => Type.Optional(orNull(schema));
+/** The same, but the client always gives it. */
+export const optional = <S extends Schema>(schema: S) =>
+  option(schema) as unknown as Schema<Static<S> | null, Given<S> | null> & Optional;
 
 /** The client gives a date; it travels as the text of its day. */
 export const day = Type.String() as Schema<any, any> as Schema<string, Date>;

@@ -1,11 +1,14 @@
 import { DetailType, InvoiceType, ProductType } from '../enums';
+import type { Page } from '../filter';
 import type { Permission } from '../permission';
 import type { JournalItem, LedgerLine } from '../report-periods';
+import type { SubAccountBalance } from '../reports/account-balance';
 import { ContactCardTab } from '../reports/contact-card';
 import type { ContactInvoices } from '../reports/invoice-lines';
+import type { JournalLine } from '../reports/journal-line';
 import type { BalanceSheet, CapitalRow, ProfitAndLoss } from '../statements';
 import { answer, get, post, postAs } from './describe';
-import { day, gridOptions, layout, loadOptions, optional, period, range, scope } from './parts';
+import { day, gridOptions, layout, loadOptions, option, optional, period, range, scope } from './parts';
 import { Type } from './schema';
 
 const id = Type.Integer();
@@ -17,7 +20,7 @@ const status = among(0, 2);
 const journalLines = { ...range, loadOptions: optional(loadOptions) };
 const journalPeriods = { ...range, status, type: Type.Integer(), level: Type.Integer(), gridOptions };
 const ledger = { ...scope, accountId: id, detailId: id };
-const ledgerByPeriods = { ...range, accountIds: ids, period: optional(Type.Integer()) };
+const ledgerByPeriods = { ...range, accountIds: ids, period: option(Type.Integer()) };
 const accountOfLedger = { ...range, accountId: Type.Integer({ minimum: 1 }) };
 const balances = {
   ...scope,
@@ -44,13 +47,13 @@ const accounting = {
   'print/capitalStatement': post(layout),
   'export/capitalStatement': post({}),
 
-  'report/journal1': post(journalLines),
+  'report/journal1': post(journalLines, answer<Page<JournalLine>>()),
   'print/journal1': post({ ...journalLines, status: optional(status), ...layout }),
   'export/journal1': post({ ...journalLines, status: optional(status) }),
   'report/journal2': post({ ...range, status }, answer<{ items: JournalItem[] }>()),
   'print/journal2': post({ ...journalPeriods, documentTemplate: optional(Type.Boolean()), ...layout }),
   'export/journal2': post(journalPeriods),
-  'report/journalAggregation': post(journalLines),
+  'report/journalAggregation': post(journalLines, answer<Page<JournalLine>>()),
   'print/journalAggregation': post({ ...journalLines, ...layout }),
   'export/journalAggregation': post(journalLines),
 
@@ -71,11 +74,14 @@ const accounting = {
   'export/trialBalance': post(balances),
   'print/exploreAccounts': post({ ...accountsBelow, ...layout }),
   'export/exploreAccounts': post(accountsBelow),
-  'report/subAccountBalances': post({
-    ...period,
-    detailType: among(DetailType.Contact, DetailType.Product),
-    detailId: Type.Integer({ minimum: 1 }),
-  }),
+  'report/subAccountBalances': post(
+    {
+      ...period,
+      detailType: among(DetailType.Contact, DetailType.Product),
+      detailId: Type.Integer({ minimum: 1 }),
+    },
+    answer<SubAccountBalance[]>(),
+  ),
 };
 
 const contact = { ...period, contactId: id };
@@ -140,7 +146,7 @@ export const taxpayer = Type.Object({
   oldEconomicNoField: text(100),
   newEconomicNoField: text(100),
   nationalCodeField: text(11, 10),
-  taxPayerTypeField: Type.Union([Type.Literal('1'), Type.Literal('2')]),
+  taxPayerTypeField: Type.String({ pattern: '^[12]$' }),
   postalCodeField: text(10, 10),
   telCodeField: text(4, 3),
   telNoField: text(20, 3),

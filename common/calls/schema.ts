@@ -4,7 +4,7 @@ const optional = Symbol('optional');
 
 /**
  * Describes what a body holds, as JSON Schema. For the compiler it stands for what the server reads, and for what the
- * client gives: that is the same but for days, and it leaves nothing out.
+ * client gives: that is the same but for days.
  */
 export interface Schema<Read = unknown, Given = Read> {
   readonly [read]: Read;
@@ -59,7 +59,8 @@ export const Type = {
       required: Object.keys(properties).filter((name) => !(optional in properties[name])),
       ...options,
     }) as unknown as Schema<BodyOf<M>, GivenOf<M>> & { properties: M },
-  Optional: <S extends Schema>(schema: S) => ({ ...schema, [optional]: true }) as S & Optional,
+  Optional: <Read, Given>(one: Schema<Read, Given>) =>
+    ({ ...one, [optional]: true }) as unknown as Schema<Read, Given | undefined> & Optional,
   Record: <T>(_: Schema<string>, additionalProperties: Schema<T>) =>
     schema<Record<string, T>>({ type: 'object', additionalProperties }),
   String: plain<string>('string'),

@@ -22,7 +22,12 @@ export const warehouse = {
   'export/warehouseReceiptList': post({ loadOptions, idList }),
   'print/stockTaking': post(one),
   'print/stockTakingList': post({ loadOptions, idList, ...layout }),
-  'print/warehouseInventory': post({ ...inventory, loadOptions, gridOptions, ...layout }),
+  'print/warehouseInventory': post({
+    ...inventory,
+    ...{ loadOptions, gridOptions, ...layout },
+    // The page offers no choice of columns.
+    tableSetting: Type.Optional(layout.tableSetting),
+  }),
   'export/warehouseInventory': post(inventory),
   'print/allInventory': post({ ...allInventory, ...layout }),
   'export/allInventory': post(allInventory),

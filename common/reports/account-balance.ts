@@ -1,3 +1,4 @@
+import type { TransactionType } from '../enums';
 import { round } from '../money';
 
 /** An account of the trial balance: its turnover in a period, and what the days before had left. */
@@ -6,6 +7,13 @@ export interface AccountTurnover {
   credit: number;
   remainingDebit: number;
   remainingCredit: number;
+}
+
+/** What a contact, holder or product stands at on one account. */
+export interface SubAccountBalance {
+  account: { id: number; name: string; parentPath: string };
+  balance: number;
+  balanceType: TransactionType;
 }
 
 /** What the account stands at when the period ends, as in its ledger; above zero a debit. */

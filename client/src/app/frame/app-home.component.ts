@@ -79,7 +79,7 @@ export class AppHomeComponent {
 
     this.path = this.currentPath();
     inject(ReportService)
-      .getFavorite(businessUser.business)
+      .getFavorite(businessUser.business, null)
       .subscribe({ next: (reports) => this.setFavorites(reports), error: () => this.createNavigations(this.path) });
     this.router.events.pipe(takeUntilDestroyed()).subscribe((event) => {
       // At once: the page's code may take seconds to come.

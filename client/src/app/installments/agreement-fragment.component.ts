@@ -111,7 +111,7 @@ export class InstallmentAgreementFragmentComponent extends RecordView<Installmen
       id: this.agreementId,
       editUrl: PageUrl.InstallmentAgreement,
       excel: ({ id, number }) => ({
-        request: this.exportService.installmentAgreement(...this.books, id),
+        request: this.exportService.installmentAgreement(...this.books, { id }),
         name: `${number}.xlsx`,
       }),
     };

@@ -21,14 +21,13 @@ export class InstallmentAgreementPrintSettingComponent extends PrintPopup<'showD
   }
 
   protected request() {
-    const { businessUser, financialYear, paperSize, flags, template } = this;
-    const options = [paperSize, flags.showDateTime, template.reportFileId, this.type] as const;
-    return this.printService.installmentAgreement(
-      businessUser.business,
-      financialYear,
-      idsOf(this.agreements),
-      ...options,
-    );
+    return this.printService.installmentAgreement(this.businessUser.business, this.financialYear, {
+      idList: idsOf(this.agreements),
+      paperSize: this.paperSize,
+      showDateTime: this.flags.showDateTime,
+      templateId: this.template.reportFileId,
+      agreementType: this.type,
+    });
   }
 
   protected fileName(): string {

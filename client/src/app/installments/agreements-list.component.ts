@@ -149,8 +149,9 @@ export class InstallmentAgreementsListComponent {
   }
 
   private print(target: 'print' | 'pdf'): void {
-    this.printSettings.show('installmentAgreementList').subscribe((setting) => {
-      const request = this.printService.installmentAgreementList(...this.books, this.list.lastLoadOptions, setting);
+    this.printSettings.show('installmentAgreementList').subscribe((tableSetting) => {
+      const asked = { loadOptions: this.list.lastLoadOptions, tableSetting };
+      const request = this.printService.installmentAgreementList(...this.books, asked);
       deliver(request, { target, name: 'agreements.pdf', loading: (on) => (this.list.loading = on) });
     });
   }

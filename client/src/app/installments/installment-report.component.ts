@@ -6,6 +6,7 @@ import { ReportComponent } from '@app/reports/frame/report.component';
 import { choiceColumn } from '@app/treasury/columns';
 import { InstallmentAgreementStatus, InstallmentStatus } from '@common/enums';
 import { type AgreementLine, agreementLines, agreementStatusTexts, installmentStatusTexts } from '@common/installments';
+import type { Grid } from '@core/api/file-api';
 import { InstallmentService } from '@core/api/installment.service';
 import type { InstallmentAgreement, InstallmentReportRow } from '@core/models/installment-agreement';
 import { PageUrl } from '@core/page-url';
@@ -58,16 +59,18 @@ export class InstallmentReportComponent extends ReportPage<Row, InstallmentRepor
   private readonly service = inject(InstallmentService);
 
   protected describe(): ReportConfig<Row, InstallmentReportRow[]> {
+    const asked = (gridOptions: Grid) => ({ start: this.start, end: this.end, report: this.tab + 1, gridOptions });
     return {
       title: 'Installment-Status-Report',
       filters: ['dates'],
-      read: () => this.service.getInstallmentReport(...this.period),
+      read: () => this.service.getInstallmentReport(...this.books, this.start, this.end),
       rows: (all) => (this.tab === 0 ? all : agreementLines(all)),
       columns: () => (this.tab === 0 ? this.installmentColumns() : this.agreementColumns()),
       file: 'installment-report',
       tableId: () => `installmentReport${this.tab + 1}`,
-      print: (setting, grid) => this.printService.installmentReport(...this.period, this.tab + 1, grid, setting),
-      excel: (grid) => this.exportService.installmentReport(...this.period, this.tab + 1, grid),
+      print: (tableSetting, grid) =>
+        this.printService.installmentReport(...this.books, { ...asked(grid), tableSetting }),
+      excel: (grid) => this.exportService.installmentReport(...this.books, asked(grid)),
     };
   }
 

@@ -105,7 +105,7 @@ export class SalaryDocumentComponent extends RecordEditor<SalaryDocument> {
       save: (salary) => this.service.save(...this.books, salary.toIdObject()),
       saved: 'Document-Saved',
       excel: (salary) => ({
-        request: this.exportService.salary(...this.books, salary.toIdObject()),
+        request: this.exportService.salary(...this.books, { salary: salary.toIdObject() }),
         name: 'payroll.xlsx',
       }),
     };

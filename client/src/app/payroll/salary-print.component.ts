@@ -69,10 +69,12 @@ export class SalaryPrintComponent {
     this.tableSetting = null;
     if (!confirmed) return;
     tableSetting!.save(this.language);
-    const what = [this.business, this.financialYear, this.salary.toIdObject()] as const;
+    const books = [this.business, this.financialYear] as const;
+    const salary = this.salary.toIdObject();
+    const { title, showNote } = slips;
     const request = this.asSlips
-      ? printService.payroll(...what, [], tableSetting!.paperSize, slips.title, slips.showNote)
-      : printService.salary(...what, tableSetting);
+      ? printService.payroll(...books, { salary, idList: [], paperSize: tableSetting!.paperSize, title, showNote })
+      : printService.salary(...books, { salary, tableSetting });
     deliver(request, { target: this.target, name: 'payroll.pdf', loading: (on) => this.loadingChange.emit(on) });
   }
 }

@@ -132,7 +132,8 @@ export class MessageListComponent {
 
   export(): void {
     const { business, year, busy } = this.store;
-    deliver(this.exportService.smsMessages(business, year, this.lastLoadOptions), { name: 'sms.xlsx', loading: busy });
+    const request = this.exportService.smsMessages(business, year, { loadOptions: this.lastLoadOptions });
+    deliver(request, { name: 'sms.xlsx', loading: busy });
   }
 
   protected markOf({ status }: SmsMessage) {

@@ -150,14 +150,15 @@ export class TaxCollectListComponent {
   }
 
   protected print(target: 'print' | 'pdf'): void {
-    this.printSettings.show('taxCollect').subscribe((setting) => {
-      const request = this.printService.taxCollect(...this.books, setting, this.list.lastLoadOptions);
+    this.printSettings.show('taxCollect').subscribe((tableSetting) => {
+      const asked = { tableSetting, loadOptions: this.list.lastLoadOptions };
+      const request = this.printService.taxCollect(...this.books, asked);
       deliver(request, { target, name: 'tax-collect.pdf', loading: this.busy });
     });
   }
 
   protected export(): void {
-    const request = this.exportService.taxCollect(...this.books, this.list.lastLoadOptions);
+    const request = this.exportService.taxCollect(...this.books, { loadOptions: this.list.lastLoadOptions });
     deliver(request, { name: 'tax-collect.xlsx', loading: this.busy });
   }
 }

@@ -37,10 +37,3 @@ export class AccountBalanceRow {
     return this.balanceType === TransactionType.Credit ? this.balance : 0;
   }
 }
-
-/** What a contact, holder or product stands at on one account. */
-export interface SubAccountBalance {
-  account: Pick<Account, 'id' | 'name' | 'parentPath'>;
-  balance: number;
-  balanceType: TransactionType;
-}

@@ -33,6 +33,16 @@ export class DocumentRange {
   }
 }
 
+/** All documents of a year: how most reads of its lines begin. */
+export const allDocuments = {
+  includeOpeningDocument: true,
+  includeClosingDocument: true,
+  afterClosingTemporaryAccounts: false,
+  documentRange: null,
+};
+/** With its closing documents every account of a closed year would stand at nothing. */
+export const beforeClosing = { ...allDocuments, includeClosingDocument: false };
+
 const mostShown = 4;
 
 function partTitle(sign: string, start: number, end: number, numbers: number[]): string {

@@ -97,15 +97,3 @@ export class InvoiceReportRow {
     fill(this, json, { dates: ['dateTime', 'dueDate'], parts: { contact: Contact } });
   }
 }
-
-/** The invoices of one type that a contact has, summed. */
-export interface ContactInvoicesRow {
-  contact: Pick<Contact, 'id' | 'code' | 'displayName'>;
-  count: number;
-  amount: number;
-  discount: number;
-  tax: number;
-  totalAmount: number;
-  paidAmount: number;
-  remaining: number;
-}

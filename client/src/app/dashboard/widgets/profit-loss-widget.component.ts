@@ -73,7 +73,8 @@ export class ProfitLossWidgetComponent extends ReadingWidget<WidgetSettings, Pro
   private readonly reportService = inject(ReportService);
 
   protected read() {
-    return this.reportService.profitAnsLossStatement(...this.books, ...this.scope);
+    const [start, end, projectId] = this.scope;
+    return this.reportService.profitAnsLossStatement(...this.books, { start, end, projectId });
   }
 
   protected show({ accounts, profitOrLoss }: ProfitAndLoss): void {

@@ -21,7 +21,7 @@ export function aggregationKind(business: Business, year: FinancialYear) {
     load: (id: number) => service.get(business, year, id),
     save: (document: DocumentAggregation) => service.save(business, year, document.toIdObject()),
     excel: ({ id, number }: DocumentAggregation) => ({
-      request: exportService.documentAggregation(business, year, id),
+      request: exportService.documentAggregation(business, year, { id }),
       name: `${number}.xlsx`,
     }),
   };

@@ -120,12 +120,13 @@ export class DocumentAggregationListComponent {
               },
         call: () => service.deleteAll(business, year),
       },
-      printCommand(print, 'documentAggregationList', (setting, ids) =>
-        printService.documentAggregationList(business, year, '', this.list.lastLoadOptions, setting, ids),
-      ),
+      printCommand(print, 'documentAggregationList', (tableSetting, idList) => {
+        const asked = { title: '', loadOptions: this.list.lastLoadOptions, tableSetting, idList };
+        return printService.documentAggregationList(business, year, asked);
+      }),
       printDocumentsCommand(print, (printed) => Object.assign(this, { printed, printPopupVisible: true })),
-      excelCommand(Permission.Document_Aggregation_View, 'documents.xlsx', (ids) =>
-        exportService.documentAggregations(business, year, ids),
+      excelCommand(Permission.Document_Aggregation_View, 'documents.xlsx', (idList) =>
+        exportService.documentAggregations(business, year, { idList }),
       ),
     ];
   }

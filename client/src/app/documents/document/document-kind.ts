@@ -21,7 +21,7 @@ export function documentKind(business: Business, year: FinancialYear) {
     load: (id: number) => service.get(business, year, id),
     save: (document: Document) => service.save(business, year, document.toIdObject()),
     excel: ({ id, number }: Document) => ({
-      request: exportService.document(business, year, id),
+      request: exportService.document(business, year, { id }),
       name: `${number}.xlsx`,
     }),
   };

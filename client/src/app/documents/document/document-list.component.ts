@@ -176,14 +176,17 @@ export class DocumentListComponent {
       sortCommand(Permission.Document_Save, () => service.sortDocuments(business, year)),
       { text: 'Lock-Documents', icon: 'lock', separator: true, ...lock(true) },
       { text: 'Unlock-Documents', icon: 'unlock', ...lock(false) },
-      printCommand(Permission.Document_Print, 'documentList', (setting, ids) => {
-        const { tab, lastLoadOptions } = this.list;
-        return printService.documentList(business, year, tab?.filter ? tab.text : '', lastLoadOptions, setting, ids);
+      printCommand(Permission.Document_Print, 'documentList', (tableSetting, idList) => {
+        const { tab, lastLoadOptions: loadOptions } = this.list;
+        const title = tab?.filter ? tab.text : '';
+        return printService.documentList(business, year, { title, loadOptions, tableSetting, idList });
       }),
       printDocumentsCommand(Permission.Document_Print, (printed) =>
         Object.assign(this, { printed, printPopupVisible: true }),
       ),
-      excelCommand(Permission.Document_View, 'documents.xlsx', (ids) => exportService.documents(business, year, ids)),
+      excelCommand(Permission.Document_View, 'documents.xlsx', (idList) =>
+        exportService.documents(business, year, { idList }),
+      ),
     ];
   }
 }

@@ -65,7 +65,7 @@ export class TransactionsViewComponent implements OnInit {
     const column = new ReportColumns<LedgerTransaction>(this.businessUser.business, this.financialYear);
     this.gridColumns = column.ledger((id, line) => this.views.showDocument(id, line));
     this.reportService
-      .getTransactions(...this.lines(this.financialYear.startDate), ...this.documents)
+      .getTransactions(...this.books, { ...this.asked, start: this.financialYear.startDate })
       .pipe(takeUntilDestroyed(this.destroyRef))
       .subscribe({
         next: (all) => (this.dataSource = LedgerTransaction.since(all, start, !suppressBeginningBalance)),
@@ -75,8 +75,8 @@ export class TransactionsViewComponent implements OnInit {
 
   protected print(pdf: boolean): void {
     const { suppressBeginningBalance } = this.scope;
-    this.printSettings.show('ledger').subscribe((setting) =>
-      deliver(this.printService.ledger(...this.lines(), suppressBeginningBalance, setting, ...this.documents), {
+    this.printSettings.show('ledger').subscribe((tableSetting) =>
+      deliver(this.printService.ledger(...this.books, { ...this.asked, suppressBeginningBalance, tableSetting }), {
         target: pdf || this.mobile ? 'pdf' : 'print',
         name: 'ledger.pdf',
         loading: (on) => (this.loading = on),
@@ -85,19 +85,27 @@ export class TransactionsViewComponent implements OnInit {
   }
 
   protected excel(): void {
-    const request = this.exportService.ledger(...this.lines(), ...this.documents);
+    const request = this.exportService.ledger(...this.books, this.asked);
     deliver(request, { name: 'ledger.xlsx', loading: (on) => (this.loading = on) });
   }
 
-  /** Which lines are meant, as the read, the print and the export take it. */
-  private lines(start = this.scope.start) {
-    const { end, project, account, subAccount } = this.scope;
-    const { business } = this.businessUser;
-    return [business, this.financialYear, start, end, project?.id ?? 0, account.id, subAccount?.id ?? 0] as const;
+  private get books() {
+    return [this.businessUser.business, this.financialYear] as const;
   }
 
-  private get documents() {
-    const { openingDocuments, closingDocuments, afterClosing, documentRange } = this.scope;
-    return [openingDocuments, closingDocuments, afterClosing, documentRange] as const;
+  /** Which lines are meant. */
+  private get asked() {
+    const { start, end, project, account, subAccount, documentRange } = this.scope;
+    return {
+      start,
+      end,
+      projectId: project?.id ?? 0,
+      accountId: account.id,
+      detailId: subAccount?.id ?? 0,
+      includeOpeningDocument: this.scope.openingDocuments,
+      includeClosingDocument: this.scope.closingDocuments,
+      afterClosingTemporaryAccounts: this.scope.afterClosing,
+      documentRange,
+    };
   }
 }

@@ -150,8 +150,9 @@ export class ImportExcelButtonComponent {
     this.queryExportInfo.emit(request);
     if (!request.handled) return;
     const titles = request.columns.map((key) => translator().translate(key));
+    const { rows, format: formats } = request;
     const { business } = this.businessUser;
-    const file = this.exportService.createExcelFile(business, this.financialYear, titles, request.rows, request.format);
+    const file = this.exportService.createExcelFile(business, this.financialYear, { titles, rows, formats });
     deliver(file, { name: 'workbook.xlsx', loading: this.busy });
   }
 }

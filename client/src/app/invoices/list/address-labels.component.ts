@@ -129,10 +129,10 @@ export class AddressLabelsComponent implements OnInit {
     const { business, financialYear, setting, template } = this;
     localStorage.setItem(storageKey, JSON.stringify(setting));
     template.store();
-    const ids = this.invoices.map(({ id }) => id);
+    const idList = this.invoices.map(({ id }) => id);
     const request = template.reportFileId
-      ? this.printService.template(business, financialYear, template.reportFileId, ids, true)
-      : this.printService.addressLabel(business, financialYear, setting, ids);
+      ? this.printService.template(business, financialYear, { templateId: template.reportFileId, idList, labels: true })
+      : this.printService.addressLabel(business, financialYear, { setting, idList });
     deliver(request, { target: 'print', name: 'labels.pdf', loading: (on) => this.loadingChange.emit(on) });
   }
 }

@@ -213,10 +213,15 @@ export class InvoiceListFragmentComponent {
     const print = printCommand(
       kind.rights.print,
       `${kind.printTable}${useInventorySystem ? '-inv' : ''}`,
-      (setting, ids) => {
+      (tableSetting, idList) => {
         const tab: InvoiceTab | undefined = this.list.tab;
         const title = tab?.count && tab.filter ? tab.text : '';
-        return printService[kind.printTable](...books, title, this.list.lastLoadOptions, setting, ids);
+        return printService[kind.printTable](...books, {
+          title,
+          loadOptions: this.list.lastLoadOptions,
+          tableSetting,
+          idList,
+        });
       },
       { useInventorySystem, payTitle: this.traded ? settledTitle(kind) : '', salesman: kind.withCustomer },
     );

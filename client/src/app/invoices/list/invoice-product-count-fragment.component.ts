@@ -80,18 +80,21 @@ export class InvoiceProductCountFragmentComponent implements OnInit {
   private readonly busy = (on: boolean) => (this.loading = on);
 
   ngOnInit(): void {
-    runRequest(this.reportService.invoiceProductsCount(...this.asked), this.busy, (list) => (this.list = list));
+    const request = this.reportService.invoiceProductsCount(...this.books, this.idList);
+    runRequest(request, this.busy, (list) => (this.list = list));
   }
 
   protected print(pdf: boolean): void {
-    this.printSettings.show('invoiceProductQuantity').subscribe((setting) => {
-      const request = this.printService.invoiceProductQuantity(...this.asked, this.gridOptions, setting);
+    this.printSettings.show('invoiceProductQuantity').subscribe((tableSetting) => {
+      const { idList, gridOptions } = this;
+      const request = this.printService.invoiceProductQuantity(...this.books, { idList, gridOptions, tableSetting });
       deliver(request, { target: pdf ? 'pdf' : 'print', name: `${fileName}.pdf`, loading: this.busy });
     });
   }
 
   protected excel(): void {
-    const request = this.exportService.invoiceProductQuantity(...this.asked, this.gridOptions);
+    const { idList, gridOptions } = this;
+    const request = this.exportService.invoiceProductQuantity(...this.books, { idList, gridOptions });
     deliver(request, { name: `${fileName}.xlsx`, loading: this.busy });
   }
 
@@ -107,7 +110,11 @@ export class InvoiceProductCountFragmentComponent implements OnInit {
     return { filter: filter.flatMap(byWords), sort };
   }
 
-  private get asked() {
-    return [this.businessUser.business, this.financialYear, this.invoices.map(({ id }) => id)] as const;
+  private get books() {
+    return [this.businessUser.business, this.financialYear] as const;
+  }
+
+  private get idList(): number[] {
+    return this.invoices.map(({ id }) => id);
   }
 }

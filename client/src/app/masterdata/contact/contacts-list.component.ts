@@ -214,15 +214,9 @@ export class ContactsListComponent {
     const title = this.list.tab === tabs[0] ? 'Contacts' : this.list.tab!.text;
     this.printSettingService
       .showTemplate('contactList', businessUser, financialYear, PrintFormType.Contact, ids)
-      .subscribe((setting) => {
-        const request = this.printService.contacts(
-          business,
-          financialYear,
-          title,
-          this.list.lastLoadOptions,
-          setting,
-          ids,
-        );
+      .subscribe((tableSetting) => {
+        const asked = { title, loadOptions: this.list.lastLoadOptions, tableSetting, idList: ids };
+        const request = this.printService.contacts(business, financialYear, asked);
         deliver(request, { target: 'print', name: 'contacts.pdf', loading: this.busy });
       });
   }

@@ -25,10 +25,12 @@ export class DocumentPrintSettingComponent extends PrintPopup<'showDateTime'> {
     return this.printService[this.aggregate ? 'documentAggregation' : 'document'](
       this.businessUser.business,
       this.financialYear,
-      idsOf(this.documents),
-      this.paperSize,
-      this.flags.showDateTime,
-      this.template.reportFileId,
+      {
+        idList: idsOf(this.documents),
+        paperSize: this.paperSize,
+        showDateTime: this.flags.showDateTime,
+        templateId: this.template.reportFileId,
+      },
     );
   }
 

@@ -53,26 +53,13 @@ export class InvoicePrintSettingComponent extends PrintPopup<Flag> {
   }
 
   protected request() {
-    const { businessUser, financialYear, flags, template } = this;
-    const ids = idsOf(this.invoices);
-    if (template.reportFileId) {
-      return this.printService.template(businessUser.business, financialYear, template.reportFileId, ids, false);
-    }
-    return this.printService.invoice(
-      businessUser.business,
-      financialYear,
-      ids,
-      this.type,
-      this.paperSize,
-      flags.showInvoiceReceipt,
-      flags.showSellerInfo,
-      flags.showContactBalance,
-      flags.showDueDate,
-      flags.showDateTime,
-      this.selected,
-      flags.showCount,
-      flags.showCode,
-    );
+    const books = [this.businessUser.business, this.financialYear] as const;
+    const { showInvoiceReceipt: showReceipt, ...flags } = this.flags;
+    const idList = idsOf(this.invoices);
+    const templateId = this.template.reportFileId;
+    if (templateId) return this.printService.template(...books, { templateId, idList, labels: false });
+    const asked = { idList, paperSize: this.paperSize, showReceipt, ...flags, paymentMethod: this.selected };
+    return this.printService.invoice(...books, this.type, asked);
   }
 
   protected fileName(): string {

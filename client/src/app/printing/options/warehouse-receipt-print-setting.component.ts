@@ -25,15 +25,13 @@ export class WarehouseReceiptPrintSettingComponent extends PrintPopup<'showDateT
   }
 
   protected request() {
-    return this.printService.warehouseReceipt(
-      this.businessUser.business,
-      this.financialYear,
-      idsOf(this.receipts),
-      this.paperSize,
-      this.flags.showDateTime,
-      this.flags.showInventory,
-      this.template.reportFileId,
-    );
+    return this.printService.warehouseReceipt(this.businessUser.business, this.financialYear, {
+      idList: idsOf(this.receipts),
+      paperSize: this.paperSize,
+      showDateTime: this.flags.showDateTime,
+      showInventory: this.flags.showInventory,
+      templateId: this.template.reportFileId,
+    });
   }
 
   protected fileName(): string {

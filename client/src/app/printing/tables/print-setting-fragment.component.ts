@@ -154,8 +154,8 @@ export class PrintSettingFragmentComponent implements OnInit {
 
   private printByTemplate(): void {
     if (!this.objectIds?.length) return notifyWarning('First-Check-Rows', 2000);
-    const { business } = this.businessUser!;
-    deliver(this.printService.template(business, this.financialYear, this.choice.reportFileId, this.objectIds, false), {
+    const asked = { templateId: this.choice.reportFileId, idList: this.objectIds, labels: false };
+    deliver(this.printService.template(this.businessUser!.business, this.financialYear, asked), {
       target: 'print',
       loading: (on) => (this.loading = on),
       done: () => this.close.emit(false),

@@ -125,20 +125,13 @@ export class BarcodePrintFragmentComponent implements OnInit {
     if (!rows) return;
     // A product that stands in several rows is printed once, as its last row says.
     const byId = new Map(rows.map((row) => [row.id, this.dataSource ? row : this.edits.get(row.id)]));
-    const ids = [...byId.keys()].sort((a, b) => a - b);
-    const counts = ids
+    const productIds = [...byId.keys()].sort((a, b) => a - b);
+    const quantities = productIds
       .map((id) => byId.get(id)?.quantity)
       .map((count) => (count === undefined ? notSet : Math.max(count, 0)));
-    const barcodes = ids.map((id) => byId.get(id)?.barcode ?? '');
-    const request = this.printService.barcode(
-      this.business,
-      this.financialYear,
-      setting,
-      ids,
-      counts,
-      barcodes,
-      this.choice.value,
-    );
+    const barcodes = productIds.map((id) => byId.get(id)?.barcode ?? '');
+    const asked = { setting, productIds, quantities, barcodes, priceList: this.choice.value };
+    const request = this.printService.barcode(this.business, this.financialYear, asked);
     this.printed();
     deliver(request, {
       target: 'open',

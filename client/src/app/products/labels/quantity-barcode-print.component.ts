@@ -124,13 +124,8 @@ export class QuantityBarcodePrintComponent {
 
   protected print(): void {
     this.settings.setting.barcodeTemplate = this.barcodeTemplate;
-    const lines = this.typed.toJSON();
-    const request = this.printService.quantityBarcode(
-      this.business,
-      this.financialYear,
-      this.settings.forPrint(),
-      lines,
-    );
+    const asked = { setting: this.settings.forPrint(), items: this.typed.toJSON() };
+    const request = this.printService.quantityBarcode(this.business, this.financialYear, asked);
     this.tracker.resetSnapshot(this.typed);
     deliver(request, { target: 'open', name: 'barcodes.pdf', loading: (on) => (this.loading = on) });
   }

@@ -209,11 +209,12 @@ export class ProductsListComponent {
 
   private print(rows: Product[]): void {
     const { businessUser, financialYear } = this.list;
-    const ids = rows.map(({ id }) => id);
+    const idList = rows.map(({ id }) => id);
     this.printSettingService
-      .showTemplate('productList', businessUser, financialYear, PrintFormType.Product, ids)
-      .subscribe((setting) => {
-        const request = this.printService.products(...this.books, this.list.lastLoadOptions, setting, ids);
+      .showTemplate('productList', businessUser, financialYear, PrintFormType.Product, idList)
+      .subscribe((tableSetting) => {
+        const asked = { loadOptions: this.list.lastLoadOptions, tableSetting, idList };
+        const request = this.printService.products(...this.books, asked);
         deliver(request, { target: 'print', name: 'products.pdf', loading: this.busy });
       });
   }

@@ -120,10 +120,8 @@ export class DiscountItemsListComponent {
         text: 'Excel-Export',
         icon: 'exportxlsx',
         action: (_, loading) => {
-          const request = this.exportService.discountItems(
-            ...this.books,
-            Utils.getGridLoadOptions(this.objectList.grid!),
-          );
+          const gridOptions = Utils.getGridLoadOptions(this.objectList.grid!);
+          const request = this.exportService.discountItems(...this.books, { gridOptions });
           deliver(request, { name: 'discount-items.xlsx', loading });
         },
       },

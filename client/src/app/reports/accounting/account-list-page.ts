@@ -1,5 +1,5 @@
 import { Directive } from '@angular/core';
-import type { SubAccountBalance } from '@core/models/account-balance';
+import type { SubAccountBalance } from '@common/reports/account-balance';
 import { type Observable, of, switchMap, tap } from 'rxjs';
 import { type ReportConfig, ReportPage } from '../frame/report-page';
 

@@ -92,16 +92,16 @@ export class BalanceSheetReportComponent extends ReportPage<AccountBalanceNode, 
   override project = null;
 
   protected describe(): ReportConfig<AccountBalanceNode, BalanceSheet> {
-    const expanded = () => this.halves.flat().flatMap((side) => side.expanded);
+    const asked = () => ({ ...this.period, expanded: this.halves.flat().flatMap((side) => side.expanded) });
     return {
       title: 'Balance-Sheet',
       filters: ['dates'],
-      read: () => this.reportService.balanceSheet(...this.period, 0),
+      read: () => this.reportService.balanceSheet(...this.books, this.period),
       answered: (sheet) => this.arrange(sheet),
       file: 'balance-sheet',
       tableId: 'balanceSheet',
-      print: (tableSetting) => this.printService.balanceSheet(...this.period, 0, expanded(), tableSetting),
-      excel: () => this.exportService.balanceSheet(...this.period, 0, expanded()),
+      print: (tableSetting) => this.printService.balanceSheet(...this.books, { ...asked(), tableSetting }),
+      excel: () => this.exportService.balanceSheet(...this.books, asked()),
     };
   }
 

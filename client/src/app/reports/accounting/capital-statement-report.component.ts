@@ -11,10 +11,10 @@ import { ReportComponent } from '../frame/report.component';
 })
 export class CapitalStatementReportComponent extends ReportPage<CapitalRow> {
   protected describe(): ReportConfig<CapitalRow, CapitalRow[]> {
-    const { business, financialYear, column } = this;
+    const { column } = this;
     return {
       title: 'Capital-Statement',
-      read: () => this.reportService.capitalStatement(business, financialYear),
+      read: () => this.reportService.capitalStatement(...this.books),
       columns: () => [
         column.text('description', 'Description'),
         column.amount('amount'),
@@ -28,8 +28,8 @@ export class CapitalStatementReportComponent extends ReportPage<CapitalRow> {
       grid: { stateKey: 'grid-capital-statement', allowSort: false, allowFilter: false },
       file: 'capital',
       tableId: 'capitalStatement',
-      print: (tableSetting) => this.printService.capitalStatement(business, financialYear, tableSetting),
-      excel: () => this.exportService.capitalStatement(business, financialYear),
+      print: (tableSetting) => this.printService.capitalStatement(...this.books, { tableSetting }),
+      excel: () => this.exportService.capitalStatement(...this.books),
     };
   }
 }

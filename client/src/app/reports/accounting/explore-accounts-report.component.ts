@@ -2,11 +2,9 @@ import { Component } from '@angular/core';
 import { LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
 import type { Account } from '@core/models/account';
 import type { AccountBalanceRow } from '@core/models/account-balance';
+import { beforeClosing } from '@core/models/document-range';
 import { type ReportConfig, ReportPage } from '../frame/report-page';
 import { ReportComponent } from '../frame/report.component';
-
-/** Closing documents are left out: with them every account of a closed year would stand at nothing. */
-const documents = { includeOpeningDocument: true, includeClosingDocument: false, afterClosingTemporaryAccounts: false };
 
 /** The chart of accounts level by level, from one answer. The address may name the "account" to begin below. */
 @Component({
@@ -58,17 +56,14 @@ export class ExploreAccountsReportComponent extends ReportPage<AccountBalanceRow
   private accountId = this.idInQuery('account');
 
   protected describe(): ReportConfig<AccountBalanceRow, AccountBalanceRow[]> {
-    const { column, documentRange } = this;
+    const { column } = this;
     const total = { total: true };
-    const file = () => {
-      const { start, end, projectId, accountId } = this;
-      const asked = { start, end, projectId, ...documents, documentRange, accountId };
-      return [this.business, this.financialYear, 'exploreAccounts', asked] as const;
-    };
+    const asked = () => ({ ...beforeClosing, ...this.range });
+    const file = () => [...this.books, 'exploreAccounts', { ...asked(), accountId: this.accountId }] as const;
     return {
       title: 'Explore-Accounts',
       filters: ['dates', 'documents', 'project'],
-      read: () => this.reportService.getTrialBalance(...this.period, this.projectId, false, true, false, documentRange),
+      read: () => this.reportService.getTrialBalance(...this.books, asked()),
       rows: (all) => this.level(all),
       columns: () => [
         column.link('account.name', 'Account', { open: ({ account }) => this.show(account) }),

@@ -2,6 +2,7 @@ import { Component } from '@angular/core';
 import { DetailSelectComponent } from '@app/documents/account/detail-select.component';
 import { DetailType } from '@common/enums';
 import { Account } from '@core/models/account';
+import { beforeClosing } from '@core/models/document-range';
 import { LedgerTransaction } from '@core/models/ledger-transaction';
 import type { Detail } from '@core/models/transaction-line';
 import { ReportChoice } from '../frame/report-choice';
@@ -56,18 +57,26 @@ export class ExploreSubAccountsReportComponent extends AccountListPage<LedgerTra
   );
 
   protected describe(): ReportConfig<LedgerTransaction, LedgerTransaction[]> {
-    const { business, financialYear: year, kind } = this;
-    const lines = () => [this.end, this.projectId, this.accountId, this.detail!.id] as const;
-    // With the closing documents every account of a closed year would stand at nothing.
-    const documents = [true, false] as const;
+    const { financialYear: year, kind } = this;
+    const asked = () => ({
+      ...this.period,
+      ...beforeClosing,
+      accountId: this.accountId,
+      detailId: this.detail!.id,
+    });
     return {
       title: 'Explore-Sub-Accounts',
       filters: ['dates', kind, 'own', 'project'],
       choose: 'Choose-A-Sub-Account',
       ...this.reads(
         () => this.detail && [this.detail.id, this.end, this.projectId],
-        () => this.reportService.subAccountBalances(...this.period, this.projectId, kind.value, this.detail!.id),
-        () => this.reportService.getTransactions(business, year, year.startDate, ...lines(), ...documents),
+        () =>
+          this.reportService.subAccountBalances(...this.books, {
+            ...this.period,
+            detailType: kind.value,
+            detailId: this.detail!.id,
+          }),
+        () => this.reportService.getTransactions(...this.books, { ...asked(), start: year.startDate }),
       ),
       rows: (all) => LedgerTransaction.since(all, this.start),
       // The list and the filter name the account and the sub-account.
@@ -79,8 +88,8 @@ export class ExploreSubAccountsReportComponent extends AccountListPage<LedgerTra
       file: 'sub-account',
       tableId: 'ledger',
       print: (tableSetting) =>
-        this.printService.ledger(business, year, this.start, ...lines(), false, tableSetting, ...documents),
-      excel: () => this.exportService.ledger(business, year, this.start, ...lines(), ...documents),
+        this.printService.ledger(...this.books, { ...asked(), suppressBeginningBalance: false, tableSetting }),
+      excel: () => this.exportService.ledger(...this.books, asked()),
     };
   }
 

@@ -1,5 +1,5 @@
 import { Component } from '@angular/core';
-import type { JournalLine } from '@core/models/journal-line';
+import type { JournalLine } from '@common/reports/journal-line';
 import { type ReportConfig, ReportPage } from '../frame/report-page';
 import { ReportComponent } from '../frame/report.component';
 import { journalColumns, journalGrid, journalRowCountKey, journalSource } from './journal-lines';
@@ -13,17 +13,16 @@ import { journalColumns, journalGrid, journalRowCountKey, journalSource } from '
 export class JournalAggregationReportComponent extends ReportPage<JournalLine> {
   protected describe(): ReportConfig<JournalLine, JournalLine[]> {
     const file = () => {
-      const { start, end, projectId, documentRange, lastLoadOptions: loadOptions, rowCount } = this;
-      const asked = { start, end, projectId, documentRange, loadOptions, rowCount };
-      return [this.business, this.financialYear, 'journalAggregation', asked, null] as const;
+      const asked = { ...this.range, loadOptions: this.lastLoadOptions, rowCount: this.rowCount };
+      return [...this.books, 'journalAggregation', asked, null] as const;
     };
     return {
       title: 'Journal-Aggregation',
       filters: ['dates', 'documents', 'project'],
       paged: () => ({
         ...journalSource,
-        loadFunction: (options) =>
-          this.reportService.journalAggregation(...this.period, this.projectId, options, this.documentRange),
+        loadFunction: (loadOptions) =>
+          this.reportService.journalAggregation(...this.books, { ...this.range, loadOptions }).toPromise(),
       }),
       columns: () => journalColumns(this.column, (id, line) => this.views.showDocumentAggregation(id, line)),
       grid: journalGrid,

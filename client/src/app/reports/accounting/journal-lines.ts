@@ -1,4 +1,4 @@
-import type { JournalAccount, JournalLine } from '@core/models/journal-line';
+import type { JournalAccount, JournalLine } from '@common/reports/journal-line';
 import type { AccountName, ReportColumn, ReportColumns } from '../frame/report-columns';
 
 /** What the journal of documents and that of aggregated ones share, down to the layout that the user gives the grid. */

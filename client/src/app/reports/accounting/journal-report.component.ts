@@ -5,7 +5,7 @@ import { toWireDate } from '@common/wire-date';
 import { AccountService } from '@core/api/account.service';
 import type { Grid } from '@core/api/file-api';
 import type { Account } from '@core/models/account';
-import type { JournalLine } from '@core/models/journal-line';
+import type { JournalLine } from '@common/reports/journal-line';
 import type { SourceOptions } from '@core/source-options';
 import { CheckBoxComponent } from '@kit/editors/check-box.component';
 import { forkJoin, map, type Observable, of } from 'rxjs';
@@ -58,10 +58,16 @@ export class JournalReportComponent extends ReportPage<any, ReportChartData> {
   }
 
   protected describe(): ReportConfig<any, ReportChartData> {
-    const { status, type, level, documentRange } = this;
+    const { status, type, level } = this;
     level.hidden = !this.byPeriods;
-    const filters = () => [...this.period, status.value, this.projectId] as const;
-    const periods = (gridOptions: Grid) => [...filters(), type.value, level.value, gridOptions] as const;
+    const lines = () => ({ ...this.range, status: status.value, loadOptions: this.lastLoadOptions });
+    const periods = (gridOptions: Grid) => ({
+      ...this.range,
+      status: status.value,
+      type: type.value,
+      level: level.value,
+      gridOptions,
+    });
     return {
       title: 'Journal',
       filters: ['dates', 'documents', status, 'project', type, level],
@@ -73,20 +79,16 @@ export class JournalReportComponent extends ReportPage<any, ReportChartData> {
       file: 'journal',
       tableId: () => (this.byPeriods ? 'journal2' : 'journal1'),
       rowCountKey: journalRowCountKey,
-      print: (setting, gridOptions) =>
-        this.byPeriods
-          ? this.printService.journal2(
-              ...periods(gridOptions),
-              setting,
-              this.rowCount,
-              this.documentTemplate,
-              documentRange,
-            )
-          : this.printService.journal1(...filters(), this.lastLoadOptions, setting, this.rowCount, documentRange),
+      print: (tableSetting, gridOptions) => {
+        const { books, rowCount, documentTemplate } = this;
+        return this.byPeriods
+          ? this.printService.journal2(...books, { ...periods(gridOptions), documentTemplate, tableSetting, rowCount })
+          : this.printService.journal1(...books, { ...lines(), tableSetting, rowCount });
+      },
       excel: (gridOptions) =>
         this.byPeriods
-          ? this.exportService.journal2(...periods(gridOptions), documentRange)
-          : this.exportService.journal1(...filters(), this.lastLoadOptions, documentRange),
+          ? this.exportService.journal2(...this.books, periods(gridOptions))
+          : this.exportService.journal1(...this.books, lines()),
     };
   }
 
@@ -99,20 +101,15 @@ export class JournalReportComponent extends ReportPage<any, ReportChartData> {
     return {
       ...journalSource,
       customFilter: value ? ['document.isManual', '=', value === 1] : null,
-      loadFunction: (options) =>
-        this.reportService.journal1(...this.period, this.projectId, options, this.documentRange),
+      loadFunction: (loadOptions) =>
+        this.reportService.journal1(...this.books, { ...this.range, loadOptions }).toPromise(),
     };
   }
 
   private sums(): Observable<ReportChartData> {
     const filter = this.filters;
     if (this.kept?.filter === filter) return of(this.kept.journal);
-    const sums: Observable<ReportChartData> = this.reportService.journal2(
-      ...this.period,
-      this.projectId,
-      this.status.value,
-      this.documentRange,
-    );
+    const sums = this.reportService.journal2(...this.books, { ...this.range, status: this.status.value });
     const chart: Observable<Account[]> = this.accounts
       ? of(this.accounts)
       : this.accountService.list(this.business, this.financialYear);

@@ -11,6 +11,7 @@ import { PettyCashService } from '@core/api/petty-cash.service';
 import { ProductService } from '@core/api/product.service';
 import { ProjectService } from '@core/api/project.service';
 import type { Account } from '@core/models/account';
+import { allDocuments } from '@core/models/document-range';
 import { LedgerTransaction } from '@core/models/ledger-transaction';
 import { Project } from '@core/models/project';
 import type { Detail } from '@core/models/transaction-line';
@@ -67,7 +68,7 @@ export class LedgerReportComponent extends ReportPage<LedgerTransaction> {
   ] as [DetailType, { get(...record: Parameters<BankService['get']>): Observable<Detail> }][]);
   private readonly suppressBeginningBalance = !!this.query('sbb');
   /** Whose lines are shown: they stay when the account is cleared. */
-  private shown: [accountId: number, detailId: number] | null = null;
+  private shown: { accountId: number; detailId: number } | null = null;
 
   protected get detail(): Detail | null {
     return (this.account && this.details.get(this.account.detailType)) ?? null;
@@ -78,37 +79,32 @@ export class LedgerReportComponent extends ReportPage<LedgerTransaction> {
   }
 
   protected describe(): ReportConfig<LedgerTransaction, LedgerTransaction[]> {
-    const { business, financialYear: year, documentRange } = this;
-    const documents = [true, true, false, documentRange] as const;
-    const lines = () => [...this.period, this.projectId, ...this.shown!] as const;
+    const { financialYear: year, suppressBeginningBalance } = this;
+    const asked = () => ({ ...allDocuments, ...this.range, ...this.shown! });
     return {
       title: 'Ledger',
       filters: ['dates', 'own', 'documents', 'project'],
       prepare: () => this.loadParams(),
       key: () => {
-        if (this.account) this.shown = [this.account.id, this.detail?.id ?? 0];
-        return this.shown && [this.shown, documentRange];
+        if (this.account) this.shown = { accountId: this.account.id, detailId: this.detail?.id ?? 0 };
+        return this.shown && [this.shown, this.documentRange];
       },
       choose: 'Choose-An-Account',
       read: () =>
-        this.reportService.getTransactions(
-          business,
-          year,
-          year.startDate,
-          year.endDate,
-          0,
-          ...this.shown!,
-          ...documents,
-        ),
-      rows: (all) =>
-        LedgerTransaction.within(all, this.start, this.end, this.projectId, !this.suppressBeginningBalance),
+        this.reportService.getTransactions(...this.books, {
+          ...asked(),
+          start: year.startDate,
+          end: year.endDate,
+          projectId: 0,
+        }),
+      rows: (all) => LedgerTransaction.within(all, this.start, this.end, this.projectId, !suppressBeginningBalance),
       columns: () => this.column.ledger((id, line) => this.views.showDocument(id, line)),
       grid: { stateKey: 'grid-ledger-v1', allowSort: false },
       file: 'ledger',
       tableId: 'ledger',
       print: (tableSetting) =>
-        this.printService.ledger(...lines(), this.suppressBeginningBalance, tableSetting, ...documents),
-      excel: () => this.exportService.ledger(...lines(), ...documents),
+        this.printService.ledger(...this.books, { ...asked(), suppressBeginningBalance, tableSetting }),
+      excel: () => this.exportService.ledger(...this.books, asked()),
     };
   }
 

@@ -2,14 +2,13 @@ import { Directive } from '@angular/core';
 import { translator } from '@common/localization/translator';
 import { type LedgerLine, LedgerPeriodAggregator, type LedgerPeriodRow } from '@common/report-periods';
 import { toWireDate } from '@common/wire-date';
-import type { LedgerName } from '@core/api/report.service';
 import { map } from 'rxjs';
 import type { ReportChoice } from '../frame/report-choice';
 import type { ReportConfig } from '../frame/report-page';
 import { AccountListPage } from './account-list-page';
 
 interface PeriodLedger {
-  name: LedgerName;
+  name: 'ledger2' | 'ledgerAggregation';
   title: string;
   file: string;
   /** Without one every line has its row. */
@@ -27,23 +26,23 @@ export abstract class PeriodLedgerPage extends AccountListPage<LedgerPeriodRow, 
     period,
     showDocument,
   }: PeriodLedger): ReportConfig<LedgerPeriodRow, LedgerLine[]> {
-    const { business, financialYear: year, column, documentRange } = this;
-    const scope = (start = this.start) => ({ start, end: this.end, projectId: this.projectId, documentRange });
+    const { column } = this;
+    const fromYearStart = () => ({ ...this.range, start: this.financialYear.startDate });
     const printed = () => {
       const accountIds = this.ticked.length ? this.ticked.map(({ account }) => account.id) : [this.accountId];
-      const asked = { ...scope(), accountIds, period: period?.value, rowCount: this.rowCount };
-      return [business, year, name, asked, null] as const;
+      const asked = { ...this.range, accountIds, period: period?.value, rowCount: this.rowCount };
+      return [...this.books, name, asked, null] as const;
     };
     return {
       title,
       filters: ['dates', 'documents', ...(period ? [period] : []), 'project'],
       ...this.reads(
-        () => scope(year.startDate),
+        fromYearStart,
         () =>
-          this.reportService
-            .ledgerAccounts(business, year, name, scope())
-            .pipe(map((all) => all.map((account) => ({ account })))),
-        (accountId) => this.reportService.ledgerLines(business, year, name, scope(year.startDate), accountId),
+          this.reportService[`${name}Accounts`](...this.books, this.range).pipe(
+            map((all) => all.map((account) => ({ account }))),
+          ),
+        (accountId) => this.reportService[name](...this.books, { ...fromYearStart(), accountId }),
       ),
       rows: (lines) =>
         LedgerPeriodAggregator.apply(

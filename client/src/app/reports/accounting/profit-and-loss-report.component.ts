@@ -54,10 +54,11 @@ export class ProfitAndLossReportComponent extends ReportPage<AccountBalanceNode,
 
   protected describe(): ReportConfig<AccountBalanceNode, ProfitAndLoss> {
     const periodic = this.business.accountingMethod === AccountingMethod.Periodic;
+    const asked = () => ({ ...this.period, expanded: this.expanded });
     return {
       title: 'Profit-And-Loss-Statement',
       filters: ['dates', 'project'],
-      read: () => this.reportService.profitAnsLossStatement(...this.period, this.projectId),
+      read: () => this.reportService.profitAnsLossStatement(...this.books, this.period),
       answered: ({ accounts }) => (this.expanded = accounts.map(({ account }) => account.id)),
       rows: (statement) => profitAndLossRows(statement, periodic, (key) => translator().translate(key)),
       columns: () => this.columns,
@@ -65,9 +66,8 @@ export class ProfitAndLossReportComponent extends ReportPage<AccountBalanceNode,
       tree: statementTree,
       file: 'profit-loss',
       tableId: 'profitAndLoss',
-      print: (tableSetting) =>
-        this.printService.profitAndLoss(...this.period, this.projectId, this.expanded, tableSetting),
-      excel: () => this.exportService.profitAndLoss(...this.period, this.projectId, this.expanded),
+      print: (tableSetting) => this.printService.profitAndLoss(...this.books, { ...asked(), tableSetting }),
+      excel: () => this.exportService.profitAndLoss(...this.books, asked()),
     };
   }
 }

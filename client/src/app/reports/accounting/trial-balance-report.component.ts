@@ -87,12 +87,18 @@ export class TrialBalanceReportComponent extends ReportPage<AccountBalanceRow> {
 
   protected describe(): ReportConfig<AccountBalanceRow, AccountBalanceRow[]> {
     const { columns, viewType, type, level } = this;
+    const asked = () => ({
+      ...this.range,
+      ...this.stages,
+      viewType: viewType.value,
+      level: level.value,
+      expanded: this.expanded,
+    });
     return {
       title: 'Trial-Balance',
       filters: ['dates', 'documents', columns, viewType, type, level, 'project'],
       key: () => [this.start, this.end, this.projectId, this.documentRange, type.value],
-      read: () =>
-        this.reportService.getTrialBalance(...this.period, this.projectId, ...this.stages, this.documentRange),
+      read: () => this.reportService.getTrialBalance(...this.books, { ...this.range, ...this.stages }),
       answered: () => this.openDownTo(4),
       rows: (all) => all.filter((row) => this.shows(row)),
       columns: () => [
@@ -108,28 +114,13 @@ export class TrialBalanceReportComponent extends ReportPage<AccountBalanceRow> {
       file: 'trial-balance',
       tableId: () => `trialBalance-${columns.value}`,
       print: (tableSetting, gridOptions) =>
-        this.printService.trialBalance(
-          ...this.period,
-          viewType.value,
-          columns.value,
-          level.value,
-          this.projectId,
-          ...this.stages,
-          this.expanded,
+        this.printService.trialBalance(...this.books, {
+          ...asked(),
+          columns: columns.value,
           gridOptions,
           tableSetting,
-          this.documentRange,
-        ),
-      excel: () =>
-        this.exportService.trialBalance(
-          ...this.period,
-          this.projectId,
-          viewType.value,
-          level.value,
-          ...this.stages,
-          this.expanded,
-          this.documentRange,
-        ),
+        }),
+      excel: () => this.exportService.trialBalance(...this.books, asked()),
     };
   }
 
@@ -142,10 +133,13 @@ export class TrialBalanceReportComponent extends ReportPage<AccountBalanceRow> {
     this.run(request, (documents) => (this.unbalancedDocuments = documents));
   }
 
-  /** Whether closing and opening documents count, and whether it is the view after the temporary accounts were closed. */
-  private get stages(): [closing: boolean, opening: boolean, afterClosing: boolean] {
+  private get stages() {
     const { value } = this.type;
-    return [value === 0 || value === 2, value <= 1, value === 4];
+    return {
+      includeClosingDocument: value === 0 || value === 2,
+      includeOpeningDocument: value <= 1,
+      afterClosingTemporaryAccounts: value === 4,
+    };
   }
 
   /** One level alone makes a flat list, for the parents of its rows are not among them. */
@@ -183,8 +177,19 @@ export class TrialBalanceReportComponent extends ReportPage<AccountBalanceRow> {
 
   private showTransactions({ account }: AccountBalanceRow): void {
     const { businessUser, financialYear, start, end, project, documentRange } = this;
-    const [closing, opening, afterClosing] = this.stages;
-    const documents = [opening, closing, afterClosing, documentRange] as const;
-    this.views.showTransactions(businessUser, financialYear, start, end, account, project, null, false, ...documents);
+    const { includeOpeningDocument, includeClosingDocument, afterClosingTemporaryAccounts } = this.stages;
+    const stages = [includeOpeningDocument, includeClosingDocument, afterClosingTemporaryAccounts] as const;
+    this.views.showTransactions(
+      businessUser,
+      financialYear,
+      start,
+      end,
+      account,
+      project,
+      null,
+      false,
+      ...stages,
+      documentRange,
+    );
   }
 }

@@ -22,6 +22,7 @@ import { LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
 import type { Business } from '@core/models/business';
 import type { Contact } from '@core/models/contact';
 import { ContactCard, type ContactCardTransaction } from '@core/models/contact-card';
+import { allDocuments } from '@core/models/document-range';
 import type { FinancialYear } from '@core/models/financial-year';
 import { LedgerTransaction } from '@core/models/ledger-transaction';
 import type { Project } from '@core/models/project';
@@ -180,18 +181,15 @@ export class ContactCardFragmentComponent implements OnChanges, OnDestroy {
     const { business, year, project, contact } = this;
     if (!year) return this.readPublicAccount!(accountId);
     // As on the card itself, a closed year's last document is left out.
-    return this.reportService.getTransactions(
-      business,
-      year,
-      year.startDate,
-      year.endDate,
-      project?.id ?? 0,
+    return this.reportService.getTransactions(business, year, {
+      ...allDocuments,
+      afterClosingTemporaryAccounts: true,
+      start: year.startDate,
+      end: year.endDate,
+      projectId: project?.id ?? 0,
       accountId,
-      contact!.id,
-      true,
-      true,
-      true,
-    );
+      detailId: contact!.id,
+    });
   }
 
   private otherData(currency: string): LedgerTransaction[] {

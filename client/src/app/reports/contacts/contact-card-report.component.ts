@@ -91,7 +91,7 @@ export class ContactCardReportComponent extends CardPage<ContactCard> {
   private readonly router = inject(Router);
 
   protected describe(): ReportConfig<object, ContactCard> {
-    const asked = () => [...this.period, this.contact!.id, this.projectId] as const;
+    const asked = () => ({ ...this.period, contactId: this.contact!.id });
     const checks = () => this.fragment.tab() === ContactCardTab.Checks;
     return {
       title: 'Contact-Card',
@@ -108,7 +108,7 @@ export class ContactCardReportComponent extends CardPage<ContactCard> {
       read: () => {
         // Nothing of the last contact stands under the name of the next.
         this.allData = null;
-        return this.cards.getContactCard(...asked());
+        return this.cards.getContactCard(...this.books, asked());
       },
       record: () =>
         this.contact && { archiveType: 'Contact', id: this.contact.id, noteKey: `contact-${this.contact.code}` },
@@ -116,17 +116,17 @@ export class ContactCardReportComponent extends CardPage<ContactCard> {
         (ending === 'pdf' && checks() ? `${translator().translate('Received-Checks')} - ` : '') +
         this.contact!.displayName,
       tableId: () => this.fragment.printed!.tableId,
-      print: (setting, grid) =>
+      print: (tableSetting, loadOptions) =>
         checks()
-          ? this.printService.contactCardCheck(...asked(), setting, grid)
-          : this.printService.contactCard(
+          ? this.printService.contactCardCheck(...this.books, { ...asked(), tableSetting, loadOptions })
+          : this.printService.contactCard(...this.books, {
               ...asked(),
-              this.fragment.printed!.tab,
-              setting,
-              grid,
-              this.fragment.filterByCurrency,
-            ),
-      excel: () => this.exportService.contactCard(...asked(), this.fragment.tab()),
+              tab: this.fragment.printed!.tab,
+              currency: this.fragment.filterByCurrency,
+              tableSetting,
+              loadOptions,
+            }),
+      excel: () => this.exportService.contactCard(...this.books, { ...asked(), tab: this.fragment.tab() }),
     };
   }
 

@@ -3,6 +3,7 @@ import { categoryColumn } from '@app/masterdata/category/category-column';
 import { CategoryType, TransactionType } from '@common/enums';
 import { type ContactBalanceRow, isInBalanceView, netBalance } from '@common/reports/contact-balances';
 import { CardReportService } from '@core/api/card-report.service';
+import type { Grid } from '@core/api/file-api';
 import { contactCardOf } from '../cards/card-links';
 import { ReportChoice } from '../frame/report-choice';
 import { toned } from '../frame/report-columns';
@@ -32,11 +33,12 @@ export class DebtorsCreditorsReportComponent extends ReportPage<ContactBalanceRo
     const tone = toned<ContactBalanceRow>(
       (row) => !!row.balance && (row.balanceType === TransactionType.Debit ? 'green' : 'blue'),
     );
+    const asked = (gridOptions: Grid) => ({ ...this.range, type: type.value, gridOptions });
     return {
       title: 'Debtors-Creditors',
       filters: ['dates', type, 'project', 'documents'],
       type,
-      read: () => this.cards.getDebtorsCreditors(...this.period, this.projectId, this.documentRange),
+      read: () => this.cards.getDebtorsCreditors(...this.books, this.range),
       rows: (all) => all.filter((row) => isInBalanceView(row, type.value)),
       columns: () => [
         column.link('contact.code', 'Code', {
@@ -58,17 +60,9 @@ export class DebtorsCreditorsReportComponent extends ReportPage<ContactBalanceRo
       grid: { stateKey: 'grid-debtors-creditors' },
       file: 'debtors-creditors',
       tableId: 'debtorsCreditors',
-      print: (setting, grid) =>
-        this.printService.debtorsCreditors(
-          ...this.period,
-          this.projectId,
-          type.value,
-          grid,
-          setting,
-          this.documentRange,
-        ),
-      excel: (grid) =>
-        this.exportService.debtorsCreditors(...this.period, this.projectId, type.value, grid, this.documentRange),
+      print: (tableSetting, grid) =>
+        this.printService.debtorsCreditors(...this.books, { ...asked(grid), tableSetting }),
+      excel: (grid) => this.exportService.debtorsCreditors(...this.books, asked(grid)),
     };
   }
 }

@@ -146,9 +146,19 @@ export abstract class ReportPage<Row, Answer = Row[]> implements OnInit {
     return this.project?.id ?? 0;
   }
 
-  /** How nearly every read, print and export begins. */
+  /** How every read, print and export begins. */
+  protected get books() {
+    return [this.business, this.financialYear] as const;
+  }
+
+  /** What nearly all of them are asked for. */
   protected get period() {
-    return [this.business, this.financialYear, this.start, this.end] as const;
+    return { start: this.start, end: this.end, projectId: this.projectId };
+  }
+
+  /** The same with the documents that count. */
+  protected get range() {
+    return { ...this.period, documentRange: this.documentRange };
   }
 
   get mayFold(): boolean {

@@ -30,7 +30,7 @@ export class FavoriteReports {
   /** Who comes back before the save finds the stars as they were left. */
   get(business: Business): Observable<Permission[]> {
     const waiting = this.waiting.get(business.key);
-    return waiting ? of(waiting.reports) : this.reportService.getFavorite(business);
+    return waiting ? of(waiting.reports) : this.reportService.getFavorite(business, null);
   }
 
   change(business: Business, reports: Permission[]): void {
@@ -38,7 +38,7 @@ export class FavoriteReports {
     const timer = window.setTimeout(() => {
       this.waiting.delete(business.key);
       // A failure has been told, and the screens keep what the member chose.
-      this.reportService.setFavorite(business, reports).subscribe({ error: () => {} });
+      this.reportService.setFavorite(business, null, reports).subscribe({ error: () => {} });
     }, saveDelay);
     this.waiting.set(business.key, { business, reports, timer });
     this.session.getMessageBroadCast().next(`Update-Reports-Menu${JSON.stringify(reports)}`);

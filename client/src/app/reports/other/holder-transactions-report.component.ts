@@ -73,10 +73,10 @@ export class HolderTransactionsReportComponent extends ReportPage<LedgerTransact
   ];
 
   protected describe(): ReportConfig<LedgerTransaction, LedgerTransaction[]> {
-    const { business, financialYear, kind } = this;
+    const { business, kind } = this;
     const { archiveType, ...names } = kinds[kind];
     const tableId = `${kind}Transactions` as const;
-    const asked = () => ({ id: this.holder!.id, start: this.start, end: this.end, projectId: this.projectId });
+    const asked = () => ({ ...this.period, id: this.holder!.id });
     return {
       ...names,
       filters: ['dates', 'own', 'project'],
@@ -84,9 +84,7 @@ export class HolderTransactionsReportComponent extends ReportPage<LedgerTransact
       key: () => this.holder?.id ?? null,
       read: () => {
         this.dataSource = [];
-        return this.cards
-          .getHolderTransactions(business, financialYear, kind, this.holder!.id)
-          .pipe(map(inOwnCurrency));
+        return this.cards[tableId](...this.books, { id: this.holder!.id }).pipe(map(inOwnCurrency));
       },
       rows: (all) => LedgerTransaction.within(all, this.start, this.end, this.projectId),
       columns: () => {
@@ -102,8 +100,8 @@ export class HolderTransactionsReportComponent extends ReportPage<LedgerTransact
       grid: { stateKey: `grid-${names.file}` },
       record: () => this.holder && { archiveType, id: this.holder.id, noteKey: `${kind}-${this.holder.code}` },
       tableId,
-      print: (setting, grid) => this.printService.report(business, financialYear, tableId, asked(), grid, setting),
-      excel: (grid) => this.exportService.report(business, financialYear, tableId, asked(), grid),
+      print: (setting, grid) => this.printService.report(...this.books, tableId, asked(), grid, setting),
+      excel: (grid) => this.exportService.report(...this.books, tableId, asked(), grid),
     };
   }
 

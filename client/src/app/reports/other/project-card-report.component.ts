@@ -155,7 +155,7 @@ export class ProjectCardReportComponent extends CardPage<ProjectCard> {
       filters: ['dates', 'project'],
       prepare: () => of((this.project = this.idInPath ? new Project({ id: this.idInPath }) : null)),
       key: () => this.project && [this.projectId, this.start, this.end],
-      read: () => this.cards.getProjectCard(...this.period, this.projectId),
+      read: () => this.cards.getProjectCard(...this.books, this.period),
       answered: (card) => this.showCard(card),
       record: () =>
         this.projectId > 0

@@ -34,8 +34,12 @@ export class UsersLogReportComponent extends ReportPage<ActionLog> {
       paged: () => ({
         keyColumn: 'id',
         customSort: [{ selector: 'logDateTime', desc: true }],
-        loadFunction: (options) =>
-          this.cards.getUserLog(this.business, this.start, this.end, options, this.query('id')),
+        loadFunction: (loadOptions) => {
+          const { business, start, end } = this;
+          return this.cards
+            .getUserLog(business, null, { start, end, loadOptions, userId: this.query('id') })
+            .toPromise();
+        },
       }),
       columns: () => [
         column.date('dateTime'),

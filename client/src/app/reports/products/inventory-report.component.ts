@@ -3,6 +3,7 @@ import { categoryColumn } from '@app/masterdata/category/category-column';
 import { CategoryType } from '@common/enums';
 import { inventoryViews, isInInventoryView } from '@common/reports/product-card';
 import { CardReportService } from '@core/api/card-report.service';
+import type { Grid } from '@core/api/file-api';
 import type { InventoryReportItem } from '@core/models/report-rows';
 import { contactCardOf, productCardOf } from '../cards/card-links';
 import { ReportChoice } from '../frame/report-choice';
@@ -27,11 +28,12 @@ export class InventoryReportComponent extends ReportPage<Row> {
     const { column, type, financialYear } = this;
     const unit = ({ product }: Row) => product.mainUnit;
     const money = { width: 130, place: 'more', sign: '' } as const;
+    const asked = (gridOptions: Grid) => ({ ...this.period, type: type.value, gridOptions });
     return {
       title: 'Inventory',
       filters: ['dates', type, 'project'],
       type,
-      read: () => this.cards.getInventory(...this.period, this.projectId),
+      read: () => this.cards.getInventory(...this.books, this.period),
       rows: (all) => all.filter((row) => isInInventoryView(row, type.value)),
       columns: () => [
         column.link('product.code', 'Code', { width: 84, href: (row) => productCardOf(financialYear, row.product) }),
@@ -73,8 +75,8 @@ export class InventoryReportComponent extends ReportPage<Row> {
       grid: { stateKey: 'grid-inventory-v5' },
       file: 'inventory',
       tableId: 'inventory',
-      print: (setting, grid) => this.printService.inventory(...this.period, this.projectId, type.value, grid, setting),
-      excel: (grid) => this.exportService.inventory(...this.period, this.projectId, type.value, grid),
+      print: (tableSetting, grid) => this.printService.inventory(...this.books, { ...asked(grid), tableSetting }),
+      excel: (grid) => this.exportService.inventory(...this.books, asked(grid)),
     };
   }
 }

@@ -4,13 +4,13 @@ import { Router, RouterLink } from '@angular/router';
 import { BarcodeService } from '@app/products/barcode/barcode.service';
 import { ProductSelectComponent } from '@app/products/product/product-select.component';
 import { WarehouseSelectComponent } from '@app/warehouse/warehouse/warehouse-select.component';
-import type { TableSettingRecord } from '@common/print/table-setting';
 import { Permission } from '@common/permission';
 import { ProductCardPrint } from '@common/reports/product-card';
 import type { Grid } from '@core/api/file-api';
 import { ProductService } from '@core/api/product.service';
 import { environment } from '@core/environment';
 import { LocalDigitsPipe } from '@core/localization/pipes';
+import { beforeClosing } from '@core/models/document-range';
 import { LedgerTransaction } from '@core/models/ledger-transaction';
 import { Product } from '@core/models/product';
 import { ProductCard } from '@core/models/product-card';
@@ -30,9 +30,6 @@ import type { ReportConfig } from '../frame/report-page';
 import { ReportComponent } from '../frame/report.component';
 import { ProductCardTab, ProductCardTabs } from './product-card-tabs';
 import { ProductSummaryComponent } from './product-summary.component';
-
-/** With the opening document, without the closing ones, which would end the accounts at nothing. */
-const documents = [true, false] as const;
 
 /** All that moved of one product or service. What is printed is the open tab. */
 @Component({
@@ -93,7 +90,7 @@ export class ProductCardReportComponent extends CardPage<ProductCard> {
   private readonly router = inject(Router);
 
   protected describe(): ReportConfig<object, ProductCard> {
-    const asked = () => [...this.period, this.product!.id, this.projectId] as const;
+    const asked = () => ({ ...this.period, productId: this.product!.id });
     return {
       title: 'Product-Card',
       filters: ['dates', 'own', 'project'],
@@ -103,7 +100,7 @@ export class ProductCardReportComponent extends CardPage<ProductCard> {
         return of(null);
       },
       key: () => this.product && [this.product.id, this.start, this.end, this.projectId],
-      read: () => this.cards.getProductCard(...asked()),
+      read: () => this.cards.getProductCard(...this.books, asked()),
       answered: (card) => {
         this.product = card.product;
         this.showCard(card);
@@ -115,11 +112,20 @@ export class ProductCardReportComponent extends CardPage<ProductCard> {
       file: (ending) => (ending === 'pdf' && this.tab === ProductCardTab.Other ? 'ledger' : this.product!.displayName),
       tableId: () =>
         ['productCard0', 'productCard1', 'productCard2', 'productCard3', 'ledger', 'productCard6'][this.tab],
-      print: (setting) =>
+      print: (tableSetting) =>
         this.tab === ProductCardTab.Other
-          ? this.printLedger(setting)
-          : this.printService.productCard(...asked(), this.printedTab, this.inSubUnit, setting),
-      excel: () => this.exportService.productCard(...asked(), this.inSubUnit),
+          ? this.printService.ledger(...this.books, {
+              ...this.ledger(),
+              suppressBeginningBalance: false,
+              tableSetting,
+            })
+          : this.printService.productCard(...this.books, {
+              ...asked(),
+              tab: this.printedTab,
+              showSubUnit: this.inSubUnit,
+              tableSetting,
+            }),
+      excel: () => this.exportService.productCard(...this.books, { ...asked(), showSubUnit: this.inSubUnit }),
     };
   }
 
@@ -159,9 +165,9 @@ export class ProductCardReportComponent extends CardPage<ProductCard> {
     };
     show(accountId ? [] : null);
     if (!accountId) return;
-    const { business, financialYear: year, start, end, projectId } = this;
+    const { financialYear: year, start } = this;
     const lines = this.reportService
-      .getTransactions(business, year, year.startDate, end, projectId, accountId, this.product!.id, ...documents)
+      .getTransactions(...this.books, { ...this.ledger(), start: year.startDate })
       .pipe(map((all) => LedgerTransaction.since(all, start)));
     this.run(lines.pipe(takeUntil(this.accountLeft)), show);
   }
@@ -195,16 +201,9 @@ export class ProductCardReportComponent extends CardPage<ProductCard> {
     return this.tab + (this.tab === ProductCardTab.Warehouse ? place : 0);
   }
 
-  private printLedger(setting: TableSettingRecord | null) {
-    return this.printService.ledger(
-      ...this.period,
-      this.projectId,
-      this.selectedAccount,
-      this.product!.id,
-      false,
-      setting,
-      ...documents,
-    );
+  /** The product's lines on the chosen account. */
+  private ledger() {
+    return { ...this.period, ...beforeClosing, accountId: this.selectedAccount, detailId: this.product!.id };
   }
 
   private showCard(card: ProductCard): void {

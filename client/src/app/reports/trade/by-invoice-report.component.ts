@@ -36,7 +36,7 @@ export class ByInvoiceReportComponent extends TradePage<Row> {
 
   protected describe(): ReportConfig<Row, Row[]> {
     const { column, sales } = this;
-    const asked = () => this.asking({ productId: this.product?.id ?? 0, sales });
+    const asked = () => ({ ...this.period, productId: this.product?.id ?? 0, sales });
     const summed = { total: true, width: 120, cssClass: '' };
     return {
       title: sales ? 'Sales-By-Invoice' : 'Purchase-By-Invoice',

@@ -43,7 +43,7 @@ export class ByProductReportComponent extends TradePage<Row> {
 
   protected describe(): ReportConfig<Row, Row[]> {
     const { column, type, sales } = this;
-    const asked = () => this.asking({ salesmanId: this.salesman?.id ?? 0 });
+    const asked = () => ({ ...this.period, salesmanId: this.salesman?.id ?? 0 });
     const figure = (field: Exclude<keyof Row, 'product'>, sign = 1) => ({
       total: true,
       ...toned<Row>((row) => bySign(sign * row[field])),

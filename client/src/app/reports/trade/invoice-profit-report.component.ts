@@ -37,7 +37,7 @@ export class InvoiceProfitReportComponent extends TradePage<Row> {
 
   protected describe(): ReportConfig<Row, Row[]> {
     const { column } = this;
-    const asked = () => this.asking({ contactId: this.contact?.id ?? 0 });
+    const asked = () => ({ ...this.period, contactId: this.contact?.id ?? 0 });
     return {
       title: 'Invoice-Profit',
       filters: ['dates', 'own', 'project'],

@@ -1,7 +1,7 @@
 import { Component } from '@angular/core';
 import { tradeTypes } from '@common/reports/invoice-lines';
 import { invoiceTitles } from '@core/models/invoice';
-import type { ContactInvoicesRow } from '@core/models/report-rows';
+import type { ContactInvoices } from '@common/reports/invoice-lines';
 import { contactCardOf } from '../cards/card-links';
 import { ReportChoice } from '../frame/report-choice';
 import { toned } from '../frame/report-columns';
@@ -9,7 +9,7 @@ import type { ReportConfig } from '../frame/report-page';
 import { ReportComponent } from '../frame/report.component';
 import { TradePage } from './trade-page';
 
-type Row = ContactInvoicesRow;
+type Row = ContactInvoices;
 
 /** The invoices of one type, summed for each contact. */
 @Component({
@@ -25,7 +25,7 @@ export class InvoiceSummaryByContactReportComponent extends TradePage<Row> {
 
   protected describe(): ReportConfig<Row, Row[]> {
     const { column, invoiceType } = this;
-    const asked = () => this.asking({ invoiceType: invoiceType.value });
+    const asked = () => ({ ...this.period, invoiceType: invoiceType.value });
     const width = 130;
     return {
       title: 'Invoice-Summary-By-Contact',

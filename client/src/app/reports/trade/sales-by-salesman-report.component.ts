@@ -75,29 +75,31 @@ export class SalesBySalesmanReportComponent extends TradePage<Row> {
 
   protected describe(): ReportConfig<Row, Row[]> {
     const { invoiceType } = this;
-    const salesmanId = () => this.salesman?.id ?? 0;
-    const filters = () =>
-      [this.start, this.end, invoiceType.value, this.projectId, salesmanId(), this.lastLoadOptions] as const;
+    const asked = () => ({
+      ...this.period,
+      invoiceType: invoiceType.value,
+      salesmanId: this.salesman?.id ?? 0,
+      loadOptions: this.lastLoadOptions,
+    });
     return {
       title: 'Sales-By-Salesman',
       filters: ['dates', invoiceType, 'own', 'project'],
       // Every change reads anew.
       key: () => (this.allowed.length > 0 ? ++this.changes : null),
       paged: () => {
-        const [lines, asked] = [
-          this.tab === 1,
-          this.asking({ invoiceType: invoiceType.value, salesmanId: salesmanId() }),
-        ];
+        const read = this.trade[this.tab === 1 ? 'getInvoiceItemsBySalesman' : 'getInvoiceBySalesman'];
+        const filters = asked();
         return {
           keyColumn: paged.key,
-          loadFunction: (options) => this.trade.getBySalesman(...this.books, lines, asked, options),
+          loadFunction: (loadOptions) => read(...this.books, { ...filters, loadOptions }).toPromise(),
         };
       },
       columns: () => this.columns(),
       file: 'sales-by-salesman',
       tableId: () => (this.tab ? 'invoiceItemsBySalesman' : 'invoiceBySalesman'),
-      print: (setting) => this.printService.invoiceBySalesman(...this.books, this.tab + 1, ...filters(), setting),
-      excel: () => this.exportService.invoiceBySalesman(...this.books, ...filters()),
+      print: (tableSetting) =>
+        this.printService.invoiceBySalesman(...this.books, { ...asked(), kind: this.tab + 1, tableSetting }),
+      excel: () => this.exportService.invoiceBySalesman(...this.books, asked()),
     };
   }
 

@@ -2,6 +2,7 @@ import { Component, inject } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ContactType } from '@common/enums';
 import { isSale, passesTaxChoice, taxRows } from '@common/reports/invoice-lines';
+import type { Grid } from '@core/api/file-api';
 import { SettingService } from '@core/api/setting.service';
 import { LocalCurrencyPipe, TranslatePipe } from '@core/localization/pipes';
 import { InvoiceItemReportRow } from '@core/models/report-rows';
@@ -99,28 +100,32 @@ export class TaxReportComponent extends TradePage<Row> {
 
   protected describe(): ReportConfig<Row, Row[]> {
     const { invoiceType, contactType, taxType, aggregation } = this;
-    const asked = () =>
-      [...this.period, invoiceType.value, contactType.value, taxType.value, aggregation.value, this.projectId] as const;
+    const asked = (gridOptions: Grid) => ({
+      ...this.period,
+      invoiceType: invoiceType.value,
+      contactType: contactType.value,
+      taxType: taxType.value,
+      aggregation: aggregation.value,
+      gridOptions,
+    });
     return {
       title: 'Tax-Report',
       filters: ['dates', invoiceType, contactType, taxType, aggregation, 'project'],
-      read: () => this.trade.getTaxReport(...this.period, this.projectId),
+      read: () => this.trade.getTaxReport(...this.books, this.period),
       rows: (all) => this.rowsOf(all),
       columns: () => this.columns(),
       grid: { stateKey: 'grid-tax' },
       file: 'tax',
       tableId: () => ['taxReport', 'taxReport-Aggregate-Invoice', 'taxReport-Aggregate-Contact'][aggregation.value],
-      print: (setting, grid) => this.printService.taxReport(...asked(), grid, setting),
-      excel: (grid) => this.exportService.taxReport(...asked(), grid),
+      print: (tableSetting, grid) => this.printService.taxReport(...this.books, { ...asked(grid), tableSetting }),
+      excel: (grid) => this.exportService.taxReport(...this.books, asked(grid)),
     };
   }
 
   protected exportTtms(): void {
-    const { taxDetail, contactType, taxType, projectId } = this;
-    this.deliverAs(
-      'ttms.zip',
-      this.exportService.ttms(...this.books, taxDetail, contactType.value, taxType.value, projectId),
-    );
+    const { taxDetail: detail, projectId } = this;
+    const [contactType, taxType] = [this.contactType.value, this.taxType.value];
+    this.deliverAs('ttms.zip', this.exportService.ttms(...this.books, { detail, contactType, taxType, projectId }));
   }
 
   private rowsOf(all: Row[]): Row[] {

@@ -1,7 +1,7 @@
 import { Directive, inject } from '@angular/core';
 import { invoiceStates } from '@common/reports/invoice-lines';
-import type { FurtherReport } from '@core/api/file-api';
-import { type ReportPeriod, TradeReportService } from '@core/api/trade-report.service';
+import type { FurtherReport, ReportQuestion } from '@core/api/file-api';
+import { TradeReportService } from '@core/api/trade-report.service';
 import { type ReportColumn, type Tone, toned } from '../frame/report-columns';
 import { type ReportConfig, ReportPage } from '../frame/report-page';
 
@@ -12,18 +12,11 @@ const stateTones: Tone[] = ['orange', 'blue', 'green', 'purple'];
 export abstract class TradePage<Row> extends ReportPage<Row> {
   protected readonly trade = inject(TradeReportService);
 
-  /** How its reads begin. */
-  protected get books() {
-    return [this.business, this.financialYear] as const;
-  }
-
-  /** The page's dates and project with its own filters. */
-  protected asking<More extends object>(more: More): ReportPeriod & More {
-    return { start: this.start, end: this.end, projectId: this.projectId, ...more };
-  }
-
   /** For a report that is printed and exported with what its read asks. */
-  protected files(name: FurtherReport, asked: () => object): Partial<ReportConfig<Row, Row[]>> {
+  protected files<Name extends FurtherReport>(
+    name: Name,
+    asked: () => ReportQuestion<Name>,
+  ): Partial<ReportConfig<Row, Row[]>> {
     return {
       file: name.replace(/[A-Z]/g, (letter) => `-${letter.toLowerCase()}`),
       tableId: name,

@@ -275,10 +275,11 @@ export abstract class CheckList implements OnInit {
     const { grid } = this.view.objectList;
     const { filter, sort } = grid ? Utils.getGridLoadOptions(grid) : { filter: [], sort: [] };
     const onTab = this.due.length > 0 && this.selectedTab === this.tabs.length - 1 ? this.due : [];
-    const options = { filter: [...onTab, ...filter], sort };
-    this.printSettingService.show(tableId).subscribe((setting) => {
-      const asked = [this.business, this.financialYear, this.selectedTab, options, setting] as const;
-      const request = this.printService[paid ? 'paidChecksList' : 'receivedChecksList'](...asked, []);
+    const gridOptions = { filter: [...onTab, ...filter], sort };
+    this.printSettingService.show(tableId).subscribe((tableSetting) => {
+      const print = this.printService[paid ? 'paidChecksList' : 'receivedChecksList'];
+      const asked = { tab: this.selectedTab, gridOptions, tableSetting, idList: [] };
+      const request = print(this.business, this.financialYear, asked);
       deliver(request, { target, name: `${fileName}.pdf`, loading: this.setLoading });
     });
   }

@@ -19,7 +19,8 @@ export class CheckPrintSettingComponent extends PrintPopup {
 
   protected request() {
     const { businessUser, financialYear, template, check } = this;
-    return this.printService.template(businessUser.business, financialYear, template.reportFileId, [check.id], false);
+    const asked = { templateId: template.reportFileId, idList: [check.id], labels: false };
+    return this.printService.template(businessUser.business, financialYear, asked);
   }
 
   protected fileName(): string {

@@ -30,9 +30,7 @@ export class ReceiptPrintSettingComponent extends PrintPopup {
     return this.printService[this.receiptType === ReceiptKind.Payment ? 'payment2' : 'receipt2'](
       this.businessUser.business,
       this.financialYear,
-      idsOf(this.receipts),
-      this.paperSize,
-      this.template.reportFileId,
+      { idList: idsOf(this.receipts), paperSize: this.paperSize, templateId: this.template.reportFileId },
     );
   }
 

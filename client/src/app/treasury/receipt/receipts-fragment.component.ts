@@ -221,10 +221,11 @@ export class ReceiptsFragmentComponent implements OnInit {
 
   private commands(byItem: boolean): RowsCommand<Row>[] {
     const { business, financialYear: year, title, isPayment, printService } = this;
-    const print = printCommand(this.printPermissions, byItem ? 'receiptItemsList' : 'receiptList', (setting, ids) => {
-      const asked = [business, year, title, this.list.lastLoadOptions, setting] as const;
-      if (byItem) return printService[isPayment ? 'payItemsList' : 'receiveItemsList'](...asked);
-      return printService[isPayment ? 'payList' : 'receiveList'](...asked, ids);
+    const table = byItem ? 'receiptItemsList' : 'receiptList';
+    const print = printCommand(this.printPermissions, table, (tableSetting, idList) => {
+      const asked = { title, loadOptions: this.list.lastLoadOptions, tableSetting };
+      if (byItem) return printService[isPayment ? 'payItemsList' : 'receiveItemsList'](business, year, asked);
+      return printService[isPayment ? 'payList' : 'receiveList'](business, year, { ...asked, idList });
     });
     const excel = excelCommand(this.viewPermissions, 'receipts.xlsx', (ids) =>
       this.exportService.receipt(business, year, this.kind, this.receiptType2, ids),

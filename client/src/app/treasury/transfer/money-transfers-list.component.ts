@@ -105,13 +105,15 @@ export class MoneyTransfersListComponent {
         needsRows: true,
         action: ([{ id }]) => this.views.showTransfer(id),
       },
-      printCommand(Permission.Transfer_Print, 'transferList', (setting, ids) => {
-        const { title, lastLoadOptions } = this.list;
-        return this.printService.transferList(this.business, this.financialYear, title, lastLoadOptions, setting, ids);
+      printCommand(Permission.Transfer_Print, 'transferList', (tableSetting, idList) => {
+        const { title, lastLoadOptions: loadOptions } = this.list;
+        const asked = { title, loadOptions, tableSetting, idList };
+        return this.printService.transferList(this.business, this.financialYear, asked);
       }),
-      excelCommand(Permission.Transfer_View, 'transfers.xlsx', (ids) =>
-        this.exportService.transferList(this.business, this.financialYear, this.list.lastLoadOptions, ids),
-      ),
+      excelCommand(Permission.Transfer_View, 'transfers.xlsx', (idList) => {
+        const asked = { loadOptions: this.list.lastLoadOptions, idList };
+        return this.exportService.transferList(this.business, this.financialYear, asked);
+      }),
       {
         text: 'Copy',
         icon: 'copy',

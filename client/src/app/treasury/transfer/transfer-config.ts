@@ -18,7 +18,7 @@ export function transferConfig(business: Business, year: FinancialYear) {
     printPermission: Permission.Transfer_Print,
     load: (id: number) => transferService.get(business, year, id),
     print: ({ id, number, description }: MoneyTransfer) => ({
-      request: printService.transfer(business, year, [id]),
+      request: printService.transfer(business, year, { idList: [id] }),
       name: `${number} - ${description}.pdf`,
     }),
   };

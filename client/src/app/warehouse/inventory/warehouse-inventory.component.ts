@@ -214,14 +214,17 @@ export class WarehouseInventoryComponent extends InventoryPage<Row> implements O
   }
 
   protected pdf() {
-    const { business, financialYear, warehouse, tab, loadOptions, start, end, showSubUnit } = this;
-    const grid = this.periodRows ? this.gridOptions : { filter: [], sort: [] };
-    const asked = [warehouse!.id, tab, loadOptions, grid, start, end, showSubUnit] as const;
-    return this.printService.warehouseInventory(business, financialYear, ...asked);
+    const { business, financialYear, loadOptions } = this;
+    const gridOptions = this.periodRows ? this.gridOptions : { filter: [], sort: [] };
+    return this.printService.warehouseInventory(business, financialYear, { ...this.asked, loadOptions, gridOptions });
   }
 
   protected sheet() {
-    const { business, financialYear, warehouse, tab, start, end, showSubUnit } = this;
-    return this.exportService.warehouseInventory(business, financialYear, warehouse!.id, tab, start, end, showSubUnit);
+    return this.exportService.warehouseInventory(this.business, this.financialYear, this.asked);
+  }
+
+  private get asked() {
+    const { warehouse, tab, start, end, showSubUnit } = this;
+    return { warehouseId: warehouse!.id, tab, start, end, showSubUnit };
   }
 }

@@ -169,7 +169,7 @@ export class QuickWarehouseReceiptComponent implements OnInit {
 
   protected excel(): void {
     for (const { id, number, notes } of this.receipts!) {
-      const request = this.exportService.warehouseReceiptSingle(this.businessUser.business, this.financialYear, id);
+      const request = this.exportService.warehouseReceiptSingle(this.businessUser.business, this.financialYear, { id });
       deliver(request, { name: `${number} - ${notes}.xlsx`, loading: this.busy });
     }
   }

@@ -20,7 +20,7 @@ export function receiptKind(business: Business, year: FinancialYear) {
     load: (id: number) => service.get(business, year, id),
     save: (receipt: WarehouseReceipt) => service.save(business, year, receipt.toIdObject()),
     excel: ({ id, number, notes }: WarehouseReceipt) => ({
-      request: exportService.warehouseReceiptSingle(business, year, id),
+      request: exportService.warehouseReceiptSingle(business, year, { id }),
       name: `${number} - ${notes}.xlsx`,
     }),
   };

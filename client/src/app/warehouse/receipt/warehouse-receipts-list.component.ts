@@ -140,20 +140,14 @@ export class WarehouseReceiptsListComponent {
           most: 50,
           action: (receipts) => Object.assign(this, { receipts, printPopupVisible: true }),
         },
-        printCommand(Permission.WarehouseReceipt_Print, 'warehouseReceiptList', (setting, ids) => {
-          const { business, financialYear, tab, lastLoadOptions } = this.list;
-          return this.printService.warehouseReceiptList(
-            business,
-            financialYear,
-            tab!.text,
-            lastLoadOptions,
-            setting,
-            ids,
-          );
+        printCommand(Permission.WarehouseReceipt_Print, 'warehouseReceiptList', (tableSetting, idList) => {
+          const { business, financialYear, tab, lastLoadOptions: loadOptions } = this.list;
+          const asked = { title: tab!.text, loadOptions, tableSetting, idList };
+          return this.printService.warehouseReceiptList(business, financialYear, asked);
         }),
-        excelCommand(Permission.WarehouseReceipt_View, 'warehouse-receipts.xlsx', (ids) => {
-          const { business, financialYear, lastLoadOptions } = this.list;
-          return this.exportService.warehouseReceiptList(business, financialYear, lastLoadOptions, ids);
+        excelCommand(Permission.WarehouseReceipt_View, 'warehouse-receipts.xlsx', (idList) => {
+          const { business, financialYear, lastLoadOptions: loadOptions } = this.list;
+          return this.exportService.warehouseReceiptList(business, financialYear, { loadOptions, idList });
         }),
       ],
     },

@@ -142,7 +142,10 @@ export class StockTakingFragmentComponent extends GoodsEditor<StockTaking, Line>
       create: () => new StockTaking(),
       load: (id) => this.service.get(...this.books, id),
       save: (count) => this.service.save(...this.books, count.toIdObject()),
-      print: ({ id, number }) => ({ request: this.printService.stockTaking(...this.books, id), name: `${number}.pdf` }),
+      print: ({ id, number }) => ({
+        request: this.printService.stockTaking(...this.books, { id }),
+        name: `${number}.pdf`,
+      }),
     };
   }
 

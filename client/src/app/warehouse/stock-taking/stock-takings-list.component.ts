@@ -84,9 +84,9 @@ export class StockTakingsListComponent {
       { dataField: 'project.title', caption: 'Project', width: 150 },
     ],
     commands: [
-      printCommand(Permission.StockTaking_Print, 'stockTakingList', (setting) => {
-        const { business, financialYear, lastLoadOptions } = this.list;
-        return this.printService.stockTakingList(business, financialYear, lastLoadOptions, setting, []);
+      printCommand(Permission.StockTaking_Print, 'stockTakingList', (tableSetting) => {
+        const { business, financialYear, lastLoadOptions: loadOptions } = this.list;
+        return this.printService.stockTakingList(business, financialYear, { loadOptions, tableSetting, idList: [] });
       }),
     ],
   });

@@ -206,13 +206,11 @@ export class OpeningSectionComponent implements OnInit {
     const { sheet } = this.section;
     const rows = this.filledRows().filter(this.isValid);
     if (!rows.length) return notifyWarning('Nothing-To-Print');
-    const file = this.exportService.createExcelFile(
-      this.businessUser.business,
-      this.financialYear,
-      sheet.map(([key]) => translator().translate(key)),
-      rows.map((row) => sheet.map(([, cell]) => cell(row))),
-      sheet.map(([, , format]) => format ?? ''),
-    );
+    const file = this.exportService.createExcelFile(this.businessUser.business, this.financialYear, {
+      titles: sheet.map(([key]) => translator().translate(key)),
+      rows: rows.map((row) => sheet.map(([, cell]) => cell(row))),
+      formats: sheet.map(([, , format]) => format ?? ''),
+    });
     deliver(file, { name: `${this.title}.xlsx`, loading: this.setLoading });
   }
 

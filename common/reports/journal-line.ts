@@ -1,4 +1,4 @@
-import type { TransactionType } from '@common/enums';
+import type { TransactionType } from '../enums';
 
 export interface JournalAccount {
   name: string;
