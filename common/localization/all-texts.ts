@@ -4,7 +4,7 @@ import { dashboard } from '../texts/dashboard';
 import { documents } from '../texts/documents';
 import { frame } from '../texts/frame';
 import { general } from '../texts/general';
-import { invoiceViews } from '../texts/invoice-views';
+import { installments } from '../texts/installments';
 import { invoices } from '../texts/invoices';
 import { kit } from '../texts/kit';
 import { masterdata } from '../texts/masterdata';
@@ -12,11 +12,13 @@ import type { messages } from '../texts/messages';
 import { payroll } from '../texts/payroll';
 import { printing } from '../texts/printing';
 import { products } from '../texts/products';
+import { publicPages } from '../texts/public';
 import { quickInvoice } from '../texts/quick-invoice';
 import { reports } from '../texts/reports';
 import { settings } from '../texts/settings';
 import { sms } from '../texts/sms';
 import { start } from '../texts/start';
+import { taxOffice } from '../texts/tax-office';
 import { treasury } from '../texts/treasury';
 import { warehouse } from '../texts/warehouse';
 import { yearEnd } from '../texts/year-end';
@@ -29,18 +31,20 @@ const areas = [
   documents,
   frame,
   general,
-  invoiceViews,
+  installments,
   invoices,
   kit,
   masterdata,
   payroll,
   printing,
   products,
+  publicPages,
   quickInvoice,
   reports,
   settings,
   sms,
   start,
+  taxOffice,
   treasury,
   warehouse,
   yearEnd,

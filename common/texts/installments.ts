@@ -1,0 +1,100 @@
+import type { Texts } from './texts';
+
+/** Texts of the instalments. */
+export const installments = {
+  'Agreement-Basis': ['قرارداد بر پایهٔ', 'Based on'],
+  'Agreement-Borrower': ['وام‌گیرنده', 'Borrower'],
+  'Agreement-Ended-In-Closed-Year': [
+    'این قرارداد در سال مالی بسته‌شده تسویه یا لغو شده است و دوباره به جریان نمی‌افتد.',
+    'This agreement was settled or canceled in a closed fiscal year and cannot be reopened.',
+  ],
+  'Agreement-Ends-Before-Its-Day': [
+    'قرارداد نمی‌تواند پیش از تاریخ خودش تسویه یا لغو شود.',
+    'An agreement cannot be settled or canceled before its own date.',
+  ],
+  'Agreement-Follows-Invoices': [
+    'ماندهٔ فاکتورها تغییر کرده است و اقساط دوباره محاسبه شد. قرارداد را ذخیره کنید.',
+    'What the invoices owe has changed, so the installments were worked out again. Save the agreement.',
+  ],
+  'Agreement-Has-One-Contact': [
+    'فاکتورهای یک قرارداد باید برای یک شخص و با یک واحد پول باشند.',
+    'The invoices of an agreement must have one contact and one currency.',
+  ],
+  'Agreement-Has-Paid-Installments': [
+    'این قرارداد قسط دریافت‌شده دارد. ابتدا دریافت‌ها را حذف کنید.',
+    'This agreement has paid installments. Take those payments back first.',
+  ],
+  'Agreement-Invoices-Have-Changed': [
+    'ماندهٔ فاکتورها دیگر با مبلغ وام برابر نیست. قرارداد را دوباره برای ویرایش باز و ذخیره کنید.',
+    'What the invoices owe is no longer the loan amount. Open the agreement for editing again and save it.',
+  ],
+  'Agreement-Lender': ['وام‌دهنده', 'Lender'],
+  'Agreement-Needs-Unpaid-Invoice': [
+    'فاکتور {0} فاکتور فروش تأییدشده و پرداخت‌نشده نیست. آن را از قرارداد بردارید.',
+    'Invoice {0} is not an approved, unpaid sales invoice. Take it out of the agreement.',
+  ],
+  'Agreement-Not-Found': [
+    'این قرارداد پیدا نشد. شاید حذف شده باشد.',
+    'This agreement was not found. It may have been deleted.',
+  ],
+  'Agreement-Of-Closed-Year': [
+    'این قرارداد در سال مالی بسته‌شده نوشته شده است و حذف یا پیش‌نویس نمی‌شود.',
+    'This agreement was made in a closed fiscal year. It cannot be deleted or made a draft.',
+  ],
+  'Agreement-State-Has-Changed': [
+    'وضعیت قرارداد تغییر کرده است. آن را دوباره باز کنید.',
+    'The agreement’s status has changed. Open it again.',
+  ],
+  Agreements: ['قراردادها', 'Agreements'],
+  'Calculation-Method': ['روش محاسبه', 'Calculation method'],
+  'Change-Status': ['تغییر وضعیت', 'Change status'],
+  'Check-Number': ['شمارهٔ چک', 'Check number'],
+  'Delete-Receipt': ['حذف دریافت', 'Delete receipt'],
+  'Formula-1': ['اقساط مساوی، سود بر ماندهٔ وام', 'Equal installments, interest on the balance'],
+  'Formula-2': ['سود ساده بر کل وام', 'Simple interest on the whole loan'],
+  'Installment-Agreement-SMS': [
+    '{0}\nبرای دیدن و پرداخت اقساط: {1}\n{2}',
+    '{0}\nSee and pay your installments: {1}\n{2}',
+  ],
+  'Installment-Check-Has-Moved-On': [
+    'روی چک قسط {0} عملیاتی ثبت شده است. ابتدا آن را در فهرست چک‌ها برگردانید.',
+    'The check of installment {0} has moved on. Take that back in the list of checks first.',
+  ],
+  'Installment-Is-Paid': ['این قسط قبلاً دریافت شده است.', 'This installment has already been paid.'],
+  'Installment-Needs-Check-Number': [
+    'قسط {0} شمارهٔ چک ندارد. آن را در ویرایش قرارداد وارد کنید.',
+    'Installment {0} has no check number. Enter it in the agreement’s editor.',
+  ],
+  'Installment-Not-Found': [
+    'این قسط پیدا نشد. شاید حذف شده باشد.',
+    'This installment was not found. It may have been deleted.',
+  ],
+  'Installment-Paid-By-Check': [
+    'این قسط با وصول یا خرج چک پرداخت شده است. آن را در فهرست چک‌ها برگردانید.',
+    'This installment was paid by its check. Take that back in the list of checks.',
+  ],
+  'Installment-Receipt-In-Closed-Year': [
+    'دریافت این قسط در سال مالی بسته‌شده ثبت شده است و حذف نمی‌شود.',
+    'The receipt of this installment lies in a closed fiscal year and cannot be deleted.',
+  ],
+  'Invoice-In-Other-Agreement': [
+    'فاکتور {0} در قرارداد دیگری است. آن را از این قرارداد بردارید.',
+    'Invoice {0} is in another agreement. Take it out of this one.',
+  ],
+  'Invoice-Of-Other-Contact': [
+    'فاکتور {0} برای شخص دیگری است. هر قرارداد یک شخص دارد.',
+    'Invoice {0} belongs to another contact. An agreement has one contact.',
+  ],
+  'Period-In-Days': ['دوره (روز)', 'Period (days)'],
+  'Receipt-Does-Not-Fit-Installment': [
+    'دریافت ذخیره شد، اما به قسط وصل نشد. باید از شخص همین قرارداد و تنها برای این قسط باشد.',
+    'The receipt is saved, but not linked to the installment. It must be from the agreement’s contact and for this installment alone.',
+  ],
+  'Receipt-Pays-Installment': [
+    'این دریافت بابت یک قسط است و باید از شخص همان قرارداد بماند.',
+    'This receipt pays an installment, so it must stay a receipt from the agreement’s contact.',
+  ],
+  Rounding: ['گرد کردن', 'Rounding'],
+  'Settlement-Amount': ['مبلغ تسویه', 'Settlement amount'],
+  'View-Receipt': ['نمایش دریافت', 'View receipt'],
+} satisfies Texts;

@@ -1,0 +1,16 @@
+import type { Texts } from './texts';
+
+/** Texts of the pages for outsiders. */
+export const publicPages = {
+  'Ask-For-Price': ['تماس بگیرید', 'Ask for the price'],
+  'Installment-Has-Been-Paid': ['این قسط پرداخت شده است.', 'This installment has been paid.'],
+  'Online-Payment-Canceled': ['از پرداخت انصراف دادید.', 'You canceled the payment.'],
+  'Online-Payment-Error-Info': [
+    'اگر مبلغ از حسابتان کم شده باشد، بانک آن را <b>حداکثر تا 72 ساعت</b> برمی‌گرداند.',
+    'If the money has left your account, the bank will return it <b>within 72 hours</b>.',
+  ],
+  'Online-Payment-Not-Offered': ['پرداخت آنلاین اکنون ممکن نیست.', 'Online payment is not possible now.'],
+  'Paid-Amount': ['مبلغ پرداخت‌شده', 'Amount paid'],
+  'Paid-Count': ['تعداد پرداخت‌شده', 'Number paid'],
+  'Show-Available-Products': ['فقط کالاهای موجود', 'Only products in stock'],
+} satisfies Texts;

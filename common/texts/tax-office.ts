@@ -1,0 +1,58 @@
+import type { Texts } from './texts';
+
+/** Texts of the tax office. */
+export const taxOffice = {
+  'Change-Invoice-Pattern': ['تغییر الگو', 'Change pattern'],
+  'Change-Invoice-Subject': ['تغییر موضوع', 'Change subject'],
+  'Change-Invoice-Type': ['تغییر نوع', 'Change type'],
+  'Change-Reference': ['تغییر مرجع', 'Change reference'],
+  'Change-Serial': ['تغییر سریال', 'Change serial'],
+  'Change-Settlement-Method': ['تغییر روش تسویه', 'Change settlement'],
+  'Tax-Acceptor-Number': ['شمارهٔ پذیرنده', 'Merchant number'],
+  'Tax-Additional-Data': ['اطلاعات اضافی صورت‌حساب', 'Additional invoice data'],
+  'Tax-Contract-Id': ['شناسهٔ یکتای ثبت قرارداد فروشنده', 'Seller’s contract registration ID'],
+  'Tax-Errors': ['{0} خطا', 'Errors: {0}'],
+  'Tax-Fault-Buyer': [
+    'صورت‌حساب نوع 1 کد اقتصادی یا کد/شناسهٔ ملی خریدار را لازم دارد.',
+    'An invoice of type 1 needs the buyer’s economic code or national ID.',
+  ],
+  'Tax-Fault-Contract': [
+    'الگوی پیمانکاری شناسهٔ ثبت قرارداد را لازم دارد.',
+    'A contracting invoice needs the contract’s registration ID.',
+  ],
+  'Tax-Fault-Duplicate': [
+    'این فاکتور قبلاً پذیرفته شده است. آن را اصلاحی یا ابطالی بفرستید.',
+    'This invoice was accepted before. Send it as a correction or a cancellation.',
+  ],
+  'Tax-Fault-Memory': [
+    'شناسهٔ حافظهٔ مالیاتی در تنظیمات وارد نشده است.',
+    'The tax memory ID is missing in the settings.',
+  ],
+  'Tax-Fault-Payment': [
+    'صورت‌حساب نوع 3 شمارهٔ پایانه و شمارهٔ پیگیری را لازم دارد.',
+    'An invoice of type 3 needs the terminal number and the tracking number.',
+  ],
+  'Tax-Fault-Reference': [
+    'صورت‌حساب اصلاحی یا ابطالی شمارهٔ مالیاتی مرجع را لازم دارد.',
+    'A correction or cancellation needs the reference tax ID.',
+  ],
+  'Tax-Fault-Seller': [
+    'کد اقتصادی یا شناسهٔ ملی کسب‌وکار وارد نشده است.',
+    'The business has no economic code or national ID.',
+  ],
+  'Tax-Fault-Serial': ['این سریال قبلاً به کار رفته است.', 'This serial has already been used.'],
+  'Tax-Inquiry': ['استعلام نتیجه', 'Check result'],
+  'Tax-Invoice-Is-Locked': [
+    'فاکتور {0} به سامانهٔ مودیان ارسال شده است و تغییر، حذف یا ارسال دوباره ندارد.',
+    'Invoice {0} is with the tax office. It cannot be changed, deleted or sent again.',
+  ],
+  'Tax-Needs-Approved-Sale': [
+    'فاکتور {0} فروش یا برگشت از فروش تأییدشده نیست و ارسال نمی‌شود.',
+    'Invoice {0} is not an approved sale or sales return, so it cannot be sent.',
+  ],
+  'Tax-Nothing-To-Inquire': [
+    'استعلام تنها برای فاکتورهای ارسال‌شده است.',
+    'Only sent invoices have a result to check.',
+  ],
+  'Tax-Tracking-Number': ['شمارهٔ پیگیری', 'Tracking number'],
+} satisfies Texts;
