@@ -492,7 +492,7 @@ test('a year in the life of a business', async ({ page, browser }) => {
 
   await test.step('the books are sound', async () => {
     const file = `${process.env['LEDGORA_TEST_DATA']}/businesses/${key}.db`;
-    const told = execFileSync(process.execPath, ['--import', 'tsx', 'server/ledger/rebuild.ts', file]);
+    const told = execFileSync(process.execPath, ['--import', 'tsx', 'server/rebuild.ts', file]);
     expect(String(told)).toContain('all sums were right');
   });
 });

@@ -20,10 +20,31 @@ const allowed = {
   e2e: ['common'],
 };
 
+/** The folders of the server, the lowest first. Those of one floor stand side by side. */
+const floors = [
+  ['settings', 'texts'],
+  ['store'],
+  ['http', 'signin', 'pictures'],
+  ['records'],
+  ['kinds'],
+  ['ledger'],
+  ['stock'],
+  ['print', 'outside'],
+  ['areas'],
+];
+
+/** The highest floor is that of the files that start the server, of the demo company, and of tests everywhere. */
+function floorOf(path) {
+  const folder = path.split('/')[1].replace(/\.ts$/, '');
+  const floor = /(\.spec|testing)(\.ts)?$/.test(path) ? -1 : floors.findIndex((folders) => folders.includes(folder));
+  return { layer: 'server', folder, floor: floor < 0 ? floors.length : floor };
+}
+
 /** The layer of a file below the root; null for files that hold the others together (routes, scripts). */
 export function layerOf(path) {
   const [top, , , folder, file] = path.split('/');
-  if (top === 'common' || top === 'server' || top === 'e2e') return { layer: top };
+  if (top === 'server') return floorOf(path);
+  if (top === 'common' || top === 'e2e') return { layer: top };
   if (!path.startsWith('client/src/app/') || file === undefined) return null;
   if (folder === 'kit' || folder === 'core' || folder === 'shared') return { layer: folder };
   return { layer: 'area', area: folder };
@@ -37,7 +58,7 @@ export function target(from, source) {
   return alias ? aliases[alias] + source.slice(alias.length) : null;
 }
 
-/** Refuses imports against the direction common <- kit <- core <- shared <- areas. */
+/** Refuses imports against the direction common <- kit <- core <- shared <- areas, and up the floors of the server. */
 export default {
   meta: { type: 'problem', schema: [], messages: { against: '{{from}} may not import from {{to}}: {{path}}' } },
   create(context) {
@@ -49,9 +70,9 @@ export default {
       const path = target(file, node.source.value);
       if (!path) return;
       const to = layerOf(path);
-      if (!to || (to.layer === from.layer && to.area === from.area)) return;
+      if (!to || (to.layer === from.layer && to.area === from.area && !(to.floor > from.floor))) return;
       if (allowed[from.layer].includes(to.layer)) return;
-      const name = ({ layer, area }) => area ?? layer;
+      const name = ({ layer, area, folder }) => area ?? folder ?? layer;
       context.report({ node, messageId: 'against', data: { from: name(from), to: name(to), path } });
     };
     return {

@@ -4,6 +4,9 @@ import { pathOf, root, target } from './arrows.js';
 
 /** Imports that are loaded with the file: those of types alone and those by `import()` make no circle. */
 const loaded = /^(?:import|export)\s+(?!type\b)(?:[^;'=]*?\sfrom\s+)?'([^']+)';/gm;
+/** On the server those of types count too: who reads one file of a circle has to read them all. */
+const written = /^(?:import|export)\s+(?:[^;'=]*?\sfrom\s+)?'([^']+)';/gm;
+const isOnServer = (path) => path.startsWith('server/');
 const known = new Map();
 
 function importsOf(path) {
@@ -11,7 +14,8 @@ function importsOf(path) {
   const mtimeMs = statSync(file, { throwIfNoEntry: false })?.mtimeMs;
   if (!mtimeMs) return [];
   if (known.get(path)?.mtimeMs !== mtimeMs) {
-    const paths = [...readFileSync(file, 'utf8').matchAll(loaded)].map(([, source]) => target(file, source));
+    const imports = readFileSync(file, 'utf8').matchAll(isOnServer(path) ? written : loaded);
+    const paths = [...imports].map(([, source]) => target(file, source));
     known.set(path, { mtimeMs, paths: paths.filter(Boolean) });
   }
   return known.get(path).paths;
@@ -37,7 +41,8 @@ export default {
     const own = pathOf(file).replace(/\.ts$/, '');
     const seen = new Set();
     const check = (node) => {
-      if (!node.source || node.importKind === 'type' || node.exportKind === 'type') return;
+      const ofTypes = node.importKind === 'type' || node.exportKind === 'type';
+      if (!node.source || (ofTypes && !isOnServer(own))) return;
       const path = target(file, node.source.value);
       const files = path && way(path, own, seen);
       if (files) context.report({ node, messageId: 'circle', data: { files: files.join(' → ') } });

@@ -2,6 +2,7 @@ import { AccountType, ActionType } from '../../common/enums';
 import { longestSms } from '../../common/sms';
 import { defineSetting } from '../records/define-setting';
 import { flag, link, list, number, text, texts } from '../records/fields';
+import { bookTables } from '../store/book';
 import { account } from './account';
 import { bank } from './bank';
 import { contact } from './contact';
@@ -192,3 +193,7 @@ export const smsSetting = defineSetting(
   },
   ActionType.SmsSetting,
 );
+
+// ---------------------------------------------------------------------------------------------- lists kept under a key
+
+bookTables('CREATE TABLE IF NOT EXISTS keyedSetting (key TEXT PRIMARY KEY, value TEXT NOT NULL) STRICT');

@@ -1,8 +1,7 @@
 import { fold } from '../../common/fold';
 import { bookTables } from '../store/book';
 import type { Database, SqlValue } from '../store/database';
-import type { Field, Fields, ReadScope, Row } from './fields';
-import type { RecordKind } from './record-kind';
+import type { Field, Fields, LinkedKind, ReadScope, Row } from './fields';
 import { addReference } from './references';
 
 interface Column {
@@ -85,7 +84,7 @@ export class FieldTable<F extends Fields> {
       ({ id, ownerId }) => (ownerId === undefined ? { id } : { id, ownerId }) as Record<string, any>,
     );
     for (const [name, { kind, target, figure }] of fields) {
-      const linked = kind === 'link' ? (target as RecordKind).rows(scope, idsOf(raw, `${name}Id`)) : null;
+      const linked = kind === 'link' ? (target as LinkedKind).rows(scope, idsOf(raw, `${name}Id`)) : null;
       raw.forEach((values, place) => {
         const value = values[name];
         const row = rows[place];

@@ -1,7 +1,6 @@
 import type { Member } from '../http/calls';
 import type { BusinessInfo, YearInfo } from '../store/book';
 import type { Database, SqlValue } from '../store/database';
-import type { RecordKind } from './record-kind';
 
 /** What one field of a record holds, how it is stored and who may write it. */
 export interface Field<T = any> {
@@ -15,7 +14,7 @@ export interface Field<T = any> {
   /** A code of this many digits, given by the server when it is left empty. */
   codeWidth?: number;
   /** The kind of record that a link or reference names. */
-  target?: RecordKind<any> | string;
+  target?: LinkedKind | string;
   /** The fields of one entry of a list, or of one line. */
   fields?: Fields;
   /** The entries of a list are bare texts. */
@@ -73,6 +72,15 @@ export type Row<F extends Fields> = { id: number } & {
   -readonly [K in keyof F]: F[K] extends Field<infer T> ? T : never;
 };
 
+/** What a link needs of the kind of record that it names. */
+export interface LinkedKind<F extends Fields = any> {
+  readonly name: string;
+  readonly fields: F;
+  readonly description: { notFound: string; indexes?: string[][] };
+  rows(scope: ReadScope, ids: number[]): Map<number, Row<F>>;
+  seen(scope: ReadScope, ids: number[]): Set<number>;
+}
+
 export function text(max: number, options: FieldOptions & { initial?: string } = {}): Field<string> {
   return { kind: 'text', initial: options.initial ?? '', nullable: false, options, max };
 }
@@ -112,7 +120,7 @@ export function day(options: FieldOptions = {}): Field<string | null> {
 }
 
 /** Another record: taken as `{id}`, answered whole. */
-export function link<F extends Fields>(target: RecordKind<F>, options: FieldOptions = {}): Field<Row<F> | null> {
+export function link<F extends Fields>(target: LinkedKind<F>, options: FieldOptions = {}): Field<Row<F> | null> {
   return { kind: 'link', initial: null, nullable: true, options, target };
 }
 

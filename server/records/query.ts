@@ -11,8 +11,7 @@ import {
 import { fold } from '../../common/fold';
 import { readingFilter } from '../http/page';
 import type { SqlValue } from '../store/database';
-import type { Field, Fields, ReadScope } from './fields';
-import type { RecordKind } from './record-kind';
+import type { Field, Fields, LinkedKind, ReadScope } from './fields';
 
 /** A piece of SQL with the values of its question marks. Its text is made from descriptions alone. */
 export interface Sql {
@@ -23,7 +22,7 @@ export interface Sql {
 type Condition = Extract<FilterNode, { kind: 'condition' }>;
 
 /** What a kind of record must tell, so that its fields can be found by name. */
-export type Queried = Pick<RecordKind<Fields>, 'name' | 'fields'> & { description?: { indexes?: string[][] } };
+export type Queried = Pick<LinkedKind<Fields>, 'name' | 'fields'> & { description?: { indexes?: string[][] } };
 
 /** SQLite takes 32,766 values in a statement. */
 const maxConditions = 5000;
@@ -95,7 +94,7 @@ export const allOf = (parts: Sql[]): Sql => joinSql(parts, 'and');
 export const anyOf = (parts: Sql[]): Sql => joinSql(parts, 'or');
 
 /** What a name of a filter or sort stands for: a value of the record itself, or a field of a linked one. */
-type Found = { column: Column } | { linked: RecordKind<Fields>; column: Column; rest: string };
+type Found = { column: Column } | { linked: Queried; column: Column; rest: string };
 
 interface Column extends Sql {
   type: 'text' | 'number' | 'day';
@@ -125,7 +124,7 @@ function find(kind: Queried, alias: string, path: string, scope: ReadScope): Fou
   if (field.kind !== 'link') throw new FilterError(`No field ${path}`);
   // The linked record's id stands in the row itself.
   if (rest.toLowerCase() === 'id') return { column };
-  return { linked: field.target as RecordKind<Fields>, column, rest };
+  return { linked: field.target as LinkedKind, column, rest };
 }
 
 function columnOf({ kind, nullable, figure }: Field, name: string, alias: string, scope: ReadScope): Column {

@@ -5,8 +5,7 @@ import type { Language } from '../http/calls';
 import { addPicture, removePicture } from '../pictures/stored';
 import { fieldFault } from './faults';
 import { targetName } from './field-table';
-import type { Field, Fields, ReadScope, Row } from './fields';
-import type { RecordKind } from './record-kind';
+import type { Field, Fields, LinkedKind, ReadScope, Row } from './fields';
 
 type Body = Record<string, unknown>;
 
@@ -47,7 +46,7 @@ export function readFields<F extends Fields>(
 }
 
 function linkedRows(field: Field, name: string, bodies: Body[], before: unknown, scope: ReadScope) {
-  const target = field.target as RecordKind;
+  const target = field.target as LinkedKind;
   const ids = bodies.map((body) => idIn(body[name]));
   const rows = target.rows(scope, [...new Set(ids.filter((id) => id > 0))]);
   const seen = target.seen(scope, [...rows.keys()]);

@@ -8,10 +8,10 @@ import {
 } from '../../../common/statements';
 import { type YearContext, yearQuery, yearRead } from '../../http/calls';
 import { inScope, type ReportScope } from '../../ledger/reports';
-import { balanceSheet, profitAndLoss, profitAndLossOfYears, profitOf } from '../../ledger/statements';
 import { defineTable, periodOf } from '../../print/define-table';
 import { translatorOf } from '../../print/printing';
 import { type Columns, table } from '../../print/table';
+import { balanceSheet, profitAndLoss, profitAndLossOfYears, profitOf } from '../../stock/statements';
 import { Stage } from '../../store/stage';
 import { amountOf } from '../../store/units';
 import { narrowedBy, scopeOf, scopesByYear } from './report';

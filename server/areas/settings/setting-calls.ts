@@ -21,7 +21,6 @@ import {
 import { anyRecord, inClosedYear } from '../../records/define-record';
 import type { Setting } from '../../records/define-setting';
 import { textOf } from '../../records/faults';
-import { bookTables } from '../../store/book';
 
 /** Reads and writes one group of settings: everybody needs them, administrators change them. */
 function settingCalls(
@@ -127,8 +126,6 @@ businessAction(
 );
 
 // ---------------------------------------------------------------------------------------------- lists kept under a key
-
-bookTables('CREATE TABLE IF NOT EXISTS keyedSetting (key TEXT PRIMARY KEY, value TEXT NOT NULL) STRICT');
 
 const key = Type.Union(settingKeys.map((one) => Type.Literal(one)));
 const keys = Type.Array(key, { maxItems: settingKeys.length });

@@ -16,7 +16,7 @@ import { Permission } from '../../../common/permission';
 import { foundCompany } from '../../demo/company';
 import { pathOf, readChart } from '../../kinds/account';
 import { faults } from '../../ledger/faults';
-import { profitOf } from '../../ledger/statements';
+import { profitOf } from '../../stock/statements';
 import { readBusiness, readYears, updateBusiness, updateYear } from '../../store/business';
 import type { Database } from '../../store/database';
 import { type TestClient, type TestServer, testServer } from '../../testing';

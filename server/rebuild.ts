@@ -1,12 +1,12 @@
 // Counts the summaries of businesses anew and tells what is wrong in their books:
-// node --import tsx server/ledger/rebuild.ts <file of a business> …
+// node --import tsx server/rebuild.ts <file of a business> …
 import { existsSync } from 'node:fs';
-import { loadAreas } from '../app';
-import { rebuildStockSums } from '../stock/sums';
-import { openBook } from '../store/book';
-import { rebuildKeptSums } from '../store/sum-table';
-import { faults } from './faults';
-import { rebuildSums } from './sums';
+import { loadAreas } from './app';
+import { faults } from './ledger/faults';
+import { rebuildSums } from './ledger/sums';
+import { rebuildStockSums } from './stock/sums';
+import { openBook } from './store/book';
+import { rebuildKeptSums } from './store/sum-table';
 
 await loadAreas();
 const files = process.argv.slice(2);

@@ -2,13 +2,13 @@ import { AccountingMethod, AccountType, MainAccountType } from '../../common/enu
 import type { AccountBalanceNode, BalanceSheet, ProfitAndLoss } from '../../common/statements';
 import { type Account, accountOf, readChart } from '../kinds/account';
 import { theBooks } from '../kinds/warehouse';
-import { stockAt } from '../stock/layers';
+import { addDays } from '../ledger/periods';
+import { addSides, type ReportScope, rollUp, type Sides, sumAccounts } from '../ledger/reports';
 import type { BusinessInfo, YearInfo } from '../store/book';
 import type { Database } from '../store/database';
 import { Stage } from '../store/stage';
 import { amountOf } from '../store/units';
-import { addDays } from './periods';
-import { addSides, type ReportScope, rollUp, type Sides, sumAccounts } from './reports';
+import { stockAt } from './layers';
 
 export interface StatementBooks {
   db: Database;

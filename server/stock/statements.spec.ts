@@ -5,9 +5,9 @@ import '../areas/documents/account';
 import '../areas/documents/document';
 import { yearAround } from '../demo/account';
 import { foundCompany } from '../demo/company';
+import { ledgerLines, stagesOf, trialBalance } from '../ledger/reports';
 import { openBook } from '../store/book';
 import { createBook, emptyBusiness, readBusiness, readYears } from '../store/business';
-import { ledgerLines, stagesOf, trialBalance } from './reports';
 import { balanceSheet, profitAndLoss, profitOf, type StatementBooks } from './statements';
 
 const { Periodic, Perpetual } = AccountingMethod;
