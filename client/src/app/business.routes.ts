@@ -2,8 +2,8 @@ import type { Routes } from '@angular/router';
 import '@common/localization/all-texts';
 import { BusinessYearGuard } from '@core/guards/business-year.guard';
 import { PageUrl } from '@core/page-url';
-import { attachmentRoutes } from '@shared/attachments/attachments.routes';
 import { askingPages } from '@shared/unsaved-changes/unsaved-changes.guard';
+import { archiveRoutes } from './archive/archive.routes';
 import { bankingRoutes } from './banking/banking.routes';
 import { dashboardRoutes } from './dashboard/dashboard.routes';
 import { documentsRoutes } from './documents/documents.routes';
@@ -28,7 +28,7 @@ import { AppHomeComponent } from './frame/app-home.component';
  * such a file imports no component, for all of them are loaded when a business is opened.
  */
 const pages: Routes = [
-  ...attachmentRoutes,
+  ...archiveRoutes,
   ...bankingRoutes,
   ...dashboardRoutes,
   ...documentsRoutes,

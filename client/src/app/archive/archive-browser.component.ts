@@ -24,10 +24,10 @@ import { ProgressComponent } from '@kit/layers/progress.component';
 import { DropDownBoxComponent } from '@kit/select/drop-down-box.component';
 import { TreeComponent } from '@kit/tree/tree.component';
 import type { Column } from '@kit/types';
+import { AppHeaderComponent } from '@shared/app-header/app-header.component';
+import { Gallery } from '@shared/attachments/gallery';
 import { Subject } from 'rxjs';
-import { AppHeaderComponent } from '../app-header/app-header.component';
 import { type ArchiveFolder, archiveFolders } from './archive-folders';
-import { Gallery } from './gallery';
 import { zipNames } from './zip-names';
 
 /** Files on their way to the device. */
