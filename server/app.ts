@@ -8,11 +8,11 @@ import { runInNewContext } from 'node:vm';
 import { demoAccount } from './demo/account';
 import { pageEnvironment, serveClient } from './http/client';
 import { type Answered, type Asked, type Reader, Readers, withoutConnection } from './http/readers';
+import type { Services } from './http/services';
+import { startTimers } from './http/timers';
 import { answerError, callsOnTheWire } from './http/wire';
 import { closeServices, openServices } from './services';
-import type { Services } from './http/services';
 import { isLocal, type Settings } from './settings';
-import { startTimers } from './http/timers';
 
 /** The whole server, not yet listening. Unless it is given readers in processes of their own, they work in this one. */
 export async function buildApp(
@@ -117,7 +117,10 @@ async function keepBackups(app: FastifyInstance, { businesses }: Services): Prom
   app.server.on('close', () => clearInterval(timer));
 }
 
-/** Every file below the folder, tests and their helpers (`…testing.ts`) aside, declares its calls when it is loaded. */
+/**
+ * Every file below the folder, tests and their helpers (`…testing.ts`) aside, declares its calls when it is loaded. The
+ * records of `kinds/` come along with those that name them.
+ */
 export async function loadAreas(): Promise<void> {
   const folder = new URL('./areas/', import.meta.url);
   // In a build the areas are compiled, and end in ".js".

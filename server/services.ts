@@ -1,22 +1,22 @@
 import { mkdirSync } from 'node:fs';
-import { ApiAccess } from './signin/api-access';
-import { Attempts } from './signin/attempts';
-import { Captchas } from './signin/captcha';
-import { Codes } from './signin/one-time-codes';
-import { dropUnmetRights } from './signin/member-rights';
-import { Sessions } from './signin/sessions';
+import type { Services } from './http/services';
 import { BankStandIn } from './outside/bank';
 import { BankLogins } from './outside/bank-logins';
 import { GoogleStandIn } from './outside/google';
-import { Outbox } from './store/outbox';
 import { PaymentStandIn } from './outside/payments';
-import { SmsStandIn } from './outside/sms-carrier';
 import { RegistriesStandIn } from './outside/registries';
-import type { Services } from './http/services';
+import { SmsStandIn } from './outside/sms-carrier';
 import type { Settings } from './settings';
+import { ApiAccess } from './signin/api-access';
+import { Attempts } from './signin/attempts';
+import { Captchas } from './signin/captcha';
+import { dropUnmetRights } from './signin/member-rights';
+import { Codes } from './signin/one-time-codes';
+import { Sessions } from './signin/sessions';
 import { openAccounts } from './store/accounts';
 import { Businesses } from './store/businesses';
 import { clock } from './store/clock';
+import { Outbox } from './store/outbox';
 
 /** Those that are only for reading work beside others, which have opened the same files before. */
 export function openServices(settings: Settings, readOnly = false): Services {

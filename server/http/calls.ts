@@ -3,9 +3,9 @@ import { type Answer, type Body, described, type Path } from '../../common/calls
 import type { Schema, Static } from '../../common/calls/schema';
 import type { AccessLimitationType, ActionType, UserType } from '../../common/enums';
 import type { Permission } from '../../common/permission';
-import type { Services } from './services';
 import type { BusinessInfo, YearInfo } from '../store/book';
 import type { Database } from '../store/database';
+import type { Services } from './services';
 
 /**
  * The register of all calls. An area's file says path, right, body and handler; `server/app.ts` puts the calls on the

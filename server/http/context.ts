@@ -1,13 +1,13 @@
 import type { FastifyReply, FastifyRequest } from 'fastify';
 import { BusinessUserStatus, UserType, type AccessLimitationType } from '../../common/enums';
 import { Permission } from '../../common/permission';
-import type { Services } from './services';
+import { mayEnter, type LoginTime } from '../signin/login-time';
 import { writeLog } from '../store/action-log';
 import { readBusiness, readYears } from '../store/business';
 import { clock } from '../store/clock';
 import type { BusinessContext, Call, Member, OpenContext, OwnerContext, Right, UserContext } from './calls';
-import { mayEnter, type LoginTime } from '../signin/login-time';
 import { notAllowed, Refusal } from './refusal';
+import type { Services } from './services';
 
 /** Checks who calls and whether he or she may, and answers what the handler works with. */
 export function contextOf(call: Call, services: Services, request: FastifyRequest, reply: FastifyReply) {

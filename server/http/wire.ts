@@ -5,13 +5,13 @@ import { promisify } from 'node:util';
 import { brotliCompress, constants, gzip } from 'node:zlib';
 import type { FastifyError, FastifyInstance, FastifyReply, FastifyRequest } from 'fastify';
 import { mayUseCosts } from '../../common/rights';
-import type { Services } from './services';
 import { fileFault } from '../store/database';
 import { type BusinessContext, calls, type Call, type Member } from './calls';
 import { contextOf } from './context';
 import { FileAnswer, WrittenAnswer } from './file-answer';
 import { answerAside, isForReaders, type Readers } from './readers';
 import { notAllowed, Refusal } from './refusal';
+import type { Services } from './services';
 import { readUpload } from './upload';
 
 /** Requests allowed in a minute by one address: far above what screens need, far below what guessing needs. */

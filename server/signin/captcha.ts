@@ -1,6 +1,6 @@
 import { randomBytes, randomInt } from 'node:crypto';
-import type { Outbox } from '../store/outbox';
 import type { Settings } from '../settings';
+import type { Outbox } from '../store/outbox';
 import { OneTimeCodes } from './one-time-codes';
 
 const lifetime = 5 * 60;

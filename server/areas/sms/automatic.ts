@@ -2,12 +2,12 @@ import { InvoiceStatus, InvoiceType, SmsFilterType } from '../../../common/enums
 import { parseTimeFormat, type TimedNotice, timedNotices } from '../../../common/sms';
 import { toDay, toWireDateTime } from '../../../common/wire-date';
 import type { Origin } from '../../http/own-address';
+import type { Services } from '../../http/services';
+import { everyMinute } from '../../http/timers';
 import { smsSetting } from '../../kinds/settings';
 import { addDays } from '../../ledger/periods';
 import type { ReadScope } from '../../records/fields';
-import type { Services } from '../../http/services';
 import { readBusiness, readYears } from '../../store/business';
-import { everyMinute } from '../../http/timers';
 import { invoice, invoiceListeners } from '../invoices/invoice';
 import { invoiceTemplate } from '../invoices/sending';
 import { atOnce, compose, dispatch, type Dispatcher } from './message';

@@ -1,9 +1,9 @@
 import { SmsStatus, UserType } from '../../../common/enums';
 import { toWireDate } from '../../../common/wire-date';
+import type { Services } from '../../http/services';
 import type { Sms } from '../../outside/sms-carrier';
 import { choice, day, number, text } from '../../records/fields';
 import { RecordKind } from '../../records/record-kind';
-import type { Services } from '../../http/services';
 import { nextId } from '../../store/book';
 import { fillPlaceholders, type Sender } from './placeholders';
 import type { Recipient } from './recipients';
