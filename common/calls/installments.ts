@@ -1,14 +1,29 @@
-import { post } from './describe';
-import { day, form, gridOptions, layout, list } from './parts';
+import { answer, post } from './describe';
+import { day, form, gridOptions, layout, linkMail, list } from './parts';
 import { Type } from './schema';
 
+const id = Type.Integer();
 const { loadOptions } = list;
+const ending = { agreementId: id, date: day };
+const ofInstallment = { agreementId: id, installmentId: id };
 /** `report` is 1 for the instalments, 2 for their agreements. */
 const due = { start: day, end: day, report: Type.Integer(), gridOptions };
 
 export const installments = {
+  'installment/setDraft': post({ id }),
+  'installment/setInProgress': post({ id }),
+  'installment/cancel': post(ending),
+  'installment/settle': post({ ...ending, amount: Type.Number({ minimum: 0, maximum: 1e15 }) }),
+  /** `receiptId` is 0 without a receipt. Taking a payment back deletes its receipt. */
+  'installment/changeInstallmentStatus': post({ ...ofInstallment, receiptId: id, paid: Type.Boolean(), payDate: day }),
+  'installment/updateInstallmentNote': post({ ...ofInstallment, note: Type.String({ maxLength: 2000 }) }),
+  'installment/getPublicUrl': post({ agreementId: id }, answer<{ url: string; key: string }>()),
+  'installment/sendPublicUrlViaEmail': post(linkMail),
+  /** The instalments that are due in a period. */
+  'installment/getInstallmentReport': post({ start: day, end: day }),
+
   'print/installmentAgreement': post({ ...form, agreementType: Type.Optional(Type.Unknown()) }),
-  'export/installmentAgreement': post({ id: Type.Integer() }),
+  'export/installmentAgreement': post({ id }),
   'print/installmentAgreementList': post({ loadOptions, ...layout }),
   'export/installmentAgreements': post({}),
   'print/installmentReport': post({ ...due, ...layout }),

@@ -97,6 +97,14 @@ export const form = {
   templateId: option(Type.Integer()),
 };
 
+/** A mail with a link to one of our own pages for outsiders. */
+export const linkMail = {
+  email: Type.String({ pattern: '^[^\\s@<>]+@[^\\s@<>]+$', maxLength: 200 }),
+  contact: Type.String({ maxLength: 200 }),
+  subject: Type.String({ maxLength: 200 }),
+  link: Type.String({ maxLength: 1000 }),
+};
+
 /** A sheet of labels, in millimetres. */
 export const labelSheet = {
   width: Type.Number(),

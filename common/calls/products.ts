@@ -1,5 +1,5 @@
-import { post } from './describe';
-import { labelSheet, layout, list } from './parts';
+import { answer, post, postAs } from './describe';
+import { idList as ids, labelSheet, layout, list } from './parts';
 import { Type } from './schema';
 
 const { loadOptions, idList } = list;
@@ -27,7 +27,49 @@ const measured = Type.Object({
   count: Type.Number(),
 });
 
+const texts = Type.Array(Type.String({ maxLength: 1000 }), { maxItems: 4000 });
+const prices = Type.Array(Type.Number({ minimum: 0 }));
+const listedPrice = Type.Object({ title: Type.String(), price: Type.Number({ minimum: 0 }), currency: Type.String() });
+/** In the order of the ids. */
+const newPrices = {
+  idList: ids,
+  salesPrices: prices,
+  purchaseCosts: prices,
+  /** Null for a product whose price lists stay. */
+  priceLists: Type.Optional(Type.Array(Type.Union([Type.Array(listedPrice), Type.Null()]))),
+};
+const moved = {
+  idList: ids,
+  /** The sales prices, or else the purchase costs. */
+  sales: Type.Boolean(),
+  /** A part of the price, or an amount; below zero to lower it. The other one is 0. */
+  percent: Type.Number(),
+  amount: Type.Number(),
+  /** -1: as the currency is; n: to the nearest 1 with n zeros. */
+  rounding: Type.Integer({ minimum: -1, maximum: 9 }),
+};
+
+/** What the stock of a product has cost, layer by layer. */
+export interface CogsResult {
+  productId: number;
+  cogs: { price: number; quantity: number }[];
+}
+
 export const products = {
+  'product/findByBarCode': post({ barcode }),
+  'product/findBySerialNumber': post({ serialNumber: Type.String({ maxLength: 200 }) }),
+  /** The products that the rows of a spreadsheet name. */
+  'product/findByCodesOrBarcodes': post({ codes: texts, barcodes: texts }),
+  'product/changePrice': postAs(Type.Union([Type.Object(newPrices), Type.Object(moved)])),
+  'product/getPriceList': post({ productCode: Type.String() }),
+  'product/getPriceLists': post({ codes: texts }),
+  'product/getListWithPriceList': post({ idList: Type.Array(Type.Integer(), { maxItems: 4000 }) }),
+  'product/getCogsResult': post(
+    { idList: ids, quantityList: Type.Array(Type.Number({ minimum: 0, maximum: 1e12 })) },
+    answer<CogsResult[]>(),
+  ),
+  'product/getAvailableSerialNumbers': post({ productId: Type.Integer() }, answer<string[]>()),
+
   'print/products': post({ loadOptions, idList, ...layout }),
   'export/products': post({}),
   'print/barcode': post({

@@ -1,4 +1,29 @@
-import { post } from './describe';
-import { list } from './parts';
+import { SmsFilterType } from '../enums';
+import { longestSms } from '../sms';
+import { answer, post, postAs } from './describe';
+import { day, idList, list, optional } from './parts';
+import { Type } from './schema';
 
-export const sms = { 'export/smsMessages': post({ loadOptions: list.loadOptions }) };
+/** The filters by date take one or two days, and an operator that compares with them: "=" or "<". */
+const audience = {
+  filterType: Type.Integer({ minimum: SmsFilterType.All, maximum: SmsFilterType.MembershipDate }),
+  dateTime1: optional(day),
+  dateTime2: optional(day),
+  operator: optional(Type.String()),
+};
+
+export const sms = {
+  'sms/recipientsCount': post(audience, answer<number>()),
+  'sms/send': post({
+    ...audience,
+    template: Type.String({ maxLength: longestSms }),
+    line: Type.String(),
+    contactIds: optional(idList),
+    phoneNumbers: optional(Type.Array(Type.String({ maxLength: 50 }), { maxItems: 10_000 })),
+    invoiceIds: optional(idList),
+  }),
+  /** Asks the carrier how far the messages have come. */
+  'sms/updateStatus': postAs(idList),
+  'sms/delete': postAs(idList),
+  'export/smsMessages': post({ loadOptions: list.loadOptions }),
+};

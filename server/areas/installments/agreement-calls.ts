@@ -1,5 +1,4 @@
 import { idList, loadOptions } from '../../../common/calls/parts';
-import { Type } from '../../../common/calls/schema';
 import { ReceiptKind, InstallmentAgreementStatus } from '../../../common/enums';
 import type { LoadOptions } from '../../../common/filter';
 import { Permission } from '../../../common/permission';
@@ -12,7 +11,7 @@ import { historyOf } from '../../store/action-log';
 import { bookTables } from '../../store/book';
 import type { Database } from '../../store/database';
 import { addPublicLink, findPublicLink, forEver } from '../../store/public-links';
-import { linkMail, mailLink } from '../masterdata/contact-link';
+import { mailLink } from '../masterdata/contact-link';
 import type { Sender } from '../sms/placeholders';
 import { allowedReceipt } from '../treasury/receipt-access';
 import { deleteReceipt } from '../treasury/receipt-save';
@@ -29,7 +28,6 @@ import {
 } from './agreement-steps';
 
 const { view, save, delete: remove } = agreement.description.rights;
-const id = Type.Integer();
 const named = (context: YearContext) => findAgreement(context, Number(context.params['id']));
 const dayOf = (context: YearContext, date: string) =>
   readFields({ date: day({ required: true }) }, [{ date }], context)[0].date!;
@@ -56,28 +54,19 @@ yearAction('installment/save', save, anyRecord, (context, body) => shownAgreemen
 yearAction('installment/delete', remove, idList, (context, ids) =>
   context.db.transaction(() => new Set(ids).forEach((one) => run(context, one, deleteAgreement))),
 );
-yearAction('installment/setDraft', save, Type.Object({ id }), (context, body) => run(context, body.id, makeDraft));
-yearAction('installment/setInProgress', save, Type.Object({ id }), (context, body) =>
-  run(context, body.id, putInProgress),
-);
+yearAction('installment/setDraft', save, (context, { id }) => run(context, id, makeDraft));
+yearAction('installment/setInProgress', save, (context, { id }) => run(context, id, putInProgress));
 
-const ending = { agreementId: id, date: Type.String() };
-yearAction('installment/cancel', save, Type.Object(ending), (context, { agreementId, date }) =>
+yearAction('installment/cancel', save, (context, { agreementId, date }) =>
   run(context, agreementId, (_, row) => cancelAgreement(context, row, dayOf(context, date))),
 );
-yearAction(
-  'installment/settle',
-  save,
-  Type.Object({ ...ending, amount: Type.Number({ minimum: 0, maximum: 1e15 }) }),
-  (context, { agreementId, amount, date }) =>
-    run(context, agreementId, (_, row) => settleAgreement(context, row, amount, dayOf(context, date))),
+yearAction('installment/settle', save, (context, { agreementId, amount, date }) =>
+  run(context, agreementId, (_, row) => settleAgreement(context, row, amount, dayOf(context, date))),
 );
 
-const ofInstallment = { agreementId: id, installmentId: id };
 yearAction(
   'installment/changeInstallmentStatus',
   view,
-  Type.Object({ ...ofInstallment, receiptId: id, paid: Type.Boolean(), payDate: Type.String() }),
   (context, { agreementId, installmentId, receiptId, paid, payDate }) =>
     run(context, agreementId, (_, row) => {
       const item = itemOf(row, installmentId);
@@ -98,7 +87,6 @@ yearAction(
 yearAction(
   'installment/updateInstallmentNote',
   save,
-  Type.Object({ ...ofInstallment, note: Type.String({ maxLength: 2000 }) }),
   (context, { agreementId, installmentId, note }) =>
     run(context, agreementId, (_, row) => {
       installment.update(context.db, itemOf(row, installmentId).id, { note: note.trim() });
@@ -135,7 +123,6 @@ export const linkedAgreement = (db: Database, key: string) =>
 yearAction(
   'installment/getPublicUrl',
   view,
-  Type.Object({ agreementId: id }),
   // Without an address: the client builds it, for it knows where its pages are.
   (context, { agreementId }) => ({ url: '', key: agreementKey(context, agreementId) }),
   inClosedYear,
@@ -143,7 +130,6 @@ yearAction(
 yearAction(
   'installment/sendPublicUrlViaEmail',
   view,
-  linkMail,
   (context, mail) => mailLink(context, 'installment', mail),
   inClosedYear,
 );

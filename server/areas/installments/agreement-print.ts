@@ -1,4 +1,3 @@
-import { Type } from '../../../common/calls/schema';
 import { InstallmentPaymentMethod } from '../../../common/enums';
 import {
   agreementLines,
@@ -210,14 +209,13 @@ defineTable(
 // ---------------------------------------------------------------------------------------------- The report
 
 const reportRight = [Permission.Reports_39, Permission.Installment_View];
-const period = { start: Type.String(), end: Type.String() };
 
 function dueIn(context: YearContext, { start, end }: { start: string; end: string }) {
   refuse(!(readDay(start) && readDay(end)) && 'Invalid-Data');
   return installmentRows(context, [['date', '>=', start], 'and', ['date', '<=', end]]);
 }
 
-yearQuery('installment/getInstallmentReport', reportRight, Type.Object(period), dueIn);
+yearQuery('installment/getInstallmentReport', reportRight, dueIn);
 
 type OfAgreement = { agreement: Head };
 const naming: Columns<OfAgreement> = {

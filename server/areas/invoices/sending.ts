@@ -1,3 +1,4 @@
+import { linkMail } from '../../../common/calls/parts';
 import { Type } from '../../../common/calls/schema';
 import { invoiceRight } from '../../../common/permission';
 import { yearAction, yearRead } from '../../http/calls';
@@ -9,7 +10,7 @@ import { inClosedYear } from '../../records/define-record';
 import { bookTables } from '../../store/book';
 import type { Database } from '../../store/database';
 import { addPublicLink, findPublicLink, forEver } from '../../store/public-links';
-import { linkMail, mailLink } from '../masterdata/contact-link';
+import { mailLink } from '../masterdata/contact-link';
 import {
   businessPlaceholders,
   contactPlaceholders,
@@ -66,7 +67,7 @@ for (const type of invoiceTypes) {
   yearAction(
     `${area}/sendInvoiceViaEmail`,
     view,
-    Type.Intersect([linkMail, Type.Object({ id: Type.Integer() })]),
+    Type.Object({ ...linkMail, id: Type.Integer() }),
     (context, mail) => {
       const { id } = findInvoice(context, type, mail.id);
       refuse(linkedInvoice(context.db, mail.link.split('/').at(-1)!)?.invoiceId !== id && 'Invalid-Key');

@@ -1,4 +1,4 @@
-import { type Static, Type } from '../../../common/calls/schema';
+import type { Body } from '../../../common/calls/described';
 import { Permission } from '../../../common/permission';
 import { yearAction, type YearContext } from '../../http/calls';
 import { ownAddress } from '../../http/own-address';
@@ -9,7 +9,6 @@ import { inClosedYear } from '../../records/define-record';
 import { addPublicLink, findPublicLink, type PublicLink } from '../../store/public-links';
 
 /** Links by which a contact sees his or her statement, or pays, without an account. */
-const days = Type.Integer({ minimum: 0, maximum: 3650 });
 
 function makeLink(
   context: YearContext,
@@ -28,43 +27,28 @@ function makeLink(
 yearAction(
   'contact/getContactCardKey',
   Permission.Contact_Card_Link,
-  Type.Object({ contactId: Type.Integer(), days, showOtherAccounts: Type.Boolean() }),
   (context, { days, ...link }) => makeLink(context, days, { kind: 'contactCard', ...link }),
   inClosedYear,
 );
 
-yearAction(
-  'receipt/getOnlinePaymentKey',
-  Permission.Contact_Card_Link,
-  Type.Object({ contactId: Type.Integer(), amount: Type.Number({ minimum: 0 }), projectId: Type.Integer(), days }),
-  (context, { days, ...link }) => {
-    if (link.projectId > 0) project.get(context, link.projectId);
-    return makeLink(context, days, { kind: 'payment', ...link });
-  },
-);
-
-export const linkMail = Type.Object({
-  email: Type.String({ pattern: '^[^\\s@<>]+@[^\\s@<>]+$', maxLength: 200 }),
-  contact: Type.String({ maxLength: 200 }),
-  subject: Type.String({ maxLength: 200 }),
-  link: Type.String({ maxLength: 1000 }),
+yearAction('receipt/getOnlinePaymentKey', Permission.Contact_Card_Link, (context, { days, ...link }) => {
+  if (link.projectId > 0) project.get(context, link.projectId);
+  return makeLink(context, days, { kind: 'payment', ...link });
 });
 
 for (const [path, kind] of [
   ['contact/sendContactCardLinkViaEmail', 'contactCard'],
   ['receipt/sendPaymentLinkViaEmail', 'payment'],
 ] as const) {
-  yearAction(
-    path,
-    Permission.Contact_Card_Link,
-    linkMail,
-    (context, mail) => mailLink(context, kind, mail),
-    inClosedYear,
-  );
+  yearAction(path, Permission.Contact_Card_Link, (context, mail) => mailLink(context, kind, mail), inClosedYear);
 }
 
 /** Only a link to our own pages is sent, with a key that this business made. */
-export function mailLink(context: YearContext, kind: PublicLink['kind'], mail: Static<typeof linkMail>): void {
+export function mailLink(
+  context: YearContext,
+  kind: PublicLink['kind'],
+  mail: Body<'contact/sendContactCardLinkViaEmail'>,
+): void {
   const { accounts, business, outbox, request } = context;
   const key = ownAddress(request, mail.link).split('/').at(-1)!;
   const known = findPublicLink(accounts, key);

@@ -1,5 +1,4 @@
 import { loadOptions } from '../../../common/calls/parts';
-import { Type } from '../../../common/calls/schema';
 import type { LoadOptions } from '../../../common/filter';
 import { Permission } from '../../../common/permission';
 import { businessQuery, businessRead, type BusinessContext } from '../../http/calls';
@@ -19,12 +18,7 @@ export function findByBarcode(scope: ReadScope, barcode: string) {
   if (!found || !wanted) throw notFound('No-Product-With-Barcode');
   return product.get(scope, found.id);
 }
-businessQuery(
-  'product/findByBarCode',
-  null,
-  Type.Object({ barcode: Type.String({ maxLength: 1000 }) }),
-  (context, body) => findByBarcode(context, body.barcode),
-);
+businessQuery('product/findByBarCode', null, (context, { barcode }) => findByBarcode(context, barcode));
 
 businessQuery('product/activeListWithPriceList', Permission.SaleInvoice_Show_Price_List, loadOptions, (context, body) =>
   product.page(context, body as LoadOptions, ['active', '=', true]),

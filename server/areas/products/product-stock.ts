@@ -1,5 +1,3 @@
-import { idList } from '../../../common/calls/parts';
-import { Type } from '../../../common/calls/schema';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
 import { round } from '../../../common/money';
 import { mayUseCosts } from '../../../common/rights';
@@ -10,43 +8,30 @@ import { costNow } from '../../stock/layers';
 import { productOfSerial, serialsInStock } from '../../stock/serials';
 
 /** What so many of each product would cost if they were sold now, layer by layer. */
-yearQuery(
-  'product/getCogsResult',
-  null,
-  Type.Object({ idList, quantityList: Type.Array(Type.Number({ minimum: 0, maximum: 1e12 })) }),
-  (context, { idList: ids, quantityList }) => {
-    const { db, business, member, year } = context;
-    if (!mayUseCosts(member)) throw notAllowed();
-    refuse(ids.length !== quantityList.length && 'Invalid-Data');
-    const products = product.rows(context, ids);
-    const unit = 10 ** currencyPrecision(business.currency);
-    return ids.map((productId, place) => {
-      const row = products.get(productId);
-      if (!row) throw notFound(product.description.notFound);
-      const parts = costNow(db, year, productId, quantityList[place], row.purchaseCost * unit);
-      const cogs = parts.map(({ quantity, value }) => ({
-        quantity: round(quantity, 4),
-        price: value / quantity / unit,
-      }));
-      return { productId, cogs };
-    });
-  },
+yearQuery('product/getCogsResult', null, (context, { idList: ids, quantityList }) => {
+  const { db, business, member, year } = context;
+  if (!mayUseCosts(member)) throw notAllowed();
+  refuse(ids.length !== quantityList.length && 'Invalid-Data');
+  const products = product.rows(context, ids);
+  const unit = 10 ** currencyPrecision(business.currency);
+  return ids.map((productId, place) => {
+    const row = products.get(productId);
+    if (!row) throw notFound(product.description.notFound);
+    const parts = costNow(db, year, productId, quantityList[place], row.purchaseCost * unit);
+    const cogs = parts.map(({ quantity, value }) => ({
+      quantity: round(quantity, 4),
+      price: value / quantity / unit,
+    }));
+    return { productId, cogs };
+  });
+});
+
+yearQuery('product/getAvailableSerialNumbers', null, ({ db, year }, { productId }) =>
+  serialsInStock(db, year.number, productId).map(({ serial }) => serial),
 );
 
-yearQuery(
-  'product/getAvailableSerialNumbers',
-  null,
-  Type.Object({ productId: Type.Integer() }),
-  ({ db, year }, { productId }) => serialsInStock(db, year.number, productId).map(({ serial }) => serial),
-);
-
-yearQuery(
-  'product/findBySerialNumber',
-  null,
-  Type.Object({ serialNumber: Type.String({ maxLength: 200 }) }),
-  (context, { serialNumber }) => {
-    const id = productOfSerial(context.db, context.year.number, serialNumber.trim());
-    if (!id) throw notFound('No-Product-With-Serial-Number');
-    return product.get(context, id);
-  },
-);
+yearQuery('product/findBySerialNumber', null, (context, { serialNumber }) => {
+  const id = productOfSerial(context.db, context.year.number, serialNumber.trim());
+  if (!id) throw notFound('No-Product-With-Serial-Number');
+  return product.get(context, id);
+});

@@ -1,20 +1,11 @@
 import { generateKeyPair } from 'node:crypto';
 import { promisify } from 'node:util';
-import { Type } from '../../../common/calls/schema';
 import { yearAction } from '../../http/calls';
-
-const Name = (maxLength: number) => Type.String({ pattern: '\\S', maxLength });
 
 /** Answers the request alone. The private key of the latest one is kept, enciphered, outside the business's file. */
 yearAction(
   'taxCollect/generateCsr',
   'admin',
-  Type.Object({
-    name: Name(64),
-    englishName: Name(50),
-    nationalCode: Type.String({ pattern: '^\\d{1,14}$' }),
-    email: Type.String({ pattern: '^[!-?A-~]+@[!-?A-~]+$', maxLength: 100 }),
-  }),
   async ({ accounts, api, business }, { name, englishName, nationalCode, email }) => {
     const { asn1, md, pki } = (await import('node-forge')).default;
     const { publicKey, privateKey } = await promisify(generateKeyPair)('rsa', { modulusLength: 2048 });

@@ -1,9 +1,9 @@
-import { idList, loadOptions, optional } from '../../../common/calls/parts';
-import { type Static, Type } from '../../../common/calls/schema';
+import type { Body } from '../../../common/calls/described';
+import { loadOptions } from '../../../common/calls/parts';
 import { ActionType, SmsFilterType, SmsStatus } from '../../../common/enums';
 import type { LoadOptions } from '../../../common/filter';
 import { maySendSms } from '../../../common/rights';
-import { longestSms, mobileOf, smsStatusTitles } from '../../../common/sms';
+import { mobileOf, smsStatusTitles } from '../../../common/sms';
 import { toWireDateTime } from '../../../common/wire-date';
 import { businessRead, yearAction, type YearContext, yearQuery, yearRead, yearRemove } from '../../http/calls';
 import { notAllowed, Refusal, refuse } from '../../http/refusal';
@@ -33,28 +33,13 @@ function refuseReaders({ member }: YearContext): void {
 
 // ---------------------------------------------------------------------------------------------- sending
 
-const audience = {
-  filterType: Type.Integer({ minimum: SmsFilterType.All, maximum: SmsFilterType.MembershipDate }),
-  dateTime1: optional(Type.String()),
-  dateTime2: optional(Type.String()),
-  operator: optional(Type.String()),
-};
-const sending = Type.Object({
-  ...audience,
-  template: Type.String({ maxLength: longestSms }),
-  line: Type.String(),
-  contactIds: optional(idList),
-  phoneNumbers: optional(Type.Array(Type.String({ maxLength: 50 }), { maxItems: 10_000 })),
-  invoiceIds: optional(idList),
-});
-
-yearQuery('sms/recipientsCount', null, Type.Object(audience), (context, body) => {
+yearQuery('sms/recipientsCount', null, (context, body) => {
   refuseReaders(context);
   return countRecipients(context, body);
 });
 
 /** The panel sends along whatever was chosen for other filters: each reads its own part only. */
-function recipientsOf(context: YearContext, body: Static<typeof sending>): Recipient[] {
+function recipientsOf(context: YearContext, body: Body<'sms/send'>): Recipient[] {
   if (body.filterType === SmsFilterType.Contacts) {
     return toContacts(context, [...contact.rows(context, body.contactIds ?? []).values()]);
   }
@@ -72,7 +57,6 @@ function recipientsOf(context: YearContext, body: Static<typeof sending>): Recip
 yearAction(
   'sms/send',
   null,
-  sending,
   (context, body) => {
     const { carrier, business, language, log } = context;
     refuseReaders(context);
@@ -116,7 +100,6 @@ const chosen = (context: YearContext, ids: number[]) => [
 yearAction(
   'sms/updateStatus',
   null,
-  idList,
   (context, ids) =>
     context.db.transaction(() => {
       const onTheirWay = chosen(context, ids).filter(({ status }) => status === SmsStatus.SentToCommunicationCenter);
@@ -128,7 +111,6 @@ yearAction(
 yearAction(
   'sms/delete',
   null,
-  idList,
   (context, ids) =>
     context.db.transaction(() => {
       refuseReaders(context);

@@ -1,11 +1,10 @@
+import { type Body, type Path, schemaOf } from '../../../common/calls/described';
 import { loadOptions } from '../../../common/calls/parts';
-import { type Schema, type Static, Type } from '../../../common/calls/schema';
 import { TaxInvoiceStatus } from '../../../common/enums';
 import type { LoadOptions } from '../../../common/filter';
 import {
   buyerName,
   settlementMethodTexts,
-  taxIdLength,
   taxPatternTexts,
   taxStatusTexts,
   taxSubjectTexts,
@@ -46,52 +45,63 @@ yearRead('taxCollect/getByInvoiceId/:id', taxRight, (context) =>
 );
 
 /** All or nothing. The last invoices of a year are often sent after it was closed. */
-function command<B extends Schema>(name: string, body: B, work: (context: YearContext, body: Static<B>) => void) {
-  const handler = (context: YearContext, sent: any) => context.db.transaction(() => work(context, sent));
-  yearAction(`taxCollect/${name}`, taxSendingRight, body, handler, inClosedYear);
+function command<P extends Extract<Path, `taxCollect/${string}`>>(
+  path: P,
+  work: (context: YearContext, body: Body<P>) => void,
+) {
+  yearAction(
+    path,
+    taxSendingRight,
+    schemaOf(path),
+    (context, body) => context.db.transaction(() => work(context, body)),
+    inClosedYear,
+  );
 }
 
-const id = Type.Integer();
-const ids = (maxItems: number) => Type.Array(id, { minItems: 1, maxItems });
 const rowsOf = (context: YearContext, idList: number[]) =>
   [...new Set(idList)].map((one) => taxInvoice.get(context, one));
 
-command('createTaxInvoices', ids(100), (context, invoiceIds) => invoiceIds.forEach((one) => handOver(context, one)));
-command('delete', ids(100), (context, idList) =>
+command('taxCollect/createTaxInvoices', (context, invoiceIds) => invoiceIds.forEach((one) => handOver(context, one)));
+command('taxCollect/delete', (context, idList) =>
   rowsOf(context, idList).forEach((row) => deleteTaxInvoice(context, row)),
 );
-command('send', ids(50), (context, idList) => rowsOf(context, idList).forEach((row) => send(context, row)));
-command('inquiry', ids(50), (context, idList) => {
+command('taxCollect/send', (context, idList) => rowsOf(context, idList).forEach((row) => send(context, row)));
+command('taxCollect/inquiry', (context, idList) => {
   const rows = rowsOf(context, idList);
   refuse(!rows.some(({ status }) => status === TaxInvoiceStatus.Sent) && 'Tax-Nothing-To-Inquire');
   rows.forEach((row) => inquire(context, row));
 });
-command('changeInvoiceStatus', Type.Object({ idList: ids(50), status: Type.Enum(TaxInvoiceStatus) }), (context, body) =>
-  rowsOf(context, body.idList).forEach((row) => changeStatus(context, row, body.status)),
+command('taxCollect/changeInvoiceStatus', (context, { idList, status }) =>
+  rowsOf(context, idList).forEach((row) => changeStatus(context, row, status)),
 );
 
 /** Some of the codes come as their digits. */
-const code = Type.Union([Type.Integer(), Type.String({ pattern: '^[0-9]$' })]);
-for (const [name, member, field] of [
-  ['changeInvoiceType', 'type', 'type'],
-  ['changeInvoicePattern', 'pattern', 'pattern'],
-  ['changeInvoiceSubject', 'subject', 'subject'],
-  ['changeSettlementMethod', 'method', 'settlementMethod'],
-]) {
-  command(name, Type.Object({ [member]: code, idList: ids(100) }), (context, body) => {
-    const change = { [field]: Number(bodyOf(body)[member]) };
-    rowsOf(context, body.idList as number[]).forEach((row) => changeFields(context, row, change));
-  });
+function setCode(
+  context: YearContext,
+  idList: number[],
+  field: 'type' | 'pattern' | 'subject' | 'settlementMethod',
+  code: number | string,
+) {
+  rowsOf(context, idList).forEach((row) => changeFields(context, row, { [field]: Number(code) }));
 }
-
-const reference = Type.String({ pattern: `^(\\S{${taxIdLength}})?$` });
-command('changeReference', Type.Object({ id, reference }), (context, body) =>
-  changeFields(context, taxInvoice.get(context, body.id), { referenceInvoiceTaxId: body.reference }),
+command('taxCollect/changeInvoiceType', (context, { idList, type }) => setCode(context, idList, 'type', type));
+command('taxCollect/changeInvoicePattern', (context, { idList, pattern }) =>
+  setCode(context, idList, 'pattern', pattern),
 );
-command('changeSerial', Type.Object({ id, serial: Type.Number() }), (context, { id, serial }) =>
+command('taxCollect/changeInvoiceSubject', (context, { idList, subject }) =>
+  setCode(context, idList, 'subject', subject),
+);
+command('taxCollect/changeSettlementMethod', (context, { idList, method }) =>
+  setCode(context, idList, 'settlementMethod', method),
+);
+
+command('taxCollect/changeReference', (context, { id, reference }) =>
+  changeFields(context, taxInvoice.get(context, id), { referenceInvoiceTaxId: reference }),
+);
+command('taxCollect/changeSerial', (context, { id, serial }) =>
   changeFields(context, taxInvoice.get(context, id), { serial }),
 );
-command('setAdditionalData', Type.Object({ id, data: Type.Object({}) }), (context, { id, data }) =>
+command('taxCollect/setAdditionalData', (context, { id, data }) =>
   changeFields(context, taxInvoice.get(context, id), readFields(additionalFields, [bodyOf(data)], context)[0]),
 );
 

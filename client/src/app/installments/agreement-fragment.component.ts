@@ -164,12 +164,12 @@ export class InstallmentAgreementFragmentComponent extends RecordView<Installmen
 
   private changeStatus(status: InstallmentAgreementStatus): void {
     const { service, books, id, record } = this;
-    const [date, min] = [DateHelper.today(), record.date];
-    if (status === Draft) this.change(service.setDraft(...books, id));
-    else if (status === InProgress && record.isDraft) this.change(service.setInProgress(...books, id));
-    else if (status === InProgress) this.ifSure(() => service.setInProgress(...books, id));
+    const [date, min, agreementId] = [DateHelper.today(), record.date, id];
+    if (status === Draft) this.change(service.setDraft(...books, { id }));
+    else if (status === InProgress && record.isDraft) this.change(service.setInProgress(...books, { id }));
+    else if (status === InProgress) this.ifSure(() => service.setInProgress(...books, { id }));
     else if (status === Canceled)
-      this.question = { title: 'Canceled', date, min, call: (day) => service.cancel(...books, id, day) };
+      this.question = { title: 'Canceled', date, min, call: (date) => service.cancel(...books, { agreementId, date }) };
     else {
       const amount = record.calcSettleAmount(date);
       this.question = {
@@ -177,7 +177,7 @@ export class InstallmentAgreementFragmentComponent extends RecordView<Installmen
         date,
         min,
         amount,
-        call: (day, agreed) => service.settle(...books, id, agreed, day),
+        call: (date, amount) => service.settle(...books, { agreementId, amount, date }),
       };
     }
   }
@@ -214,12 +214,14 @@ export class InstallmentAgreementFragmentComponent extends RecordView<Installmen
     this.ifSure(() => this.setPaid(item, false, new Date()));
   }
 
-  protected saveMemo({ id, note }: Installment): void {
-    this.service.updateInstallmentNote(...this.books, this.id, id, note).subscribe({ error: () => {} });
+  protected saveMemo({ id: installmentId, note }: Installment): void {
+    const asked = { agreementId: this.id, installmentId, note };
+    this.service.updateInstallmentNote(...this.books, asked).subscribe({ error: () => {} });
   }
 
   private setPaid(item: Installment, paid: boolean, payDate: Date, receiptId = 0) {
-    return this.service.changeInstallmentStatus(...this.books, this.id, item.id, receiptId, paid, payDate);
+    const asked = { agreementId: this.id, installmentId: item.id, receiptId, paid, payDate };
+    return this.service.changeInstallmentStatus(...this.books, asked);
   }
 
   private ifSure(call: () => HttpRequest<unknown>): void {

@@ -1,8 +1,7 @@
 import { Component, EventEmitter, inject, Input, type OnChanges, Output, type SimpleChanges } from '@angular/core';
-import { SmsFilterType } from '@common/enums';
 import { translator } from '@common/localization/translator';
 import { InstallmentService } from '@core/api/installment.service';
-import { SmsService } from '@core/api/sms.service';
+import { SmsService, toNumbers } from '@core/api/sms.service';
 import { environment } from '@core/environment';
 import type { HttpRequest } from '@core/http-request';
 import type { BusinessUser } from '@core/models/business-user';
@@ -93,24 +92,21 @@ export class InstallmentAgreementSendFragmentComponent implements OnChanges {
   }
 
   protected sendMail(): void {
-    const { email, contact, subject } = this.mail;
-    this.send(this.service.sendPublicLink(...this.books, email, contact, subject, this.link), 'Email-Sent');
+    this.send(this.service.sendPublicLink(...this.books, { ...this.mail, link: this.link }), 'Email-Sent');
   }
 
   protected sendSms(): void {
     const [line] = this.smsLines;
     if (!line) return notifyWarning('Sms-Panel-Inactive');
-    const to = [SmsFilterType.Numbers, null, null, null] as const;
-    this.send(
-      this.smsService.send(...this.books, ...to, this.sms.text, line, null, [this.sms.phone], null),
-      'Sms-Sent',
-    );
+    const { text: template, phone } = this.sms;
+    const asked = { ...toNumbers, template, line, phoneNumbers: [phone], invoiceIds: null };
+    this.send(this.smsService.send(...this.books, asked), 'Sms-Sent');
   }
 
   private start(way: Way): void {
-    const { id, contact, displayName } = this.agreement;
+    const { id: agreementId, contact, displayName } = this.agreement;
     const { legalName, name } = this.businessUser.business;
-    this.run(this.service.publicUrl(...this.books, id), ({ url, key }) => {
+    this.run(this.service.publicUrl(...this.books, { agreementId }), ({ url, key }) => {
       const own = `${PageUrl.getPublicAppUrl(PageUrl.PublicInstallmentAgreement)}/${key}`;
       this.link = url && !environment.phoneShell ? url : own;
       // The link goes in afterwards: its digits are not to become local ones.

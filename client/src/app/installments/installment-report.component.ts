@@ -63,7 +63,7 @@ export class InstallmentReportComponent extends ReportPage<Row, InstallmentRepor
     return {
       title: 'Installment-Status-Report',
       filters: ['dates'],
-      read: () => this.service.getInstallmentReport(...this.books, this.start, this.end),
+      read: () => this.service.getInstallmentReport(...this.books, { start: this.start, end: this.end }),
       rows: (all) => (this.tab === 0 ? all : agreementLines(all)),
       columns: () => (this.tab === 0 ? this.installmentColumns() : this.agreementColumns()),
       file: 'installment-report',

@@ -47,14 +47,22 @@ export function taxCommands(service: TaxCollectService, ...books: [Business, Fin
       call: (ids) => service.delete(...books, ids),
     },
     {
-      ...change('Change-Status', taxStatusTexts, (ids, code) => service.changeInvoiceStatus(...books, ids, code)),
+      ...change('Change-Status', taxStatusTexts, (idList, status) =>
+        service.changeInvoiceStatus(...books, { idList, status }),
+      ),
       ...{ tabs: [...unsent, Sent], most: 50, question: 'Are-You-Sure' },
     },
-    change('Change-Invoice-Type', taxTypeTexts, (ids, code) => service.changeInvoiceType(...books, ids, String(code))),
-    change('Change-Invoice-Pattern', taxPatternTexts, (ids, code) => service.changeInvoicePattern(...books, ids, code)),
-    change('Change-Invoice-Subject', taxSubjectTexts, (ids, code) => service.changeInvoiceSubject(...books, ids, code)),
-    change('Change-Settlement-Method', settlementMethodTexts, (ids, code) =>
-      service.changeSettlementMethod(...books, ids, code),
+    change('Change-Invoice-Type', taxTypeTexts, (idList, code) =>
+      service.changeInvoiceType(...books, { idList, type: String(code) }),
+    ),
+    change('Change-Invoice-Pattern', taxPatternTexts, (idList, pattern) =>
+      service.changeInvoicePattern(...books, { idList, pattern }),
+    ),
+    change('Change-Invoice-Subject', taxSubjectTexts, (idList, subject) =>
+      service.changeInvoiceSubject(...books, { idList, subject }),
+    ),
+    change('Change-Settlement-Method', settlementMethodTexts, (idList, method) =>
+      service.changeSettlementMethod(...books, { idList, method }),
     ),
     { text: 'Change-Reference', tabs: unsent, most: 1, popup: 'reference' },
     { text: 'Change-Serial', tabs: unsent, most: 1, popup: 'serial' },

@@ -7,12 +7,14 @@ import { Contact } from '../models/contact';
 import { Document } from '../models/document';
 import type { FinancialYear } from '../models/financial-year';
 import { toModel } from './answers';
+import { caller } from './caller';
 import { PagedListApi } from './entity-api';
 
 @Injectable({ providedIn: 'root' })
 export class ContactService extends PagedListApi<Contact> {
   protected readonly area = 'contact/';
   protected readonly model = Contact;
+  private readonly call = caller();
 
   /** Those of the given contacts that pass the options. */
   selectiveList(
@@ -41,27 +43,8 @@ export class ContactService extends PagedListApi<Contact> {
     return this.send(business, year, 'activate', { idList, active });
   }
 
-  /** The key of the public page with the contact's statement, or its ready address. */
-  getContactCardKey(
-    business: Business,
-    year: FinancialYear,
-    contactId: number,
-    days: number,
-    showOtherAccounts: boolean,
-  ): HttpRequest<{ key?: string; url?: string }> {
-    return this.send(business, year, 'getContactCardKey', { contactId, days, showOtherAccounts });
-  }
-
-  sendContactCardLinkViaEmail(
-    business: Business,
-    year: FinancialYear,
-    email: string,
-    contact: string,
-    subject: string,
-    link: string,
-  ) {
-    return this.send(business, year, 'sendContactCardLinkViaEmail', { email, contact, subject, link });
-  }
+  readonly getContactCardKey = this.call('contact/getContactCardKey');
+  readonly sendContactCardLinkViaEmail = this.call('contact/sendContactCardLinkViaEmail');
 
   createBalanceDocument(business: Business, year: FinancialYear, ids: number[], date: Date): HttpRequest<Document> {
     return this.send(business, year, 'createBalanceDocument', { ids, date }).pipe(toModel(Document));

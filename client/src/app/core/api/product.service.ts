@@ -5,18 +5,14 @@ import type { Business } from '../models/business';
 import type { FinancialYear } from '../models/financial-year';
 import { Product, ProductListItem, ProductPrice } from '../models/product';
 import { toList, toModel, toPage } from './answers';
+import { caller } from './caller';
 import { PagedListApi } from './entity-api';
-
-/** What the stock of a product has cost, layer by layer. */
-export interface CogsResult {
-  productId: number;
-  cogs: { price: number; quantity: number }[];
-}
 
 @Injectable({ providedIn: 'root' })
 export class ProductService extends PagedListApi<Product> {
   protected readonly area = 'product/';
   protected readonly model = Product;
+  private readonly call = caller();
 
   activeListWithPriceList(business: Business, year: FinancialYear, options: LoadOptions): Promise<Page<Product>> {
     return this.page(business, year, 'activeListWithPriceList', options, Product);
@@ -30,21 +26,22 @@ export class ProductService extends PagedListApi<Product> {
     return this.send(business, year, 'listWithBarcodeAndPriceList', options).pipe(toPage(ProductListItem));
   }
 
-  findByBarCode(business: Business, year: FinancialYear, barcode: string): HttpRequest<Product> {
-    return this.send(business, year, 'findByBarCode', { barcode }).pipe(toModel(Product));
-  }
+  readonly findByBarCode = this.call('product/findByBarCode', toModel(Product));
+  readonly findBySerialNumber = this.call('product/findBySerialNumber', toModel(Product));
+  readonly findByCodesOrBarcodes = this.call('product/findByCodesOrBarcodes', toList(Product));
+  /** New prices, or prices that are moved by a percentage or an amount. */
+  readonly changePrice = this.call('product/changePrice');
+  readonly changePrice2 = this.changePrice;
+  readonly getPriceList = this.call('product/getPriceList', toList(ProductPrice));
+  /** The price list of each product code. */
+  readonly getPriceLists = this.call('product/getPriceLists');
+  readonly getListWithPriceList = this.call('product/getListWithPriceList', toList(Product));
+  readonly getCogsResult = this.call('product/getCogsResult');
+  readonly getAvailableSerialNumbers = this.call('product/getAvailableSerialNumbers');
 
   /** Fails with status 404 when no product has the value. */
   find(business: Business, year: FinancialYear, field: string, value: unknown): HttpRequest<Product> {
     return this.send(business, year, 'find', { field, value }).pipe(toModel(Product));
-  }
-
-  findByCodesOrBarcodes(business: Business, year: FinancialYear, codes: string[], barcodes: string[]) {
-    return this.send(business, year, 'findByCodesOrBarcodes', { codes, barcodes }).pipe(toList(Product));
-  }
-
-  findBySerialNumber(business: Business, year: FinancialYear, serialNumber: string): HttpRequest<Product> {
-    return this.send(business, year, 'findBySerialNumber', { serialNumber }).pipe(toModel(Product));
   }
 
   changeCategory(business: Business, year: FinancialYear, idList: number[], categoryId: number) {
@@ -55,64 +52,8 @@ export class ProductService extends PagedListApi<Product> {
     return this.send(business, year, 'activate', { idList, active });
   }
 
-  /** New prices in the order of the ids; null for price lists that stay as they are. */
-  changePrice(
-    business: Business,
-    year: FinancialYear,
-    idList: number[],
-    salesPrices: number[],
-    purchaseCosts: number[],
-    priceLists: (ProductPrice[] | null)[],
-  ) {
-    return this.send(business, year, 'changePrice', { idList, salesPrices, purchaseCosts, priceLists });
-  }
-
-  /** Moves sales prices, or purchase costs, by a percentage or by an amount; the other one is 0. */
-  changePrice2(
-    business: Business,
-    year: FinancialYear,
-    sales: boolean,
-    idList: number[],
-    percent: number,
-    amount: number,
-    rounding: number,
-  ) {
-    return this.send(business, year, 'changePrice', { idList, sales, percent, amount, rounding });
-  }
-
   getUnits(business: Business, year: FinancialYear): HttpRequest<string[]> {
     return this.read(business, year, 'getUnits');
-  }
-
-  getPriceList(business: Business, year: FinancialYear, productCode: string): HttpRequest<ProductPrice[]> {
-    return this.send(business, year, 'getPriceList', { productCode }).pipe(toList(ProductPrice));
-  }
-
-  /** The price list of each product code. */
-  getPriceLists(
-    business: Business,
-    year: FinancialYear,
-    codes: string[],
-  ): HttpRequest<{ key: string; value: ProductPrice[] }[]> {
-    return this.send(business, year, 'getPriceLists', { codes });
-  }
-
-  getListWithPriceList(business: Business, year: FinancialYear, idList: number[]): HttpRequest<Product[]> {
-    return this.send(business, year, 'getListWithPriceList', { idList }).pipe(toList(Product));
-  }
-
-  /** Quantities in the order of the ids. */
-  getCogsResult(
-    business: Business,
-    year: FinancialYear,
-    idList: number[],
-    quantityList: number[],
-  ): HttpRequest<CogsResult[]> {
-    return this.send(business, year, 'getCogsResult', { idList, quantityList });
-  }
-
-  getAvailableSerialNumbers(business: Business, year: FinancialYear, productId: number): HttpRequest<string[]> {
-    return this.send(business, year, 'getAvailableSerialNumbers', { productId });
   }
 
   getDuplicateCodes(business: Business, year: FinancialYear): HttpRequest<string[]> {

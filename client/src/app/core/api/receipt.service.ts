@@ -5,6 +5,7 @@ import type { Business } from '../models/business';
 import type { FinancialYear } from '../models/financial-year';
 import { Receipt, ReceiptItemListRow } from '../models/receipt';
 import { toList } from './answers';
+import { caller } from './caller';
 import { NumberedApi } from './entity-api';
 
 /** What receipts and payments answer alike. */
@@ -19,33 +20,14 @@ export abstract class ReceiptApi extends NumberedApi<Receipt> {
 @Injectable({ providedIn: 'root' })
 export class ReceiptService extends ReceiptApi {
   protected readonly area = 'receipt/';
+  private readonly call = caller();
 
   getInvoiceReceipts(business: Business, year: FinancialYear, invoiceId: number): HttpRequest<Receipt[]> {
     return this.read(business, year, `getInvoiceReceipts/${invoiceId}`).pipe(toList(Receipt));
   }
 
-  /** A ready address, or else the key that follows that of the public payment page. Project 0 is none. */
-  getOnlinePaymentKey(
-    business: Business,
-    year: FinancialYear,
-    contactId: number,
-    amount: number,
-    projectId: number,
-    days: number,
-  ): HttpRequest<{ url: string; key: string }> {
-    return this.send(business, year, 'getOnlinePaymentKey', { contactId, amount, projectId, days });
-  }
-
-  sendPaymentLinkViaEmail(
-    business: Business,
-    year: FinancialYear,
-    email: string,
-    contact: string,
-    subject: string,
-    link: string,
-  ) {
-    return this.send(business, year, 'sendPaymentLinkViaEmail', { email, contact, subject, link });
-  }
+  readonly getOnlinePaymentKey = this.call('receipt/getOnlinePaymentKey');
+  readonly sendPaymentLinkViaEmail = this.call('receipt/sendPaymentLinkViaEmail');
 
   /** Whether another receipt has the reference. */
   checkDuplicate(

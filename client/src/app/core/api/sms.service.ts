@@ -1,5 +1,6 @@
 import { inject, Injectable } from '@angular/core';
-import type { SmsFilterType } from '@common/enums';
+import type { Asked } from '@common/calls/described';
+import { SmsFilterType } from '@common/enums';
 import type { LoadOptions, Page } from '@common/filter';
 import type { HttpRequest } from '../http-request';
 import { HttpService } from '../http.service';
@@ -10,11 +11,19 @@ import { marked } from '../random-id';
 import { tap } from 'rxjs';
 import { toModel, toPage } from './answers';
 import { BusinessService } from './business.service';
+import { caller } from './caller';
 
-/** Text messages. The filters by date take one or two days, and an operator that compares with them: "=" or "<". */
+/** The audience of a message to numbers that are named. */
+export const toNumbers = {
+  filterType: SmsFilterType.Numbers,
+  ...{ dateTime1: null, dateTime2: null, operator: null, contactIds: null },
+};
+
+/** Text messages. */
 @Injectable({ providedIn: 'root' })
 export class SmsService {
   private readonly http = inject(HttpService);
+  private readonly call = caller();
   /** Marks the messages that are sent next, until an answer says that they have gone: none goes twice. */
   private mark = marked({});
 
@@ -26,57 +35,26 @@ export class SmsService {
     return this.http.get('sms/lines', BusinessService.getHeader(business, year));
   }
 
-  recipientsCount(
-    business: Business,
-    year: FinancialYear,
-    filterType: SmsFilterType,
-    dateTime1: Date | null,
-    dateTime2: Date | null,
-    operator: string | null,
-  ): HttpRequest<number> {
-    return this.post(business, year, 'recipientsCount', { filterType, dateTime1, dateTime2, operator });
-  }
+  readonly recipientsCount = this.call('sms/recipientsCount');
 
-  send(
-    business: Business,
-    year: FinancialYear,
-    filterType: SmsFilterType,
-    dateTime1: Date | null,
-    dateTime2: Date | null,
-    operator: string | null,
-    template: string,
-    line: string,
-    contactIds: number[] | null,
-    phoneNumbers: string[] | null,
-    invoiceIds: number[] | null,
-  ) {
-    const filter = { filterType, dateTime1, dateTime2, operator };
-    const order = { ...this.mark, ...filter, template, line, contactIds, phoneNumbers, invoiceIds };
-    return this.post(business, year, 'send', order).pipe(tap(() => (this.mark = marked({}))));
+  send(business: Business, year: FinancialYear, asked: Asked<'sms/send'>) {
+    const request = this.call('sms/send')(business, year, { ...this.mark, ...asked });
+    return request.pipe(tap(() => (this.mark = marked({}))));
   }
 
   getInvoiceSmsText(business: Business, year: FinancialYear, invoiceId: number): HttpRequest<{ text: string }> {
     return this.http.get(`sms/getInvoiceSmsText/${invoiceId}`, BusinessService.getHeader(business, year));
   }
 
-  /** Asks the carrier how far the messages have come. */
-  updateStatus(business: Business, year: FinancialYear, ids: number[]) {
-    return this.post(business, year, 'updateStatus', ids);
-  }
+  readonly updateStatus = this.call('sms/updateStatus');
+  readonly delete = this.call('sms/delete');
 
   messageList(business: Business, year: FinancialYear, options: LoadOptions): Promise<Page<SmsMessage>> {
-    return this.post(business, year, 'messageList', options).pipe(toPage(SmsMessage)).toPromise();
-  }
-
-  delete(business: Business, year: FinancialYear, ids: number[]) {
-    return this.post(business, year, 'delete', ids);
+    const header = BusinessService.getHeader(business, year);
+    return this.http.post('sms/messageList', options, header).pipe(toPage(SmsMessage)).toPromise();
   }
 
   deleteAll(business: Business, year: FinancialYear): HttpRequest<unknown> {
     return this.http.delete('sms/deleteAll', BusinessService.getHeader(business, year));
-  }
-
-  private post(business: Business, year: FinancialYear, path: string, body: unknown): HttpRequest<any> {
-    return this.http.post2(`sms/${path}`, body, BusinessService.getHeader(business, year));
   }
 }

@@ -77,7 +77,7 @@ export class InvoiceItemsComponent implements OnInit {
   private readonly productService = inject(ProductService);
 
   readonly lookup = new BarcodeLookup(
-    (barcode) => this.productService.findByBarCode(...this.books, barcode),
+    (barcode) => this.productService.findByBarCode(...this.books, { barcode }),
     (code) => this.productService.findByCode(...this.books, code),
   );
   protected readonly costCommands: MenuItem[] = [
@@ -145,7 +145,7 @@ export class InvoiceItemsComponent implements OnInit {
   protected serialSelected(): void {
     const serial = this.serialNumber.trim();
     if (!serial) return;
-    this.run(this.productService.findBySerialNumber(...this.books, serial), (product) => {
+    this.run(this.productService.findBySerialNumber(...this.books, { serialNumber: serial }), (product) => {
       this.popup = null;
       this.lines.addSerial(product, serial);
     });
@@ -173,8 +173,11 @@ export class InvoiceItemsComponent implements OnInit {
 
   private priceAtCost(rows: InvoiceItemRow[]): void {
     if (!rows.length) return;
-    const [ids, quantities] = [rows.map(({ product }) => product!.id), rows.map((row) => row.mainQuantity)];
-    this.run(this.productService.getCogsResult(...this.books, ids, quantities), (results) =>
+    const asked = {
+      idList: rows.map(({ product }) => product!.id),
+      quantityList: rows.map((row) => row.mainQuantity),
+    };
+    this.run(this.productService.getCogsResult(...this.books, asked), (results) =>
       this.lines.priceAtCost(rows, results),
     );
   }

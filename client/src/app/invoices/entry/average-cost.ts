@@ -1,4 +1,4 @@
-import type { CogsResult } from '@core/api/product.service';
+import type { CogsResult } from '@common/calls/products';
 import { CurrencyHelper } from '@core/currency-helper';
 
 /** What one main unit has cost on average, in the business's currency; null where the layers hold no quantity or cost. */

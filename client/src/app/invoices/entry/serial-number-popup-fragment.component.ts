@@ -153,7 +153,9 @@ export class SerialNumberPopupFragmentComponent implements OnInit {
     if (!this.picking) return;
     if (this.cache[this.cacheKey]) return this.offer();
     const { id } = this.invoiceItem.product!;
-    const request = this.productService.getAvailableSerialNumbers(this.businessUser.business, this.financialYear, id);
+    const request = this.productService.getAvailableSerialNumbers(this.businessUser.business, this.financialYear, {
+      productId: id,
+    });
     runRequest(
       request,
       (on) => (this.loading = on),

@@ -39,7 +39,7 @@ export function findSheetProducts(
   const rows = Array.from({ length: mapping.file?.rowCount ?? 0 }, (_, index) => mapping.getRow(index));
   const codes = rows.map(codeOf).filter((code) => code);
   return productService
-    .findByCodesOrBarcodes(business, year, codes, rows.flatMap(barcodesOf))
+    .findByCodesOrBarcodes(business, year, { codes, barcodes: rows.flatMap(barcodesOf) })
     .asObservable()
     .pipe(map((products) => matchProducts(rows, products.filter(accepts))));
 }

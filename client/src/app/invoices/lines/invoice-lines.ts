@@ -2,7 +2,7 @@ import type { InvoiceType } from '@common/enums';
 import { invoiceTotals, type InvoiceTotals } from '@common/invoice-arithmetic';
 import { currencyPrecision } from '@common/localization/currency-precision';
 import { round, sum } from '@common/money';
-import type { CogsResult } from '@core/api/product.service';
+import type { CogsResult } from '@common/calls/products';
 import { CurrencyHelper } from '@core/currency-helper';
 import type { Business } from '@core/models/business';
 import { Invoice } from '@core/models/invoice';

@@ -116,7 +116,7 @@ export class PriceListEditableGridCellComponent {
     if (this.cellInfo.component) this.box.focus();
     if (this.cache[key]) return this.show(this.cache[key]);
     this.productService
-      .getPriceList(this.business, this.financialYear, code)
+      .getPriceList(this.business, this.financialYear, { productCode: code })
       .subscribe({ next: (list) => this.show((this.cache[key] = list)), error: () => {} });
   }
 

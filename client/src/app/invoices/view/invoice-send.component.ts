@@ -1,7 +1,7 @@
 import { Component, EventEmitter, inject, Input, type OnInit, Output } from '@angular/core';
-import { type InvoiceType, SmsFilterType } from '@common/enums';
+import type { InvoiceType } from '@common/enums';
 import { InvoiceService } from '@core/api/invoice.service';
-import { SmsService } from '@core/api/sms.service';
+import { SmsService, toNumbers } from '@core/api/sms.service';
 import type { HttpRequest } from '@core/http-request';
 import { TranslatePipe } from '@core/localization/pipes';
 import type { Business } from '@core/models/business';
@@ -127,9 +127,9 @@ export class InvoiceSendComponent implements OnInit {
 
   protected sendSms(): void {
     const { text, phone } = this.sms;
-    const to = [SmsFilterType.Numbers, null, null, null] as const;
     const [line] = this.smsStatus.lines;
-    this.send(this.smsService.send(...this.books, ...to, text, line, null, [phone], [this.invoice.id]), 'Sms-Sent');
+    const asked = { ...toNumbers, template: text, line, phoneNumbers: [phone], invoiceIds: [this.invoice.id] };
+    this.send(this.smsService.send(...this.books, asked), 'Sms-Sent');
   }
 
   private startWithLink(way: Way, forPayment = false): void {

@@ -1,9 +1,8 @@
 import { Component, inject, Input } from '@angular/core';
-import { SmsFilterType } from '@common/enums';
 import { type NumberFormat, translator } from '@common/localization/translator';
 import { ContactService } from '@core/api/contact.service';
 import { ReceiptService } from '@core/api/receipt.service';
-import { SmsService } from '@core/api/sms.service';
+import { SmsService, toNumbers } from '@core/api/sms.service';
 import type { HttpRequest } from '@core/http-request';
 import { LocalCurrencyPipe, TranslatePipe } from '@core/localization/pipes';
 import type { BusinessUser } from '@core/models/business-user';
@@ -105,17 +104,17 @@ export class ContactLinkComponent {
   }
 
   protected createLink(): void {
-    const { kind, contact, validFor } = this;
+    const { kind, contact, amount, validFor: days, showOtherAccounts } = this;
+    const contactId = contact!.id;
     const request: HttpRequest<{ key?: string; url?: string }> =
       kind === 'payment'
-        ? this.receiptService.getOnlinePaymentKey(
-            ...this.books,
-            contact!.id,
-            this.amount,
-            this.project?.id ?? 0,
-            validFor,
-          )
-        : this.contactService.getContactCardKey(...this.books, contact!.id, validFor, this.showOtherAccounts);
+        ? this.receiptService.getOnlinePaymentKey(...this.books, {
+            contactId,
+            amount,
+            projectId: this.project?.id ?? 0,
+            days,
+          })
+        : this.contactService.getContactCardKey(...this.books, { contactId, days, showOtherAccounts });
     runRequest(request, this.busy, ({ key, url }) => {
       // The popup may have been opened for somebody else meanwhile.
       if (this.contact !== contact || this.kind !== kind) return;
@@ -125,29 +124,19 @@ export class ContactLinkComponent {
   }
 
   protected sendViaEmail(): void {
-    const mail = [...this.books, this.mail.email, this.mail.contact, this.mail.subject, this.link] as const;
+    const mail = { ...this.mail, link: this.link };
     const request =
       this.kind === 'payment'
-        ? this.receiptService.sendPaymentLinkViaEmail(...mail)
-        : this.contactService.sendContactCardLinkViaEmail(...mail);
+        ? this.receiptService.sendPaymentLinkViaEmail(...this.books, mail)
+        : this.contactService.sendContactCardLinkViaEmail(...this.books, mail);
     this.send(request, 'Email-Sent');
   }
 
   protected sendSms(): void {
     const [line] = this.smsStatus!.lines;
-    const request = this.smsService.send(
-      ...this.books,
-      SmsFilterType.Numbers,
-      null,
-      null,
-      null,
-      this.sms.text,
-      line,
-      null,
-      [this.sms.phone],
-      null,
-    );
-    this.send(request, 'Sms-Sent');
+    const { text: template, phone } = this.sms;
+    const asked = { ...toNumbers, template, line, phoneNumbers: [phone], invoiceIds: null };
+    this.send(this.smsService.send(...this.books, asked), 'Sms-Sent');
   }
 
   private send(request: HttpRequest<unknown>, told: string): void {

@@ -1,5 +1,6 @@
 import { booleanAttribute, Component, EventEmitter, inject, Input, Output } from '@angular/core';
-import { type CogsResult, ProductService } from '@core/api/product.service';
+import type { CogsResult } from '@common/calls/products';
+import { ProductService } from '@core/api/product.service';
 import { CurrencyHelper } from '@core/currency-helper';
 import { LocalCurrencyPipe, LocalDigitsPipe, LocalNumberPipe, TranslatePipe } from '@core/localization/pipes';
 import type { Business } from '@core/models/business';
@@ -127,7 +128,8 @@ export class CalcCogsFragmentComponent {
   private readonly api = inject(ProductService);
 
   protected calc(): void {
-    const request = this.api.getCogsResult(this.business, this.financialYear, [this.product.id], [this.quantity]);
+    const asked = { idList: [this.product.id], quantityList: [this.quantity] };
+    const request = this.api.getCogsResult(this.business, this.financialYear, asked);
     runRequest(
       request,
       (on) => (this.loading = on),

@@ -100,15 +100,8 @@ export class ChangePriceComponent implements OnInit {
     const step = this.direction === 'Increase' ? this.value! : -this.value!;
     const [percent, amount] = this.byPercent ? [step, 0] : [0, step];
     const sales = this.target === 'Sales-Price';
-    const request = this.api.changePrice2(
-      this.business,
-      this.financialYear,
-      sales,
-      this.ids,
-      percent,
-      amount,
-      this.rounding,
-    );
+    const asked = { idList: this.ids, sales, percent, amount, rounding: this.rounding };
+    const request = this.api.changePrice2(this.business, this.financialYear, asked);
     runRequest(
       request,
       (on) => (this.loading = on),

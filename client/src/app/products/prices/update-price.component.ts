@@ -171,16 +171,14 @@ export class UpdatePriceComponent extends UnsavedChangesTracker {
     const { changes } = this;
     if (this.loading || !changes.length) return;
     const rows = changes.map(({ data }) => data);
-    const request = this.api.changePrice(
-      this.business,
-      this.financialYear,
-      rows.map(({ id }) => id),
-      rows.map(({ salesPrice }) => salesPrice),
-      rows.map(({ purchaseCost }) => purchaseCost),
-      changes.map(({ data, values }) =>
+    const request = this.api.changePrice(this.business, this.financialYear, {
+      idList: rows.map(({ id }) => id),
+      salesPrices: rows.map(({ salesPrice }) => salesPrice),
+      purchaseCosts: rows.map(({ purchaseCost }) => purchaseCost),
+      priceLists: changes.map(({ data, values }) =>
         Object.keys(values).some((field) => listPlace(field) >= 0) ? data.priceList : null,
       ),
-    );
+    });
     runRequest(
       this.follow(request),
       (on) => (this.loading = on),

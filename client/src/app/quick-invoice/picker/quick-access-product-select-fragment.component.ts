@@ -100,7 +100,7 @@ export class QuickAccessProductSelectFragmentComponent implements OnInit {
     this.dataSource = productSource(activeProducts(productService, businessUser, financialYear));
     this.tree = new FolderTree({
       productCache,
-      fetch: (ids) => productService.getListWithPriceList(businessUser.business, financialYear, ids),
+      fetch: (idList) => productService.getListWithPriceList(businessUser.business, financialYear, { idList }),
       loaded: (products) => this.productsLoaded.emit(products),
       save: (tree) => this.saveRequest.emit(tree),
     });

@@ -129,7 +129,7 @@ export class QuickProductSelectFragmentComponent implements OnInit {
   private loadProducts!: LoadProducts;
   private readonly productService = inject(ProductService);
   protected readonly lookup = new BarcodeLookup(
-    (barcode) => this.productService.findByBarCode(this.businessUser.business, this.financialYear, barcode),
+    (barcode) => this.productService.findByBarCode(this.businessUser.business, this.financialYear, { barcode }),
     (code) => this.productService.findByCode(this.businessUser.business, this.financialYear, code),
   );
   private readonly categoryService = inject(CategoryService);

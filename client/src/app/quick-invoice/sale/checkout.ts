@@ -1,10 +1,10 @@
 import { newReceipt, receiptPermissions } from '@app/invoices/view/invoice-receipt';
 import { defaultHolder, type HolderKind } from '@app/treasury/fields/holders';
-import { InvoiceStatus, InvoiceType, ReceiptTransactionType, SmsFilterType } from '@common/enums';
+import { InvoiceStatus, InvoiceType, ReceiptTransactionType } from '@common/enums';
 import { translator } from '@common/localization/translator';
 import { Permission } from '@common/permission';
 import type { ReceiptService } from '@core/api/receipt.service';
-import type { SmsService } from '@core/api/sms.service';
+import { type SmsService, toNumbers } from '@core/api/sms.service';
 import type { WarehouseReceiptService } from '@core/api/warehouse-receipt.service';
 import type { HttpService } from '@core/http.service';
 import type { MoneyHolder } from '@core/models/money-holder';
@@ -203,19 +203,9 @@ export class Checkout {
   sendSms(): void {
     const { smsStatus, smsText, phone } = this;
     if (this.loading || !smsStatus.active) return;
-    const request = this.calls.sms.send(
-      ...this.books,
-      SmsFilterType.Numbers,
-      null,
-      null,
-      null,
-      smsText,
-      smsStatus.lines[0],
-      null,
-      [phone],
-      [this.form.invoice.id],
-    );
-    this.host.run(request, () => notifySuccess('Sms-Sent'));
+    const invoiceIds = [this.form.invoice.id];
+    const asked = { ...toNumbers, template: smsText, line: smsStatus.lines[0], phoneNumbers: [phone], invoiceIds };
+    this.host.run(this.calls.sms.send(...this.books, asked), () => notifySuccess('Sms-Sent'));
   }
 
   private updateSmsText(): void {

@@ -179,7 +179,7 @@ export class ProductCardReportComponent extends CardPage<ProductCard> {
       .pipe(
         takeUntil(this.scanLeft),
         takeUntilDestroyed(this.destroyRef),
-        switchMap((code) => this.productService.findByBarCode(this.business, this.financialYear, code)),
+        switchMap((barcode) => this.productService.findByBarCode(...this.books, { barcode })),
       )
       // A code of no product has been told.
       .subscribe({ next: (product) => this.choose(product), error: () => {} });

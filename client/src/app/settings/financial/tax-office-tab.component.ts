@@ -89,14 +89,8 @@ export class TaxOfficeTabComponent {
   protected generateCsr(): void {
     const { business, year, loading } = this.store;
     if (loading) return;
-    const request = this.taxCollectService.generateCsr(
-      business,
-      year,
-      this.name,
-      this.englishName,
-      this.nationalCode,
-      this.email,
-    );
+    const { name, englishName, nationalCode, email } = this;
+    const request = this.taxCollectService.generateCsr(business, year, { name, englishName, nationalCode, email });
     this.store.run(request, (answer) => (this.csrResult = answer));
   }
 

@@ -8,8 +8,14 @@ it('the options of today and of overdue records ignore the date boxes', () => {
     const option = toOptions.find((one) => one.text === text);
     return Object.assign(new Audience(), { option, startDate, endDate, operator: '<>' }).filter;
   };
-  expect(filterOf('Check-Date-Is-Date')).toEqual([SmsFilterType.CheckDate, startDate, endDate, '<>']);
-  expect(filterOf('Overdue-Checks')).toEqual([SmsFilterType.CheckDate, DateHelper.today(), endDate, '<']);
+  expect(filterOf('Check-Date-Is-Date')).toEqual({
+    filterType: SmsFilterType.CheckDate,
+    ...{ dateTime1: startDate, dateTime2: endDate, operator: '<>' },
+  });
+  expect(filterOf('Overdue-Checks')).toEqual({
+    filterType: SmsFilterType.CheckDate,
+    ...{ dateTime1: DateHelper.today(), dateTime2: endDate, operator: '<' },
+  });
 });
 
 it.each([

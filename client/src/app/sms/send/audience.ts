@@ -50,7 +50,8 @@ export class Audience {
   /** As the server's calls take it. */
   get filter() {
     const { filterType, today } = this.option;
-    return [filterType, today ? DateHelper.today() : this.startDate, this.endDate, today ?? this.operator] as const;
+    const dateTime1 = today ? DateHelper.today() : this.startDate;
+    return { filterType, dateTime1, dateTime2: this.endDate, operator: today ?? this.operator };
   }
 
   /** Null where the server must count them. */

@@ -111,7 +111,7 @@ export class SendTabComponent {
     const { business, year } = this.store;
     const { count, filter } = this.audience;
     if (count !== null) this.ask(count);
-    else this.store.run(this.smsService.recipientsCount(business, year, ...filter), (found) => this.ask(found));
+    else this.store.run(this.smsService.recipientsCount(business, year, filter), (found) => this.ask(found));
   }
 
   private ask(count: number): void {
@@ -123,14 +123,18 @@ export class SendTabComponent {
   private handOver(): void {
     const { store, template, selectedLine } = this;
     const { filter, contacts, numbers } = this.audience;
-    const ids = contacts.map(({ id }) => id);
-    store.run(
-      this.smsService.send(store.business, store.year, ...filter, template, selectedLine, ids, numbers, []),
-      () => {
-        this.tracker.resetSnapshot({ toJSON: () => this.template });
-        notifySuccess('Sms-Sent', 3000);
-        store.refreshAccount();
-      },
-    );
+    const asked = {
+      ...filter,
+      template,
+      line: selectedLine,
+      contactIds: contacts.map(({ id }) => id),
+      phoneNumbers: numbers,
+      invoiceIds: [],
+    };
+    store.run(this.smsService.send(store.business, store.year, asked), () => {
+      this.tracker.resetSnapshot({ toJSON: () => this.template });
+      notifySuccess('Sms-Sent', 3000);
+      store.refreshAccount();
+    });
   }
 }

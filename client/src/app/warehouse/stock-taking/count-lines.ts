@@ -3,7 +3,7 @@ import type { ExcelExportRequest } from '@app/invoices/entry/import-excel-button
 import type { SheetLine } from '@app/invoices/entry/sheet-products';
 import { ExcelMapping } from '@app/printing/excel-mapping';
 import { notCounted, oneLineEach } from '@common/stock-count';
-import type { CogsResult } from '@core/api/product.service';
+import type { CogsResult } from '@common/calls/products';
 import { CurrencyHelper } from '@core/currency-helper';
 import type { Product } from '@core/models/product';
 import { StockTakingItem as Line } from '@core/models/stock-taking';

@@ -111,7 +111,9 @@ export class StockTakingFragmentComponent extends GoodsEditor<StockTaking, Line>
   protected readonly excelMapping = lines.countMapping();
   protected readonly exportLines = lines.exportLines;
   protected readonly pricedQuantity = lines.pricedQuantity;
-  protected readonly lookup = new BarcodeLookup((code) => this.productService.findByBarCode(...this.books, code));
+  protected readonly lookup = new BarcodeLookup((barcode) =>
+    this.productService.findByBarCode(...this.books, { barcode }),
+  );
   protected readonly deleteCommands: MenuItem[] = Object.entries(lines.deleteRules).map(([text, goes]) => ({
     text,
     action: () => this.replaceRows(this.data.filter((line) => !goes(line))),
@@ -246,8 +248,11 @@ export class StockTakingFragmentComponent extends GoodsEditor<StockTaking, Line>
 
   private priceAtCost(priced: Line[]): void {
     if (!priced.length) return;
-    const ids = priced.map(({ product }) => product!.id);
-    this.run(this.productService.getCogsResult(...this.books, ids, priced.map(lines.pricedQuantity)), (results) => {
+    const asked = {
+      idList: priced.map(({ product }) => product!.id),
+      quantityList: priced.map(lines.pricedQuantity),
+    };
+    this.run(this.productService.getCogsResult(...this.books, asked), (results) => {
       lines.priceAtCost(priced, results, this.business.currency);
       this.grid?.refresh();
     });
