@@ -1,5 +1,3 @@
-import { InvoiceType } from './enums';
-
 /**
  * The rights a member of a business can hold. Numbers start at 1, are stored in the database and
  * travel in every membership: add new members at the end, never renumber.
@@ -205,17 +203,4 @@ export enum Permission {
   // Added later; a number once given is never given again.
   Product_Update_Price = 198,
   Project_Delete = 199,
-}
-
-const invoiceNames = {
-  [InvoiceType.Sales]: 'SaleInvoice',
-  [InvoiceType.Bill]: 'PurchaseInvoice',
-  [InvoiceType.SalesReturn]: 'SaleReturnInvoice',
-  [InvoiceType.PurchaseReturn]: 'PurchaseReturnInvoice',
-  [InvoiceType.Wastage]: 'WastageInvoice',
-} as const;
-
-/** The right to do something with one kind of invoice. */
-export function invoiceRight(type: InvoiceType, action: 'View' | 'Save' | 'Delete' | 'Print' | 'Receipt'): Permission {
-  return Permission[`${invoiceNames[type]}_${action}`];
 }

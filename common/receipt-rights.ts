@@ -1,5 +1,6 @@
 import { InvoiceType, ReceiptKind, ReceiptType } from './enums';
-import { invoiceRight, Permission } from './permission';
+import { invoiceKinds, invoiceTypes } from './invoice-kinds';
+import { Permission } from './permission';
 
 export type ReceiptAction = 'View' | 'Save' | 'Delete' | 'Print';
 
@@ -30,14 +31,17 @@ export function receiptRights(kind: ReceiptKind, type: ReceiptType, action: Rece
   return [Permission[`${sides[kind]}_${action}`], (all.find((one) => one.type === type) ?? all[0]).right];
 }
 
+const settled = (isPayment: boolean) =>
+  invoiceTypes.filter((type) => invoiceKinds[type].isTraded && invoiceKinds[type].isPayment === isPayment);
+
 /** The invoices that the records of a side settle. */
 export const settledBy: Record<ReceiptKind, InvoiceType[]> = {
-  [ReceiptKind.Receipt]: [InvoiceType.Sales, InvoiceType.PurchaseReturn],
-  [ReceiptKind.Payment]: [InvoiceType.Bill, InvoiceType.SalesReturn],
+  [ReceiptKind.Receipt]: settled(false),
+  [ReceiptKind.Payment]: settled(true),
 };
 
 /** The same for those who come to a record by its invoice. */
 export function invoiceReceiptRights(kind: ReceiptKind, type: InvoiceType, action: ReceiptAction): Permission[] {
-  const rights = [invoiceRight(type, 'Receipt'), Permission[`${sides[kind]}_View`]];
+  const rights = [invoiceKinds[type].rights.receipt, Permission[`${sides[kind]}_View`]];
   return action === 'Print' ? [...rights, Permission[`${sides[kind]}_Print`]] : rights;
 }

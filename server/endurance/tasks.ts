@@ -14,8 +14,8 @@ import {
   WarehouseReceiptStatus,
   WarehouseReceiptType,
 } from '../../common/enums';
+import { invoiceKinds, invoiceTypes } from '../../common/invoice-kinds';
 import { OpeningBalanceItemType as Section } from '../../common/opening-balance';
-import { invoiceKinds, invoiceTypes } from '../areas/invoices/kinds';
 import { accountOf } from '../kinds/account';
 import { signedAmount } from '../ledger/faults';
 import { addDays } from '../ledger/periods';
@@ -618,9 +618,9 @@ tasks.push(
 /** What an editor reads and sends, for each table of records. */
 const editors: [table: string, where: string, get: string, save: string][] = [
   ...invoiceTypes.flatMap((type): typeof editors => {
-    const { area, trade } = invoiceKinds[type];
+    const { area, isTraded } = invoiceKinds[type];
     const ofType = `invoiceType = ${type}`;
-    const drafts = trade ? [['invoice', `${ofType} AND NOT status`, area, `${area}/saveDraft`] as const] : [];
+    const drafts = isTraded ? [['invoice', `${ofType} AND NOT status`, area, `${area}/saveDraft`] as const] : [];
     return [
       ['invoice', `${ofType} AND status`, area, `${area}/saveApproved`],
       ...drafts.map((one) => [...one] as (typeof editors)[0]),

@@ -1,3 +1,4 @@
+import { WarehouseReceiptType } from '../../common/enums';
 import { addReference } from '../records/references';
 import { bookTables } from '../store/book';
 import type { Database } from '../store/database';
@@ -19,6 +20,19 @@ export enum MoveKind {
   Production,
   Consumption,
 }
+
+/** What a warehouse receipt of each type does in its own warehouse, and its invoice in the books. */
+export const moveKinds: Record<WarehouseReceiptType, MoveKind> = {
+  [WarehouseReceiptType.OpeningBalance]: MoveKind.Opening,
+  [WarehouseReceiptType.Purchase]: MoveKind.Bill,
+  [WarehouseReceiptType.Production]: MoveKind.Production,
+  [WarehouseReceiptType.SalesReturn]: MoveKind.SalesReturn,
+  [WarehouseReceiptType.Sales]: MoveKind.Sale,
+  [WarehouseReceiptType.PurchaseReturn]: MoveKind.PurchaseReturn,
+  [WarehouseReceiptType.Wastage]: MoveKind.Wastage,
+  [WarehouseReceiptType.Consumption]: MoveKind.Consumption,
+  [WarehouseReceiptType.Transfer]: MoveKind.TransferOut,
+};
 
 const { Opening, Bill, SalesReturn, Surplus, TransferIn, Production } = MoveKind;
 export const comesIn = (kind: MoveKind) => [Opening, Bill, SalesReturn, Surplus, TransferIn, Production].includes(kind);

@@ -1,6 +1,7 @@
 import { CheckStatus, InvoiceStatus, InvoiceType, ProductType } from '../../../common/enums';
 import { type Filter, joinFilters } from '../../../common/filter';
-import { invoiceRight, Permission } from '../../../common/permission';
+import { invoiceKinds } from '../../../common/invoice-kinds';
+import { Permission } from '../../../common/permission';
 import { toDay } from '../../../common/wire-date';
 import type { YearContext } from '../../http/calls';
 import { theBooks } from '../../kinds/warehouse';
@@ -26,7 +27,7 @@ function within(field: string, days: number): Filter {
 }
 
 function unpaidInvoices(context: YearContext, type: InvoiceType, ...filters: Filter[]): number {
-  if (!context.can(invoiceRight(type, 'View'))) return 0;
+  if (!context.can(invoiceKinds[type].rights.view)) return 0;
   const unpaid: Filter[] = [
     ['status', '=', InvoiceStatus.Approved],
     ['paid', '=', false],

@@ -1,7 +1,8 @@
 import type { FoundRecord } from '../../../common/dashboard';
 import { ProductType, ReceiptKind } from '../../../common/enums';
 import type { Filter } from '../../../common/filter';
-import { invoiceRight, Permission } from '../../../common/permission';
+import { invoiceKinds, invoiceTypes } from '../../../common/invoice-kinds';
+import { Permission } from '../../../common/permission';
 import type { YearContext } from '../../http/calls';
 import { bank } from '../../kinds/bank';
 import { cash } from '../../kinds/cash';
@@ -15,7 +16,6 @@ import type { RecordKind } from '../../records/record-kind';
 import { document } from '../documents/document';
 import { agreement } from '../installments/agreement';
 import { invoice } from '../invoices/invoice';
-import { invoiceKinds, invoiceTypes } from '../invoices/kinds';
 import { salesman } from '../masterdata/salesman';
 import { salary, salaryRight } from '../payroll/salary';
 import { check } from '../treasury/check';
@@ -100,7 +100,7 @@ const ofTheYear: Source[] = [
     source(invoice, {
       only: ['invoiceType', invoiceType],
       objectTitle: invoiceKinds[invoiceType].title,
-      allowed: by(invoiceRight(invoiceType, 'View')),
+      allowed: by(invoiceKinds[invoiceType].rights.view),
       title: ['number', 'contactTitle'],
       texts: ['reference', 'note'],
       figures: ['number', 'totalAmount'],

@@ -4,9 +4,10 @@ import { ActionType, InvoiceStatus, InvoiceType } from '../../../common/enums';
 import { type Filter, joinFilters, type LoadOptions } from '../../../common/filter';
 import { fold } from '../../../common/fold';
 import { lineAmounts } from '../../../common/invoice-arithmetic';
+import { invoiceKinds, invoiceTypes } from '../../../common/invoice-kinds';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
 import { round } from '../../../common/money';
-import { invoiceRight, Permission } from '../../../common/permission';
+import { Permission } from '../../../common/permission';
 import { businessQuery, yearAction, type YearContext, yearQuery, yearRead } from '../../http/calls';
 import { notAllowed, notFound, refuse } from '../../http/refusal';
 import { contact } from '../../kinds/contact';
@@ -14,15 +15,14 @@ import { anyRecord, inClosedYear } from '../../records/define-record';
 import { textOf } from '../../records/faults';
 import { historyOf } from '../../store/action-log';
 import { findInvoice, type Invoice, invoice, restOf, settle } from './invoice';
-import { invoiceKinds, invoiceTypes } from './kinds';
 import { readInvoice, removeInvoices, saveInvoice, valueOfNumber } from './save';
 import { blindOptions, seesAmounts, withoutAmounts } from './without-amounts';
 
 const idOf = ({ params }: YearContext) => Number(params['id']);
 
 for (const type of invoiceTypes) {
-  const { area, trade } = invoiceKinds[type];
-  const [view, save] = [invoiceRight(type, 'View'), invoiceRight(type, 'Save')];
+  const { area, rights } = invoiceKinds[type];
+  const { view, save, changeStatus } = rights;
   const ofType: Filter = ['invoiceType', '=', type];
 
   /** How the member is shown an invoice. Whoever writes warehouse receipts picks and loads them too. */
@@ -54,10 +54,8 @@ for (const type of invoiceTypes) {
   yearAction(`${area}/saveApproved`, save, anyRecord, (context, body) =>
     saveInvoice(context, type, body, InvoiceStatus.Approved),
   );
-  yearAction(`${area}/delete`, invoiceRight(type, 'Delete'), idList, (context, ids) =>
-    removeInvoices(context, type, ids),
-  );
-  if (!trade) continue;
+  yearAction(`${area}/delete`, rights.delete, idList, (context, ids) => removeInvoices(context, type, ids));
+  if (!changeStatus) continue;
 
   yearAction(`${area}/saveDraft`, save, anyRecord, (context, body) =>
     saveInvoice(context, type, body, InvoiceStatus.Draft),
@@ -79,7 +77,7 @@ for (const type of invoiceTypes) {
 
   yearAction(
     `${area}/changePaidStatus`,
-    trade.changeStatus,
+    changeStatus,
     Type.Object({ idList, paid: Type.Boolean() }),
     (context, { idList: ids, paid }) =>
       mark(context, type, ids, paid ? 'Mark-As-Paid' : 'Mark-As-Not-Paid', (id, row) => {
@@ -94,7 +92,7 @@ for (const type of invoiceTypes) {
   );
   yearAction(
     `${area}/changeSentStatus`,
-    trade.changeStatus,
+    changeStatus,
     Type.Object({ idList, sent: Type.Boolean() }),
     (context, { idList: ids, sent }) =>
       mark(context, type, ids, sent ? 'Mark-As-Sent' : 'Mark-As-Not-Sent', (id) =>
@@ -103,7 +101,7 @@ for (const type of invoiceTypes) {
   );
   yearAction(
     `${area}/changeReturnStatus`,
-    trade.changeStatus,
+    changeStatus,
     Type.Object({ idList, returned: Type.Boolean() }),
     (context, { idList: ids, returned }) =>
       mark(context, type, ids, returned ? 'Mark-As-Returned' : 'Mark-As-Not-Returned', (id) =>

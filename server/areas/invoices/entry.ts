@@ -1,16 +1,17 @@
 import { AccountType, InvoiceType, ProductType, TransactionType } from '../../../common/enums';
 import { invoiceTotals } from '../../../common/invoice-arithmetic';
+import { invoiceKinds } from '../../../common/invoice-kinds';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
 import { sum } from '../../../common/money';
 import { contactOn, type Role } from '../../kinds/account';
 import { isTracked } from '../../kinds/tracking';
 import { type EntryLine, otherSide, roleLines } from '../../ledger/posting';
 import { textOf } from '../../records/faults';
+import { moveKinds } from '../../stock/moves';
 import type { StockBooks } from '../../stock/replay';
 import { postWithStock } from '../../stock/stock';
 import { toHome } from './amounts';
 import type { Invoice, InvoiceLine } from './invoice';
-import { invoiceKinds } from './kinds';
 
 /** Where the lines of each type stand: goods, and services. */
 const productAccounts: Partial<Record<InvoiceType, [goods: Role, services: Role]>> = {
@@ -24,8 +25,8 @@ const descriptionOf = ({ description, product }: InvoiceLine) => description || 
 
 /** Writes the document of an approved invoice that is worked out, or writes it anew; answers its id. */
 export function postInvoice(books: StockBooks, row: Invoice): number {
-  const { title, documentType, move, trade, returnOf } = invoiceKinds[row.invoiceType];
-  const lines = trade ? tradeLines(books, row) : [];
+  const { title, documentType, receiptType, isTraded, returnOf } = invoiceKinds[row.invoiceType];
+  const lines = isTraded ? tradeLines(books, row) : [];
   const entry = {
     type: documentType,
     date: row.dateTime!.slice(0, 10),
@@ -36,7 +37,7 @@ export function postInvoice(books: StockBooks, row: Invoice): number {
     lines: returnOf ? lines.map((line) => ({ ...line, type: otherSide(line.type) })) : lines,
   };
   const moves = row.items.map((line) => ({
-    kind: move,
+    kind: moveKinds[receiptType],
     productId: line.product!.id,
     quantity: line.mainQuantity,
     amount: row.invoiceType === InvoiceType.Bill ? line.homeValue : 0,

@@ -1,10 +1,10 @@
 import { InvoiceStatus, InvoiceType, ProductType } from '../../../common/enums';
 import { invoiceTotals } from '../../../common/invoice-arithmetic';
+import { invoiceKinds, invoiceTypes } from '../../../common/invoice-kinds';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
 import { theBooks } from '../../kinds/warehouse';
 import { addBookedRecords, addInvariant, breaches } from '../../ledger/faults';
 import { type Invoice, restOf } from './invoice';
-import { invoiceKinds, invoiceTypes } from './kinds';
 
 const isApproved = `status = ${InvoiceStatus.Approved}`;
 addBookedRecords(

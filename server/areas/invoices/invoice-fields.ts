@@ -1,8 +1,8 @@
+import { invoiceKinds } from '../../../common/invoice-kinds';
 import { currencyName } from '../../../common/localization/currency-name';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
 import { amountInWords } from '../../../common/localization/words';
 import { round, sum } from '../../../common/money';
-import { invoiceRight } from '../../../common/permission';
 import { PrintFormType } from '../../../common/print/form-type';
 import type { YearContext } from '../../http/calls';
 import { authorOf, defineTemplateSource, type GroupFields } from '../../print/designed/fields';
@@ -83,7 +83,7 @@ function lineFields(context: YearContext, { currency }: Invoice, line: InvoiceLi
 
 defineTemplateSource(PrintFormType.Invoice, invoice.name, (context, id, need) => {
   const row = invoice.get(context, id);
-  need(invoiceRight(row.invoiceType, 'Print'));
+  need(invoiceKinds[row.invoiceType].rights.print);
   return {
     fields: invoiceFields(context, row),
     lines: {

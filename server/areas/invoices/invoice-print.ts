@@ -1,7 +1,7 @@
 import { InvoiceStatus, InvoiceType } from '../../../common/enums';
 import { lineAmounts } from '../../../common/invoice-arithmetic';
+import { invoiceKinds, invoiceTypes } from '../../../common/invoice-kinds';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
-import { invoiceRight } from '../../../common/permission';
 import { thermalPaper } from '../../../common/print/paper';
 import type { YearContext } from '../../http/calls';
 import { choices, facts, heading, inWords, party, totals } from '../../print/form-blocks';
@@ -9,7 +9,6 @@ import { defineForm, type Form, type FormTable, formTable } from '../../print/fo
 import { beside, type Piece, stack, text } from '../../print/pieces';
 import { findInvoice, type Invoice, type InvoiceLine } from './invoice';
 import { invoiceSlip } from './invoice-slip';
-import { invoiceKinds, invoiceTypes } from './kinds';
 import { type InvoiceOptions, PrintedInvoice } from './printed-invoice';
 
 function linesTable({ row, options, detailsOf }: PrintedInvoice): FormTable {
@@ -116,7 +115,7 @@ function formOf(context: YearContext, row: Invoice, options: InvoiceOptions) {
 for (const type of invoiceTypes) {
   const { area } = invoiceKinds[type];
   const name = area === 'sales' ? 'sale' : area;
-  defineForm(`print/${name}Invoice`, invoiceRight(type, 'Print'), (context, id, options) =>
+  defineForm(`print/${name}Invoice`, invoiceKinds[type].rights.print, (context, id, options) =>
     formOf(context, findInvoice(context, type, id), options),
   );
 }

@@ -1,5 +1,5 @@
 import { InvoiceStatus, InvoiceType, WarehouseReceiptStatus } from '../../../common/enums';
-import { invoiceRight } from '../../../common/permission';
+import { invoiceKinds, invoiceTypes } from '../../../common/invoice-kinds';
 import { type YearContext, yearQuery, yearRead } from '../../http/calls';
 import { definePrint, defineTable, gridRows, listRows } from '../../print/define-table';
 import { given } from '../../print/pieces';
@@ -7,17 +7,8 @@ import { type Columns, type Fact, type Table, table } from '../../print/table';
 import { tableSheet } from '../../print/table-files';
 import { allBarcodes } from '../products/product-fields';
 import { findInvoice, type Invoice, invoice } from './invoice';
-import { invoiceKinds, invoiceTypes } from './kinds';
 import { PrintedInvoice } from './printed-invoice';
 import { productsCount } from './statistics';
-
-const listTitles: Record<InvoiceType, string> = {
-  [InvoiceType.Sales]: 'Sales-List',
-  [InvoiceType.Bill]: 'Bill-List',
-  [InvoiceType.SalesReturn]: 'Sales-Return-List',
-  [InvoiceType.PurchaseReturn]: 'Purchase-Return-List',
-  [InvoiceType.Wastage]: 'Wastage-List',
-};
 
 const deliveries: Record<WarehouseReceiptStatus, string> = {
   [WarehouseReceiptStatus.NoReceipt]: 'No-Receipt',
@@ -26,8 +17,8 @@ const deliveries: Record<WarehouseReceiptStatus, string> = {
 };
 
 function listColumns({ year }: YearContext, type: InvoiceType): Columns<Invoice> {
-  const { trade, withCustomer } = invoiceKinds[type];
-  const settled = [InvoiceType.Bill, InvoiceType.SalesReturn].includes(type) ? 'Paid' : 'Received';
+  const { isTraded, withCustomer, isPayment } = invoiceKinds[type];
+  const settled = isPayment ? 'Paid' : 'Received';
   const money = (amount: (row: Invoice) => number) => ({ amount, currency: (row: Invoice) => row.currency, sum: true });
   const stateOf = ({ status, returned, paid }: Invoice) =>
     status === InvoiceStatus.Draft ? 'Draft' : returned ? 'Returned' : paid ? settled : 'Approved';
@@ -35,14 +26,14 @@ function listColumns({ year }: YearContext, type: InvoiceType): Columns<Invoice>
     Number: { code: (row) => row.number },
     Date: { date: (row) => row.dateTime },
     Reference: { text: (row) => row.reference },
-    Contact: trade && { text: (row) => row.contact?.displayName },
-    Title: trade && { text: (row) => row.contactTitle },
-    Note: !trade && { text: (row) => row.note },
+    Contact: isTraded && { text: (row) => row.contact?.displayName },
+    Title: isTraded && { text: (row) => row.contactTitle },
+    Note: !isTraded && { text: (row) => row.note },
     Amount: money((row) => row.totalAmount),
-    [settled]: trade && money((row) => row.paidAmount),
-    Rest: trade && money((row) => row.remaining),
+    [settled]: isTraded && money((row) => row.paidAmount),
+    Rest: isTraded && money((row) => row.remaining),
     Currency: { code: (row) => row.currency },
-    'Due-Date': trade && { date: (row) => row.dueDate },
+    'Due-Date': isTraded && { date: (row) => row.dueDate },
     Status: { message: stateOf },
     Project: { text: (row) => row.project?.title },
     'Warehouse-Receipt-Status': year.useInventorySystem && {
@@ -56,15 +47,15 @@ function listColumns({ year }: YearContext, type: InvoiceType): Columns<Invoice>
 /** One invoice as a spreadsheet: its head and totals, then its lines. */
 function invoiceSheet(context: YearContext, row: Invoice): Table {
   const { currency } = row;
-  const { title, trade } = invoiceKinds[row.invoiceType];
+  const { title, isTraded } = invoiceKinds[row.invoiceType];
   return table({
     title,
     currency,
     facts: given<Fact>([
       [title, { code: row.number }],
       ['Date', { date: row.dateTime }],
-      trade && ['Due-Date', { date: row.dueDate }],
-      trade && ['Contact', row.contactTitle],
+      isTraded && ['Due-Date', { date: row.dueDate }],
+      isTraded && ['Contact', row.contactTitle],
       row.reference && ['Reference', row.reference],
       row.project && ['Project', row.project.title],
       row.salesman && ['Salesman', row.salesman.name],
@@ -81,28 +72,27 @@ function invoiceSheet(context: YearContext, row: Invoice): Table {
       Unit: { text: (line) => line.unit },
       Quantity: { number: (line) => line.quantity, sum: true },
       'Unit-Price': { amount: (line) => line.unitPrice },
-      Discount: trade && { amount: (line) => line.discount, sum: true },
-      Tax: trade && { amount: (line) => line.tax, sum: true },
+      Discount: isTraded && { amount: (line) => line.discount, sum: true },
+      Tax: isTraded && { amount: (line) => line.tax, sum: true },
       'Total-Amount': { amount: (line) => line.totalAmount, sum: true },
     },
   });
 }
 
 for (const type of invoiceTypes) {
-  const { area } = invoiceKinds[type];
-  const view = invoiceRight(type, 'View');
+  const { area, listTitle, rights } = invoiceKinds[type];
   const list = (context: YearContext, body: Parameters<typeof listRows>[2] & { title?: string | null }) =>
     table({
-      title: listTitles[type],
+      title: listTitle,
       about: [{ message: body.title }],
       rows: listRows(invoice, context, body, ['invoiceType', '=', type]),
       columns: listColumns(context, type),
     });
 
-  definePrint(`print/${area}List`, invoiceRight(type, 'Print'), list);
-  yearRead(`export/${area}`, view, (context) => tableSheet(context, list(context, {})));
-  yearQuery(`export/${area}`, view, (context, ids) => tableSheet(context, list(context, { idList: ids })));
-  yearRead(`export/${area}Invoice/:id`, view, (context) =>
+  definePrint(`print/${area}List`, rights.print, list);
+  yearRead(`export/${area}`, rights.view, (context) => tableSheet(context, list(context, {})));
+  yearQuery(`export/${area}`, rights.view, (context, ids) => tableSheet(context, list(context, { idList: ids })));
+  yearRead(`export/${area}Invoice/:id`, rights.view, (context) =>
     tableSheet(context, invoiceSheet(context, findInvoice(context, type, Number(context.params['id'])))),
   );
 }

@@ -1,8 +1,9 @@
 import { InvoiceStatus, InvoiceType, ProductType, WarehouseReceiptStatus } from '../../../common/enums';
 import { type Filter, joinFilters } from '../../../common/filter';
+import { invoiceKinds, invoiceTypes } from '../../../common/invoice-kinds';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
 import { round, sum } from '../../../common/money';
-import { invoiceRight, Permission } from '../../../common/permission';
+import { Permission } from '../../../common/permission';
 import type { YearContext } from '../../http/calls';
 import { notFound } from '../../http/refusal';
 import { contact } from '../../kinds/contact';
@@ -31,7 +32,6 @@ import { RecordKind } from '../../records/record-kind';
 import { bookTables } from '../../store/book';
 import { addOrigin, document, projectLimit } from '../documents/document';
 import { salesman } from '../masterdata/salesman';
-import { invoiceKinds, invoiceTypes } from './kinds';
 
 const own = { own: true };
 const workedOut = () => number(0, own);
@@ -180,7 +180,7 @@ export const invoice = new RecordKind('invoice', {
   limit: (member) =>
     joinFilters(
       ...invoiceTypes
-        .filter((type) => member.permissions.has(invoiceKinds[type].limit))
+        .filter((type) => member.permissions.has(invoiceKinds[type].rights.limit))
         .map((type): Filter => [['invoiceType', '<>', type], 'or', ['createdBy', '=', member.userId]]),
       projectLimit(member),
     ),
@@ -229,7 +229,7 @@ attachable(invoice, {
   noteKey: 'invoice-',
   by: 'id',
   folder: ({ invoiceType }) => InvoiceType[invoiceType],
-  mayView: ({ can }, { invoiceType }) => can(invoiceRight(invoiceType, 'View')),
+  mayView: ({ can }, { invoiceType }) => can(invoiceKinds[invoiceType].rights.view),
 });
 for (const invoiceType of invoiceTypes) {
   addOrigin(invoiceKinds[invoiceType].documentType, (_, id) => ({ type: 'invoice', id, invoiceType }));
@@ -254,7 +254,7 @@ type Settlement = Pick<Invoice, 'paidAmount' | 'markedPaid' | 'covered'>;
 
 /** What is left to be paid. Nobody pays for wastage. */
 export function restOf(row: Settlement & Pick<Invoice, 'invoiceType' | 'status' | 'currency' | 'totalAmount'>) {
-  if (!invoiceKinds[row.invoiceType].trade) return { remaining: 0, paid: false };
+  if (!invoiceKinds[row.invoiceType].isTraded) return { remaining: 0, paid: false };
   const rest = sum([row.totalAmount, -row.paidAmount], currencyPrecision(row.currency));
   const remaining = row.markedPaid || row.covered ? 0 : rest;
   return { remaining, paid: row.status === InvoiceStatus.Approved && remaining <= 0 };

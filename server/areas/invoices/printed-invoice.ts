@@ -1,5 +1,6 @@
 import type { Body } from '../../../common/calls/described';
 import { InvoiceStatus, InvoiceType } from '../../../common/enums';
+import { invoiceKinds } from '../../../common/invoice-kinds';
 import { currencyName } from '../../../common/localization/currency-name';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
 import type { Translator } from '../../../common/localization/translator';
@@ -13,7 +14,6 @@ import type { Fact } from '../../print/table';
 import { receiptsOfInvoice } from '../treasury/receipt';
 import { wayOf } from '../treasury/receipt-print';
 import type { Invoice, InvoiceLine } from './invoice';
-import { invoiceKinds } from './kinds';
 
 /** The boxes "cash" and "credit": both empty for the pen, one of them ticked, or none at all. */
 enum PaymentMethod {
@@ -38,7 +38,7 @@ export class PrintedInvoice {
     readonly options: InvoiceOptions = {},
   ) {
     this.t = translatorOf(context);
-    this.isPayment = [InvoiceType.Bill, InvoiceType.SalesReturn].includes(row.invoiceType);
+    this.isPayment = invoiceKinds[row.invoiceType].isPayment;
     const listed = options.showReceipt && context.can(Permission[this.isPayment ? 'Payment_View' : 'Receipt_View']);
     this.payments = (listed ? receiptsOfInvoice(context, row.id) : []).flatMap(({ dateTime, transactions }) =>
       transactions.map((transaction) => {
@@ -68,7 +68,7 @@ export class PrintedInvoice {
 
   get terms(): [caption: string, ticked: boolean][] | null {
     const method = this.options.paymentMethod ?? PaymentMethod.Hidden;
-    if (method === PaymentMethod.Hidden || !invoiceKinds[this.row.invoiceType].trade) return null;
+    if (method === PaymentMethod.Hidden || !invoiceKinds[this.row.invoiceType].isTraded) return null;
     return [
       ['Cash-Payment', method === PaymentMethod.Cash],
       ['Credit-Payment', method === PaymentMethod.Credit],

@@ -1,4 +1,5 @@
 import { AccessLimitationType, InvoiceStatus, InvoiceType } from '../../../common/enums';
+import { invoiceKinds } from '../../../common/invoice-kinds';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
 import { Permission } from '../../../common/permission';
 import type { YearContext } from '../../http/calls';
@@ -8,7 +9,6 @@ import { textOf } from '../../records/faults';
 import { clock } from '../../store/clock';
 import { knownRate } from '../settings/rates';
 import type { Invoice, InvoiceLine } from './invoice';
-import { invoiceKinds } from './kinds';
 
 /** Once the member's own time for editing an approved invoice has passed, else the business's, only the owner changes it. */
 export function refuseLateChange(context: YearContext, { status, approvedAt }: Invoice): void {
@@ -24,8 +24,8 @@ const sourceTypes = ({ invoiceType }: Invoice) => [invoiceType, invoiceKinds[inv
 /** Who may not set prices or discounts keeps to those that the editor brings by itself. */
 export function refuseOwnPrices(context: YearContext, row: Invoice): void {
   const { db, can, language } = context;
-  const { trade } = invoiceKinds[row.invoiceType];
-  if (!trade) return;
+  const { changePrice, discount } = invoiceKinds[row.invoiceType].rights;
+  if (!discount) return;
   const wasTraded = ({ product }: InvoiceLine, condition: string, ...values: (string | number)[]) =>
     db.get(
       `SELECT 1 FROM "invoice.items" WHERE productId = ? AND invoiceType IN (?, ?) AND ${condition}`,
@@ -36,13 +36,13 @@ export function refuseOwnPrices(context: YearContext, row: Invoice): void {
     if (line) throw new Refusal(textOf(language, key, line.product!.name));
   };
 
-  if (!can(trade.changePrice)) {
+  if (!can(changePrice)) {
     const isListed = listedPrices(context, row);
     const isKnown = (line: InvoiceLine) =>
       wasTraded(line, 'abs(unitPrice * unitFactor - ?) < 0.0001', line.unitPrice * line.unitFactor);
     refuseLine('Invoice-Price-Not-Allowed', (line) => !isListed(line) && !isKnown(line));
   }
-  if (!can(trade.discount) && !can(Permission.Discount_Items_View)) {
+  if (!can(discount) && !can(Permission.Discount_Items_View)) {
     // At no higher a rate, give or take what rounding does to a line of another quantity.
     const unit = 10 ** -currencyPrecision(row.currency);
     const isKnown = (line: InvoiceLine) =>

@@ -1,8 +1,8 @@
 import { lineAmounts, lineValues } from '../../../common/invoice-arithmetic';
+import { invoiceKinds } from '../../../common/invoice-kinds';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
 import { settled } from '../../../common/quantities';
 import type { Invoice, InvoiceLine } from './invoice';
-import { invoiceKinds } from './kinds';
 
 /**
  * The line with its unit named and counted; its factor is 0 when the product has no such unit. A unit that the stored

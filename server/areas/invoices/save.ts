@@ -1,5 +1,6 @@
 import { InvoiceStatus, InvoiceType, WarehouseReceiptStatus } from '../../../common/enums';
 import { fold } from '../../../common/fold';
+import { invoiceKinds } from '../../../common/invoice-kinds';
 import { toLatinDigits } from '../../../common/localization/digits';
 import { Permission } from '../../../common/permission';
 import type { YearContext, Language } from '../../http/calls';
@@ -13,7 +14,6 @@ import { fieldFault, textOf } from '../../records/faults';
 import { bodyOf, readFields } from '../../records/read-fields';
 import { moveReferences } from '../../records/references';
 import { yearReposting } from '../../records/year-events';
-import { comesIn } from '../../stock/moves';
 import { quantitiesIn, take } from '../../stock/quantities';
 import type { StockBooks } from '../../stock/replay';
 import { unpostWithStock } from '../../stock/stock';
@@ -24,7 +24,6 @@ import { moneyOf } from '../treasury/money-lines';
 import { commissionPercents, workOut } from './amounts';
 import { postInvoice } from './entry';
 import { findInvoice, type Invoice, invoice, invoiceListeners } from './invoice';
-import { invoiceKinds } from './kinds';
 import { keepLastPrices, takeOverPrices } from './last-prices';
 import { allowedPercent, refuseLateChange, refuseOwnPrices } from './rights';
 import { invoiceFault, lineFault, withUnit } from './rules';
@@ -85,7 +84,7 @@ export function saveInvoice(context: YearContext, type: InvoiceType, request: un
 /** Writes an invoice that is worked out and sound, with its document and its moves when it is approved. */
 export function storeInvoice(books: StockBooks, row: Invoice): void {
   if (row.status === Approved) {
-    if (!comesIn(invoiceKinds[row.invoiceType].move)) takeAllShown(books, row);
+    if (invoiceKinds[row.invoiceType].goodsLeave) takeAllShown(books, row);
     row.document = { id: postInvoice(books, row) } as Invoice['document'];
   }
   invoice.write(books.db, row, books.user?.id);
@@ -101,9 +100,9 @@ function takeAllShown(books: StockBooks, { id, items }: Invoice): void {
 /** What a request says of an invoice, with only what its type has; refuses the first fault of head and lines. */
 export function readInvoice(context: YearContext, type: InvoiceType, body: unknown, old: Invoice | null) {
   const { business, year, language } = context;
-  const { trade, withCustomer } = invoiceKinds[type];
+  const { isTraded, withCustomer } = invoiceKinds[type];
   const [sent] = readFields(invoice.fields, [bodyOf(body)], context, old);
-  const currency = (trade && sent.currency) || business.currency;
+  const currency = (isTraded && sent.currency) || business.currency;
   const row: Invoice = {
     ...sent,
     id: old?.id ?? 0,
@@ -113,13 +112,13 @@ export function readInvoice(context: YearContext, type: InvoiceType, body: unkno
     dueDate: sent.dueDate ?? sent.dateTime,
     currency,
     currencyRate: 1,
-    contact: trade ? sent.contact : null,
-    contactTitle: trade ? sent.contactTitle || (sent.contact?.displayName ?? '') : '',
+    contact: isTraded ? sent.contact : null,
+    contactTitle: isTraded ? sent.contactTitle || (sent.contact?.displayName ?? '') : '',
     salesman: withCustomer ? sent.salesman : null,
     items: sent.items.map((line) => withUnit(line, old?.items ?? [])),
   };
-  if (trade && !row.contact) throw fieldFault(language, 'Validation-Required-Select', 'Contact');
-  if (!trade && !row.note) throw fieldFault(language, 'Validation-Required', 'Note');
+  if (isTraded && !row.contact) throw fieldFault(language, 'Validation-Required-Select', 'Contact');
+  if (!isTraded && !row.note) throw fieldFault(language, 'Validation-Required', 'Note');
   refuseOutsideYear(context, row.dateTime!.slice(0, 10));
   if (![...currenciesOf(business), old?.currency].includes(currency)) {
     throw fieldFault(language, 'Validation-Custom', 'Currency');

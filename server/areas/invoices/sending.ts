@@ -1,6 +1,6 @@
 import { linkMail } from '../../../common/calls/parts';
 import { Type } from '../../../common/calls/schema';
-import { invoiceRight } from '../../../common/permission';
+import { invoiceKinds, invoiceTypes } from '../../../common/invoice-kinds';
 import { yearAction, yearRead } from '../../http/calls';
 import { publicAddress } from '../../http/own-address';
 import { notAllowed, refuse } from '../../http/refusal';
@@ -19,7 +19,6 @@ import {
   type Sender,
 } from '../sms/placeholders';
 import { findInvoice, type Invoice, invoice } from './invoice';
-import { invoiceKinds, invoiceTypes } from './kinds';
 
 /** The keys of the invoices' permanent links. In the business's own file, they go with the invoice and with a restore. */
 bookTables(`
@@ -49,9 +48,9 @@ export function linkedInvoice(db: Database, key: string) {
 }
 
 for (const type of invoiceTypes) {
-  const { area, trade } = invoiceKinds[type];
-  const view = invoiceRight(type, 'View');
-  if (trade) {
+  const { area, isTraded } = invoiceKinds[type];
+  const view = invoiceKinds[type].rights.view;
+  if (isTraded) {
     yearAction(
       `${area}/getPermanentLinkKey`,
       view,
@@ -101,7 +100,10 @@ const longestMessage = 400;
 /** The invoice that a text message is about. Who may save it may tell of it: the quick invoice does so at once. */
 export function invoiceToTell(context: Sender, id: number): Invoice {
   const row = invoice.get(context, id);
-  if (!context.can(invoiceRight(row.invoiceType, 'View')) && !context.can(invoiceRight(row.invoiceType, 'Save'))) {
+  if (
+    !context.can(invoiceKinds[row.invoiceType].rights.view) &&
+    !context.can(invoiceKinds[row.invoiceType].rights.save)
+  ) {
     throw notAllowed();
   }
   refuse(!row.contact && 'Invalid-Data');

@@ -2,16 +2,15 @@ import { idList } from '../../../common/calls/parts';
 import { type Static, Type } from '../../../common/calls/schema';
 import { InvoiceStatus, type InvoiceType } from '../../../common/enums';
 import { type Filter, joinFilters } from '../../../common/filter';
+import { invoiceKinds, invoiceTypes } from '../../../common/invoice-kinds';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
 import { round } from '../../../common/money';
-import { invoiceRight } from '../../../common/permission';
 import { readDay } from '../../../common/wire-date';
 import { type YearContext, yearQuery, yearRead } from '../../http/calls';
 import { notAllowed, Refusal } from '../../http/refusal';
 import { product } from '../../kinds/product';
 import type { Sql } from '../../records/query';
 import { invoice } from './invoice';
-import { invoiceKinds, invoiceTypes } from './kinds';
 import { approvedSums } from './sums';
 
 /** Sums up the invoices that meet a condition. */
@@ -46,7 +45,7 @@ const inHome = ({ business }: YearContext, amount: number) => round(amount, curr
 
 for (const type of invoiceTypes) {
   const { area } = invoiceKinds[type];
-  const view = invoiceRight(type, 'View');
+  const view = invoiceKinds[type].rights.view;
   const ofType: Filter = ['invoiceType', '=', type];
 
   /** How many invoices each tab of the list holds. */
@@ -106,7 +105,7 @@ export function productsCount(context: YearContext, ids: number[]) {
   const lines =
     'FROM "invoice.items" AS line JOIN product ON product.id = productId WHERE ownerId IN (SELECT value FROM json_each(?))';
   const types = context.db.all<{ invoiceType: InvoiceType }>(`SELECT DISTINCT invoiceType ${lines}`, seen);
-  if (types.some(({ invoiceType }) => !context.can(invoiceRight(invoiceType, 'View')))) throw notAllowed();
+  if (types.some(({ invoiceType }) => !context.can(invoiceKinds[invoiceType].rights.view))) throw notAllowed();
   const counts = context.db.all<{ id: number; quantity: number }>(
     `SELECT productId AS id, total(mainQuantity) AS quantity ${lines} GROUP BY productId ORDER BY product.code`,
     seen,

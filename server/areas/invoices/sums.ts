@@ -5,7 +5,7 @@ import { oneOf } from '../../records/limits';
 import type { Sql } from '../../records/query';
 import { SumTable } from '../../store/sum-table';
 import { byInstallments, datedBetween, invoice, settled } from './invoice';
-import { isReported } from './kinds';
+import { isReported } from './reported-invoices';
 
 /** The approved invoices by day, in the business's currency. */
 export const invoiceSum = new SumTable('invoiceSum', {

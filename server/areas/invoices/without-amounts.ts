@@ -1,12 +1,13 @@
 import type { Filter, LoadOptions } from '../../../common/filter';
-import { invoiceRight, Permission } from '../../../common/permission';
+import { invoiceKinds } from '../../../common/invoice-kinds';
+import { Permission } from '../../../common/permission';
 import type { InvoiceType } from '../../../common/enums';
 import type { BusinessContext } from '../../http/calls';
 import type { Invoice } from './invoice';
 
 /** A warehouse keeper meets invoices in the warehouse's receipts, and sees their amounts by a right of its own. */
 export const seesAmounts = ({ can }: BusinessContext, type: InvoiceType) =>
-  can(invoiceRight(type, 'View')) || can(Permission.WarehouseReceipt_InvoicePrice);
+  can(invoiceKinds[type].rights.view) || can(Permission.WarehouseReceipt_InvoicePrice);
 
 const amountName = /^(home.*|.*amount|unitPrice|discount|tax|freight|commission|remaining|profit|debit|credit)$/i;
 

@@ -1,6 +1,6 @@
+import { invoiceKinds } from '../../../common/invoice-kinds';
 import type { YearContext } from '../../http/calls';
 import { invoice } from '../invoices/invoice';
-import { invoiceKinds } from '../invoices/kinds';
 import type { CardWords } from '../reports/cards/contact-card-print';
 import { check } from '../treasury/check';
 import { sentence } from '../treasury/money-lines';

@@ -3,7 +3,8 @@ import { Type } from '../../../common/calls/schema';
 import { ReceiptKind, type ReceiptType } from '../../../common/enums';
 import type { LoadOptions } from '../../../common/filter';
 import { fold } from '../../../common/fold';
-import { invoiceRight, Permission } from '../../../common/permission';
+import { invoiceKinds } from '../../../common/invoice-kinds';
+import { Permission } from '../../../common/permission';
 import { invoiceReceiptRights, receiptRights } from '../../../common/receipt-rights';
 import { yearAction, type YearContext, yearQuery, yearRead } from '../../http/calls';
 import { notAllowed } from '../../http/refusal';
@@ -63,7 +64,7 @@ for (const [kind, area, ofInvoice, view, remove] of sides) {
   // They are part of the invoice's view.
   yearRead(`${area}/${ofInvoice}/:id`, view, (context) => {
     const { id, invoiceType } = invoice.get(context, idOf(context));
-    if (!context.can(invoiceRight(invoiceType, 'View'))) throw notAllowed();
+    if (!context.can(invoiceKinds[invoiceType].rights.view)) throw notAllowed();
     return receiptsOfInvoice(context, id).filter(({ isPayment }) => isPayment === (kind === ReceiptKind.Payment));
   });
 

@@ -1,5 +1,6 @@
 import { WarehouseReceiptType } from '../../../common/enums';
 import { joinFilters, type Filter, type LoadOptions } from '../../../common/filter';
+import { invoiceKinds } from '../../../common/invoice-kinds';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
 import { round } from '../../../common/money';
 import { Permission } from '../../../common/permission';
@@ -14,7 +15,6 @@ import { facts } from '../../print/form-blocks';
 import { defineForm, formPdf, formTable } from '../../print/forms';
 import { beside } from '../../print/pieces';
 import { type Column, type Columns, type Fact, table } from '../../print/table';
-import { invoiceKinds } from '../invoices/kinds';
 import { warehouseQuery, withWarehouses } from './calls';
 import { allInventory, differs, inventoryAmount, inventoryBetween, inventoryPage, type StockRow } from './inventory';
 import { quantitiesIn } from '../../stock/quantities';

@@ -1,4 +1,5 @@
 import { InvoiceStatus, WarehouseReceiptStatus, WarehouseReceiptType } from '../../../common/enums';
+import { invoiceKinds } from '../../../common/invoice-kinds';
 import { Permission } from '../../../common/permission';
 import type { YearContext } from '../../http/calls';
 import { notAllowed, Refusal, refuse } from '../../http/refusal';
@@ -9,9 +10,9 @@ import { fieldFault, textOf } from '../../records/faults';
 import { lines, link } from '../../records/fields';
 import { bodyOf, readFields } from '../../records/read-fields';
 import { once } from '../../records/once';
-import { comesIn } from '../../stock/moves';
+import { comesIn, moveKinds } from '../../stock/moves';
 import { goodsOf, openQuantity, receiptIdsOf } from './invoice-goods';
-import { lineFields, moveKinds, receiptTypes, type WarehouseReceipt, warehouseReceipt } from './receipt';
+import { lineFields, type WarehouseReceipt, warehouseReceipt } from './receipt';
 import { eraseReceipt, newReceipt, storeReceipt } from './receipt-store';
 
 const { OpeningBalance, Transfer } = WarehouseReceiptType;
@@ -25,7 +26,7 @@ function refuseForeign(context: YearContext, { warehouse: place }: WarehouseRece
 export function saveReceipt(context: YearContext, request: unknown): number {
   const store = (body: Record<string, unknown>, old: WarehouseReceipt | null) => {
     const [sent] = readFields(warehouseReceipt.fields, [body], context, old);
-    const receiptType = sent.invoice ? receiptTypes[sent.invoice.invoiceType] : sent.receiptType;
+    const receiptType = sent.invoice ? invoiceKinds[sent.invoice.invoiceType].receiptType : sent.receiptType;
     refuse(receiptType === OpeningBalance && 'Opening-Receipt-Is-Fixed');
     if (!old && !sent.invoice && receiptType !== Transfer) {
       throw fieldFault(context.language, 'Validation-Required-Select', 'Invoice');
@@ -118,7 +119,11 @@ function storeQuickReceipts(context: YearContext, body: Record<string, unknown>)
   const short: number[] = [];
   const ids = [...new Set(items.map((line) => line.warehouse!.id))].map((id) => {
     const own = items.filter((line) => line.warehouse!.id === id);
-    const receipt = { ...newReceipt(receiptTypes[invoiceType], { id }, head.dateTime!), ...head, items: own };
+    const receipt = {
+      ...newReceipt(invoiceKinds[invoiceType].receiptType, { id }, head.dateTime!),
+      ...head,
+      items: own,
+    };
     try {
       return warehouseReceipt.saveBy(context, {}, () => ({ row: storeChecked(context, receipt) }));
     } catch (failure) {

@@ -1,11 +1,12 @@
 import { ActionType, DocumentType, WarehouseReceiptType } from '../../../common/enums';
+import { invoiceKinds } from '../../../common/invoice-kinds';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
 import { round } from '../../../common/money';
 import { theBooks, onFirstWarehouse } from '../../kinds/warehouse';
 import { addInvariant, breaches } from '../../ledger/faults';
 import { textOf } from '../../records/faults';
 import { warehousesStarted, yearStartMoved } from '../../records/year-events';
-import { comesIn, MoveKind } from '../../stock/moves';
+import { comesIn, MoveKind, moveKinds } from '../../stock/moves';
 import type { StockBooks } from '../../stock/replay';
 import { moveInWarehouses } from '../../stock/stock';
 import { nextId } from '../../store/book';
@@ -14,7 +15,7 @@ import { type Invoice, invoiceListeners } from '../invoices/invoice';
 import { goodsOf, outstanding, receiptIdsOf, unitPriceOf, updateStatus } from './invoice-goods';
 import { numberIn } from './numbers';
 import { quantitiesIn, take } from '../../stock/quantities';
-import { moveKinds, type ReceiptLine, receiptTypes, type WarehouseReceipt, warehouseReceipt } from './receipt';
+import { type ReceiptLine, type WarehouseReceipt, warehouseReceipt } from './receipt';
 
 /* Writes warehouse receipts for whoever has checked them: no rights, no limits, no log. */
 
@@ -46,7 +47,7 @@ export function receiptFor(books: StockBooks, invoice: Invoice, warehouse: Link,
   const items = [...goodsOf(books.db, invoice.id, apart)]
     .filter(([, goods]) => outstanding(goods) > 0)
     .map(([id, goods]) => newLine({ id }, outstanding(goods), unitPriceOf(books, goods)));
-  const receipt = newReceipt(receiptTypes[invoice.invoiceType], warehouse, date);
+  const receipt = newReceipt(invoiceKinds[invoice.invoiceType].receiptType, warehouse, date);
   return { ...receipt, invoice, project: invoice.project, items } satisfies WarehouseReceipt;
 }
 

@@ -1,4 +1,4 @@
-import { AccessLimitationType, InvoiceType, WarehouseReceiptType } from '../../../common/enums';
+import { AccessLimitationType, WarehouseReceiptType } from '../../../common/enums';
 import { anyFilter, joinFilters } from '../../../common/filter';
 import { Permission } from '../../../common/permission';
 import { product } from '../../kinds/product';
@@ -8,33 +8,8 @@ import { attachable } from '../../records/attachable';
 import { choice, day, flag, lines, link, number, type Row, text } from '../../records/fields';
 import { limitedTo } from '../../records/limits';
 import { RecordKind } from '../../records/record-kind';
-import { MoveKind } from '../../stock/moves';
 import { projectLimit } from '../documents/document';
 import { invoice } from '../invoices/invoice';
-
-const { OpeningBalance, Purchase, Production, SalesReturn, Sales, PurchaseReturn, Wastage, Consumption, Transfer } =
-  WarehouseReceiptType;
-
-/** What a receipt of each type does in its own warehouse. */
-export const moveKinds: Record<WarehouseReceiptType, MoveKind> = {
-  [OpeningBalance]: MoveKind.Opening,
-  [Purchase]: MoveKind.Bill,
-  [Production]: MoveKind.Production,
-  [SalesReturn]: MoveKind.SalesReturn,
-  [Sales]: MoveKind.Sale,
-  [PurchaseReturn]: MoveKind.PurchaseReturn,
-  [Wastage]: MoveKind.Wastage,
-  [Consumption]: MoveKind.Consumption,
-  [Transfer]: MoveKind.TransferOut,
-};
-
-export const receiptTypes: Record<InvoiceType, WarehouseReceiptType> = {
-  [InvoiceType.Sales]: Sales,
-  [InvoiceType.Bill]: Purchase,
-  [InvoiceType.SalesReturn]: SalesReturn,
-  [InvoiceType.PurchaseReturn]: PurchaseReturn,
-  [InvoiceType.Wastage]: Wastage,
-};
 
 export const lineFields = {
   product: link(product, { required: true }),
@@ -51,7 +26,10 @@ const fields = {
   year: number(0, { own: true }),
   number: number(0, { range: [0, 99_999_999], whole: true }),
   dateTime: day({ required: true, label: 'Date' }),
-  receiptType: choice(WarehouseReceiptType, Transfer, { fixed: true, label: 'Warehouse-Receipt-Type' }),
+  receiptType: choice(WarehouseReceiptType, WarehouseReceiptType.Transfer, {
+    fixed: true,
+    label: 'Warehouse-Receipt-Type',
+  }),
   isReceiving: flag(false, { own: true }),
   /** The carrier. */
   freight: text(200, { label: 'Carrier' }),

@@ -1,13 +1,12 @@
 import { Type } from '../../../common/calls/schema';
 import { ActionType, InvoiceStatus, WarehouseReceiptStatus } from '../../../common/enums';
+import { invoiceKinds, invoiceTypes } from '../../../common/invoice-kinds';
 import type { YearContext } from '../../http/calls';
 import { Refusal } from '../../http/refusal';
 import { warehouse } from '../../kinds/warehouse';
 import { textOf } from '../../records/faults';
-import { comesIn } from '../../stock/moves';
 import type { StockBooks } from '../../stock/replay';
 import { invoice } from '../invoices/invoice';
-import { invoiceKinds, invoiceTypes } from '../invoices/kinds';
 import { defineRepair } from '../settings/updater';
 import { warehouseAction, withWarehouses } from './calls';
 import { invoicesWithReceipts, updateStatus } from './invoice-goods';
@@ -22,7 +21,7 @@ const unlimited = (context: YearContext) => ({ ...context, member: undefined });
 
 /** The approved invoices without a warehouse receipt, day by day; on each those that bring goods first. */
 export function invoicesWithoutReceipt({ db, year }: StockBooks): number[] {
-  const bringing = invoiceTypes.filter((type) => comesIn(invoiceKinds[type].move));
+  const bringing = invoiceTypes.filter((type) => !invoiceKinds[type].goodsLeave);
   const sql = `SELECT id FROM invoice WHERE year = ? AND status = ? AND warehouseReceiptStatus = ?
     ORDER BY dateTime, invoiceType NOT IN (${bringing.join(', ')}), id`;
   return db

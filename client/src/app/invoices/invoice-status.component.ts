@@ -1,10 +1,10 @@
 import { booleanAttribute, Component, Input } from '@angular/core';
 import { MatIcon } from '@angular/material/icon';
 import { InvoiceStatus, type InvoiceType } from '@common/enums';
+import { invoiceKinds } from '@common/invoice-kinds';
 import { TranslatePipe } from '@core/localization/pipes';
 import type { Invoice } from '@core/models/invoice';
 import type { IconName } from '@kit/icons/icons';
-import { invoiceKinds } from './invoice-kinds';
 
 interface Mark {
   icon: IconName;

@@ -11,7 +11,7 @@ import { contact } from '../../../kinds/contact';
 import { defineExport, definePrint, gridLoadOptions, gridRows, periodOf } from '../../../print/define-table';
 import { translatorOf } from '../../../print/printing';
 import { type Table, table } from '../../../print/table';
-import { invoiceName } from '../../invoices/kinds';
+import { invoiceName } from '../../invoices/reported-invoices';
 import { ledgerColumns } from '../ledger-print';
 import { scopeOf } from '../report';
 import { type CardReader, linesOfRecord, printedLedger, wholeYear } from './card';

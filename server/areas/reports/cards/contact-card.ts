@@ -1,4 +1,5 @@
 import { DocumentType, InvoiceStatus, InvoiceType, ReceiptKind, TransactionType } from '../../../../common/enums';
+import { invoiceTypes } from '../../../../common/invoice-kinds';
 import { currencyPrecision } from '../../../../common/localization/currency-precision';
 import { round } from '../../../../common/money';
 import { Permission } from '../../../../common/permission';
@@ -14,7 +15,7 @@ import { translatorOf } from '../../../print/printing';
 import { clock } from '../../../store/clock';
 import { amountOf } from '../../../store/units';
 import { invoice } from '../../invoices/invoice';
-import { invoiceTypes, isReported } from '../../invoices/kinds';
+import { isReported } from '../../invoices/reported-invoices';
 import { check } from '../../treasury/check';
 import { receipt } from '../../treasury/receipt';
 import { warehouseReceipt } from '../../warehouse/receipt';

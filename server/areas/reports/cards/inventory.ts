@@ -13,7 +13,7 @@ import { stockAt } from '../../../stock/layers';
 import { MoveKind } from '../../../stock/moves';
 import { amountOf } from '../../../store/units';
 import { invoice } from '../../invoices/invoice';
-import { isReported } from '../../invoices/kinds';
+import { isReported } from '../../invoices/reported-invoices';
 import { scopeOf } from '../report';
 import type { CardReader, Period } from './card';
 

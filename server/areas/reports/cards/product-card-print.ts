@@ -1,4 +1,5 @@
 import type { Body } from '../../../../common/calls/described';
+import { invoiceKinds } from '../../../../common/invoice-kinds';
 import { exact } from '../../../../common/quantities';
 import { Permission } from '../../../../common/permission';
 import {
@@ -17,7 +18,7 @@ import { warehouse } from '../../../kinds/warehouse';
 import { defineExport, definePrint, periodOf } from '../../../print/define-table';
 import { translatorOf } from '../../../print/printing';
 import { type Columns, table } from '../../../print/table';
-import { invoiceKinds, invoiceName } from '../../invoices/kinds';
+import { invoiceName } from '../../invoices/reported-invoices';
 import { scopeOf } from '../report';
 import { productCard } from './product-card';
 

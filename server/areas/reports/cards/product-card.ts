@@ -13,7 +13,7 @@ import { MoveKind, moveOrder } from '../../../stock/moves';
 import { amountOf } from '../../../store/units';
 import { document } from '../../documents/document';
 import { type Invoice, invoice } from '../../invoices/invoice';
-import { isReported } from '../../invoices/kinds';
+import { isReported } from '../../invoices/reported-invoices';
 import { warehouseReceipt } from '../../warehouse/receipt';
 import { stockTaking } from '../../warehouse/stock-taking';
 import { scopeOf } from '../report';

@@ -4,7 +4,7 @@ import { round } from '../../../../common/money';
 import { oneOf } from '../../../records/limits';
 import type { Sql } from '../../../records/query';
 import { datedBetween } from '../../invoices/invoice';
-import { isReported } from '../../invoices/kinds';
+import { isReported } from '../../invoices/reported-invoices';
 import type { CardReader, Period } from '../cards/card';
 
 /** Invoices as `t`, with their lines. */

@@ -1,5 +1,6 @@
 import type { Body } from '../../../../common/calls/described';
 import { InvoiceType } from '../../../../common/enums';
+import { invoiceKinds } from '../../../../common/invoice-kinds';
 import { currencyPrecision } from '../../../../common/localization/currency-precision';
 import { round } from '../../../../common/money';
 import { Permission } from '../../../../common/permission';
@@ -11,7 +12,6 @@ import { defineTable, gridRows, periodOf } from '../../../print/define-table';
 import { table } from '../../../print/table';
 import { amountOf } from '../../../store/units';
 import { settled } from '../../invoices/invoice';
-import { invoiceKinds } from '../../invoices/kinds';
 import { onWire } from '../cards/card';
 import { scopeOf } from '../report';
 import { approved, inHome, stateSql } from './approved';

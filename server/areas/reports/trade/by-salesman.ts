@@ -2,8 +2,9 @@ import type { Body } from '../../../../common/calls/described';
 import { Type } from '../../../../common/calls/schema';
 import { InvoiceType } from '../../../../common/enums';
 import { type Filter, isCondition, joinFilters, type LoadOptions, type Page } from '../../../../common/filter';
+import { invoiceKinds } from '../../../../common/invoice-kinds';
 import { currencyPrecision } from '../../../../common/localization/currency-precision';
-import { invoiceRight, Permission } from '../../../../common/permission';
+import { Permission } from '../../../../common/permission';
 import { invoiceStates } from '../../../../common/reports/invoice-lines';
 import { toDay } from '../../../../common/wire-date';
 import { type YearContext, yearQuery } from '../../../http/calls';
@@ -16,7 +17,6 @@ import { type Columns, table } from '../../../print/table';
 import { day, type Fields, link, number, text } from '../../../records/fields';
 import { pageOfQuery } from '../../../records/query-page';
 import { clock } from '../../../store/clock';
-import { invoiceKinds } from '../../invoices/kinds';
 import { approvedSums } from '../../invoices/sums';
 import { salesman } from '../../masterdata/salesman';
 import { onWire } from '../cards/card';
@@ -79,7 +79,7 @@ const lines: List = {
 function pageOfList(context: YearContext, list: List, body: Asked, options: LoadOptions): Page<Record<string, any>> {
   const { invoiceType, salesmanId } = body;
   if (invoiceType !== InvoiceType.Sales && invoiceType !== InvoiceType.SalesReturn) return { data: [], totalCount: 0 };
-  if (!context.can(invoiceRight(invoiceType, 'View'))) throw notAllowed();
+  if (!context.can(invoiceKinds[invoiceType].rights.view)) throw notAllowed();
   const { text, values } = approved(context, [invoiceType], scopeOf(context, body), { lines: list.lines, salesmanId });
   const select = `SELECT ${list.columns(currencyPrecision(context.business.currency))}
     FROM ${list.lines ? withLines : 'invoice t'} WHERE ${text} AND +t.salesmanId IS NOT NULL`;

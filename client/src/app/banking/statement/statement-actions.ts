@@ -1,4 +1,6 @@
+import { invoicePages } from '@app/invoices/invoice-pages';
 import { ReceiptKind, ReceiptType } from '@common/enums';
+import { invoiceKinds } from '@common/invoice-kinds';
 import { translator } from '@common/localization/translator';
 import { Permission } from '@common/permission';
 import { receiptRights } from '@common/receipt-rights';
@@ -6,7 +8,6 @@ import type { Bank } from '@core/models/bank';
 import type { BusinessUser } from '@core/models/business-user';
 import type { StatementEntry, StatementSuggestion } from '@core/models/statement-entry';
 import { PageUrl } from '@core/page-url';
-import { invoiceKinds } from '@app/invoices/invoice-kinds';
 import { pagesOf } from '@app/treasury/receipt/receipt-pages';
 
 /** A page that a line leads to, and what it takes to go there. */
@@ -19,8 +20,8 @@ interface Target {
 export function targetOf(suggestion: StatementSuggestion): Target | null {
   const { invoice, receipt, transfer, bankCheck, document } = suggestion;
   if (invoice) {
-    const { viewUrl, rights } = invoiceKinds[suggestion.invoiceType];
-    return { page: `${viewUrl}/${invoice.id}`, rights: [rights.view] };
+    const { invoiceType: type } = suggestion;
+    return { page: `${invoicePages[type].viewUrl}/${invoice.id}`, rights: [invoiceKinds[type].rights.view] };
   }
   if (receipt) {
     const { kind, type, editUrl } = pagesOf(suggestion.receiptType, receipt.receiptType2);

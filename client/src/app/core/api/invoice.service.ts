@@ -1,6 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { InvoiceStatus, InvoiceType } from '@common/enums';
 import type { LoadOptions } from '@common/filter';
+import { invoiceKinds } from '@common/invoice-kinds';
 import type { HttpRequest } from '../http-request';
 import { HttpService } from '../http.service';
 import type { Business } from '../models/business';
@@ -10,14 +11,6 @@ import { Invoice, InvoiceStats, InvoiceStatusStats } from '../models/invoice';
 import { toList, toModel, toSaved } from './answers';
 import { BusinessService } from './business.service';
 import { NumberedApi } from './entity-api';
-
-const areas = {
-  [InvoiceType.Sales]: 'sales/',
-  [InvoiceType.Bill]: 'bill/',
-  [InvoiceType.SalesReturn]: 'salesReturn/',
-  [InvoiceType.PurchaseReturn]: 'purchaseReturn/',
-  [InvoiceType.Wastage]: 'wastage/',
-};
 
 /** The invoices of one type. */
 export class InvoiceApi extends NumberedApi<Invoice, string> {
@@ -38,7 +31,9 @@ export class InvoiceApi extends NumberedApi<Invoice, string> {
 @Injectable({ providedIn: 'root' })
 export class InvoiceService {
   private readonly http = inject(HttpService);
-  private readonly apis = new Map(Object.entries(areas).map(([type, area]) => [Number(type), new InvoiceApi(area)]));
+  private readonly apis = new Map(
+    Object.values(invoiceKinds).map(({ type, area }) => [type, new InvoiceApi(`${area}/`)]),
+  );
 
   /** The calls of one type, for lists, editors and views that take any `RecordApi`. */
   of(type: InvoiceType): InvoiceApi {
@@ -116,7 +111,7 @@ export class InvoiceService {
 
   getStatusStats(business: Business, year: FinancialYear, type: InvoiceType): HttpRequest<InvoiceStatusStats> {
     const header = BusinessService.getHeader(business, year);
-    return this.http.get(`${areas[type]}getStatusStats`, header).pipe(toModel(InvoiceStatusStats));
+    return this.http.get(`${invoiceKinds[type].area}/getStatusStats`, header).pipe(toModel(InvoiceStatusStats));
   }
 
   getBalanceByDay(
@@ -165,12 +160,12 @@ export class InvoiceService {
     path: string,
     body: unknown,
   ): HttpRequest<any> {
-    return this.http.post2(areas[type] + path, body, BusinessService.getHeader(business, year));
+    return this.http.post2(`${invoiceKinds[type].area}/${path}`, body, BusinessService.getHeader(business, year));
   }
 }
 
 /** Wastage has no other party: it is never a draft, and never paid, sent or returned. */
 function traded(type: InvoiceType): InvoiceType {
-  if (type === InvoiceType.Wastage) throw new Error('Invalid operation');
+  if (!invoiceKinds[type].isTraded) throw new Error('Invalid operation');
   return type;
 }

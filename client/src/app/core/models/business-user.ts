@@ -1,5 +1,6 @@
 import { BusinessUserStatus, UserType, type InvoiceType } from '@common/enums';
-import { invoiceRight, Permission } from '@common/permission';
+import { invoiceKinds } from '@common/invoice-kinds';
+import { Permission } from '@common/permission';
 import { mayApproveDocuments, mayDesignForms, maySeeCosts, mayUseCosts } from '@common/rights';
 import { Business } from './business';
 import { fill, type Json } from './model';
@@ -132,11 +133,11 @@ export class BusinessUser {
   }
 
   allowInvoiceView(type: InvoiceType): boolean {
-    return this.hasPermission(invoiceRight(type, 'View'));
+    return this.hasPermission(invoiceKinds[type].rights.view);
   }
 
   allowApproveInvoice(type: InvoiceType): boolean {
-    return this.hasPermission(invoiceRight(type, 'Save'));
+    return this.hasPermission(invoiceKinds[type].rights.save);
   }
 
   /** A warehouse keeper meets invoices in the warehouse's receipts and sees their prices by a right of its own. */

@@ -1,5 +1,6 @@
-import { InvoiceStatus, InvoiceType, WarehouseReceiptStatus } from '@common/enums';
+import { InvoiceStatus, type InvoiceType, WarehouseReceiptStatus } from '@common/enums';
 import { invoiceTotals, type InvoiceTotals } from '@common/invoice-arithmetic';
+import { invoiceKinds } from '@common/invoice-kinds';
 import { currencyPrecision } from '@common/localization/currency-precision';
 import { translator } from '@common/localization/translator';
 import { DateHelper } from '../date-helper';
@@ -9,15 +10,6 @@ import { deepClone, fill, reduce, type Json } from './model';
 import { Product } from './product';
 import { Project } from './project';
 import { Salesman } from './salesman';
-
-/** What an invoice of each type is called, as a message key. */
-export const invoiceTitles = {
-  [InvoiceType.Sales]: 'Sales-Invoice',
-  [InvoiceType.Bill]: 'Bill-Invoice',
-  [InvoiceType.SalesReturn]: 'Sales-Return-Invoice',
-  [InvoiceType.PurchaseReturn]: 'Purchase-Return-Invoice',
-  [InvoiceType.Wastage]: 'Wastage-Invoice',
-} as const;
 
 /** One line of an invoice. Its amounts are in the invoice's currency. */
 export class InvoiceItem {
@@ -130,7 +122,7 @@ export class Invoice {
   displayName(type: InvoiceType, title = ''): string {
     const number = this.number && ` ${this.number}`;
     const reference = this.reference && ` - ${translator().translate('Reference')}: ${this.reference}`;
-    return `${title || translator().translate(invoiceTitles[type])}${number}${reference}`;
+    return `${title || translator().translate(invoiceKinds[type].title)}${number}${reference}`;
   }
 
   /** Worked out from its lines, as the books do. */

@@ -1,4 +1,5 @@
 import { InvoiceType, type WarehouseReceiptType } from '@common/enums';
+import { invoiceKinds } from '@common/invoice-kinds';
 import { translator } from '@common/localization/translator';
 import {
   priceOfOne,
@@ -10,7 +11,7 @@ import {
 import { Account } from './account';
 import { Contact } from './contact';
 import { Document } from './document';
-import { Invoice, invoiceTitles } from './invoice';
+import { Invoice } from './invoice';
 import { fill, type Json } from './model';
 import { Product } from './product';
 import { StockTaking } from './stock-taking';
@@ -59,7 +60,7 @@ export class ProductCardTransaction {
     const links = { document: Document, invoice: Invoice, stockTaking: StockTaking, contact: Contact };
     fill(this, json, { dates: ['dateTime'], links });
     const { invoice, invoiceType, stockTaking } = this;
-    const kind = translator().translate(invoiceType ? invoiceTitles[invoiceType] : 'Opening-Quantity');
+    const kind = translator().translate(invoiceType ? invoiceKinds[invoiceType].title : 'Opening-Quantity');
     this.title = invoice?.displayName(invoiceType!) ?? stockTaking?.displayName ?? kind;
     this.unitPrice = priceOfOne(this.amount, this.quantity, translator().currency);
   }
@@ -85,7 +86,7 @@ export class ProductCardSerial {
 
   /** The line by which it left. */
   get normal(): boolean {
-    return this.invoiceType !== InvoiceType.Bill && this.invoiceType !== InvoiceType.SalesReturn;
+    return invoiceKinds[this.invoiceType].goodsLeave;
   }
 
   get sold(): boolean {

@@ -1,18 +1,11 @@
-import { InvoiceType, WarehouseReceiptType } from '@common/enums';
+import { type InvoiceType, WarehouseReceiptType } from '@common/enums';
+import { invoiceKinds } from '@common/invoice-kinds';
 import { DateHelper } from '../date-helper';
 import { Invoice } from './invoice';
 import { fill, reduce, type Json } from './model';
 import { Product } from './product';
 import { Project } from './project';
 import { Warehouse } from './warehouse';
-
-const invoiceTypes: Partial<Record<WarehouseReceiptType, InvoiceType>> = {
-  [WarehouseReceiptType.Purchase]: InvoiceType.Bill,
-  [WarehouseReceiptType.Sales]: InvoiceType.Sales,
-  [WarehouseReceiptType.SalesReturn]: InvoiceType.SalesReturn,
-  [WarehouseReceiptType.PurchaseReturn]: InvoiceType.PurchaseReturn,
-  [WarehouseReceiptType.Wastage]: InvoiceType.Wastage,
-};
 
 export class WarehouseReceiptItem {
   product: Product | null = null;
@@ -75,7 +68,7 @@ export class WarehouseReceipt {
 
   /** The type of the invoices that receipts of its type serve; -1 where they serve none. */
   findInvoiceType(): InvoiceType | -1 {
-    return invoiceTypes[this.receiptType] ?? -1;
+    return Object.values(invoiceKinds).find(({ receiptType }) => receiptType === this.receiptType)?.type ?? -1;
   }
 }
 

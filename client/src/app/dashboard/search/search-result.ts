@@ -1,5 +1,5 @@
 import type { Params } from '@angular/router';
-import { invoiceKinds } from '@app/invoices/invoice-kinds';
+import { invoicePages } from '@app/invoices/invoice-pages';
 import { pagesOf } from '@app/treasury/receipt/receipt-pages';
 import type { SearchHit } from '@common/dashboard';
 import { Permission } from '@common/permission';
@@ -57,7 +57,7 @@ export class SearchResult {
         if (businessUser.allowContactCard) return at(PageUrl.RptContactCard);
         return businessUser.hasPermission(Permission.Contact_Save) ? at(PageUrl.Contact) : null;
       case 'invoice':
-        return at(invoiceKinds[hit.invoiceType].viewUrl);
+        return at(invoicePages[hit.invoiceType].viewUrl);
       case 'receipt':
         // Who sees it by its invoice alone has only the view.
         return businessUser.hasPermission(receiptRights(hit.receiptType, hit.receiptType2, 'View'))

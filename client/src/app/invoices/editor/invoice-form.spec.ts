@@ -1,11 +1,11 @@
 import { InvoiceStatus, InvoiceType } from '@common/enums';
+import { invoiceKinds } from '@common/invoice-kinds';
 import { Permission } from '@common/permission';
 import { DateHelper } from '@core/date-helper';
 import { BusinessUser } from '@core/models/business-user';
 import { Contact } from '@core/models/contact';
 import { Invoice } from '@core/models/invoice';
 import { InvoiceSetting } from '@core/models/settings';
-import { invoiceKinds } from '../invoice-kinds';
 import { cup, tea } from '../testing';
 import { InvoiceForm } from './invoice-form';
 

@@ -2,6 +2,7 @@ import { DiscountItemType as Scope } from '@common/discount-scope';
 import { InvoiceStatus, InvoiceType, ProductType, WarehouseReceiptStatus } from '@common/enums';
 import type { Filter } from '@common/filter';
 import { percentFor } from '@common/invoice-arithmetic';
+import type { InvoiceKind } from '@common/invoice-kinds';
 import { currencyPrecision } from '@common/localization/currency-precision';
 import { translator } from '@common/localization/translator';
 import { isRate } from '@common/money';
@@ -15,7 +16,6 @@ import { Invoice } from '@core/models/invoice';
 import type { Salesman } from '@core/models/salesman';
 import { InvoiceSetting, type ProductSetting } from '@core/models/settings';
 import { TakenRules } from '../discounts/discount-rules';
-import type { InvoiceKind } from '../invoice-kinds';
 import type { InvoiceItemRow } from '../lines/invoice-item-row';
 import { InvoiceLines } from '../lines/invoice-lines';
 

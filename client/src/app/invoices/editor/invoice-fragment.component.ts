@@ -1,6 +1,7 @@
 import { afterNextRender, Component, inject, ViewChild } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
 import { InvoiceStatus, InvoiceType } from '@common/enums';
+import { invoiceKinds } from '@common/invoice-kinds';
 import type { Invoice } from '@core/models/invoice';
 import { InvoiceSetting } from '@core/models/settings';
 import { PageUrl } from '@core/page-url';
@@ -8,7 +9,7 @@ import type { MenuItem } from '@kit/layers/menu-item';
 import type { RecordEditorConfig } from '@shared/records/record-editor';
 import { RecordFrameComponent } from '@shared/records/record-frame.component';
 import { catchError, type Observable, of } from 'rxjs';
-import { invoiceKinds } from '../invoice-kinds';
+import { invoicePages } from '../invoice-pages';
 import { handedOver } from './hand-over';
 import { InvoiceEditor } from './invoice-editor';
 import { InvoiceForm } from './invoice-form';
@@ -48,15 +49,16 @@ export class InvoiceFragmentComponent extends InvoiceEditor {
   @ViewChild(InvoiceHeadComponent) private readonly head?: InvoiceHeadComponent;
   @ViewChild(InvoiceItemsComponent) private readonly lineTools?: InvoiceItemsComponent;
   private readonly kind = invoiceKinds[inject(ActivatedRoute).snapshot.data['type'] as InvoiceType];
+  private readonly pages = invoicePages[this.kind.type];
   protected readonly form = new InvoiceForm(this.businessUser, this.kind);
 
   protected override describe(): RecordEditorConfig<Invoice> {
-    const { kind, form, business, financialYear: year } = this;
+    const { kind, pages, form, business, financialYear: year } = this;
     const config = super.describe();
     return {
       ...config,
-      historyType: kind.historyType,
-      listUrl: kind.listUrl,
+      historyType: pages.historyType,
+      listUrl: pages.listUrl,
       currency: ({ currency, currencyRate }) =>
         business.supportMultiCurrency && currency !== business.currency
           ? { local: true, currency, currencyRate }
@@ -127,7 +129,7 @@ export class InvoiceFragmentComponent extends InvoiceEditor {
       if (isNew) this.offerPriceUpdate();
       if (next) this.newClick();
       // A step back from there leads to where the invoice was begun, not to its editor.
-      else if (this.may(this.kind.rights.view)) this.openPage(`${this.kind.viewUrl}/${this.id}`, true);
+      else if (this.may(this.kind.rights.view)) this.openPage(`${this.pages.viewUrl}/${this.id}`, true);
     });
   }
 

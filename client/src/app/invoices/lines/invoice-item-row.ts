@@ -1,5 +1,6 @@
 import { InvoiceStatus, InvoiceType } from '@common/enums';
 import { discountOf, grossOf, lineAmounts, percentFor, percentOf } from '@common/invoice-arithmetic';
+import { invoiceKinds } from '@common/invoice-kinds';
 import { currencyPrecision } from '@common/localization/currency-precision';
 import { round, sum } from '@common/money';
 import { CurrencyHelper } from '@core/currency-helper';
@@ -9,7 +10,6 @@ import type { Product } from '@core/models/product';
 import type { Project } from '@core/models/project';
 import type { Warehouse } from '@core/models/warehouse';
 import { newRandomId } from '@core/random-id';
-import { invoiceKinds } from '../invoice-kinds';
 
 /**
  * A line of an invoice while it is edited or shown. A product brings its description, unit, price and tax, so whoever

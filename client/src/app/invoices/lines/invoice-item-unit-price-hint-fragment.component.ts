@@ -1,5 +1,6 @@
 import { ChangeDetectorRef, Component, inject, Input } from '@angular/core';
 import { InvoiceType } from '@common/enums';
+import { invoiceKinds } from '@common/invoice-kinds';
 import { translator } from '@common/localization/translator';
 import { Permission } from '@common/permission';
 import { InvoiceService } from '@core/api/invoice.service';
@@ -7,7 +8,6 @@ import { LocalCurrencyPipe, TranslatePipe } from '@core/localization/pipes';
 import type { BusinessUser } from '@core/models/business-user';
 import { SessionService } from '@core/session.service';
 import { ButtonComponent } from '@kit/buttons/button.component';
-import { invoiceKinds } from '../invoice-kinds';
 import { CellHintComponent } from './cell-hint.component';
 import type { InvoiceItemRow } from './invoice-item-row';
 

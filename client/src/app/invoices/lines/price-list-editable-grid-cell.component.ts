@@ -8,6 +8,7 @@ import {
   Output,
   ViewChild,
 } from '@angular/core';
+import { invoiceKinds } from '@common/invoice-kinds';
 import { ProductService } from '@core/api/product.service';
 import { CurrencyHelper } from '@core/currency-helper';
 import { LocalCurrencyPipe } from '@core/localization/pipes';
@@ -22,7 +23,6 @@ import { ArrowsDirective } from '@kit/layers/arrows.directive';
 import { PopupComponent } from '@kit/layers/popup.component';
 import type { CellInfo } from '@kit/types';
 import { NumericEditableGridCellComponent } from '@shared/numeric-keypad/numeric-editable-grid-cell.component';
-import { invoiceKinds } from '../invoice-kinds';
 import type { InvoiceItemRow } from './invoice-item-row';
 
 /** The unit price of a line: typed, or for a customer taken from the product's prices. Alt and the down arrow list them. */

@@ -1,11 +1,11 @@
 import { amountColumn, choiceColumn, dateColumn } from '@app/treasury/columns';
 import { InvoiceStatus, InvoiceType, WarehouseReceiptStatus } from '@common/enums';
 import { joinFilters } from '@common/filter';
+import type { InvoiceKind } from '@common/invoice-kinds';
 import type { BusinessUser } from '@core/models/business-user';
 import type { FinancialYear } from '@core/models/financial-year';
 import type { Invoice } from '@core/models/invoice';
 import type { Column } from '@kit/types';
-import type { InvoiceKind } from '../invoice-kinds';
 import { settledTitle } from './invoice-tabs';
 
 const plain = { allowHeaderFiltering: false };

@@ -1,8 +1,9 @@
 import { Component, inject } from '@angular/core';
 import { MatIcon } from '@angular/material/icon';
 import { ActivatedRoute, Router, RouterLink } from '@angular/router';
-import { invoiceKinds } from '../invoice-kinds';
+import { invoiceKinds } from '@common/invoice-kinds';
 import { InvoiceListViewComponent } from '../invoice-list-view.component';
+import { invoicePages } from '../invoice-pages';
 import { InvoiceStatusComponent } from '../invoice-status.component';
 import { InvoicePrintSettingComponent } from '@app/printing/options/invoice-print-setting.component';
 import { excelCommand, printCommand } from '@app/printing/tables/list-commands';
@@ -65,6 +66,7 @@ export class InvoiceListFragmentComponent {
   private readonly route = inject(ActivatedRoute).snapshot;
   protected readonly invoiceType: InvoiceType = this.route.data['type'];
   protected readonly kind = invoiceKinds[this.invoiceType];
+  protected readonly pages = invoicePages[this.invoiceType];
   protected readonly businessUser = inject(SessionService).getCurrentBusinessUser().value!;
   protected readonly year = inject(SessionService).getCurrentFinancialYear().value!;
   protected readonly views = inject(ItemsViewService);
@@ -83,7 +85,7 @@ export class InvoiceListFragmentComponent {
 
   protected readonly list: EntityList<Invoice> = entityList(this.service.of(this.invoiceType), {
     title: this.kind.listTitle,
-    detailUrl: this.kind.editUrl,
+    detailUrl: this.pages.editUrl,
     stateKey: `grid-invoice-${this.invoiceType}-${Number(this.year.useInventorySystem)}-v6`,
     addPermission: this.kind.rights.save,
     // "Edit" opens the editor; reading has a command of its own.
@@ -186,18 +188,18 @@ export class InvoiceListFragmentComponent {
   }
 
   private editCommands(): RowsCommand<Invoice>[] {
-    const { editUrl, returnedBy, rights } = this.kind;
+    const { returnedBy, rights } = this.kind;
     const startFrom = (page: string, action: string) => ({
       permission: rights.save,
       needsRows: true,
       action: ([{ id }]: Invoice[]) => this.open(page, id, `?action=${action}`),
     });
-    const commands: RowsCommand<Invoice>[] = [{ text: 'Copy', icon: 'copy', ...startFrom(editUrl, 'copy') }];
+    const commands: RowsCommand<Invoice>[] = [{ text: 'Copy', icon: 'copy', ...startFrom(this.pages.editUrl, 'copy') }];
     if (returnedBy !== null) {
       commands.unshift({
         text: 'Invoice-Return',
         icon: 'reply',
-        ...startFrom(invoiceKinds[returnedBy].editUrl, 'return'),
+        ...startFrom(invoicePages[returnedBy].editUrl, 'return'),
       });
     }
     commands[0].separator = true;
@@ -208,15 +210,16 @@ export class InvoiceListFragmentComponent {
   private printCommands(): RowsCommand<Invoice>[] {
     const { books, kind, invoiceType } = this;
     const { useInventorySystem } = this.year;
+    const table = `${kind.area}List` as const;
     const [printService, exportService] = [inject(PrintService), inject(ExportService)];
     const ofRows = { icon: 'print', permission: kind.rights.print, needsRows: true } as const;
     const print = printCommand(
       kind.rights.print,
-      `${kind.printTable}${useInventorySystem ? '-inv' : ''}`,
+      `${table}${useInventorySystem ? '-inv' : ''}`,
       (tableSetting, idList) => {
         const tab: InvoiceTab | undefined = this.list.tab;
         const title = tab?.count && tab.filter ? tab.text : '';
-        return printService[kind.printTable](...books, {
+        return printService[table](...books, {
           title,
           loadOptions: this.list.lastLoadOptions,
           tableSetting,

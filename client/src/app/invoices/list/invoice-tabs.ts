@@ -1,13 +1,13 @@
 import type { ParamMap } from '@angular/router';
 import { InvoiceStatus } from '@common/enums';
 import { type Filter, joinFilters } from '@common/filter';
+import type { InvoiceKind } from '@common/invoice-kinds';
 import { DateHelper } from '@core/date-helper';
 import type { Business } from '@core/models/business';
 import type { FinancialYear } from '@core/models/financial-year';
 import type { InvoiceStatusStats } from '@core/models/invoice';
 import { Utils } from '@core/utils';
 import type { ListTab } from '@shared/object-list/object-list-config';
-import type { InvoiceKind } from '../invoice-kinds';
 
 export interface InvoiceTab extends ListTab {
   /** Which of the counts is its badge. */

@@ -1,9 +1,9 @@
 import { Component, EventEmitter, Input, Output, ViewChild } from '@angular/core';
 import { RpFragmentComponent } from '@app/treasury/receipt/rp-fragment.component';
+import type { InvoiceKind } from '@common/invoice-kinds';
 import { Permission } from '@common/permission';
 import type { Receipt } from '@core/models/receipt';
 import { AdaptiveFragmentContainerComponent } from '@shared/popup/adaptive-fragment-container.component';
-import type { InvoiceKind } from '../invoice-kinds';
 import { receiptPermissions, receiptTitle } from './invoice-receipt';
 
 /** The editor of an invoice's receipt or payment, over the invoice. */

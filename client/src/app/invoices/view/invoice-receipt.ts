@@ -1,11 +1,11 @@
 import { newTransaction } from '@app/treasury/receipt/transactions';
 import { ReceiptTransactionType, ReceiptType } from '@common/enums';
+import type { InvoiceKind } from '@common/invoice-kinds';
 import { translator } from '@common/localization/translator';
 import { Permission } from '@common/permission';
 import type { Invoice } from '@core/models/invoice';
 import { Receipt, ReceiptItem } from '@core/models/receipt';
 import type { StatementEntry } from '@core/models/statement-entry';
-import type { InvoiceKind } from '../invoice-kinds';
 
 export const receiptTitle = ({ isPayment }: InvoiceKind) => (isPayment ? 'Invoice-Payment' : 'Invoice-Receipt');
 export const receiptPermissions = ({ isPayment, rights }: InvoiceKind) => [

@@ -1,5 +1,6 @@
 import { Directive, inject } from '@angular/core';
 import type { InvoiceType } from '@common/enums';
+import { type InvoiceKind, invoiceKinds } from '@common/invoice-kinds';
 import { translator } from '@common/localization/translator';
 import { Permission } from '@common/permission';
 import { ExportService } from '@core/api/export.service';
@@ -10,7 +11,7 @@ import type { Invoice } from '@core/models/invoice';
 import type { Receipt } from '@core/models/receipt';
 import { RecordView, type RecordViewConfig } from '@shared/records/record-view';
 import { forkJoin, map, type Observable, of } from 'rxjs';
-import { type InvoiceKind, invoiceKinds } from '../invoice-kinds';
+import { invoicePages } from '../invoice-pages';
 
 /** A saved invoice with its receipts or payments: what its page and its popup do alike. */
 @Directive()
@@ -29,8 +30,13 @@ export abstract class InvoiceScreen extends RecordView<Invoice> {
     return invoiceKinds[this.invoiceType];
   }
 
+  protected get pages() {
+    return invoicePages[this.invoiceType];
+  }
+
   protected describe(): RecordViewConfig<Invoice> {
-    const { title, historyType, editUrl, rights, type } = this.kind;
+    const { title, rights, type } = this.kind;
+    const { historyType, editUrl } = this.pages;
     const { business } = this;
     return {
       ...{ id: this.invoiceId, title, historyType, editUrl },

@@ -4,6 +4,7 @@ import { InvoicePrintSettingComponent } from '@app/printing/options/invoice-prin
 import { StatementRow } from '@app/treasury/statement-row';
 import { QuickWarehouseReceiptComponent } from '@app/warehouse/quick/quick-warehouse-receipt.component';
 import { InvoiceStatus, InvoiceType, WarehouseReceiptStatus } from '@common/enums';
+import { invoiceKinds } from '@common/invoice-kinds';
 import { Permission } from '@common/permission';
 import { SettingService } from '@core/api/setting.service';
 import type { HttpRequest } from '@core/http-request';
@@ -19,7 +20,7 @@ import { ButtonComponent } from '@kit/buttons/button.component';
 import { notifyError, notifySuccess } from '@kit/layers/notify';
 import { RecordFrameComponent } from '@shared/records/record-frame.component';
 import { forkJoin, map, type Observable } from 'rxjs';
-import { invoiceKinds } from '../invoice-kinds';
+import { invoicePages } from '../invoice-pages';
 import { explainInvoiceRefusal } from '../invoice-refusals';
 import { newReceipt, receiptPermissions } from './invoice-receipt';
 import { InvoiceReceiptPopupComponent } from './invoice-receipt-popup.component';
@@ -151,19 +152,19 @@ export class InvoiceViewFragmentComponent extends InvoiceScreen {
   // ------------------------------------------------------------------------------------ Leaving
 
   override back(): void {
-    void this.router.navigateByUrl(this.address(this.kind.listUrl), goingBack);
+    void this.router.navigateByUrl(this.address(this.pages.listUrl), goingBack);
   }
 
   override editClick(): void {
-    this.openPage(`${this.kind.editUrl}/${this.id}`);
+    this.openPage(`${this.pages.editUrl}/${this.id}`);
   }
 
   protected copyInvoice(): void {
-    this.openPage(`${this.kind.editUrl}/${this.id}?action=copy`);
+    this.openPage(`${this.pages.editUrl}/${this.id}?action=copy`);
   }
 
   protected returnInvoice(): void {
-    this.openPage(`${invoiceKinds[this.kind.returnedBy!].editUrl}/${this.id}?action=return`);
+    this.openPage(`${invoicePages[this.kind.returnedBy!].editUrl}/${this.id}?action=return`);
   }
 
   override deleteClick(): void {

@@ -1,10 +1,10 @@
 import { InvoiceForm } from '@app/invoices/editor/invoice-form';
 import type { Scan } from '@app/invoices/entry/barcode-lookup';
-import { invoiceKinds } from '@app/invoices/invoice-kinds';
 import type { InvoiceItemRow } from '@app/invoices/lines/invoice-item-row';
 import type { LineTotals } from '@app/invoices/lines/invoice-lines';
 import { defaultWarehouse } from '@app/warehouse/warehouse/default-warehouse';
 import { InvoiceType } from '@common/enums';
+import { invoiceKinds } from '@common/invoice-kinds';
 import { round } from '@common/money';
 import { Permission } from '@common/permission';
 import type { BusinessUser } from '@core/models/business-user';

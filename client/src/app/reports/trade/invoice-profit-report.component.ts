@@ -1,8 +1,8 @@
 import { Component } from '@angular/core';
 import { ContactSelectComponent } from '@app/masterdata/contact/contact-select.component';
 import { InvoiceType } from '@common/enums';
+import { invoiceKinds } from '@common/invoice-kinds';
 import type { Contact } from '@core/models/contact';
-import { invoiceTitles } from '@core/models/invoice';
 import type { InvoiceReportRow } from '@core/models/report-rows';
 import type { ReportConfig } from '../frame/report-page';
 import { ReportComponent } from '../frame/report.component';
@@ -49,7 +49,7 @@ export class InvoiceProfitReportComponent extends TradePage<Row> {
         column.named(
           'invoiceType',
           'Type',
-          { [Sales]: invoiceTitles[Sales], [SalesReturn]: invoiceTitles[SalesReturn] },
+          { [Sales]: invoiceKinds[Sales].title, [SalesReturn]: invoiceKinds[SalesReturn].title },
           { width: 170 },
         ),
         column.text('contact.displayName', 'Contact'),

@@ -1,6 +1,6 @@
 import { Component } from '@angular/core';
+import { invoiceKinds } from '@common/invoice-kinds';
 import { tradeTypes } from '@common/reports/invoice-lines';
-import { invoiceTitles } from '@core/models/invoice';
 import type { ContactInvoices } from '@common/reports/invoice-lines';
 import { contactCardOf } from '../cards/card-links';
 import { ReportChoice } from '../frame/report-choice';
@@ -20,7 +20,7 @@ type Row = ContactInvoices;
 export class InvoiceSummaryByContactReportComponent extends TradePage<Row> {
   private readonly invoiceType = new ReportChoice(
     'Type',
-    tradeTypes.map((type) => [type, invoiceTitles[type]]),
+    tradeTypes.map((type) => [type, invoiceKinds[type].title]),
   );
 
   protected describe(): ReportConfig<Row, Row[]> {

@@ -1,8 +1,9 @@
 import { Component } from '@angular/core';
-import { invoiceKinds } from '@app/invoices/invoice-kinds';
+import { invoicePages } from '@app/invoices/invoice-pages';
 import { categoryColumn } from '@app/masterdata/category/category-column';
 import { SalesmanSelectComponent } from '@app/masterdata/salesman/salesman-select.component';
 import { CategoryType, InvoiceType } from '@common/enums';
+import { invoiceKinds } from '@common/invoice-kinds';
 import type { InvoiceReportRow } from '@core/models/report-rows';
 import type { Salesman } from '@core/models/salesman';
 import { TabsComponent } from '@kit/layers/tabs.component';
@@ -107,7 +108,7 @@ export class SalesBySalesmanReportComponent extends TradePage<Row> {
     const { column } = this;
     const amount = (field: string, caption: string, more = {}) =>
       column.amount(field, caption, { width: 120, cssClass: '', ...more });
-    const viewUrl = () => this.address(invoiceKinds[this.invoiceType.value as InvoiceType].viewUrl);
+    const viewUrl = () => this.address(invoicePages[this.invoiceType.value as InvoiceType].viewUrl);
     const ofInvoices = [
       amount('amount', 'Amount', { place: 'figure' }),
       column.quantity('quantity'),

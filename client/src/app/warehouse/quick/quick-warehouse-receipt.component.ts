@@ -1,8 +1,8 @@
 import { Component, EventEmitter, inject, Input, type OnInit, Output, ViewChild } from '@angular/core';
-import { invoiceKinds } from '@app/invoices/invoice-kinds';
 import { InvoiceItemQuantityHintFragmentComponent } from '@app/invoices/lines/invoice-item-quantity-hint-fragment.component';
 import { WarehouseReceiptPrintSettingComponent } from '@app/printing/options/warehouse-receipt-print-setting.component';
 import type { InvoiceType } from '@common/enums';
+import { invoiceKinds } from '@common/invoice-kinds';
 import { translator } from '@common/localization/translator';
 import { Permission } from '@common/permission';
 import { ExportService } from '@core/api/export.service';

@@ -3,8 +3,9 @@ import { RouterLink } from '@angular/router';
 import { WarehouseReceiptPrintSettingComponent } from '@app/printing/options/warehouse-receipt-print-setting.component';
 import { excelCommand, printCommand } from '@app/printing/tables/list-commands';
 import type { InvoiceType } from '@common/enums';
+import { invoiceKinds } from '@common/invoice-kinds';
 import { translator } from '@common/localization/translator';
-import { invoiceRight, Permission } from '@common/permission';
+import { Permission } from '@common/permission';
 import { receiptTypeNames } from '@common/warehouse-receipt-types';
 import { ExportService } from '@core/api/export.service';
 import { PrintService } from '@core/api/print.service';
@@ -159,7 +160,7 @@ export class WarehouseReceiptsListComponent {
 
   protected showsInvoice(receipt: WarehouseReceipt): boolean {
     const type = receipt.findInvoiceType();
-    return !!receipt.invoice && type !== -1 && this.list.businessUser.hasPermission(invoiceRight(type, 'View'));
+    return !!receipt.invoice && type !== -1 && this.list.businessUser.hasPermission(invoiceKinds[type].rights.view);
   }
 
   protected showInvoice(receipt: WarehouseReceipt): void {

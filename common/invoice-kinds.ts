@@ -1,0 +1,137 @@
+import { DocumentType, InvoiceType, WarehouseReceiptType } from './enums';
+import type { MessageKey } from './localization/all-texts';
+import { Permission } from './permission';
+
+/** All in which the five types of invoice differ, on the screen and in the books. Titles are message keys. */
+export interface InvoiceKind {
+  type: InvoiceType;
+  /** What the paths of its calls begin with. */
+  area: 'sales' | 'bill' | 'salesReturn' | 'purchaseReturn' | 'wastage';
+  title: MessageKey;
+  listTitle: MessageKey;
+  /** The other party; wastage has none. */
+  contactTitle: '' | 'Customer' | 'Vendor';
+  /** It has another party: it may be a draft, has discounts and taxes, and is paid. */
+  isTraded: boolean;
+  /** Traded with a customer: at sales prices, by a salesman, from price lists. */
+  withCustomer: boolean;
+  /** The goods leave the stock. */
+  goodsLeave: boolean;
+  /** Settled by payments, not by receipts. */
+  isPayment: boolean;
+  /** The type that takes an invoice of this one back, and the type that this one takes back. */
+  returnedBy: InvoiceType | null;
+  returnOf: InvoiceType | null;
+  documentType: DocumentType;
+  /** The type of the warehouse receipts that move its goods. */
+  receiptType: WarehouseReceiptType;
+  rights: {
+    view: Permission;
+    save: Permission;
+    delete: Permission;
+    print: Permission;
+    receipt: Permission;
+    changePrice: Permission;
+    /** Keeps a member to the invoices that he or she saved. */
+    limit: Permission;
+    /** null where nobody may, the owner neither, as is `changeStatus`. */
+    discount: Permission | null;
+    changeStatus: Permission | null;
+  };
+}
+
+type Traded = 'SaleInvoice' | 'PurchaseInvoice' | 'SaleReturnInvoice' | 'PurchaseReturnInvoice';
+
+const rightsOf = (name: Traded | 'WastageInvoice') => ({
+  view: Permission[`${name}_View`],
+  save: Permission[`${name}_Save`],
+  delete: Permission[`${name}_Delete`],
+  print: Permission[`${name}_Print`],
+  receipt: Permission[`${name}_Receipt`],
+  changePrice: Permission[`${name}_Change_Price`],
+  limit: Permission[`${name}_Limit`],
+});
+
+const traded = (contactTitle: 'Customer' | 'Vendor', name: Traded) => ({
+  contactTitle,
+  isTraded: true,
+  withCustomer: contactTitle === 'Customer',
+  rights: {
+    ...rightsOf(name),
+    discount: Permission[`${name}_Discount`],
+    changeStatus: Permission[`${name}_Change_Status`],
+  },
+});
+
+export const invoiceKinds: Record<InvoiceType, InvoiceKind> = {
+  [InvoiceType.Sales]: {
+    ...traded('Customer', 'SaleInvoice'),
+    type: InvoiceType.Sales,
+    area: 'sales',
+    title: 'Sales-Invoice',
+    listTitle: 'Sales-List',
+    goodsLeave: true,
+    isPayment: false,
+    returnedBy: InvoiceType.SalesReturn,
+    returnOf: null,
+    documentType: DocumentType.SalesInvoice,
+    receiptType: WarehouseReceiptType.Sales,
+  },
+  [InvoiceType.Bill]: {
+    ...traded('Vendor', 'PurchaseInvoice'),
+    type: InvoiceType.Bill,
+    area: 'bill',
+    title: 'Bill-Invoice',
+    listTitle: 'Bill-List',
+    goodsLeave: false,
+    isPayment: true,
+    returnedBy: InvoiceType.PurchaseReturn,
+    returnOf: null,
+    documentType: DocumentType.BillInvoice,
+    receiptType: WarehouseReceiptType.Purchase,
+  },
+  [InvoiceType.SalesReturn]: {
+    ...traded('Customer', 'SaleReturnInvoice'),
+    type: InvoiceType.SalesReturn,
+    area: 'salesReturn',
+    title: 'Sales-Return-Invoice',
+    listTitle: 'Sales-Return-List',
+    goodsLeave: false,
+    isPayment: true,
+    returnedBy: null,
+    returnOf: InvoiceType.Sales,
+    documentType: DocumentType.SalesReturnInvoice,
+    receiptType: WarehouseReceiptType.SalesReturn,
+  },
+  [InvoiceType.PurchaseReturn]: {
+    ...traded('Vendor', 'PurchaseReturnInvoice'),
+    type: InvoiceType.PurchaseReturn,
+    area: 'purchaseReturn',
+    title: 'Purchase-Return-Invoice',
+    listTitle: 'Purchase-Return-List',
+    goodsLeave: true,
+    isPayment: false,
+    returnedBy: null,
+    returnOf: InvoiceType.Bill,
+    documentType: DocumentType.PurchaseReturnInvoice,
+    receiptType: WarehouseReceiptType.PurchaseReturn,
+  },
+  [InvoiceType.Wastage]: {
+    type: InvoiceType.Wastage,
+    area: 'wastage',
+    title: 'Wastage-Invoice',
+    listTitle: 'Wastage-List',
+    contactTitle: '',
+    isTraded: false,
+    withCustomer: false,
+    goodsLeave: true,
+    isPayment: false,
+    returnedBy: null,
+    returnOf: null,
+    documentType: DocumentType.WastageInvoice,
+    receiptType: WarehouseReceiptType.Wastage,
+    rights: { ...rightsOf('WastageInvoice'), discount: null, changeStatus: null },
+  },
+};
+
+export const invoiceTypes = Object.keys(invoiceKinds).map(Number) as InvoiceType[];
