@@ -214,6 +214,7 @@ export class BusinessUsersComponent extends UnsavedChangesTracker {
 
   private open(member: BusinessMember): void {
     this.choices = new MemberChoices(member, this.lists);
+    this.tab = 0;
     this.resetSnapshot(member);
   }
 
