@@ -1,7 +1,7 @@
 import { WarehouseReceiptType } from './enums';
 
 /** Message keys. */
-export const receiptTypeNames: Record<WarehouseReceiptType, string> = {
+export const warehouseReceiptNames: Record<WarehouseReceiptType, string> = {
   [WarehouseReceiptType.OpeningBalance]: 'Opening-Balance',
   [WarehouseReceiptType.Purchase]: 'Bill-Invoice',
   [WarehouseReceiptType.Production]: 'Production',

@@ -6,7 +6,7 @@ import { round } from '../../../common/money';
 import { Permission } from '../../../common/permission';
 import { isLow } from '../../../common/quantities';
 import { maySeeCosts } from '../../../common/rights';
-import { receiptTypeNames } from '../../../common/warehouse-receipt-types';
+import { warehouseReceiptNames } from '../../../common/warehouse-receipt-types';
 import type { YearContext } from '../../http/calls';
 import { warehouse } from '../../kinds/warehouse';
 import { textOf } from '../../records/faults';
@@ -67,7 +67,7 @@ const receiptFacts = (context: YearContext, receipt: WarehouseReceipt): Fact[] =
   ['Destination-Warehouse', receipt.destinationWarehouse?.name],
   receipt.invoice
     ? ['Invoice', invoiceName(context, receipt)]
-    : ['Type', { message: receiptTypeNames[receipt.receiptType] }],
+    : ['Type', { message: warehouseReceiptNames[receipt.receiptType] }],
   [receipt.isReceiving ? 'Vendor' : 'Buyer', receipt.invoice?.contactTitle],
   ['Carrier', receipt.freight],
   ['Delivery', receipt.delivery],
@@ -124,7 +124,7 @@ warehouseTable(
       columns: {
         Number: { code: (row) => row.number },
         Date: { date: (row) => row.dateTime },
-        Type: { message: (row) => receiptTypeNames[row.receiptType] },
+        Type: { message: (row) => warehouseReceiptNames[row.receiptType] },
         Warehouse: { text: (row) => row.warehouse!.name },
         'Destination-Warehouse': {
           text: (row) => (row.receiptType === WarehouseReceiptType.Transfer ? row.destinationWarehouse!.name : ''),

@@ -1,6 +1,6 @@
 import { Permission } from '../../../common/permission';
 import { PrintFormType } from '../../../common/print/form-type';
-import { receiptTypeNames } from '../../../common/warehouse-receipt-types';
+import { warehouseReceiptNames } from '../../../common/warehouse-receipt-types';
 import type { YearContext } from '../../http/calls';
 import { defineTemplateSource, type Fields, type GroupFields } from '../../print/designed/fields';
 import { type Invoice, invoice } from '../invoices/invoice';
@@ -29,7 +29,7 @@ defineTemplateSource(PrintFormType.WarehouseReceipt, warehouseReceipt.name, (con
   const fields: GroupFields<'warehouseReceipt'> & GroupFields<'warehouse'> & GroupFields<'destinationWarehouse'> = {
     WR_Number: { code: row.number },
     WR_DateTime: { date: row.dateTime },
-    WR_ReceiptType: { message: receiptTypeNames[row.receiptType] },
+    WR_ReceiptType: { message: warehouseReceiptNames[row.receiptType] },
     WR_Freight: row.freight,
     WR_Delivery: row.delivery,
     WR_Notes: row.notes,

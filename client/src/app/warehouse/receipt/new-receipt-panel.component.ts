@@ -3,7 +3,7 @@ import { InvoiceSelectComponent } from '@app/invoices/invoice-select.component';
 import { InvoiceStatus, type InvoiceType, WarehouseReceiptStatus, WarehouseReceiptType } from '@common/enums';
 import type { Filter } from '@common/filter';
 import { Permission } from '@common/permission';
-import { receiptTypeNames } from '@common/warehouse-receipt-types';
+import { warehouseReceiptNames } from '@common/warehouse-receipt-types';
 import { WarehouseReceiptService } from '@core/api/warehouse-receipt.service';
 import type { BusinessUser } from '@core/models/business-user';
 import type { FinancialYear } from '@core/models/financial-year';
@@ -97,8 +97,8 @@ export class NewReceiptPanelComponent implements OnInit {
   protected deleteOldReceipts = false;
   protected loading = false;
   protected readonly transfer = Transfer;
-  protected readonly typeNames = receiptTypeNames;
-  protected readonly radioItems = offered.map((id) => ({ id, text: receiptTypeNames[id] }));
+  protected readonly typeNames = warehouseReceiptNames;
+  protected readonly radioItems = offered.map((id) => ({ id, text: warehouseReceiptNames[id] }));
   protected readonly openInvoices: Filter = [
     ['warehouseReceiptStatus', '<>', WarehouseReceiptStatus.Complete],
     'and',

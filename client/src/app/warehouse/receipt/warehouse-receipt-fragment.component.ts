@@ -6,7 +6,7 @@ import type { SheetLine } from '@app/invoices/entry/sheet-products';
 import { WarehouseReceiptPrintSettingComponent } from '@app/printing/options/warehouse-receipt-print-setting.component';
 import { InvoiceType, WarehouseReceiptType } from '@common/enums';
 import { translator } from '@common/localization/translator';
-import { receiptTypeNames } from '@common/warehouse-receipt-types';
+import { warehouseReceiptNames } from '@common/warehouse-receipt-types';
 import { InvoiceService } from '@core/api/invoice.service';
 import { WarehouseService } from '@core/api/warehouse.service';
 import { LocalNumberPipe, TranslatePipe } from '@core/localization/pipes';
@@ -132,7 +132,7 @@ export class WarehouseReceiptFragmentComponent extends GoodsEditor<WarehouseRece
   /** What the receipt serves. */
   protected get origin(): string {
     const { receiptType, invoice } = this.record;
-    return `${translator().translate(receiptTypeNames[receiptType])} ${invoice?.number ?? ''}`.trim();
+    return `${translator().translate(warehouseReceiptNames[receiptType])} ${invoice?.number ?? ''}`.trim();
   }
 
   protected override first(): Observable<WarehouseReceipt | null> {

@@ -1,5 +1,5 @@
 import { Component, Input } from '@angular/core';
-import { receiptTypeNames } from '@common/warehouse-receipt-types';
+import { warehouseReceiptNames } from '@common/warehouse-receipt-types';
 import { LocalDatePipe, LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
 import type { Business } from '@core/models/business';
 import { WarehouseReceipt } from '@core/models/warehouse-receipt';
@@ -34,6 +34,6 @@ export class WarehouseReceiptListViewComponent {
   @Input() business: Business | null = null;
 
   get typeName(): string {
-    return receiptTypeNames[this.receipt.receiptType] ?? '';
+    return warehouseReceiptNames[this.receipt.receiptType] ?? '';
   }
 }

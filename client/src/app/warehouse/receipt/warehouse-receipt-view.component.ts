@@ -1,6 +1,6 @@
 import { Component, Input } from '@angular/core';
 import { WarehouseReceiptPrintSettingComponent } from '@app/printing/options/warehouse-receipt-print-setting.component';
-import { receiptTypeNames } from '@common/warehouse-receipt-types';
+import { warehouseReceiptNames } from '@common/warehouse-receipt-types';
 import { LocalDatePipe, LocalNumberPipe, TranslatePipe } from '@core/localization/pipes';
 import type { WarehouseReceipt } from '@core/models/warehouse-receipt';
 import { AdaptiveEditableGridComponent } from '@shared/editable-grid/adaptive-editable-grid.component';
@@ -93,7 +93,7 @@ export class WarehouseReceiptViewComponent extends RecordView<WarehouseReceipt> 
   protected data: WarehouseReceiptItemRow[] = [];
   protected columns: EditableColumn[] = [];
   protected quantity = 0;
-  protected readonly typeNames = receiptTypeNames;
+  protected readonly typeNames = warehouseReceiptNames;
   protected readonly factsOf = factsOf;
   private readonly kind = receiptKind(this.business, this.financialYear);
 

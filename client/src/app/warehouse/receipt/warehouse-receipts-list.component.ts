@@ -6,7 +6,7 @@ import type { InvoiceType } from '@common/enums';
 import { invoiceKinds } from '@common/invoice-kinds';
 import { translator } from '@common/localization/translator';
 import { Permission } from '@common/permission';
-import { receiptTypeNames } from '@common/warehouse-receipt-types';
+import { warehouseReceiptNames } from '@common/warehouse-receipt-types';
 import { ExportService } from '@core/api/export.service';
 import { PrintService } from '@core/api/print.service';
 import { WarehouseReceiptService } from '@core/api/warehouse-receipt.service';
@@ -110,7 +110,7 @@ export class WarehouseReceiptsListComponent {
           width: 160,
           allowHeaderFiltering: false,
           lookup: {
-            dataSource: Object.entries(receiptTypeNames).map(([id, key]) => ({
+            dataSource: Object.entries(warehouseReceiptNames).map(([id, key]) => ({
               id: Number(id),
               name: translator().translate(key),
             })),
