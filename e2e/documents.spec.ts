@@ -91,7 +91,16 @@ test('there is always a line to go on typing in', async ({ page }) => {
   await press(page, 'Enter'); // finds nothing, so the slip can be mended
   await press(page, 'Backspace', 'Enter');
   await expect(page.getByRole('row').nth(5)).toContainText('درآمد اجاره');
+
+  // A saved description is picked from its window, and the keyboard goes on in the line.
+  const saved = unique('Rent');
+  await press(page, 'Alt+ArrowDown');
+  await page.getByRole('dialog').getByRole('textbox').fill(saved);
+  await press(page, 'Enter');
+  await button(page, saved).click();
   await press(page, 'Enter', '500', 'Enter', 'Enter');
+  await expect(page.getByRole('row').nth(5)).toContainText(saved);
+  await expect(page.getByRole('row').nth(5)).toContainText('500');
   await expect(page.getByRole('row').nth(6).getByRole('combobox')).toBeFocused();
 });
 

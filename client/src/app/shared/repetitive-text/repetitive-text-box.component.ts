@@ -16,7 +16,6 @@ import { LocalDigitsPipe } from '@core/localization/pipes';
 import type { BusinessUser } from '@core/models/business-user';
 import type { FinancialYear } from '@core/models/financial-year';
 import { SessionService } from '@core/session.service';
-import { afterPaint } from '@kit/after-paint';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import type { EditorButton } from '@kit/editors/box.component';
 import { TextBoxComponent } from '@kit/editors/text-box.component';
@@ -159,13 +158,10 @@ export class RepetitiveTextBoxComponent implements OnInit, OnDestroy {
     this.close = this.fragments.openContainer(this.popup, { width: 400 });
   }
 
+  /** The keyboard returns to the box, and goes on from there: in a grid its cell stays open. */
   protected pick(text: string): void {
     this.change(text);
     this.gridCellInfo?.setValue(text);
-    const grid = this.gridCellInfo?.component;
-    void grid?.saveEditData();
     this.close();
-    // The box in which the keyboard was has gone with the edit.
-    if (grid) afterPaint(() => grid.focus());
   }
 }
