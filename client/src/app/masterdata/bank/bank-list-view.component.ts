@@ -14,7 +14,7 @@ import { bankPicture } from './bank-picture';
   template: `
     <app-holder-list-view [view]="this" [holder]="bank">
       @if (bank.branch || bank.accountNumber) {
-        <div class="lg-cut">
+        <div>
           {{ bank.branch | localDigits }}
           @if (bank.branch && bank.accountNumber) {
             ·
