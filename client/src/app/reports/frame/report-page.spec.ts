@@ -70,13 +70,14 @@ it('drops an answer that a newer read has overtaken', () => {
   expect(page.dataSource).toEqual([5]);
 });
 
-it('shows no old rows after a failure, and asks again for the same', () => {
+it('shows no old rows after a failure, asks again for the same, and calls nothing empty before the answer', () => {
   const page = open();
   page.answer(0, [1]);
   page.ask(5);
   page.reads[1].error(new Error());
   expect([page.dataSource, page.failed, page.loading, page.printable]).toEqual([[], true, false, false]);
   page.ask(5);
+  expect([page.failed, page.initializing]).toEqual([false, true]);
   page.answer(2, [5]);
-  expect([page.dataSource, page.failed, page.printable]).toEqual([[5], false, true]);
+  expect([page.dataSource, page.initializing, page.printable]).toEqual([[5], false, true]);
 });

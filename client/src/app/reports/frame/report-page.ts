@@ -273,7 +273,8 @@ export abstract class ReportPage<Row, Answer = Row[]> implements OnInit {
       error: () => {
         this.filter = null;
         this.present(null);
-        this.failed = true;
+        // The next read begins like the first: until it has answered nobody knows that there is nothing.
+        this.failed = this.initializing = true;
       },
     });
     // An answer that came at once may have begun the next read already.
