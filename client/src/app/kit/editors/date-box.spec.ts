@@ -1,3 +1,4 @@
+import { toLatinDigits } from '@common/localization/digits';
 import '@common/localization/locale';
 import { Component } from '@angular/core';
 import { type ComponentFixture, TestBed } from '@angular/core/testing';
@@ -69,10 +70,17 @@ it.each<[CalendarName, string, string, Date]>([
   expect(fixture.componentInstance.date).toEqual(date);
 });
 
-it.each(['5/6/2026', '5/6/26', '13/13/2026'])('does not guess what "%s" means', (typed) => {
-  show({ date: new Date(2025, 10, 3) }, 'Gregorian');
+it.each<[CalendarName, string]>([
+  ['Gregorian', '5/6/2026'],
+  ['Gregorian', '5/6/26'],
+  ['Gregorian', '13/13/2026'],
+  ['Gregorian', '1405-10-05'],
+  ['Persian', '12/26/2026'],
+  ['Persian', '2026/12/26'],
+])('does not guess what in the %s calendar "%s" means', (calendar, typed) => {
+  show({ date: new Date(2025, 10, 3) }, calendar);
   type(typed);
-  expect(input().value).toBe(typed);
+  expect(toLatinDigits(input().value)).toBe(typed);
   expect(fixture.componentInstance.date).toBe(null);
 });
 

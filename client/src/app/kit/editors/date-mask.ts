@@ -54,8 +54,18 @@ export function dateMask(): MaskitoOptions {
   };
 }
 
-/** The day that was typed. One that ends with its year is read where day and month can't be taken for each other. */
+/**
+ * The day that was typed. 2026 in the Persian calendar, or 1405 in another, is centuries away: it was meant in the other
+ * calendar, and is no day in this one.
+ */
 export function readDate(text: string): Date | null {
+  const day = readDay(text);
+  const year = day?.getFullYear() ?? 0;
+  return year >= 1800 && year < 2200 ? day : null;
+}
+
+/** One that ends with its year is read where day and month can't be taken for each other. */
+function readDay(text: string): Date | null {
   const [, first, second, year] = /^(\d{1,2})\D(\d{1,2})\D(\d{4})$/.exec(text) ?? [];
   if (!year) return yearElsewhere.test(text) ? null : translator().parseDate(text);
   const monthFirst = Number(second) > 12;
