@@ -3,7 +3,7 @@ import type { Filter } from './filter';
 
 /** A tab of a list of cheques. A print of the list is told its place only. */
 export interface CheckTab {
-  text: string;
+  text: MessageKey;
   /** Where all its cheques have the same. */
   status?: CheckStatus;
   filter: Filter | null;
@@ -11,10 +11,17 @@ export interface CheckTab {
 
 const { Normal, Deposited, Cleared, Refunded, Spent } = CheckStatus;
 
-/** A message key. The business's own cheque is not collected: it passes. */
-export function checkStatusTitle(status: CheckStatus, paid: boolean): string {
-  if (status === Deposited) return 'In-Collection';
-  return status === Cleared && paid ? 'Passed' : (CheckStatus[status] ?? '');
+const titles: Record<CheckStatus, MessageKey> = {
+  [Normal]: 'Normal',
+  [Deposited]: 'In-Collection',
+  [Cleared]: 'Cleared',
+  [Refunded]: 'Refunded',
+  [Spent]: 'Spent',
+};
+
+/** The business's own cheque is not collected: it passes. */
+export function checkStatusTitle(status: CheckStatus, paid: boolean): MessageKey {
+  return status === Cleared && paid ? 'Passed' : titles[status];
 }
 
 export function checkTabs(paid: boolean, today: Date): CheckTab[] {
@@ -23,7 +30,7 @@ export function checkTabs(paid: boolean, today: Date): CheckTab[] {
     status,
     filter: ['status', '=', status],
   });
-  const all = { text: 'All', filter: null };
+  const all: CheckTab = { text: 'All', filter: null };
   const open: Filter = [['status', '=', Normal], 'or', ['status', '=', Deposited]];
   const overdue: CheckTab = { text: 'Due-Date-Passed', filter: [['date', '<', today], 'and', open] };
   if (paid) return [all, overdue, of(Cleared), of(Refunded)];

@@ -8,7 +8,7 @@ export enum DiscountItemType {
   ContactCategory,
 }
 
-export const discountTitles: Record<DiscountItemType, string> = {
+export const discountTitles: Record<DiscountItemType, MessageKey> = {
   [DiscountItemType.AllProducts]: 'All-Products',
   [DiscountItemType.AllContacts]: 'All-Contacts',
   [DiscountItemType.Product]: 'Product',

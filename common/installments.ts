@@ -170,16 +170,14 @@ export function agreementLines<Agreement extends { id: number; currency: string 
   return [...lines.values()];
 }
 
-// Message keys.
-
-export const agreementStatusTexts: Record<InstallmentAgreementStatus, string> = {
+export const agreementStatusTexts: Record<InstallmentAgreementStatus, MessageKey> = {
   [InstallmentAgreementStatus.Draft]: 'Draft',
   [InstallmentAgreementStatus.InProgress]: 'In-Progress',
   [InstallmentAgreementStatus.Canceled]: 'Canceled',
   [InstallmentAgreementStatus.Settled]: 'Settled',
 };
 
-export const installmentStatusTexts: Record<InstallmentStatus, string> = {
+export const installmentStatusTexts: Record<InstallmentStatus, MessageKey> = {
   [InstallmentStatus.Unpaid]: 'Unpaid',
   [InstallmentStatus.Paid]: 'Paid',
   [InstallmentStatus.DelayedPaid]: 'DelayedPaid',
@@ -187,7 +185,7 @@ export const installmentStatusTexts: Record<InstallmentStatus, string> = {
   [InstallmentStatus.Settled]: 'Settled',
 };
 
-export const paymentMethodTexts: Record<InstallmentPaymentMethod, string> = {
+export const paymentMethodTexts: Record<InstallmentPaymentMethod, MessageKey> = {
   [InstallmentPaymentMethod.Check]: 'Bank-Check',
   [InstallmentPaymentMethod.Online]: 'Online-Payment',
   [InstallmentPaymentMethod.Other]: 'Other',

@@ -1,5 +1,4 @@
 import { DocumentType, InvoiceType, WarehouseReceiptType } from './enums';
-import type { MessageKey } from './localization/all-texts';
 import { Permission } from './permission';
 
 /** All in which the five types of invoice differ, on the screen and in the books. Titles are message keys. */

@@ -4,7 +4,7 @@ export const billTypes = ['abfa', 'tavanir', 'gas', 'phone', 'mobile', 'rahvar']
 export type BillType = (typeof billTypes)[number];
 
 /** As message keys: what a bill is called, and the number by which it is looked up. */
-export const billTitles: Record<BillType, { title: string; label: string }> = {
+export const billTitles: Record<BillType, { title: MessageKey; label: MessageKey }> = {
   abfa: { title: 'Water-Bill', label: 'Bill-Id' },
   tavanir: { title: 'Electricity-Bill', label: 'Bill-Id' },
   gas: { title: 'Gas-Bill', label: 'Bill-Subscription' },

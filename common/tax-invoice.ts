@@ -19,7 +19,7 @@ export enum TaxInvoiceSubject {
   Cancellation,
 }
 
-export const taxStatusTexts: Record<number, string> = {
+export const taxStatusTexts: Record<number, MessageKey> = {
   [TaxInvoiceStatus.NotSend]: 'Not-Sent',
   [TaxInvoiceStatus.Sent]: 'Sent',
   [TaxInvoiceStatus.Error]: 'Error',
@@ -28,7 +28,7 @@ export const taxStatusTexts: Record<number, string> = {
 export const taxTypeTexts: Record<number, string> = { 1: '1', 2: '2', 3: '3' };
 export const taxPatternTexts: Record<number, string> = { 1: 'فروش', 4: 'پیمانکاری' };
 export const taxSubjectTexts: Record<number, string> = { 1: 'اصلی', 2: 'اصلاحی', 3: 'ابطالی' };
-export const settlementMethodTexts: Record<number, string> = {
+export const settlementMethodTexts: Record<number, MessageKey> = {
   1: 'Settlement-Method-Cash',
   2: 'Settlement-Method-Credit',
 };

@@ -1,7 +1,6 @@
 import { WarehouseReceiptType } from './enums';
 
-/** Message keys. */
-export const warehouseReceiptNames: Record<WarehouseReceiptType, string> = {
+export const warehouseReceiptNames: Record<WarehouseReceiptType, MessageKey> = {
   [WarehouseReceiptType.OpeningBalance]: 'Opening-Balance',
   [WarehouseReceiptType.Purchase]: 'Bill-Invoice',
   [WarehouseReceiptType.Production]: 'Production',

@@ -8,7 +8,6 @@ import { installments } from '../texts/installments';
 import { invoices } from '../texts/invoices';
 import { kit } from '../texts/kit';
 import { masterdata } from '../texts/masterdata';
-import type { messages } from '../texts/messages';
 import { payroll } from '../texts/payroll';
 import { printing } from '../texts/printing';
 import { products } from '../texts/products';
@@ -25,7 +24,7 @@ import { yearEnd } from '../texts/year-end';
 import './locale';
 import { registerTexts } from './texts';
 
-const areas = [
+export const areas = [
   banking,
   dashboard,
   documents,
@@ -50,8 +49,3 @@ const areas = [
   yearEnd,
 ];
 areas.forEach(registerTexts);
-
-type KeyOf<T> = T extends unknown ? keyof T : never;
-
-/** Names a text. Who imports only this type loads no texts. */
-export type MessageKey = KeyOf<(typeof areas)[number] | typeof messages>;

@@ -1,6 +1,6 @@
-import type { MessageKey } from './all-texts';
 import { currencyPrecision } from './currency-precision';
 import { convertDigits, toLatinDigits } from './digits';
+import type { NoLiteral } from './message';
 import { languagePacks, type Language } from './texts';
 
 export type CalendarName = 'Persian' | 'Gregorian';
@@ -24,9 +24,6 @@ export interface LocaleFormats {
   parseNumber(text: string): number | null;
   parseDate(text: string, format: string): Date | null;
 }
-
-/** What is written in the code must be a message key; a text that comes at run time may also be a ready one. */
-export type KeyOrText<T extends string> = string extends T ? string : T extends MessageKey | '' ? T : MessageKey;
 
 const placeholder = /\{(\d+)\}/g;
 
@@ -57,7 +54,9 @@ export class Translator {
   }
 
   /** The text of a message key, with {0}, {1}, … filled in. Any other text comes back with local digits. */
-  translate<T extends string>(key: KeyOrText<T> | null | undefined, ...args: unknown[]): string {
+  translate(key: Message | null | undefined, ...args: unknown[]): string;
+  translate<T extends string>(text: NoLiteral<T> | null | undefined, ...args: unknown[]): string;
+  translate(key: string | null | undefined, ...args: unknown[]): string {
     if (!key) return '';
     const text = this.map[key];
     if (text === undefined) return convertDigits(key, this.language);

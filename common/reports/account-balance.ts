@@ -20,7 +20,7 @@ export interface SubAccountBalance {
 export const endBalance = ({ debit, credit, remainingDebit, remainingCredit }: AccountTurnover): number =>
   round(remainingDebit - remainingCredit + debit - credit, 4);
 
-export const accountViews = ['All', 'Not-Zero-Balance', 'Not-Zero-TurnOver', 'Not-Zero-Balance-TurnOver'];
+export const accountViews: Message[] = ['All', 'Not-Zero-Balance', 'Not-Zero-TurnOver', 'Not-Zero-Balance-TurnOver'];
 
 /** Whether one of these views, by its place, shows the account. */
 export function isInView(view: number, account: AccountTurnover): boolean {

@@ -5,7 +5,7 @@ import { tradeSides } from './contact-card';
 /* What the reports of sales, purchases and tax derive from the lines of invoices: on the screen and in prints alike. */
 
 /** How far an invoice has come; the message keys stand in this order. */
-export const invoiceStates = ['Draft', 'Approved', 'Received', 'Returned'];
+export const invoiceStates: Message[] = ['Draft', 'Approved', 'Received', 'Returned'];
 
 /** A line's amounts are in the business's currency and have no sign. */
 export interface ReportLine {

@@ -89,7 +89,7 @@ interface WarehouseLine {
 }
 
 /** Message keys, by the type of a warehouse's line. */
-export const warehouseLineTitles: Record<WarehouseLine['receiptType'], string> = {
+export const warehouseLineTitles: Record<WarehouseLine['receiptType'], MessageKey> = {
   0: 'Stock-Taking',
   [WarehouseReceiptType.OpeningBalance]: 'Opening-Balance',
   [WarehouseReceiptType.Purchase]: 'Purchase',
@@ -147,7 +147,13 @@ export function stockFigures(
 }
 
 /** The views of the inventory, as message keys. */
-export const inventoryViews = ['All', 'Negative-Quantity', 'Positive-Quantity', 'Zero-Quantity', 'ROP-Control'];
+export const inventoryViews: Message[] = [
+  'All',
+  'Negative-Quantity',
+  'Positive-Quantity',
+  'Zero-Quantity',
+  'ROP-Control',
+];
 
 export function isInInventoryView(
   {

@@ -1,5 +1,6 @@
 import type { FastifyReply, FastifyRequest } from 'fastify';
 import { BusinessUserStatus, UserType, type AccessLimitationType } from '../../common/enums';
+import { madeText } from '../../common/localization/message';
 import { Permission } from '../../common/permission';
 import { mayEnter, type LoginTime } from '../signin/login-time';
 import { writeLog } from '../store/action-log';
@@ -27,7 +28,7 @@ export function contextOf(call: Call, services: Services, request: FastifyReques
   const key = open.params['business'] ?? businessHeader(request);
   const person = services.sessions.find(request);
   const session = person ?? programOf(open, key);
-  if (!session) throw new Refusal('Not-Signed-In', 401);
+  if (!session) throw new Refusal(madeText('Not-Signed-In'), 401);
   if (!person && forPeopleOnly(call)) throw notAllowed();
   const user: UserContext = {
     ...open,

@@ -35,7 +35,7 @@ export function addTrackingReliance(reliance: Reliance): void {
 }
 
 /** What speaks against a product's switch "track quantity" as it is about to be saved. */
-export function trackingFault(db: Database, product: Tracked & { id: number }, old: Tracked | null): string | null {
+export function trackingFault(db: Database, product: Tracked & { id: number }, old: Tracked | null): MessageKey | null {
   if (!old || isTracked(old) === isTracked(product)) return null;
   const open = db.all<{ number: number }>('SELECT number FROM financialYear WHERE closed = 0');
   const isFixed = open.some(({ number }) => reliances.some((relies) => relies(db, number, product.id)));

@@ -1,5 +1,6 @@
 import { AccountType, DetailType, EntryType } from '../../common/enums';
 import type { Account } from '../kinds/account';
+import { rowFault, type RowKey } from '../http/refusal';
 
 /** The kinds of record that a line may name as its sub-account, as a request and the refusals call them. */
 export const detailKinds = [
@@ -22,29 +23,29 @@ export interface WrittenLine {
 }
 
 /** The first fault of a line, as the client knows it; `currencies` are those that the line may be in. */
-export function lineFault(line: WrittenLine, row: number, currencies: string[]): string | null {
-  const fault = (code: string) => `Transaction-${row}-${code}`;
+export function lineFault(line: WrittenLine, row: number, currencies: string[]): Message | null {
+  const fault = (key: RowKey) => rowFault(key, row);
   const { account, details } = line;
-  if (!account || !takesEntries(account)) return fault('Invalid-Account');
-  if (!currencies.includes(line.currency)) return fault('Invalid-Currency');
+  if (!account || !takesEntries(account)) return fault('Transaction--Invalid-Account');
+  if (!currencies.includes(line.currency)) return fault('Transaction--Invalid-Currency');
   for (const { detailType, code } of detailKinds) {
     const isNamed = details.includes(detailType);
-    if (isNamed && account.detailType !== detailType) return fault(`${code}-Not-Allowed`);
-    if (!isNamed && account.detailType === detailType) return fault(`${code}-Required`);
+    if (isNamed && account.detailType !== detailType) return fault(`Transaction--${code}-Not-Allowed`);
+    if (!isNamed && account.detailType === detailType) return fault(`Transaction--${code}-Required`);
   }
   // Written so that what is no number fails as well.
-  if (!(line.currencyAmount > 0)) return fault('CurrencyAmount-Must-Be-Greater-Than-0');
-  if (!(line.amount > 0)) return fault('Amount-Must-Be-Greater-Than-0');
-  if (!(line.quantity >= 0)) return fault('Quantity-Must-Be-Greater-Than-0');
+  if (!(line.currencyAmount > 0)) return fault('Transaction--CurrencyAmount-Must-Be-Greater-Than-0');
+  if (!(line.amount > 0)) return fault('Transaction--Amount-Must-Be-Greater-Than-0');
+  if (!(line.quantity >= 0)) return fault('Transaction--Quantity-Must-Be-Greater-Than-0');
   return null;
 }
 
 /** What speaks against a line that a record books: the account is unknown, lacks its detail or takes none. */
-export function detailFault(detailType: DetailType | undefined, detailId: number, row: number): string | null {
-  const fault = (code: string) => `Transaction-${row}-${code}`;
+export function detailFault(detailType: DetailType | undefined, detailId: number, row: number): Message | null {
+  const fault = (key: RowKey) => rowFault(key, row);
   const asked = detailKinds.find((kind) => kind.detailType === detailType);
-  if (asked) return detailId > 0 ? null : fault(`${asked.code}-Required`);
-  return detailType === undefined || detailId > 0 ? fault('Invalid-Account') : null;
+  if (asked) return detailId > 0 ? null : fault(`Transaction--${asked.code}-Required`);
+  return detailType === undefined || detailId > 0 ? fault('Transaction--Invalid-Account') : null;
 }
 
 type Placed = Pick<Account, 'id' | 'parentId' | 'accountType' | 'detailType' | 'entryType'>;
@@ -59,7 +60,7 @@ export function accountFault(
   account: Pick<Account, 'parentId' | 'detailType'> & Partial<Account>,
   above: number[],
   isUsed: boolean,
-): string | null {
+): Message | null {
   const wasAtTop = old?.parentId === 0;
   if ((account.parentId === 0) !== wasAtTop) return 'Account-Is-Top-Level';
   if (!old) return null;
@@ -70,13 +71,13 @@ export function accountFault(
 }
 
 /** What speaks against taking an account out of the chart. */
-export function accountRemovalFault({ parentId, accountType }: Omit<Placed, 'id'>): string | null {
+export function accountRemovalFault({ parentId, accountType }: Omit<Placed, 'id'>): Message | null {
   if (parentId === 0) return 'Account-Is-Top-Level';
   return accountType === AccountType.General ? null : 'Account-Is-System';
 }
 
 /** What speaks against merging an account into another; `above` are the ids from that other one to the top. */
-export function accountMergeFault(account: Placed, into: Placed, above: number[], isUsed: boolean): string | null {
+export function accountMergeFault(account: Placed, into: Placed, above: number[], isUsed: boolean): Message | null {
   if (account.id === into.id) return 'Account-Merge-Into-Itself';
   if (above.includes(account.id)) return 'Account-Below-Itself';
   const kind = ({ detailType }: Placed) => (detailType === DetailType.Account ? DetailType.Nothing : detailType);

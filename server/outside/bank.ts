@@ -37,7 +37,7 @@ export interface StatementPage {
 }
 
 /** Puts a message key into the language in which the bank writes. */
-type Words = (key: string, ...values: string[]) => string;
+type Words = (key: MessageKey, ...values: string[]) => string;
 
 /** The bank's services for an account to which it has granted access. What it won't do is `Declined`. */
 export interface OpenBank {

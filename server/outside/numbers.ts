@@ -5,7 +5,7 @@ import { malformed } from './declined';
 
 const digitsIn = (text: string) => [...text].map(Number);
 
-export function numberLike(pattern: RegExp, text: string, label: string): string {
+export function numberLike(pattern: RegExp, text: string, label: MessageKey): string {
   const number = bareNumber(text);
   if (!pattern.test(number)) throw malformed(label);
   return number;

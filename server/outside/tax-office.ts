@@ -37,10 +37,11 @@ export interface Declaration {
 }
 
 const isKnown = ({ economicCode, nationalCode }: Taxpayer) => !!(economicCode || nationalCode);
-const found = (faults: Record<string, boolean>) => Object.keys(faults).filter((key) => faults[key]);
+const found = (faults: Partial<Record<MessageKey, boolean>>) =>
+  (Object.keys(faults) as MessageKey[]).filter((key) => faults[key]);
 
-/** Why it doesn't even take a declaration, as message keys. */
-export function formalFaults(told: Declaration): string[] {
+/** Why it doesn't even take a declaration. */
+export function formalFaults(told: Declaration): MessageKey[] {
   return found({
     'Tax-Fault-Memory': !told.memoryId,
     'Tax-Fault-Seller': !isKnown(told.seller),

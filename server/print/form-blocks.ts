@@ -1,4 +1,5 @@
 import { currencyName } from '../../common/localization/currency-name';
+import { madeText } from '../../common/localization/message';
 import { amountInWords } from '../../common/localization/words';
 import { provinceName } from '../../common/provinces';
 import { innerRules, type Line, shade } from './marks';
@@ -26,7 +27,7 @@ import type { Value } from './values';
 /* What the forms of records are composed of. Titles and captions are message keys. */
 
 /** A caption with a value, or with a piece of its own; `true` makes the value bold. */
-export type Entry = [caption: string, value: Value | Piece, bold?: boolean];
+export type Entry = [caption: Message, value: Value | Piece, bold?: boolean];
 
 const bold: TextStyle = { font: 'bold' };
 
@@ -49,11 +50,11 @@ export const facts =
 
 /** Logo and business at the start, the title in the middle, number and dates at the end. */
 export const formHead =
-  (title: string, entries: Maybe<Fact>[]): Piece =>
+  (title: Message, entries: Maybe<Fact>[]): Piece =>
   (print, width) => {
     const business = stack([
       text(print.scope.business.name, { font: 'bold', size: 9 }),
-      print.yearName && caption(print.yearName),
+      print.yearName && caption(madeText(print.yearName)),
     ]);
     const numbers = facts(
       given(entries).map(([name, value], place): Entry => [name, value, place === 0]),
@@ -82,7 +83,7 @@ export const formHead =
   };
 
 /** A frame with a shaded title. */
-export const panel = (title: string, content: Piece): Piece =>
+export const panel = (title: Message, content: Piece): Piece =>
   boxed(
     stack([
       boxed(padded(text({ message: title }, { ...bold, size: 7.5 }), 2, 0.7), { fill: shade }),
@@ -109,7 +110,7 @@ export interface Party {
 
 /** Seller or buyer: in three columns, on narrow paper in two. */
 export const party =
-  (title: string, one: Party): Piece =>
+  (title: Message, one: Party): Piece =>
   (print, width) => {
     const place = given([provinceName(one.state), one.city]).join(print.rtl ? '، ' : ', ');
     const who: Entry[] = [
@@ -125,7 +126,7 @@ export const party =
       Phone: one.phone,
       Mobile: one.mobile,
       Fax: one.fax,
-    }).flatMap(([name, code]): Entry[] => (code ? [[name, { code }]] : []));
+    }).flatMap(([name, code]): Entry[] => (code ? [[madeText(name), { code }]] : []));
     const columns = width > 150 ? [0, 1].map((side) => codes.filter((_, place) => place % 2 === side)) : [codes];
     const parts = columns.map((entries): [Width, Piece] => [Math.min(48, width * 0.42), facts(entries)]);
     return panel(title, beside([['1*', facts(who)], ...parts], 3))(print, width);
@@ -133,16 +134,19 @@ export const party =
 
 /** The title of a table's block at the start, the currency of its amounts at the end. */
 export const heading =
-  (title: string, currency?: string): Piece =>
+  (title: Message, currency?: string): Piece =>
   (print, width) => {
     const note = currency && print.t.translate('Amounts-In-x', currencyName(print.t, currency));
-    const line = beside([['1*', text({ message: title }, bold)], note && ['1*', caption(note, { align: 'end' })]]);
+    const line = beside([
+      ['1*', text({ message: title }, bold)],
+      note && ['1*', caption(madeText(note), { align: 'end' })],
+    ]);
     return padded(line, 2, 0)(print, width);
   };
 
 /** Amounts one below the other; the one marked `true` is what is to be paid. */
 export const totals = (
-  lines: Maybe<[caption: string, value: Value, payable?: boolean]>[],
+  lines: Maybe<[caption: Message, value: Value, payable?: boolean]>[],
   ground: string | null = shade,
 ): Piece =>
   stack(
@@ -180,7 +184,7 @@ export const amountPanel =
     const { t } = print;
     const figureWidth = Math.min(52, width / 3);
     const figure = stack([
-      caption(`${t.translate('Amount')} (${currencyName(t, currency ?? t.currency)})`, { align: 'center' }),
+      caption(madeText(`${t.translate('Amount')} (${currencyName(t, currency ?? t.currency)})`), { align: 'center' }),
       text({ amount, currency }, { font: 'black', size: 13, align: 'center' }),
     ]);
     const { height, marks } = beside(
@@ -197,7 +201,7 @@ export const amountPanel =
 
 /** Boxes to tick, side by side: cash or credit. */
 export const choices =
-  (items: [caption: string, ticked: boolean][]): Piece =>
+  (items: [caption: Message, ticked: boolean][]): Piece =>
   (print, width) => {
     const height = lineHeight(8);
     const square = (size: number) =>
@@ -217,7 +221,7 @@ export const choices =
 
 /** The boxes share the width, high enough for a stamp. */
 export const signatures =
-  (captions: string[], height: number): Piece =>
+  (captions: Message[], height: number): Piece =>
   (print, width) => {
     const names = captions.map((message): [Width, Piece] => [
       '1*',

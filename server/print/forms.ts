@@ -1,6 +1,7 @@
 import { setImmediate } from 'node:timers/promises';
 import { type Body, type Path, schemaOf } from '../../common/calls/described';
 import type { Schema } from '../../common/calls/schema';
+import { type MadeText, madeText } from '../../common/localization/message';
 import { isPaperSize } from '../../common/print/paper';
 import { type Right, type YearContext, yearQuery } from '../http/calls';
 import type { FileAnswer } from '../http/file-answer';
@@ -37,22 +38,22 @@ export interface Form {
   /** Gives the title, paper, margins, signatures and footer that the business has set. */
   settings?: SettingsKind;
   /** Unless the business has set another. */
-  title: string;
+  title: Message;
   /** Number and dates, at the end of the head. */
   facts: Maybe<Fact>[];
   body: Maybe<Piece | FormTable>[];
   /** Totals and the like: they stay with the last row and the signatures. */
   closing?: Maybe<Piece>[];
   /** The captions of the boxes where the business has written none. With `settings`, it says whether there are any. */
-  signatures?: string[];
+  signatures?: Message[];
 }
 
 /** One record on a roll: a page as high as its content. */
 export interface Slip {
   settings?: SettingsKind;
-  title: string;
+  title: Message;
   /** It is given the title that holds. */
-  slip: (title: string) => Piece;
+  slip: (title: Message) => Piece;
 }
 
 /** What the request says; it holds over what the business has set. */
@@ -67,11 +68,11 @@ function settingsOf({ setting }: Printing, kind?: SettingsKind) {
   const capital = name && name[0].toUpperCase() + name.slice(1);
   if (!kind) return { signed: true };
   return {
-    title: all[`${kind}Title`] as string,
+    title: all[`${kind}Title`] as MadeText,
     paperSize: all[`${name}PaperSize`] as string | undefined,
     dated: all[`show${capital}DateTime`] as boolean | undefined,
     signed: all[`show${capital}Signatures`] as boolean,
-    captions: given((all[`${name}Signatures`] as string[]).map((one) => one.trim())),
+    captions: given((all[`${name}Signatures`] as string[]).map((one) => madeText(one.trim()))),
     margins: all[`${name}Margins`] as string,
     footer: all[`${name}Footer`] as string,
   };

@@ -75,7 +75,7 @@ function fitted(print: Printing, piece: Piece, { width, height, drawBorder }: La
 /** Tiles labels over the paper, each `count` times. */
 export async function labelsPdf(
   scope: PrintScope,
-  title: string,
+  title: Message,
   sheet: LabelSheet,
   labels: { label: Piece; count?: number }[],
 ): Promise<FileAnswer> {

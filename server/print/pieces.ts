@@ -86,7 +86,7 @@ export const text =
   };
 
 /** A message key in the small grey of captions, as high as the text beside it. */
-export const caption = (message: string, style: TextStyle = {}): Piece =>
+export const caption = (message: Message, style: TextStyle = {}): Piece =>
   padded(text({ message }, { ...captionStyle, wholeWords: true, ...style }), 0, (lineHeight(8) - lineHeight(7)) / 2);
 
 export const space =

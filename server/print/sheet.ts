@@ -52,7 +52,7 @@ function readApart(file: Buffer): Promise<Rows> {
     killSignal: 'SIGKILL',
   });
   return new Promise((resolve, reject) => {
-    child.on('message', (answer: Rows | string) =>
+    child.on('message', (answer: Rows | MessageKey) =>
       typeof answer === 'string' ? reject(new Refusal(answer)) : resolve(answer),
     );
     // Comes after the last message, however the process has ended.

@@ -1,6 +1,7 @@
 import { currencyName } from '../../common/localization/currency-name';
 import { currencyPrecision } from '../../common/localization/currency-precision';
 import { toLatinDigits } from '../../common/localization/digits';
+import { madeText } from '../../common/localization/message';
 import type { Translator } from '../../common/localization/translator';
 import { columnWidths, longestColumnTitle, type TableSettingRecord } from '../../common/print/table-setting';
 import { FileAnswer } from '../http/file-answer';
@@ -30,7 +31,7 @@ function chosenBy({ columns }: TableSettingRecord, table: Table): Chosen[] {
     refuse(!sound && 'Invalid-Table-Setting');
     // Once only.
     known.delete(key);
-    return { key, width, column: column!, title: title === key ? (column!.title ?? key) : title };
+    return { key, width, column: column!, title: title === key ? (column!.title ?? madeText(key)) : madeText(title) };
   });
 }
 

@@ -9,7 +9,7 @@ import { isFigure, type Value } from './values';
 /** A column as it is printed. */
 export interface Chosen {
   key: string;
-  title: string;
+  title: Message;
   width: number;
   column: Column<any>;
 }
@@ -63,7 +63,7 @@ export function ownColumns({ columns }: Pick<Table, 'columns'>, pageWidth: numbe
     }));
 }
 
-export const headTitle = (print: Printing, title: string) => (title === rowNumberKey && print.rtl ? 'Row' : title);
+export const headTitle = (print: Printing, title: Message) => (title === rowNumberKey && print.rtl ? 'Row' : title);
 
 /** An amount below zero stands in brackets, and one in another currency than the table's names it. */
 export function namedAmount(t: Translator, value: Value, tableCurrency: string): Value {
@@ -252,7 +252,7 @@ export class TableLayout {
   }
 
   /** A row of sums. Its title takes the widest stretch of columns that have none. */
-  private foot(message: string, values: Value[], closes = true): Block {
+  private foot(message: Message, values: Value[], closes = true): Block {
     const { size, padding } = this.look;
     const cells: { x: number; width: number; leaf?: Leaf; value?: Value }[] = [];
     this.leaves.forEach((leaf, place) => {

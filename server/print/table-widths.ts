@@ -68,7 +68,7 @@ export function fitColumns(
 /** By the column's key; that of a column under another begins with the other's. */
 function widestOf(print: Printing, table: Omit<Table, 'title'>, chosen: Chosen[]): Map<string, Widest> {
   const currency = table.currency ?? print.t.currency;
-  const leaves = chosen.flatMap(({ key, title, column }): { key: string; title: string; column: Column<unknown> }[] =>
+  const leaves = chosen.flatMap(({ key, title, column }): { key: string; title: Message; column: Column<unknown> }[] =>
     column.band
       ? entriesOf(column.band).map(([name, part]) => ({
           key: `${key} ${name}`,

@@ -8,7 +8,7 @@ type Read<Row, T> = (row: Row) => T | null | undefined;
 /** One of the kinds of value says what the column holds; see `Value`. */
 export interface Column<Row> {
   text?: Read<Row, string>;
-  message?: Read<Row, string>;
+  message?: Read<Row, Message>;
   code?: Read<Row, string | number>;
   date?: Read<Row, string | Date>;
   amount?: Read<Row, number>;
@@ -18,7 +18,7 @@ export interface Column<Row> {
   band?: Columns<Row>;
 
   /** Where it is not the column's key. */
-  title?: string;
+  title?: Message;
   /** Millimetres, where no table setting says so: in forms, and in tables whose columns can't be chosen. */
   width?: number;
   sum?: boolean;
@@ -38,16 +38,14 @@ export interface Column<Row> {
   onlyWide?: boolean;
 }
 
-/** By key, which is also the title: a message key. "#" numbers the rows and needs no entry in a list or report. */
-export type Columns<Row> = Record<string, Column<Row> | false | null | undefined>;
+/** By key, which is also the title. "#" numbers the rows and needs no entry in a list or report. */
+export type Columns<Row> = Partial<Record<MessageKey | '#', Column<Row> | false | null>>;
 
-/** A caption, which is a message key, and its value. */
-export type Fact = [caption: string, value: Value];
+export type Fact = [caption: Message, value: Value];
 
 /** Rows and columns; the PDF and the spreadsheet both come from it. */
 export interface Table<Row = any> {
-  /** A message key or a ready text. */
-  title: string;
+  title: Message;
   /** Below the title, joined by commas: the period, the account. */
   about?: Value[];
   /** Above the table of a spreadsheet: the head of a record. */
@@ -63,7 +61,7 @@ export interface Table<Row = any> {
   /** Stands in place of the sums, where rows hold each other as in a tree. */
   total?: Row;
   /** In place of "Sum". */
-  sumTitle?: string;
+  sumTitle?: Message;
   /** Each page ends with the sums so far, and the next begins with them. */
   carry?: boolean;
   /** Where no table setting says so. */
@@ -85,7 +83,7 @@ export function valueOf<Row>(column: Column<Row>, row: Row, currency?: string): 
 }
 
 export const entriesOf = <Row>(columns: Columns<Row>) =>
-  Object.entries(columns).filter((entry): entry is [string, Column<Row>] => !!entry[1]);
+  Object.entries(columns).filter((entry): entry is [Message, Column<Row>] => !!entry[1]);
 
 export const hasFoot = (column: Column<unknown>) => !!(column.sum || column.running);
 

@@ -6,8 +6,7 @@ export type Value =
   | string
   | null
   | undefined
-  /** A message key. */
-  | { message: string | null | undefined }
+  | { message: Message | null | undefined }
   /** Codes, numbers of records, phone numbers: text in a spreadsheet, left to right on paper. */
   | { code: string | number | null | undefined }
   /** A day, or a date as on the wire; with `format` also its time. */

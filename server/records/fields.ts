@@ -32,7 +32,7 @@ export interface FieldOptions {
   /** Never changes once the record is saved. */
   fixed?: boolean;
   /** Message key of its name in refusals; made from the field's name when missing: displayName, "Display-Name". */
-  label?: string;
+  label?: MessageKey;
   /** The smallest and the largest number. */
   range?: [from: number, to: number];
   /** Has no decimals. */
@@ -76,7 +76,7 @@ export type Row<F extends Fields> = { id: number } & {
 export interface LinkedKind<F extends Fields = any> {
   readonly name: string;
   readonly fields: F;
-  readonly description: { notFound: string; indexes?: string[][] };
+  readonly description: { notFound: MessageKey; indexes?: string[][] };
   rows(scope: ReadScope, ids: number[]): Map<number, Row<F>>;
   seen(scope: ReadScope, ids: number[]): Set<number>;
 }

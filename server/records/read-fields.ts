@@ -1,3 +1,4 @@
+import { madeText } from '../../common/localization/message';
 import { fromWireDate } from '../../common/wire-date';
 import { readJpeg } from '../http/jpeg';
 import { Refusal } from '../http/refusal';
@@ -137,10 +138,11 @@ function read(
 /** displayName: "Display-Name". */
 function refuseUnknown(target: string, id: number, { db }: ReadScope): void {
   if (!db.get(`SELECT 1 FROM "${target}" WHERE id = ?`, id)) {
-    throw new Refusal(`${target[0].toUpperCase()}${target.slice(1)}-Not-Found`);
+    throw new Refusal(madeText(`${target[0].toUpperCase()}${target.slice(1)}-Not-Found`));
   }
 }
 
-function labelOf(name: string, { options }: Field): string {
-  return options.label ?? name.replace(/^[a-z]/, (letter) => letter.toUpperCase()).replace(/\B[A-Z]/g, '-$&');
+function labelOf(name: string, { options }: Field): Message {
+  const ownKey = () => name.replace(/^[a-z]/, (letter) => letter.toUpperCase()).replace(/\B[A-Z]/g, '-$&');
+  return options.label ?? madeText(ownKey());
 }

@@ -29,7 +29,7 @@ export interface Description<F extends Fields> {
   rights: { view: Right; save: Right; delete: Right };
   fields: F;
   /** The refusal of an id that names no record. */
-  notFound: string;
+  notFound: MessageKey;
   /** What a member may see; null for everything. It holds for lists, single records and links alike. */
   limit?: (member: Member) => Filter | null;
   /** The same where other kinds decide, as conditions on the table `t`: a cheque is seen with the record that brought it. */
@@ -45,7 +45,7 @@ export interface Description<F extends Fields> {
   /** Fills in what follows from a record's other fields, whenever it is read. Filters and sorts don't see it. */
   derive?: (row: Row<F>) => void;
   /** The fault of a record that is about to be saved; null for none. */
-  check?: (row: Row<F>, scope: SaveScope, old: Row<F> | null) => string | null;
+  check?: (row: Row<F>, scope: SaveScope, old: Row<F> | null) => Message | null;
   /** What belongs to a record but stands elsewhere, such as a document's lines: it counts when two people edit it. */
   content?: (scope: ReadScope, id: number) => unknown;
   /** How its actions are told in the log, where that isn't under its own name and title. */
@@ -250,7 +250,7 @@ export class RecordKind<F extends Fields = any> {
   }
 
   /** The fault of a save with the mark of an older state than the stored one. */
-  overwritingFault(scope: ReadScope, mark: unknown, old: Row<F>): string | null {
+  overwritingFault(scope: ReadScope, mark: unknown, old: Row<F>): Message | null {
     return overwritingFault(scope.db, mark, this.writtenIn(scope, old), this.loggedAs(old));
   }
 

@@ -6,10 +6,10 @@ import { day, flag, link, optionalNumber, text } from './fields';
 import { RecordKind } from './record-kind';
 
 const rights = { view: null, save: null, delete: null };
-const group = new RecordKind('testGroup', { rights, notFound: 'Group-Not-Found', fields: { name: text(50) } });
+const group = new RecordKind('testGroup', { rights, notFound: 'Category-Not-Found', fields: { name: text(50) } });
 const thing = new RecordKind('testThing', {
   rights,
-  notFound: 'Thing-Not-Found',
+  notFound: 'Product-Not-Found',
   fields: {
     name: text(50),
     code: text(10),

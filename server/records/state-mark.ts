@@ -1,3 +1,4 @@
+import { madeText } from '../../common/localization/message';
 import { lastSave, saverSince } from '../store/action-log';
 import type { Database } from '../store/database';
 import { digest } from '../store/request-marks';
@@ -28,12 +29,12 @@ export const stateMark = (db: Database, written: unknown, logged: number) =>
  * The fault of a save whose mark is of another state than the stored one: it names who has saved since. The empty mark
  * stands for nothing: `written` is null. What follows from the save of another record is nobody's work on this one.
  */
-export function overwritingFault(db: Database, mark: unknown, written: unknown, logged: number): string | null {
+export function overwritingFault(db: Database, mark: unknown, written: unknown, logged: number): Message | null {
   if (typeof mark !== 'string') return null;
   const [state, entry] = mark.split('.');
   if (state === (written === null ? '' : digest(written))) return null;
   const saver = saverSince(db, logged, Number(entry) || 0);
-  return saver === null ? null : `Saved-Meanwhile-${saver}`;
+  return saver === null ? null : madeText(`Saved-Meanwhile-${saver}`);
 }
 
 const movingIn = (fields: Fields) => Object.keys(fields).filter((name) => fields[name].options.moving);

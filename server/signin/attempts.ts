@@ -1,3 +1,4 @@
+import { madeText } from '../../common/localization/message';
 import { Refusal } from '../http/refusal';
 import { clock } from '../store/clock';
 
@@ -20,7 +21,7 @@ export class Attempts {
     const entry = this.counts.get(who) ?? { count: 0, until: now + minutes * 60_000 };
     this.counts.set(who, entry);
     if (entry.count >= most) {
-      throw new Refusal(`Execution-Limit-Retry-In ${Math.ceil((entry.until - now) / 1000)}`);
+      throw new Refusal(madeText(`Execution-Limit-Retry-In ${Math.ceil((entry.until - now) / 1000)}`));
     }
     entry.count++;
   }

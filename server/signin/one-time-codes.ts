@@ -40,7 +40,7 @@ export class OneTimeCodes<T = null> {
   }
 
   /** Answers what was kept with the code; refuses another code. */
-  use(key: string, code: string, refusal = 'Wrong-Code'): T {
+  use(key: string, code: string, refusal: MessageKey = 'Wrong-Code'): T {
     const waiting = this.waiting.get(key);
     if (!waiting || this.remaining(key) === 0) throw new Refusal('Code-Expired');
     waiting.tries--;

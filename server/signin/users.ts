@@ -1,3 +1,4 @@
+import { madeText } from '../../common/localization/message';
 import { build } from '../../common/version';
 import { toLatinDigits } from '../../common/localization/digits';
 import { isStrongPassword } from '../../common/password';
@@ -83,7 +84,7 @@ export function knownAgent(accounts: Database, code: string): string {
 export function refuseWeak(password: string, { language }: OpenContext): void {
   const translator = translators[language];
   if (!isStrongPassword(password)) {
-    throw new Refusal(translator.translate('Validation-Password', translator.translate('Password')));
+    throw new Refusal(madeText(translator.translate('Validation-Password', translator.translate('Password'))));
   }
 }
 

@@ -1,5 +1,6 @@
 import type { ProductType } from '../../common/enums';
 import { currencyPrecision } from '../../common/localization/currency-precision';
+import { madeText } from '../../common/localization/message';
 import { settled } from '../../common/quantities';
 import type { YearContext } from '../http/calls';
 import { Refusal, refuse } from '../http/refusal';
@@ -183,7 +184,8 @@ function shortage({ db, language = 'fa' }: StockBooks, short: CalledMove[], call
   const counted = [MoveKind.Opening, MoveKind.Surplus, MoveKind.Shortage];
   if (atFault.length > 0 && !counted.includes(atFault[0].kind)) {
     const items = atFault[0].warehouseId === theBooks ? 'Invoice' : 'Warehouse';
-    return new Refusal(`Not-Enough-Quantity-${items}-Items-${[...new Set(atFault.map(({ line }) => line))].join('-')}`);
+    const lines = [...new Set(atFault.map(({ line }) => line))].join('-');
+    return new Refusal(madeText(`Not-Enough-Quantity-${items}-Items-${lines}`));
   }
   const products = db.all<{ name: string }>(
     'SELECT name FROM product WHERE id IN (SELECT value FROM json_each(?)) ORDER BY code LIMIT 10',

@@ -2,7 +2,8 @@ import { randomInt } from 'node:crypto';
 import { Type } from '../../../common/calls/schema';
 import { dayOf, toWireDateTime } from '../../../common/wire-date';
 import { userAction, userRead, type OpenContext, type UserContext } from '../../http/calls';
-import { notFound, refuse, Refusal } from '../../http/refusal';
+import { notFound, refuse } from '../../http/refusal';
+import { fieldFault } from '../../records/faults';
 import { randomDigits } from '../../signin/codes';
 import { findAgent, imageAddress, readUser } from '../../signin/users';
 import { clock } from '../../store/clock';
@@ -116,9 +117,8 @@ userAction(
   },
 );
 
-function refuseWrong({ language }: OpenContext, title: string, right: boolean): void {
-  const translator = translators[language];
-  if (!right) throw new Refusal(translator.translate('Validation-Pattern', translator.translate(title)));
+function refuseWrong({ language }: OpenContext, title: Message, right: boolean): void {
+  if (!right) throw fieldFault(language, 'Validation-Pattern', title);
 }
 
 function freeCode(accounts: Database): string {

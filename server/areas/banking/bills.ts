@@ -30,7 +30,7 @@ yearAction(
   atBank(({ db, openBank, language }, { type, param1, param2 }) => {
     const { subscriber, ...bill } = openBank.findBill(db, type, param1);
     db.run(`INSERT OR IGNORE INTO billHistory VALUES (?, ?, ?, '')`, type, param1, param2);
-    const text = (key: string) => textOf(language, key);
+    const text = (key: MessageKey) => textOf(language, key);
     const info = [
       ...(subscriber === bill.billId ? [] : [[text(billTitles[type].label), subscriber]]),
       [text('Status'), text(bill.amount ? 'Unpaid' : 'Paid')],

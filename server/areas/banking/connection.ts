@@ -80,7 +80,7 @@ openRead('faraboom/login/:key', null, ({ bankLogins, businesses, params, languag
   const db = businesses.open(businessKey)!;
   const business = readBusiness(db, businessKey);
   const { name, accountNumber } = bank.get({ db, business, year: null }, accountId);
-  const text = (key: string) => textOf(language, key, business.name, name, accountNumber);
+  const text = (key: MessageKey) => textOf(language, key, business.name, name, accountNumber);
   return pageAnswer(
     language,
     text('Test-Bank'),
@@ -97,7 +97,7 @@ openRead('faraboom/login/:key', null, ({ bankLogins, businesses, params, languag
 for (const ending of ['allow', 'deny']) {
   openAction(`faraboom/login/:key/${ending}`, null, null, ({ bankLogins, openBank, businesses, params, language }) => {
     const { businessKey, accountId } = bankLogins.finish(params['key'], ending === 'allow');
-    const words = (key: string, ...values: string[]) => toLatinDigits(textOf(language, key, ...values));
+    const words = (key: MessageKey, ...values: string[]) => toLatinDigits(textOf(language, key, ...values));
     if (ending === 'allow') openBank.connected(businesses.open(businessKey)!, accountId, words);
     const content = html`<main><p>${words('Test-Bank-Done')}</p></main>
       <script src="../../close.js"></script>`;

@@ -1,6 +1,7 @@
 import { iranianBanks } from '../../../common/banks';
 import { Type } from '../../../common/calls/schema';
 import { ActionType } from '../../../common/enums';
+import { madeText } from '../../../common/localization/message';
 import {
   type InquiryField,
   inquiryFields,
@@ -37,8 +38,8 @@ const readers: Record<InquiryField, (text: string) => string> = {
 
 type Asked = Record<InquiryField, string>;
 /** The facts by their labels; the key of a sentence when nothing matches. */
-type Found = Record<string, string | undefined> | string;
-type Inquiry = { title: string; token: number; ask(context: YearContext, asked: Asked): Found };
+type Found = Partial<Record<MessageKey, string>> | MessageKey;
+type Inquiry = { title: MessageKey; token: number; ask(context: YearContext, asked: Asked): Found };
 
 const copied = ['IBAN', 'Account-Number', 'Address'];
 
@@ -155,7 +156,7 @@ yearRead('inquiry/info', null, ({ language }) => ({
 function inquire(context: YearContext, name: InquiryName, body: Record<string, string>) {
   const { db, business, language } = context;
   const { title, token, ask } = inquiries[name];
-  const text = (key: string) => textOf(language, key);
+  const text = (key: Message) => textOf(language, key);
   const asked = Object.fromEntries(inquiryFields[name].map((field) => [field, readers[field](body[field])]));
   if (business.tokenCredit < token) throw new Declined('Not-Enough-Tokens');
   const found = ask(context, asked as Asked);
@@ -166,7 +167,7 @@ function inquire(context: YearContext, name: InquiryName, body: Record<string, s
   });
   if (typeof found === 'string') return { result: 1, matched: false, matchError: text(found) };
   const facts = Object.entries({ ...found, 'Inquiry-Source': text('Test-Registry') }).filter(([, value]) => value);
-  const data = facts.map(([label, value]) => ({ key: text(label), value, copy: copied.includes(label) }));
+  const data = facts.map(([label, value]) => ({ key: text(madeText(label)), value, copy: copied.includes(label) }));
   return { result: 1, matched: true, data };
 }
 

@@ -1,5 +1,6 @@
 import { type Static, Type } from '../../../common/calls/schema';
 import { InvoiceStatus, InvoiceType } from '../../../common/enums';
+import { madeText } from '../../../common/localization/message';
 import { Permission } from '../../../common/permission';
 import { yearAction, type YearContext } from '../../http/calls';
 import { bank } from '../../kinds/bank';
@@ -35,10 +36,10 @@ function invoiceToPay(context: YearContext, invoiceId: number, contactId: number
 }
 
 /** Sends the money and, if asked, books it: both or neither, and once. */
-const transfer = (context: YearContext, body: Order, title: string, destination: string) =>
+const transfer = (context: YearContext, body: Order, title: Message, destination: string) =>
   once(context.db, `bankTransfer ${context.year.number}`, body, () => send(context, body, title, destination));
 
-function send(context: YearContext, body: Order, title: string, destination: string) {
+function send(context: YearContext, body: Order, title: Message, destination: string) {
   const { openBank } = context;
   const { amount, note, projectId, saveDoc, dstBankId, dstContactId, invoiceId } = body;
   const from = connectedAccount(context, body.bankCode);
@@ -61,9 +62,9 @@ function send(context: YearContext, body: Order, title: string, destination: str
 }
 
 /** A transfer to another bank names its receiver. */
-function demand(fields: Record<string, string>): void {
-  const missing = Object.keys(fields).find((label) => !fields[label].trim());
-  if (missing) throw new Declined('Validation-Required', missing);
+function demand(fields: Partial<Record<MessageKey, string>>): void {
+  const missing = Object.entries(fields).find(([, text]) => !text.trim());
+  if (missing) throw new Declined('Validation-Required', madeText(missing[0]));
 }
 
 yearAction(

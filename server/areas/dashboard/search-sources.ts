@@ -32,8 +32,7 @@ export interface Source<F extends Fields = any> {
   kind: RecordKind<F>;
   /** Only those with this value in a column. */
   only?: [column: keyof F & string, value: number];
-  /** A message key. */
-  objectTitle: string;
+  objectTitle: Message;
   /** Beside the kind's own limits: whether a member may see them all, or none, or which. */
   allowed: (context: YearContext) => Filter | boolean;
   /** The fields that make a hit's title, and those that stand below it. Words are sought in both. */
@@ -57,7 +56,7 @@ const by =
 const named = (
   kind: RecordKind,
   type: 'bank' | 'cash' | 'pettyCash' | 'salesman' | 'warehouse',
-  objectTitle: string,
+  objectTitle: Message,
   right: Permission,
   ...texts: string[]
 ) => source(kind, { objectTitle, allowed: by(right), title: ['code', 'name'], texts, record: () => ({ type }) });

@@ -7,7 +7,7 @@ import { toLatinDigits } from '../../../common/localization/digits';
 import { Permission } from '../../../common/permission';
 import { readDay } from '../../../common/wire-date';
 import { type YearContext, yearAction, yearQuery, yearRead } from '../../http/calls';
-import { Refusal, refuse } from '../../http/refusal';
+import { Refusal, refuse, rowFault } from '../../http/refusal';
 import { account, readChart } from '../../kinds/account';
 import { project } from '../../kinds/project';
 import { aggregate } from '../../ledger/aggregation';
@@ -63,19 +63,19 @@ attachable(documentAggregation, {
 });
 
 /** The sides may differ: it may stand for a part of the accounts. */
-function faultOf({ id, number, dateTime, transactions }: Aggregation, { db, year }: SaveScope): string | null {
+function faultOf({ id, number, dateTime, transactions }: Aggregation, { db, year }: SaveScope): Message | null {
   const date = dateTime!.slice(0, 10);
   if (date < year!.startDate || date > year!.endDate) return 'Date-Outside-Fiscal-Year';
   for (const [row, line] of transactions.entries()) {
-    if (!line.account) return `Transaction-${row}-Invalid-Account`;
-    if (line.amount < 0) return `Transaction-${row}-Amount-Must-Be-Greater-Than-0`;
+    if (!line.account) return rowFault('Transaction--Invalid-Account', row);
+    if (line.amount < 0) return rowFault('Transaction--Amount-Must-Be-Greater-Than-0', row);
   }
   const sql = 'SELECT 1 FROM documentAggregation WHERE year = ? AND number = ? AND id <> ?';
   return db.get(sql, year!.number, number, id) ? 'Document-Number-Is-Taken' : null;
 }
 
 /** Fills in what the server sets: numbers, rounded amounts and totals. Answers a fault of these. */
-function complete(row: Aggregation, { db, year, business }: SaveScope, old: Aggregation | null): string | null {
+function complete(row: Aggregation, { db, year, business }: SaveScope, old: Aggregation | null): Message | null {
   const last = db.get<{ number: number; reference: number }>(
     `SELECT ifnull(max(number), 0) AS number, ifnull(max(reference), 0) AS reference
      FROM documentAggregation WHERE year = ?`,

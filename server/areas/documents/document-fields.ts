@@ -16,7 +16,7 @@ function filled(
   context: YearContext,
   table: string,
   row: PrintedDocument & { id: number; debit: number; credit: number },
-  type: string,
+  type: MessageKey,
 ): Filled {
   const t = translatorOf(context);
   const fields: GroupFields<'document'> = {

@@ -1,5 +1,6 @@
 import { DocumentStatus, TransactionType } from '../../../common/enums';
 import { currencyName } from '../../../common/localization/currency-name';
+import { madeText } from '../../../common/localization/message';
 import { amountInWords } from '../../../common/localization/words';
 import { Permission } from '../../../common/permission';
 import type { YearContext } from '../../http/calls';
@@ -52,10 +53,14 @@ export const amountOn = (side: TransactionType) => (line: PrintedLine) => (line.
 const headOf = ({ number, dateTime, reference }: PrintedDocument): Fact[] =>
   given([['Number', { code: number }], ['Date', { date: dateTime }], reference && ['Reference', { code: reference }]]);
 
-export function documentForm(context: YearContext, record: PrintedDocument, title = 'Accounting-Document'): Form {
+export function documentForm(
+  context: YearContext,
+  record: PrintedDocument,
+  title: MessageKey = 'Accounting-Document',
+): Form {
   const t = translatorOf(context);
-  const side = (name: string, type: TransactionType) => ({
-    title: `${t.translate(name)} (${currencyName(t, t.currency)})`,
+  const side = (name: MessageKey, type: TransactionType) => ({
+    title: madeText(`${t.translate(name)} (${currencyName(t, t.currency)})`),
     amount: amountOn(type),
     width: 27,
     sum: true,
@@ -81,7 +86,7 @@ export function documentForm(context: YearContext, record: PrintedDocument, titl
     t.formatCurrency(record.transactions.map(amountOn(type)).reduce((sum, amount) => sum + amount, 0)),
   );
   // A draft need not balance, and then has no one sum to spell out.
-  const sumTitle = debit === credit ? `${t.translate('Sum')}: ${amountInWords(t, t.parseNumber(debit)!)}` : 'Sum';
+  const inWords = () => madeText(`${t.translate('Sum')}: ${amountInWords(t, t.parseNumber(debit)!)}`);
   return {
     settings: 'document',
     title,
@@ -91,7 +96,7 @@ export function documentForm(context: YearContext, record: PrintedDocument, titl
         ['Description', record.description],
         ['Project', record.project?.title],
       ]),
-      { rows: record.transactions, columns, sumTitle, carry: true },
+      { rows: record.transactions, columns, sumTitle: debit === credit ? inWords() : 'Sum', carry: true },
     ],
     signatures: ['Prepared-By', 'Approved-By', 'Financial-Manager'],
   };
@@ -136,7 +141,7 @@ defineExport('export/document', rights.export, (context, { id }) => documentShee
 defineTable(['print/documentList', 'export/documents'], rights, (context, body) =>
   table({
     title: 'Documents-List',
-    about: [body.title !== 'All' ? { message: body.title } : null],
+    about: [body.title !== 'All' ? { message: madeText(body.title ?? '') } : null],
     paperSize: 'A4-Landscape',
     rows: listRows(document, context, body, inYear(context)),
     columns: documentColumns,

@@ -89,7 +89,7 @@ export function bookStart(scope: BookScope, row: Agreement): Document {
 }
 
 /** What the contact no longer owes when the agreement ends early. */
-export function bookEnd(scope: BookScope, row: Agreement, title: string, date: string, waived: number): Document {
+export function bookEnd(scope: BookScope, row: Agreement, title: Message, date: string, waived: number): Document {
   const { debit, credit } = roleLines(scope.db);
   return write(scope, row, row.endDocument, date.slice(0, 10), `${sentence(scope, title)}: ${nameOf(scope, row)}`, [
     debit(AccountType.InstallmentRevenue, waived),

@@ -228,7 +228,7 @@ const reaching: Columns<OfAgreement> = {
 };
 
 defineTable(['print/installmentReport', 'export/installmentReport'], reportRight, (context, body) => {
-  const head = { title: 'Installment-Status-Report', about: periodOf(context, body) };
+  const head = { title: 'Installment-Status-Report' as const, about: periodOf(context, body) };
   const rows = dueIn(context, body);
   if (body.report === 1) {
     return table({

@@ -79,7 +79,7 @@ function sumsOf(invoices: Invoice[], currency: string) {
 export function refuseUnfitInvoices(scope: BookScope, row: Agreement): void {
   const invoices = invoicesOf(row);
   for (const { number, invoiceType, status, contact, currency, covered, paid } of invoices) {
-    const fault = (key: string) => textOf(scope.language, key, number);
+    const fault = (key: Message) => textOf(scope.language, key, number);
     refuse(covered && fault('Invoice-In-Other-Agreement'));
     const isOwed = invoiceType === InvoiceType.Sales && status === InvoiceStatus.Approved && !paid;
     refuse(!isOwed && fault('Agreement-Needs-Unpaid-Invoice'));

@@ -42,7 +42,7 @@ function change(scope: BookScope, row: Agreement, changes: Partial<Agreement> = 
   }
 }
 
-function log(scope: BookScope, row: Agreement, what = sentence(scope, agreementStatusTexts[row.status])): void {
+function log(scope: BookScope, row: Agreement, what: string = sentence(scope, agreementStatusTexts[row.status])): void {
   scope.log(ActionType.InstallmentAgreementAction, row.id, `${nameOf(scope, row)}: ${what}`);
 }
 

@@ -20,7 +20,7 @@ import {
 } from '../../print/pieces';
 import { type Invoice, invoice } from './invoice';
 
-const labeled = (message: string, content: Piece): Piece =>
+const labeled = (message: Message, content: Piece): Piece =>
   beside(
     [
       [15, text({ message }, { size: 7.5, wholeWords: true })],

@@ -115,7 +115,7 @@ function mark(
   context: YearContext,
   type: InvoiceType,
   ids: number[],
-  what: string,
+  what: MessageKey,
   change: (id: number, row: Invoice) => void,
 ): void {
   const rows = invoice.rows(context, [...invoice.seen(context, ids)]);

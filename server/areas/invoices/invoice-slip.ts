@@ -41,7 +41,7 @@ export function invoiceSlip(printed: PrintedInvoice): Slip {
   const { currency, items } = row;
   const { business } = context;
   const t = translatorOf(context);
-  const labeled = (caption: string, value: string) => value && text(`${t.translate(caption)}: ${value}`, plain);
+  const labeled = (caption: Message, value: string) => value && text(`${t.translate(caption)}: ${value}`, plain);
   const lines = items.flatMap((line, place) => {
     const details = printed.detailsOf(line);
     const name = given([options.showCode && line.product?.code, line.description || line.product?.name]).join(' - ');

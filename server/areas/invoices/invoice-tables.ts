@@ -1,5 +1,6 @@
 import { InvoiceStatus, InvoiceType, WarehouseReceiptStatus } from '../../../common/enums';
 import { invoiceKinds, invoiceTypes } from '../../../common/invoice-kinds';
+import { madeText } from '../../../common/localization/message';
 import { type YearContext, yearQuery, yearRead } from '../../http/calls';
 import { definePrint, defineTable, gridRows, listRows } from '../../print/define-table';
 import { given } from '../../print/pieces';
@@ -10,7 +11,7 @@ import { findInvoice, type Invoice, invoice } from './invoice';
 import { PrintedInvoice } from './printed-invoice';
 import { productsCount } from './statistics';
 
-const deliveries: Record<WarehouseReceiptStatus, string> = {
+const deliveries: Record<WarehouseReceiptStatus, MessageKey> = {
   [WarehouseReceiptStatus.NoReceipt]: 'No-Receipt',
   [WarehouseReceiptStatus.Incomplete]: 'Incomplete',
   [WarehouseReceiptStatus.Complete]: 'Complete',
@@ -84,7 +85,7 @@ for (const type of invoiceTypes) {
   const list = (context: YearContext, body: Parameters<typeof listRows>[2] & { title?: string | null }) =>
     table({
       title: listTitle,
-      about: [{ message: body.title }],
+      about: [{ message: madeText(body.title ?? '') }],
       rows: listRows(invoice, context, body, ['invoiceType', '=', type]),
       columns: listColumns(context, type),
     });

@@ -35,7 +35,7 @@ import { salesman } from '../masterdata/salesman';
 
 const own = { own: true };
 const workedOut = () => number(0, own);
-const money = (label?: string) => number(0, { range: [0, 1e15], label });
+const money = (label?: MessageKey) => number(0, { range: [0, 1e15], label });
 
 /** What an invoice and each of its lines come to in the business's currency, as it was booked. */
 const inHome = {

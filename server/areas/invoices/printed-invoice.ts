@@ -3,6 +3,7 @@ import { InvoiceStatus, InvoiceType } from '../../../common/enums';
 import { invoiceKinds } from '../../../common/invoice-kinds';
 import { currencyName } from '../../../common/localization/currency-name';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
+import { madeText } from '../../../common/localization/message';
 import type { Translator } from '../../../common/localization/translator';
 import { sum } from '../../../common/money';
 import { Permission } from '../../../common/permission';
@@ -66,7 +67,7 @@ export class PrintedInvoice {
     return this.row.contactTitle || (this.row.contact?.displayName ?? '');
   }
 
-  get terms(): [caption: string, ticked: boolean][] | null {
+  get terms(): [caption: Message, ticked: boolean][] | null {
     const method = this.options.paymentMethod ?? PaymentMethod.Hidden;
     if (method === PaymentMethod.Hidden || !invoiceKinds[this.row.invoiceType].isTraded) return null;
     return [
@@ -87,14 +88,14 @@ export class PrintedInvoice {
   parts(from: 'Sum' | 'After-Discount'): Fact[] {
     const { amount, discount, tax, freight, others, currency } = this.row;
     const gross = from === 'Sum';
-    const changes: [string, number][] = [
+    const changes: [Message, number][] = [
       ['Discount', gross ? discount : 0],
       ['Tax', tax],
       ['Freight', freight],
-      ...others.map(({ title, amount, add }): [string, number] => [title, add ? amount : -amount]),
+      ...others.map(({ title, amount, add }): [Message, number] => [madeText(title), add ? amount : -amount]),
     ];
     const made = changes.filter(([, change]) => change);
-    const start: [string, number] = [
+    const start: [Message, number] = [
       discount ? from : 'Sum',
       gross ? amount : sum([amount, -discount], currencyPrecision(currency)),
     ];
@@ -115,7 +116,10 @@ export class PrintedInvoice {
       const { balance } = contact;
       const side = balance && t.translate(balance > 0 ? 'Debit' : 'Credit');
       const about = this.listed([side, currency !== t.currency && currencyName(t, t.currency)]);
-      lines.push([`${t.translate('Account-Balance')}${about && ` (${about})`}`, { amount: Math.abs(balance) }]);
+      lines.push([
+        madeText(`${t.translate('Account-Balance')}${about && ` (${about})`}`),
+        { amount: Math.abs(balance) },
+      ]);
     }
     return lines;
   }

@@ -31,7 +31,7 @@ export function refuseOwnPrices(context: YearContext, row: Invoice): void {
       `SELECT 1 FROM "invoice.items" WHERE productId = ? AND invoiceType IN (?, ?) AND ${condition}`,
       ...[product!.id, ...sourceTypes(row), ...values],
     );
-  const refuseLine = (key: string, isOwn: (line: InvoiceLine) => boolean) => {
+  const refuseLine = (key: Message, isOwn: (line: InvoiceLine) => boolean) => {
     const line = row.items.find(isOwn);
     if (line) throw new Refusal(textOf(language, key, line.product!.name));
   };

@@ -2,6 +2,7 @@ import { lineAmounts, lineValues } from '../../../common/invoice-arithmetic';
 import { invoiceKinds } from '../../../common/invoice-kinds';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
 import { settled } from '../../../common/quantities';
+import { rowFault, type RowKey } from '../../http/refusal';
 import type { Invoice, InvoiceLine } from './invoice';
 
 /**
@@ -21,22 +22,22 @@ export function withUnit(line: InvoiceLine, stored: InvoiceLine[]): InvoiceLine 
 }
 
 /** The first fault of a line, in the codes that the editors read. */
-export function lineFault(line: InvoiceLine, row: number, currency: string): string | null {
-  const fault = (code: string) => `Transaction-${row}-${code}`;
-  if (!line.product) return fault('Product-Required');
-  if (!line.unitFactor) return `InvoiceItem-${row}-Invalid-Unit`;
-  if (settled(line.quantity / line.unitFactor) <= 0) return fault('Quantity-Must-Be-Greater-Than-0');
+export function lineFault(line: InvoiceLine, row: number, currency: string): Message | null {
+  const fault = (key: RowKey) => rowFault(key, row);
+  if (!line.product) return fault('Transaction--Product-Required');
+  if (!line.unitFactor) return fault('InvoiceItem--Invalid-Unit');
+  if (settled(line.quantity / line.unitFactor) <= 0) return fault('Transaction--Quantity-Must-Be-Greater-Than-0');
   if (Math.max(line.quantity, line.quantity / line.unitFactor) >= 1e12) return 'Amounts-Too-Large';
   // Pieces without one may remain, but a number without a piece would stay in stock for ever.
   const pieces = Math.ceil(settled(line.quantity / line.unitFactor));
-  if (new Set(line.serialNumbers).size > pieces) return `InvoiceItem-${row}-Too-Many-Serial-Numbers`;
+  if (new Set(line.serialNumbers).size > pieces) return fault('InvoiceItem--Too-Many-Serial-Numbers');
   const { net } = lineAmounts(line, currencyPrecision(currency));
   const isPriced = [line.unitPrice, line.discount, line.tax, net].every((amount) => amount >= 0);
-  return isPriced ? null : `InvoiceItem-${row}-Invalid-UnitPrice`;
+  return isPriced ? null : fault('InvoiceItem--Invalid-UnitPrice');
 }
 
 /** What speaks against an invoice that is worked out, and against changing the stored one into it. */
-export function invoiceFault(row: Invoice, old: Invoice | null, home: string): string | null {
+export function invoiceFault(row: Invoice, old: Invoice | null, home: string): Message | null {
   const fits = (amount: number, currency: string) =>
     Number.isSafeInteger(Math.round(amount * 10 ** currencyPrecision(currency)));
   const sizes = [row.amount, row.totalAmount].map((amount) => fits(amount, row.currency));

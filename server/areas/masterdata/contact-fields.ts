@@ -1,4 +1,5 @@
 import { AccountType } from '../../../common/enums';
+import { madeText } from '../../../common/localization/message';
 import { Permission } from '../../../common/permission';
 import { PrintFormType } from '../../../common/print/form-type';
 import { provinceName } from '../../../common/provinces';
@@ -59,7 +60,7 @@ export function contactFields(
     C_BranchCode: { code: row.branchCode },
     C_ContactCredit: { amount: row.contactCredit },
     C_PriceList: row.priceList,
-    C_TaxType: { message: `Contact-Tax-Type-${row.taxType}` },
+    C_TaxType: { message: madeText(`Contact-Tax-Type-${row.taxType}`) },
     C_Address: row.address,
     C_Country: row.country,
     C_State: provinceName(row.state),

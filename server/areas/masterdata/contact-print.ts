@@ -1,3 +1,4 @@
+import { madeText } from '../../../common/localization/message';
 import { Permission } from '../../../common/permission';
 import { provinceName } from '../../../common/provinces';
 import { contact } from '../../kinds/contact';
@@ -8,7 +9,7 @@ const rights = { print: Permission.Contact_Print, export: Permission.Contact_Exc
 
 defineTable(['print/contacts', 'export/contacts'], rights, (context, body) =>
   table({
-    title: body.title || 'Contacts',
+    title: madeText(body.title ?? '') || 'Contacts',
     paperSize: 'A4-Landscape',
     rows: listRows(contact, context, body),
     columns: {

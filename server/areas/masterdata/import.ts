@@ -24,14 +24,20 @@ import { clock } from '../../store/clock';
 interface Column {
   field: string;
   /** Message keys of its titles: the sample's own, and another that exported lists bear. */
-  labels: string[];
+  labels: MessageKey[];
   example: [fa: string, en: string];
   kind: 'text' | 'barcodes' | 'flag' | 'number' | 'day' | 'type' | 'province';
 }
 
-const column = (field: string, label: string | string[], fa = '', en = fa, kind: Column['kind'] = 'text'): Column => ({
+const column = (
+  field: string,
+  label: MessageKey | MessageKey[],
+  fa = '',
+  en = fa,
+  kind: Column['kind'] = 'text',
+): Column => ({
   field,
-  labels: [label].flat(),
+  labels: [label].flat() as MessageKey[],
   example: [fa, en],
   kind,
 });
@@ -132,7 +138,7 @@ function valueOf({ field, labels, kind }: Column, cell: CellValue | null | undef
   }
 }
 
-const unknownWord = (language: Language, label: string, word: string) =>
+const unknownWord = (language: Language, label: MessageKey, word: string) =>
   new Refusal(textOf(language, 'Import-Unknown-Word', textOf(language, label), word.slice(0, 100)));
 
 /** Digits that a spreadsheet took for a number have lost their first zeros: they return where the length is known. */
@@ -168,7 +174,7 @@ interface Sheet {
   kind: RecordKind;
   columns: Column[];
   /** Message keys of titles that exported lists have besides: no record takes these figures from a request. */
-  figures: string[];
+  figures: MessageKey[];
   log: ActionType;
   /** Whose categories a row may name; the first type is meant where it names none. */
   types(body: Record<string, unknown>): CategoryType[];
@@ -203,8 +209,8 @@ const sheets: Record<'contacts' | 'products', Sheet> = {
 
 /** The column of each title, in either language; refuses titles that name none, or one that another has named. */
 function columnsOf(titles: (CellValue | null)[], { columns, figures }: Sheet, language: Language): (Column | null)[] {
-  const namesOf = (label: string) => (['fa', 'en'] as const).map((one) => plain(textOf(one, label)));
-  const known = new Map<string, Column | null>(figures.flatMap(namesOf).map((name) => [name, null]));
+  const namesOf = (label: MessageKey) => (['fa', 'en'] as const).map((one) => plain(textOf(one, label)));
+  const known = new Map(figures.flatMap(namesOf).map((name): [string, Column | null] => [name, null]));
   for (const column of columns) column.labels.flatMap(namesOf).forEach((name) => known.set(name, column));
   const found = titles.map((title) => known.get(plain(String(title ?? ''))) ?? null);
   const unknown = titles.filter((title, place) => {

@@ -7,7 +7,7 @@ import { translators } from '../../texts';
 openRead('payment/:key', null, ({ payments, params, language }) => {
   const { amount, description } = payments.waiting(params['key']);
   const translator = translators[language];
-  const text = (key: string) => translator.translate(key);
+  const text = (key: MessageKey) => translator.translate(key);
   return pageAnswer(
     language,
     text('Test-Payment'),

@@ -1,4 +1,5 @@
 import { currencyPrecision } from '../../../common/localization/currency-precision';
+import { madeText } from '../../../common/localization/message';
 import { sum } from '../../../common/money';
 import { payroll as texts } from '../../../common/texts/payroll';
 import { type YearContext, yearQuery } from '../../http/calls';
@@ -65,7 +66,7 @@ function paySlip(
   title: string,
   note: boolean,
 ): Form {
-  const heldBack = (key: string, amount: number) => ({ name: textOf(language, key), isDeduction: true, amount });
+  const heldBack = (key: MessageKey, amount: number) => ({ name: textOf(language, key), isDeduction: true, amount });
   const lines = [
     ...amountsOf(payroll, row).map(({ account, ...line }) => ({ ...line, name: account.name })),
     heldBack('EmployeePortionOfInsurance', row.employeePortionOfInsurance),
@@ -90,7 +91,7 @@ function paySlip(
     facts: [['Date', { date: payroll.dateTime }]],
     body: [
       panel('Employee', who),
-      heading(title || payroll.description, business.currency),
+      heading(madeText(title || payroll.description), business.currency),
       formTable<Line>({
         rows: lines,
         columns: {

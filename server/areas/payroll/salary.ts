@@ -22,7 +22,7 @@ import { addOrigin, document, projectLimit } from '../documents/document';
 import type { BookScope } from '../treasury/money-lines';
 import { itemPlace } from '../treasury/places';
 
-const money = (label: string) => number(0, { range: [0, 1e15], label });
+const money = (label: MessageKey) => number(0, { range: [0, 1e15], label });
 const fixedAmounts = ['employerPortionOfInsurance', 'employeePortionOfInsurance', 'loan', 'tax'] as const;
 
 /** The accounts of which a payroll has one each. */

@@ -1,4 +1,5 @@
 import { currencyName } from '../../../common/localization/currency-name';
+import { madeText } from '../../../common/localization/message';
 import { Permission } from '../../../common/permission';
 import { PrintFormType } from '../../../common/print/form-type';
 import { maySeeCosts } from '../../../common/rights';
@@ -46,7 +47,7 @@ export function productFields(context: YearContext, row: Product, label?: Labell
     P_Category: row.category?.name,
     P_Image: { picture: row.imageKey },
     P_TaxId: { code: row.taxId },
-    P_TaxType: { message: `Product-Tax-Type-${row.taxType}` },
+    P_TaxType: { message: madeText(`Product-Tax-Type-${row.taxType}`) },
     P_TaxUnit: row.taxUnit,
     P_PurchaseTaxable: { flag: row.purchaseTaxable },
     P_PurchaseTax: { number: row.purchaseTax },

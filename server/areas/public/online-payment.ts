@@ -11,7 +11,8 @@ import { findRate, isFixedPair } from '../../../common/money';
 import { type Language, type OpenContext, type YearContext, openAction, openRead } from '../../http/calls';
 import { FileAnswer } from '../../http/file-answer';
 import { publicAddress } from '../../http/own-address';
-import { Refusal, refuse } from '../../http/refusal';
+import { refuse } from '../../http/refusal';
+import { fieldFault } from '../../records/faults';
 import { bank } from '../../kinds/bank';
 import { category } from '../../kinds/category';
 import { contact } from '../../kinds/contact';
@@ -202,10 +203,7 @@ openAction(
     const { link, books, enablePayment } = askedPayment(context, key);
     refuse(!enablePayment && 'Online-Payment-Not-Offered');
     const amount = link.amount || sent.amount || 0;
-    if (amount < leastAmount) {
-      const words = translators[books.language];
-      throw new Refusal(words.translate('Validation-Range-Min', words.translate('Amount'), leastAmount));
-    }
+    if (amount < leastAmount) throw fieldFault(books.language, 'Validation-Range-Min', 'Amount', leastAmount);
     const debt = { ...shown(link, 'contactId', 'projectId', 'installment'), amount, currency: books.business.currency };
     return startPayment(books, debt, `public/payment/${key}`, callbackUrl);
   },

@@ -30,7 +30,7 @@ const sideColumns: Columns<{ debit: number; credit: number }> = {
   Credit: { amount: (row) => row.credit, sum: true, blankZero: true },
 };
 
-const journalTable = (context: YearContext, body: Body<'export/journal1'>, title: string, rows: PrintedLine[]) =>
+const journalTable = (context: YearContext, body: Body<'export/journal1'>, title: Message, rows: PrintedLine[]) =>
   table({
     title,
     about: narrowedBy(context, body, body.status),

@@ -24,7 +24,7 @@ const upToEnd = (context: YearContext, body: Body<'report/ledger2Accounts'>): Re
 type PrintedRow = Partial<LedgerPeriodRow> & { emphasis?: 'top' | 'group' };
 
 interface Ledger {
-  title: string;
+  title: Message;
   right: Permission;
   /** The accounts that have lines. */
   used(context: YearContext, scope: ReportScope): Iterable<number>;

@@ -71,7 +71,7 @@ export function narrowedBy(context: YearContext, body: Asked, status?: number | 
         : 'Exclude-Opening-Closing-Documents';
   return [
     ...periodOf(context, scopeOf(context, body)),
-    ...given([
+    ...given<Value>([
       numbers('Documents-x', range?.start, range?.end, range?.numbers),
       numbers('Without-Documents-x', range?.exceptStart, range?.exceptEnd, range?.exceptNumbers),
       status && { message: status === 1 ? 'Manual-Documents' : 'Automatic-Documents' },

@@ -44,7 +44,7 @@ yearAction(
   }),
   (context, { name, allowEditOpeningBalance, ...dates }) => {
     const { db, year, language, log } = context;
-    const fault = (label: string) => fieldFault(language, 'Validation-Date', label);
+    const fault = (label: MessageKey) => fieldFault(language, 'Validation-Date', label);
     const startDate = readYearDay(dates.startDate);
     const endDate = readYearDay(dates.endDate);
     if (!startDate) throw fault('Start-Date');

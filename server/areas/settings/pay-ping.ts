@@ -28,7 +28,7 @@ businessAction('payPing/detach', 'admin', null, (context) => invoiceSetting.set(
 openRead('payPing/attach/:key', null, ({ payments, businesses, params, language }) => {
   const { businessKey } = payments.attaching(params['key']);
   const { name } = readBusiness(businesses.open(businessKey)!, businessKey);
-  const text = (key: string) => translators[language].translate(key, name);
+  const text = (key: MessageKey) => translators[language].translate(key, name);
   return pageAnswer(
     language,
     text('Test-Gateway'),

@@ -9,10 +9,9 @@ import { businessRead, yearAction, type YearContext, yearQuery, yearRead, yearRe
 import { notAllowed, Refusal, refuse } from '../../http/refusal';
 import { contact } from '../../kinds/contact';
 import { defineExport, listRows } from '../../print/define-table';
-import { translatorOf } from '../../print/printing';
 import { table } from '../../print/table';
 import { inClosedYear } from '../../records/define-record';
-import { fieldFault } from '../../records/faults';
+import { fieldFault, textOf } from '../../records/faults';
 import { once } from '../../records/once';
 import { invoicePlaceholders, invoiceToTell } from '../invoices/sending';
 import { atOnce, compose, dispatch, message } from './message';
@@ -48,7 +47,7 @@ function recipientsOf(context: YearContext, body: Body<'sms/send'>): Recipient[]
   const values = about ? invoicePlaceholders(context, about) : businessPlaceholders(context.business);
   return (body.phoneNumbers ?? []).map((typed) => {
     const mobile = mobileOf(typed);
-    if (!mobile) throw new Refusal(translatorOf(context).translate('Sms-Wrong-Number', typed));
+    if (!mobile) throw new Refusal(textOf(context.language, 'Sms-Wrong-Number', typed));
     return { mobile, values: () => values };
   });
 }

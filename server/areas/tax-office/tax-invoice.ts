@@ -157,7 +157,7 @@ const declarationOf = (scope: BookScope, row: TaxInvoice): Declaration => ({
   date: row.invoice!.dateTime!,
 });
 
-const failed = ({ language }: BookScope, faults: string[]) => ({
+const failed = ({ language }: BookScope, faults: MessageKey[]) => ({
   status: Error,
   errors: faults.map((fault) => textOf(language, fault)).join('\n'),
 });

@@ -1,5 +1,6 @@
 import { DocumentType, ReceiptTransactionType } from '../../../common/enums';
 import { refuse } from '../../http/refusal';
+import { textOf } from '../../records/faults';
 import { dateOf, translatorOf } from '../../print/printing';
 import type { Check } from './check';
 import type { BookScope } from './money-lines';
@@ -21,9 +22,9 @@ const stepDays = ({ db }: BookScope, { id }: Check) =>
     )
     .map(({ day }) => day);
 
-function refuseDay(scope: BookScope, key: string, { number }: Check, day: string): void {
+function refuseDay(scope: BookScope, key: MessageKey, { number }: Check, day: string): void {
   const t = translatorOf(scope);
-  refuse(t.translate(key, number, t.formatDate(dateOf(`${day}T00:00:00`))));
+  refuse(textOf(scope.language, key, number, t.formatDate(dateOf(`${day}T00:00:00`))));
 }
 
 /** A new step comes after all that was done with the cheque before. */

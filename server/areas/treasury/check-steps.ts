@@ -115,7 +115,7 @@ class Booking {
 }
 
 interface Step {
-  title: string;
+  title: Message;
   type: DocumentType;
   action: ActionType;
   /** What it books, by the state from which it leads. From any other it is refused. */

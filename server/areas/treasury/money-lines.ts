@@ -1,6 +1,7 @@
 import { AccountType, TransactionType } from '../../../common/enums';
 import { toLatinDigits } from '../../../common/localization/digits';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
+import { type MadeText, madeText } from '../../../common/localization/message';
 import { isRate, round, sum } from '../../../common/money';
 import { Refusal, refuse } from '../../http/refusal';
 import { accountOf, contactOn, type Role } from '../../kinds/account';
@@ -96,6 +97,6 @@ export function withExchangeGap({ db, business }: Books, lines: EntryLine[]): En
 }
 
 /** A description that the server writes. Like all data it holds Latin digits. */
-export function sentence({ language }: SaveScope, key: string, ...values: (string | number)[]): string {
-  return toLatinDigits(textOf(language, key, ...values));
+export function sentence({ language }: SaveScope, key: Message, ...values: (string | number)[]): MadeText {
+  return madeText(toLatinDigits(textOf(language, key, ...values)));
 }

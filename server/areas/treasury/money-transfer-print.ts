@@ -9,7 +9,7 @@ import { holdersOf, moneyTransfer, type MoneyTransfer, type Side } from './money
 function holderOn(row: MoneyTransfer, side: Side) {
   const { bank, cash, pettyCash } = holdersOf(row, side);
   const { name, currency } = (bank ?? cash ?? pettyCash)!;
-  const kind = bank ? 'Bank' : cash ? 'Cash' : 'PettyCash';
+  const kind: MessageKey = bank ? 'Bank' : cash ? 'Cash' : 'PettyCash';
   return { kind, currency, name: given([name, bank?.branch, bank?.accountNumber]).join(' - ') };
 }
 

@@ -1,6 +1,7 @@
 import { AccountType, ReceiptKind, ReceiptTransactionType, ReceiptType } from '../../../common/enums';
 import { type Filter, joinFilters } from '../../../common/filter';
 import { currencyName } from '../../../common/localization/currency-name';
+import { madeText } from '../../../common/localization/message';
 import { partiesOf } from '../../../common/own-words';
 import { Permission } from '../../../common/permission';
 import { receiptRights } from '../../../common/receipt-rights';
@@ -20,7 +21,7 @@ import { receipt, type Receipt, type ReceiptItem, type ReceiptTransaction } from
 import { allowedReceipt, receiptsToShow } from './receipt-access';
 import { type ItemRow, itemsPage } from './receipt-items';
 
-export const ways: Record<ReceiptTransactionType, string> = {
+export const ways: Record<ReceiptTransactionType, MessageKey> = {
   [ReceiptTransactionType.Cash]: 'Cash',
   [ReceiptTransactionType.PettyCash]: 'PettyCash',
   [ReceiptTransactionType.Bank]: 'Bank',
@@ -52,7 +53,7 @@ const nameOf = ({ account, contact }: ReceiptItem) => contact?.displayName ?? ac
 /** The column of amounts in a form names their currency. */
 export function amountColumn<Row>(context: YearContext, currency: string, amount: (row: Row) => number): Column<Row> {
   const t = translatorOf(context);
-  return { title: `${t.translate('Amount')} (${currencyName(t, currency)})`, amount, width: 30, sum: true };
+  return { title: madeText(`${t.translate('Amount')} (${currencyName(t, currency)})`), amount, width: 30, sum: true };
 }
 
 /** What the record's one contact stood at once it was booked. */
@@ -186,7 +187,7 @@ for (const [kind, form, list, title, right] of sides) {
   defineForm(`print/${form}`, right, (context, id) => receiptForm(context, allowedReceipt(context, kind, id, 'Print')));
   definePrint(`print/${list}List`, right, (context, body) =>
     table({
-      title: body.title || title,
+      title: madeText(body.title ?? '') || title,
       rows: listRows(receipt, context, body, receiptsToShow(context, kind, 'Print')),
       columns: listColumns,
     }),
@@ -194,7 +195,12 @@ for (const [kind, form, list, title, right] of sides) {
   definePrint(`print/${list}ItemsList`, right, (context, body) => {
     const { filter, sort } = body.loadOptions ?? {};
     const rows = itemsPage(context, { filter, sort }, receiptsToShow(context, kind, 'Print')).data;
-    return table({ title: body.title || title, about: [{ message: 'Items' }], rows, columns: itemListColumns });
+    return table({
+      title: madeText(body.title ?? '') || title,
+      about: [{ message: 'Items' }],
+      rows,
+      columns: itemListColumns,
+    });
   });
 }
 

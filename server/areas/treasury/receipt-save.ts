@@ -182,7 +182,7 @@ const linkOfType: Partial<Record<ReceiptTransactionType, Link>> = {
 function takeTransaction(scope: BookScope, { currency }: Receipt, transaction: ReceiptTransaction): void {
   const { type, account } = transaction;
   const detail = type === Account ? detailKinds.find((kind) => kind.detailType === account?.detailType) : undefined;
-  for (const [link, label] of Object.entries(links) as [Link, string][]) {
+  for (const [link, label] of Object.entries(links) as [Link, MessageKey][]) {
     if (link !== linkOfType[type] && link !== detail?.member) transaction[link] = null;
     else if (!transaction[link]) throw fieldFault(scope.language, 'Validation-Required-Select', label);
   }

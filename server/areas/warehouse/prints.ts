@@ -2,6 +2,7 @@ import { WarehouseReceiptType } from '../../../common/enums';
 import { joinFilters, type Filter, type LoadOptions } from '../../../common/filter';
 import { invoiceKinds } from '../../../common/invoice-kinds';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
+import { madeText } from '../../../common/localization/message';
 import { round } from '../../../common/money';
 import { Permission } from '../../../common/permission';
 import { isLow } from '../../../common/quantities';
@@ -118,7 +119,7 @@ warehouseTable(
   (context, { title, loadOptions, idList }) =>
     table({
       title: 'Warehouses-Receipts',
-      about: [title ? { message: title } : null],
+      about: [title ? { message: madeText(title) } : null],
       paperSize: 'A4-Landscape',
       rows: listRows(warehouseReceipt, context, { loadOptions: allowedOptions(context, loadOptions), idList }),
       columns: {
@@ -192,7 +193,7 @@ warehousePrint('print/stockTakingList', Permission.StockTaking_Print, (context, 
 
 // ------------------------------------------------------------------------------------------------------ Inventories
 
-const inventoryTabs = ['', 'ROP-Control', 'Negative-Quantity', 'Quantity-Difference'];
+const inventoryTabs: Message[] = ['', 'ROP-Control', 'Negative-Quantity', 'Quantity-Difference'];
 const tabName = (tab: number) => (inventoryTabs[tab] ? { message: inventoryTabs[tab] } : null);
 const isToOrder = ({ product }: OfProduct) => isLow(product!);
 

@@ -1,5 +1,6 @@
 import { InvoiceStatus, WarehouseReceiptStatus, WarehouseReceiptType } from '../../../common/enums';
 import { invoiceKinds } from '../../../common/invoice-kinds';
+import { madeText } from '../../../common/localization/message';
 import { Permission } from '../../../common/permission';
 import type { YearContext } from '../../http/calls';
 import { notAllowed, Refusal, refuse } from '../../http/refusal';
@@ -134,7 +135,7 @@ function storeQuickReceipts(context: YearContext, body: Record<string, unknown>)
       return 0;
     }
   });
-  refuse(short.length > 0 && shortLines + short.sort((a, b) => a - b).join('-'));
+  refuse(short.length > 0 && madeText(shortLines + short.sort((a, b) => a - b).join('-')));
   return ids;
 }
 

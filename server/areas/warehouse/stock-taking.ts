@@ -35,7 +35,7 @@ import { numberIn } from './numbers';
 import { quantitiesIn } from '../../stock/quantities';
 import { warehouseLimit } from './receipt';
 
-const count = (label: string) => number(notCounted, { range: [-1e11, 1e11], label });
+const count = (label: MessageKey) => number(notCounted, { range: [-1e11, 1e11], label });
 
 const lineFields = {
   product: link(product, { required: true }),

@@ -34,7 +34,7 @@ const titles = {
   [DocumentType.Exchange]: 'Exchange-Document',
   [DocumentType.ContactsBalance]: 'Contacts-Balance-Document',
   [DocumentType.InventoryBalance]: 'Inventory-Balance-Document',
-};
+} as const;
 
 /** Answers the document's id; 0 where there is nothing to book. */
 export function postAdjustment(scope: BookScope, type: keyof typeof titles, date: string, balances: Balance[]): number {

@@ -9,6 +9,7 @@ import {
   InventoryMethod,
   MainAccountType,
 } from '../../../common/enums';
+import { madeText } from '../../../common/localization/message';
 import { DivisionAccount } from '../../../common/opening-balance';
 import { readYearDay } from '../../../common/wire-date';
 import { yearAction, yearRead } from '../../http/calls';
@@ -63,7 +64,7 @@ function closeYear(scope: BookScope, body: Closing): YearInfo {
   const { db, business, year } = scope;
   const next = nextYear(scope, body);
   return db.transaction(() => {
-    refuse(obstacles(scope).join('\n'));
+    refuse(madeText(obstacles(scope).join('\n')));
     const setOff =
       body.createContactBalanceDocument &&
       postAdjustment(scope, DocumentType.ContactsBalance, year.endDate, setOffs(scope, year.endDate));
@@ -137,7 +138,7 @@ class ClosingBooks {
   }
 
   /** No document is made of nothing. */
-  post(title: string, closes: Entry['closes'], balances: Balance[]): void {
+  post(title: Message, closes: Entry['closes'], balances: Balance[]): void {
     const { scope } = this;
     if (!balances.some(({ units, ownUnits }) => units || ownUnits)) return;
     const [date, description] = [scope.year.endDate, sentence(scope, title)];

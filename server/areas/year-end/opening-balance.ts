@@ -6,7 +6,7 @@ import { isRate, round } from '../../../common/money';
 import { mayReadOpening, OpeningBalanceItemType, sectionOf } from '../../../common/opening-balance';
 import { Permission } from '../../../common/permission';
 import { yearAction, type YearContext, yearRead } from '../../http/calls';
-import { notAllowed, notFound, refuse } from '../../http/refusal';
+import { notAllowed, notFound, refuse, rowFault } from '../../http/refusal';
 import { readChart } from '../../kinds/account';
 import { product } from '../../kinds/product';
 import { isTracked } from '../../kinds/tracking';
@@ -47,7 +47,7 @@ const sectionBody = Type.Object({
 });
 type SectionBody = Omit<Static<typeof sectionBody>, 'items'> & { items: Item[]; stateMark?: unknown };
 
-const titles: Record<OpeningBalanceItemType, string> = {
+const titles: Record<OpeningBalanceItemType, MessageKey> = {
   [OpeningBalanceItemType.Bank]: 'Bank',
   [OpeningBalanceItemType.Cash]: 'Cash',
   [OpeningBalanceItemType.PettyCash]: 'PettyCash',
@@ -154,7 +154,7 @@ function readItems(
   const lines = readWrittenLines(scope, bodies, unchanged);
   const sections = new Map(readChart(scope.db).map((account) => [account.id, sectionOf(account)]));
   const stray = lines.findIndex(({ accountId }) => sections.get(accountId) !== section);
-  refuse(stray >= 0 && `Transaction-${stray}-Invalid-Account`);
+  refuse(stray >= 0 && rowFault('Transaction--Invalid-Account', stray));
   return lines;
 }
 
@@ -165,7 +165,7 @@ function movesOf(scope: BookScope, lines: EntryLine[], items: Item[]): Move[] {
   return lines.map(({ detailId, type, quantity, amount, warehouseId, projectId }, row) => {
     const goods = products.get(detailId!)!;
     refuse(!isTracked(goods) && textOf(scope.language, 'Product-Is-Not-Tracked', goods.name));
-    refuse(!quantity && `Transaction-${row}-Quantity-Must-Be-Greater-Than-0`);
+    refuse(!quantity && rowFault('Transaction--Quantity-Must-Be-Greater-Than-0', row));
     refuse(type !== TransactionType.Debit && 'Invalid-Data');
     const named = met.has(goods.id) ? [] : (items[row].serialNumbers ?? []);
     met.add(goods.id);

@@ -1,5 +1,6 @@
 import { Pipe, type PipeTransform } from '@angular/core';
-import { type KeyOrText, translator } from '@common/localization/translator';
+import type { NoLiteral } from '@common/localization/message';
+import { translator } from '@common/localization/translator';
 
 /**
  * `translate` for the signed-out pages. They have few texts, so these follow the language in place: a page that was
@@ -7,7 +8,9 @@ import { type KeyOrText, translator } from '@common/localization/translator';
  */
 @Pipe({ name: 'translate', pure: false })
 export class LiveTranslatePipe implements PipeTransform {
-  transform<T extends string>(key: KeyOrText<T>, ...args: unknown[]): string {
+  transform(key: Message, ...args: unknown[]): string;
+  transform<T extends string>(text: NoLiteral<T>, ...args: unknown[]): string;
+  transform(key: string, ...args: unknown[]): string {
     return translator().translate(key, ...args);
   }
 }

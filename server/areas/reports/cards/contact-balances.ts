@@ -141,7 +141,7 @@ defineTable(['print/debtorsCreditors', 'export/debtorsCreditors'], Permission.Re
       currencyPrecision(context.business.currency),
     );
   return table({
-    title: ['Debtors', 'Creditors'][body.type - 1] ?? 'Debtors-Creditors',
+    title: (['Debtors', 'Creditors'] as const)[body.type - 1] ?? 'Debtors-Creditors',
     about: [...narrowedBy(context, body), { message: body.type === 3 ? 'Zero-Balance' : '' }],
     rows,
     columns: {

@@ -2,6 +2,7 @@ import type { Body } from '../../../../common/calls/described';
 import { checkStatusTitle } from '../../../../common/checks';
 import { anyFilter, joinFilters } from '../../../../common/filter';
 import type { ExportOptions } from '../../../../common/list-export';
+import { madeText } from '../../../../common/localization/message';
 import { Permission } from '../../../../common/permission';
 import { ContactCardTab, detailRows, productRows } from '../../../../common/reports/contact-card';
 import type { YearContext } from '../../../http/calls';
@@ -100,7 +101,8 @@ export class ContactCardTables {
         Credit: { amount: (row) => row.credit, currency },
         Balance: { amount: (row) => row.balance },
         'Balance-Type': {
-          message: ({ balance, balanceType }) => (balance ? ['Debit-Short', 'Credit-Short'][balanceType] : ''),
+          message: ({ balance, balanceType }) =>
+            balance ? (['Debit-Short', 'Credit-Short'] as const)[balanceType] : '',
         },
       },
       emphasis: ({ item }) => !item && 'group',
@@ -129,7 +131,7 @@ export class ContactCardTables {
     const foreign = currency === reader.business.currency ? '' : currency;
     const lines = this.retell(linesOfRecord(reader, this.contactId, id, period));
     return table({
-      title: name,
+      title: madeText(name),
       about: this.about,
       currency: foreign || undefined,
       rows: printedLedger(reader, lines, period.start, foreign, options),

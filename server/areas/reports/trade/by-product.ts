@@ -109,7 +109,7 @@ for (const [name, printed, title, right, types] of [
       about: [
         body.salesmanId ? salesman.get(context, body.salesmanId).name : '',
         ...periodOf(context, body),
-        { message: ['', 'Products', 'Services'][body.type] },
+        { message: (['', 'Products', 'Services'] as const)[body.type] },
       ],
       rows: gridRows(rows, body.gridOptions),
       columns: {

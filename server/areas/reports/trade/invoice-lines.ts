@@ -66,12 +66,12 @@ export const packLines = (lines: Record<Linked, unknown>[]) => packRows(lines, '
 
 const sides = {
   sales: {
-    title: 'Sales-By-Invoice',
+    title: 'Sales-By-Invoice' as MessageKey,
     right: Permission.Reports_33,
     types: [InvoiceType.Sales, InvoiceType.SalesReturn],
   },
   purchase: {
-    title: 'Purchase-By-Invoice',
+    title: 'Purchase-By-Invoice' as MessageKey,
     right: Permission.Reports_34,
     types: [InvoiceType.Bill, InvoiceType.PurchaseReturn],
   },

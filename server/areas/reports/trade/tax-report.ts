@@ -2,6 +2,7 @@ import { zipSync } from 'fflate';
 import { taxpayer } from '../../../../common/calls/reports';
 import { ContactType } from '../../../../common/enums';
 import { calendars } from '../../../../common/localization/calendar';
+import { madeText } from '../../../../common/localization/message';
 import { Permission } from '../../../../common/permission';
 import { provinceName } from '../../../../common/provinces';
 import { netFigures, type TaxChoice, taxRows, tradeTypes } from '../../../../common/reports/invoice-lines';
@@ -74,10 +75,10 @@ defineTable(['print/taxReport', 'export/taxReport'], right, (context, body) =>
   table({
     title: 'Tax-Report',
     about: [
-      { message: ['Sales', 'Purchase'][body.invoiceType] },
+      { message: (['Sales', 'Purchase'] as const)[body.invoiceType] },
       ...periodOf(context, body),
-      { message: ['', 'With-National-Code', 'Without-National-Code'][body.contactType] },
-      { message: ['', 'With-Tax', 'Without-Tax'][body.taxType] },
+      { message: (['', 'With-National-Code', 'Without-National-Code'] as const)[body.contactType] },
+      { message: (['', 'With-Tax', 'Without-Tax'] as const)[body.taxType] },
     ],
     rows: gridRows(rowsOf(taxLines(context, scopeOf(context, body)), body), body.gridOptions),
     columns: columnsOf(body.aggregation),
@@ -97,7 +98,7 @@ yearQuery('export/ttms', right, async (context, body) => {
     .flatMap((year) => taxLines({ ...context, year }, period));
 
   const facts = Object.keys(taxpayer.properties).map((field): Fact => [
-    field,
+    madeText(field),
     { code: detail[field as keyof typeof detail] },
   ]);
   const files: Record<string, Uint8Array> = {};

@@ -1,6 +1,7 @@
 import { Pipe, type PipeTransform } from '@angular/core';
 import { currencyName } from '@common/localization/currency-name';
-import { type KeyOrText, type NumberFormat, translator } from '@common/localization/translator';
+import type { NoLiteral } from '@common/localization/message';
+import { type NumberFormat, translator } from '@common/localization/translator';
 
 /*
  * Pure, since lists show thousands of cells: a cell is formatted once for each value. After a change of language a
@@ -9,7 +10,9 @@ import { type KeyOrText, type NumberFormat, translator } from '@common/localizat
 
 @Pipe({ name: 'translate' })
 export class TranslatePipe implements PipeTransform {
-  transform<T extends string>(key: KeyOrText<T> | null | undefined, ...args: unknown[]): string {
+  transform(key: Message | null | undefined, ...args: unknown[]): string;
+  transform<T extends string>(text: NoLiteral<T> | null | undefined, ...args: unknown[]): string;
+  transform(key: string | null | undefined, ...args: unknown[]): string {
     return translator().translate(key, ...args);
   }
 }

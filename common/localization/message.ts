@@ -1,0 +1,20 @@
+import type { messages } from '../texts/messages';
+import type { areas } from './all-texts';
+
+type KeyOf<T> = T extends unknown ? keyof T : never;
+
+// Most files speak of texts: they know these two without an import, as they do `string`.
+declare global {
+  /** Names a text of `common/texts/`. */
+  type MessageKey = KeyOf<(typeof areas)[number] | typeof messages>;
+
+  /** What is shown: a key, or a text that was made at run time. */
+  type Message = MessageKey | MadeText | '';
+}
+
+/** Stands where a key could: a name that somebody gave, words or a key put together, a sign for the client. */
+export type MadeText = string & { readonly made: true };
+export const madeText = (text: string) => text as MadeText;
+
+/** Of a parameter: any text that comes at run time, but none that is written in the code, for that must be a key. */
+export type NoLiteral<T extends string> = string extends T ? T : never;
