@@ -1,4 +1,5 @@
 import type { Call } from './describe';
+import { dashboard } from './dashboard';
 import { documents } from './documents';
 import { installments } from './installments';
 import { invoices } from './invoices';
@@ -16,6 +17,7 @@ import { warehouse } from './warehouse';
 
 /** The calls that client and server take from one description, by their path. */
 export const described = {
+  ...dashboard,
   ...documents,
   ...installments,
   ...invoices,

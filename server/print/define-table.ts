@@ -61,10 +61,10 @@ const mostIdsInFilter = 2000;
 export function listRows<F extends Fields>(
   kind: RecordKind<F>,
   scope: ReadScope,
-  body: { loadOptions?: unknown; idList?: number[] | null },
+  body: { loadOptions?: LoadOptions | null; idList?: number[] | null },
   more?: Filter | null,
 ): Row<F>[] {
-  const { filter, sort } = (body.loadOptions ?? {}) as LoadOptions;
+  const { filter, sort } = body.loadOptions ?? {};
   const ids = new Set(body.idList);
   const few = ids.size > 0 && ids.size <= mostIdsInFilter ? oneOf([...ids].map((id) => ['id', '=', id])) : null;
   const usual = ['number', 'code'].filter((field) => field in kind.fields).map((selector) => ({ selector }));

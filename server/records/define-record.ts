@@ -1,6 +1,6 @@
 import { idList, loadOptions } from '../../common/calls/parts';
 import { Type } from '../../common/calls/schema';
-import type { Filter, LoadOptions } from '../../common/filter';
+import type { Filter } from '../../common/filter';
 import {
   businessAction,
   businessQuery,
@@ -50,12 +50,9 @@ export function defineRecord<F extends Fields>(
   }
 
   if (lists === 'paged') {
-    if (has('list'))
-      businessQuery(`${name}/list`, view, loadOptions, (context, body) => kind.page(context, body as LoadOptions));
+    if (has('list')) businessQuery(`${name}/list`, view, loadOptions, (context, body) => kind.page(context, body));
     if (has('activeList')) {
-      businessQuery(`${name}/activeList`, null, loadOptions, (context, body) =>
-        kind.page(context, body as LoadOptions, active),
-      );
+      businessQuery(`${name}/activeList`, null, loadOptions, (context, body) => kind.page(context, body, active));
     }
   } else {
     const sort = [{ selector: order }];

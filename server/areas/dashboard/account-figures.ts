@@ -1,5 +1,3 @@
-import { period } from '../../../common/calls/parts';
-import { Type } from '../../../common/calls/schema';
 import { MainAccountType, TransactionType } from '../../../common/enums';
 import { Permission } from '../../../common/permission';
 import { type YearContext, yearQuery } from '../../http/calls';
@@ -11,7 +9,6 @@ import { scopeOf, scopesByYear } from '../reports/report';
 
 // What the tiles show of the trial balance, under its right.
 const right = Permission.Reports_13;
-const ofGroup = Type.Object({ ...period, mainAccountType: Type.Enum(MainAccountType) });
 /** A closed year still shows what it earned and spent, and where its accounts stood. */
 const beforeClosing = { includeClosingDocument: false };
 
@@ -22,7 +19,7 @@ const balanceRow = ({ business }: YearContext, account: Account, { debit, credit
 });
 
 /** The accounts of a group on which something was booked, each without those below it. */
-yearQuery('report/getTrialBalanceItems', right, ofGroup, (context, body) => {
+yearQuery('report/getTrialBalanceItems', right, (context, body) => {
   const years = scopesByYear(context, { ...body, ...beforeClosing });
   const sums = sumAccounts(context.db, ...years.map(([, scope]) => scope));
   return readChart(context.db)
@@ -38,7 +35,7 @@ const creditGroups = [
 ];
 
 /** What each day added to a group, on the group's own side. */
-yearQuery('report/getBalanceByDay', right, ofGroup, (context, body) => {
+yearQuery('report/getBalanceByDay', right, (context, body) => {
   const { sql, values } = inScope(scopeOf(context, { ...body, ...beforeClosing }));
   // CROSS: the group's lines are found first, not the year's documents.
   const days = context.db.all<{ day: string; units: number }>(
@@ -57,16 +54,11 @@ yearQuery('report/getBalanceByDay', right, ofGroup, (context, body) => {
 });
 
 /** The accounts with these paths, each with all below it. */
-yearQuery(
-  'report/getAccountBalance',
-  right,
-  Type.Object({ ...period, accounts: Type.Array(Type.String()) }),
-  (context, body) => {
-    const chart = readChart(context.db);
-    const sums = rollUp(chart, sumAccounts(context.db, scopeOf(context, { ...body, ...beforeClosing })));
-    const wanted = new Set(body.accounts);
-    return chart
-      .filter((account) => wanted.has(pathOf(account)))
-      .map((account) => balanceRow(context, account, sums.get(account.id)!));
-  },
-);
+yearQuery('report/getAccountBalance', right, (context, body) => {
+  const chart = readChart(context.db);
+  const sums = rollUp(chart, sumAccounts(context.db, scopeOf(context, { ...body, ...beforeClosing })));
+  const wanted = new Set(body.accounts);
+  return chart
+    .filter((account) => wanted.has(pathOf(account)))
+    .map((account) => balanceRow(context, account, sums.get(account.id)!));
+});

@@ -2,7 +2,6 @@ import { AggregationPeriod } from '../../../common/aggregation-period';
 import { loadOptions, range } from '../../../common/calls/parts';
 import { Type } from '../../../common/calls/schema';
 import { TransactionType } from '../../../common/enums';
-import type { LoadOptions } from '../../../common/filter';
 import { toLatinDigits } from '../../../common/localization/digits';
 import { Permission } from '../../../common/permission';
 import { readDay } from '../../../common/wire-date';
@@ -98,9 +97,7 @@ const find = (context: YearContext) => documentAggregation.get(context, Number(c
 
 yearRead('documentAggregation/get/:id', view, find);
 yearRead('documentAggregation/history/:id', view, (context) => historyOf(context.db, find(context).id));
-yearQuery('documentAggregation/list', view, loadOptions, (context, body) =>
-  documentAggregation.page(context, body as LoadOptions),
-);
+yearQuery('documentAggregation/list', view, loadOptions, (context, body) => documentAggregation.page(context, body));
 // They book nothing, and the closing documents can be summed up only once the year is closed.
 yearAction(
   'documentAggregation/save',

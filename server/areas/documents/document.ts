@@ -9,7 +9,7 @@ import {
   type ReceiptKind,
   type ReceiptType,
 } from '../../../common/enums';
-import { type Filter, type LoadOptions, joinFilters } from '../../../common/filter';
+import { type Filter, joinFilters } from '../../../common/filter';
 import { type CurrencyRate, isRate } from '../../../common/money';
 import { Permission } from '../../../common/permission';
 import { mayApproveDocuments } from '../../../common/rights';
@@ -104,7 +104,7 @@ yearRead('document/history/:id', Permission.Document_View, (context) =>
   historyOf(context.db, find(context, idOf(context)).id),
 );
 yearQuery('document/list', Permission.Document_View, loadOptions, (context, body) =>
-  document.page(context, body as LoadOptions, inYear(context)),
+  document.page(context, body, inYear(context)),
 );
 yearQuery(
   'document/findByNumber',

@@ -1,6 +1,5 @@
 import { idList, loadOptions } from '../../../common/calls/parts';
 import { ReceiptKind, InstallmentAgreementStatus } from '../../../common/enums';
-import type { LoadOptions } from '../../../common/filter';
 import { Permission } from '../../../common/permission';
 import { yearAction, type YearContext, yearQuery, yearRead } from '../../http/calls';
 import { notAllowed, notFound, refuse } from '../../http/refusal';
@@ -46,7 +45,7 @@ yearRead('installment/get/:id', view, (context) => shownAgreement(named(context)
 yearRead('installment/allowModify/:id', view, (context) => isOfOpenYear(context, named(context)));
 yearRead('installment/history/:id', view, (context) => historyOf(context.db, named(context).id));
 yearQuery('installment/list', view, loadOptions, (context, body) => {
-  const page = agreement.page(context, body as LoadOptions);
+  const page = agreement.page(context, body);
   return { ...page, data: page.data.map(shownHead) };
 });
 

@@ -1,4 +1,3 @@
-import { Type } from '../../../common/calls/schema';
 import { InstallmentAgreementStatus } from '../../../common/enums';
 import { type Filter, joinFilters } from '../../../common/filter';
 import { Permission } from '../../../common/permission';
@@ -19,11 +18,8 @@ const dueWithin = (days: number): Filter | null =>
     ['agreement.status', '=', InstallmentAgreementStatus.InProgress],
   );
 
-yearQuery(
-  'report/getNotPaidInstallments',
-  Permission.Installment_View,
-  Type.Object({ days: Type.Integer({ minimum: 0, maximum: 10_000 }) }),
-  (context, { days }) => installmentRows(context, dueWithin(days)!),
+yearQuery('report/getNotPaidInstallments', Permission.Installment_View, (context, { days }) =>
+  installmentRows(context, dueWithin(days)!),
 );
 
 countDue('installmentsCount', (context, { installmentDays }) => {

@@ -34,7 +34,7 @@ for (const type of invoiceTypes) {
   yearRead(`${area}/get/:id`, null, (context) => showing(context)(findInvoice(context, type, idOf(context))));
   yearQuery(`${area}/list`, null, loadOptions, (context, body) => {
     const show = showing(context);
-    const options = seesAmounts(context, type) ? (body as LoadOptions) : blindOptions(body as LoadOptions);
+    const options = seesAmounts(context, type) ? body : blindOptions(body as LoadOptions);
     const page = invoice.page(context, options, ofType);
     return { ...page, data: page.data.map(show) };
   });

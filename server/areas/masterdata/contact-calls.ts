@@ -1,7 +1,6 @@
 import { idList, loadOptions } from '../../../common/calls/parts';
 import { Type } from '../../../common/calls/schema';
 import { AccessLimitationType, ActionType } from '../../../common/enums';
-import type { LoadOptions } from '../../../common/filter';
 import { Permission } from '../../../common/permission';
 import { businessAction, businessQuery } from '../../http/calls';
 import { contact } from '../../kinds/contact';
@@ -19,8 +18,7 @@ businessQuery(
   'contact/selectiveList',
   null,
   Type.Object({ loadOptions, idList: Type.Array(Type.Integer(), { maxItems: 2000 }) }),
-  (context, { loadOptions, idList }) =>
-    contact.page(context, loadOptions as LoadOptions, oneOf(idList.map((id) => ['id', '=', id]))),
+  (context, { loadOptions, idList }) => contact.page(context, loadOptions, oneOf(idList.map((id) => ['id', '=', id]))),
 );
 
 businessAction(

@@ -1,5 +1,4 @@
 import { loadOptions } from '../../../common/calls/parts';
-import type { LoadOptions } from '../../../common/filter';
 import { Permission } from '../../../common/permission';
 import { businessQuery, businessRead, type BusinessContext } from '../../http/calls';
 import { notFound } from '../../http/refusal';
@@ -21,7 +20,7 @@ export function findByBarcode(scope: ReadScope, barcode: string) {
 businessQuery('product/findByBarCode', null, (context, { barcode }) => findByBarcode(context, barcode));
 
 businessQuery('product/activeListWithPriceList', Permission.SaleInvoice_Show_Price_List, loadOptions, (context, body) =>
-  product.page(context, body as LoadOptions, ['active', '=', true]),
+  product.page(context, body, ['active', '=', true]),
 );
 
 /** Light rows: the page of labels takes all that pass a filter at once. */
@@ -30,7 +29,7 @@ const labelFields = [
   ...(['salesPrice', 'priceList', 'quantity', 'active'] as const),
 ];
 businessQuery('product/listWithBarcodeAndPriceList', null, loadOptions, (context, body) => {
-  const { data, totalCount } = product.page(context, body as LoadOptions);
+  const { data, totalCount } = product.page(context, body);
   return { data: data.map((row) => Object.fromEntries(labelFields.map((field) => [field, row[field]]))), totalCount };
 });
 

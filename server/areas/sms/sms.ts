@@ -1,7 +1,6 @@
 import type { Body } from '../../../common/calls/described';
 import { loadOptions } from '../../../common/calls/parts';
 import { ActionType, SmsFilterType, SmsStatus } from '../../../common/enums';
-import type { LoadOptions } from '../../../common/filter';
 import { maySendSms } from '../../../common/rights';
 import { mobileOf, smsStatusTitles } from '../../../common/sms';
 import { toWireDateTime } from '../../../common/wire-date';
@@ -86,7 +85,7 @@ function numbersOf(messages: { mobile: string }[]): string {
 // ---------------------------------------------------------------------------------------------- what was sent
 
 yearQuery('sms/messageList', null, loadOptions, (context, body) => {
-  const page = message.page(context, body as LoadOptions);
+  const page = message.page(context, body);
   const data = page.data.map(({ sentAt, ...row }) => ({ ...row, dateTime: toWireDateTime(new Date(sentAt)) }));
   return { ...page, data };
 });

@@ -1,7 +1,6 @@
 import { type Body, type Path, schemaOf } from '../../../common/calls/described';
 import { loadOptions } from '../../../common/calls/parts';
 import { TaxInvoiceStatus } from '../../../common/enums';
-import type { LoadOptions } from '../../../common/filter';
 import {
   buyerName,
   settlementMethodTexts,
@@ -37,7 +36,7 @@ function shown({ crn, terminalNumber, acceptorNumber, trackingNumber, ...row }: 
 }
 
 yearQuery('taxCollect/list', taxRight, loadOptions, (context, body) => {
-  const page = taxInvoice.page(context, body as LoadOptions);
+  const page = taxInvoice.page(context, body);
   return { ...page, data: page.data.map(shown) };
 });
 yearRead('taxCollect/getByInvoiceId/:id', taxRight, (context) =>

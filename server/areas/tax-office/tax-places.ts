@@ -1,6 +1,5 @@
 import { loadOptions } from '../../../common/calls/parts';
 import { Type } from '../../../common/calls/schema';
-import type { LoadOptions } from '../../../common/filter';
 import { provinces } from '../../../common/provinces';
 import { businessQuery, businessRead } from '../../http/calls';
 import { pageOf } from '../../http/page';
@@ -27,7 +26,7 @@ for (const [name, plural] of [
   ['City', 'Cities'],
   ['Office', 'Offices'],
 ] as const) {
-  businessQuery(`setting/getTax${plural}`, null, loadOptions, (_, body) => pageOf(lists[name], body as LoadOptions));
+  businessQuery(`setting/getTax${plural}`, null, loadOptions, (_, body) => pageOf(lists[name], body));
   businessRead(`setting/getTax${name}/:id`, null, ({ params }) => {
     const place = lists[name].find(({ id }) => id === Number(params['id']));
     if (!place) throw notFound('Page-Not-Found');
@@ -43,7 +42,7 @@ businessQuery(
     const here = cities.filter(({ provinceId }) => provinceId === Number(provinceCode));
     return pageOf(
       here.map(({ id, name }) => ({ id, name })),
-      loadOptions as LoadOptions,
+      loadOptions,
     );
   },
 );

@@ -1,7 +1,7 @@
 import { loadOptions } from '../../../common/calls/parts';
 import { Type } from '../../../common/calls/schema';
 import { CheckStatus, ReceiptKind } from '../../../common/enums';
-import { type Filter, joinFilters, type LoadOptions } from '../../../common/filter';
+import { type Filter, joinFilters } from '../../../common/filter';
 import { Permission } from '../../../common/permission';
 import { yearAction, type YearContext, yearQuery, yearRead, yearRemove } from '../../http/calls';
 import { notAllowed } from '../../http/refusal';
@@ -45,9 +45,7 @@ for (const paid of [false, true]) {
     if (!row) throw notAllowed();
     return row;
   });
-  yearQuery(`${area}/list`, null, loadOptions, (context, body) =>
-    check.page(context, body as LoadOptions, shown(context)),
-  );
+  yearQuery(`${area}/list`, null, loadOptions, (context, body) => check.page(context, body, shown(context)));
   yearRead(`${area}/list2`, right('View'), (context) => checksOf(context, paid));
   yearRead(`${area}/history/:id`, right('View'), (context) => historyOf(context.db, named(context).id));
   yearQuery(

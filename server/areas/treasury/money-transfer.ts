@@ -1,7 +1,7 @@
 import { idList, loadOptions } from '../../../common/calls/parts';
 import { Type } from '../../../common/calls/schema';
 import { DocumentType, TransactionType } from '../../../common/enums';
-import { joinFilters, type LoadOptions } from '../../../common/filter';
+import { joinFilters } from '../../../common/filter';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
 import { round } from '../../../common/money';
 import { describeRecord, transferWords } from '../../../common/own-words';
@@ -142,7 +142,7 @@ const named = (context: YearContext) => moneyTransfer.get(context, Number(contex
 
 yearRead('moneyTransfer/get/:id', view, named);
 yearRead('moneyTransfer/history/:id', view, (context) => historyOf(context.db, named(context).id));
-yearQuery('moneyTransfer/list', view, loadOptions, (context, body) => moneyTransfer.page(context, body as LoadOptions));
+yearQuery('moneyTransfer/list', view, loadOptions, (context, body) => moneyTransfer.page(context, body));
 yearQuery('moneyTransfer/findByNumber', view, Type.Object({ number: Type.Integer() }), (context, { number }) =>
   moneyTransfer.get(context, idByNumber(context, moneyTransfer, number)),
 );

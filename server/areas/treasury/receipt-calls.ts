@@ -1,7 +1,6 @@
 import { idList, loadOptions } from '../../../common/calls/parts';
 import { Type } from '../../../common/calls/schema';
 import { ReceiptKind, type ReceiptType } from '../../../common/enums';
-import type { LoadOptions } from '../../../common/filter';
 import { fold } from '../../../common/fold';
 import { invoiceKinds } from '../../../common/invoice-kinds';
 import { Permission } from '../../../common/permission';
@@ -56,10 +55,10 @@ for (const [kind, area, ofInvoice, view, remove] of sides) {
     shown(context, idByNumber(context, receipt, number, ofKind(kind))),
   );
   yearQuery(`${area}/list`, view, loadOptions, (context, body) =>
-    receipt.page(context, body as LoadOptions, receiptsToShow(context, kind)),
+    receipt.page(context, body, receiptsToShow(context, kind)),
   );
   yearQuery(`${area}/itemsList`, view, loadOptions, (context, body) =>
-    itemsPage(context, body as LoadOptions, receiptsToShow(context, kind)),
+    itemsPage(context, body, receiptsToShow(context, kind)),
   );
   // They are part of the invoice's view.
   yearRead(`${area}/${ofInvoice}/:id`, view, (context) => {

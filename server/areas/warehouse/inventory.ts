@@ -139,10 +139,10 @@ function refuseStrangers({ can }: YearContext): void {
 
 warehouseQuery('warehouse/inventoryList/:id', null, loadOptions, (context, body) => {
   refuseStrangers(context);
-  return inventoryPage(context, idOf(context), body as LoadOptions);
+  return inventoryPage(context, idOf(context), body);
 });
 warehouseQuery('warehouse/inventoryListROP/:id', right, loadOptions, (context, body) =>
-  inventoryPage(context, idOf(context), body as LoadOptions, true),
+  inventoryPage(context, idOf(context), body, true),
 );
 
 /** Where some products lie. */

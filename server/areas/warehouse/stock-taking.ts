@@ -1,7 +1,6 @@
 import { idList, loadOptions } from '../../../common/calls/parts';
 import { Type } from '../../../common/calls/schema';
 import { ActionType, DocumentType, ProductType } from '../../../common/enums';
-import type { LoadOptions } from '../../../common/filter';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
 import { round } from '../../../common/money';
 import { Permission } from '../../../common/permission';
@@ -176,9 +175,7 @@ warehouseRead('stockTaking/get/:id', view, (context) => shown(context, idOf(cont
 warehouseRead('stockTaking/history/:id', view, (context) =>
   historyOf(context.db, stockTaking.get(context, idOf(context)).id),
 );
-warehouseQuery('stockTaking/list', view, loadOptions, (context, body) =>
-  stockTaking.page(context, body as LoadOptions),
-);
+warehouseQuery('stockTaking/list', view, loadOptions, (context, body) => stockTaking.page(context, body));
 warehouseQuery('stockTaking/findByNumber', view, Type.Object({ number: Type.Number() }), (context, { number }) => {
   const [found] = stockTaking.all(context, ['number', '=', number]);
   if (!found) throw notFound(stockTaking.description.notFound);

@@ -1,4 +1,3 @@
-import { Type } from '../../../../common/calls/schema';
 import { CategoryType, DetailType, TransactionType } from '../../../../common/enums';
 import { currencyPrecision } from '../../../../common/localization/currency-precision';
 import { sum } from '../../../../common/money';
@@ -115,19 +114,14 @@ yearQuery(
   (context, body) => new WrittenAnswer(debtorsCreditors(context, scopeOf(context, body))),
 );
 
-yearQuery(
-  'report/getDebtorsCreditorsSummary',
-  Permission.Reports_21,
-  Type.Object({ type: Type.Integer({ minimum: 1, maximum: 2 }), count: Type.Integer({ minimum: 0, maximum: 1000 }) }),
-  (context, { type, count }) => {
-    const { rows, ...all } = owing(context, wholeYear(context), type, count);
-    const contacts = contact.rows(
-      context,
-      rows.map(({ id }) => id),
-    );
-    return { list: rows.map(({ id, ...row }) => ({ contact: contacts.get(id)!, ...row })), ...all };
-  },
-);
+yearQuery('report/getDebtorsCreditorsSummary', Permission.Reports_21, (context, { type, count }) => {
+  const { rows, ...all } = owing(context, wholeYear(context), type, count);
+  const contacts = contact.rows(
+    context,
+    rows.map(({ id }) => id),
+  );
+  return { list: rows.map(({ id, ...row }) => ({ contact: contacts.get(id)!, ...row })), ...all };
+});
 
 defineTable(['print/debtorsCreditors', 'export/debtorsCreditors'], Permission.Reports_21, (context, body) => {
   const all = unpackBalances(JSON.parse(String(debtorsCreditors(context, scopeOf(context, body)))) as PackedBalances);

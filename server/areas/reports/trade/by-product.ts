@@ -1,5 +1,3 @@
-import { period } from '../../../../common/calls/parts';
-import { Type } from '../../../../common/calls/schema';
 import { InvoiceType } from '../../../../common/enums';
 import { round } from '../../../../common/money';
 import { Permission } from '../../../../common/permission';
@@ -84,22 +82,17 @@ for (const [name, printed, title, right, types] of [
     byProduct(context, sumProducts(context, types, { ...body, ...scopeOf(context, body) })),
   );
 
-  yearQuery(
-    `report/getTop${name}ByProduct`,
-    right,
-    Type.Object({ ...period, byAmount: Type.Boolean() }),
-    (context, body) => {
-      const [figure, returned] = body.byAmount
-        ? (['amount', 'returnAmount'] as const)
-        : (['quantity', 'returnQuantity'] as const);
-      const net = (row: Sums) => round(row[figure] - row[returned], 4);
-      const leading = sumProducts(context, types, askedPeriod(context, body))
-        .filter((row) => net(row) > 0)
-        .sort((a, b) => net(b) - net(a))
-        .slice(0, mostLeading);
-      return byProduct(context, leading);
-    },
-  );
+  yearQuery(`report/getTop${name}ByProduct`, right, (context, body) => {
+    const [figure, returned] = body.byAmount
+      ? (['amount', 'returnAmount'] as const)
+      : (['quantity', 'returnQuantity'] as const);
+    const net = (row: Sums) => round(row[figure] - row[returned], 4);
+    const leading = sumProducts(context, types, askedPeriod(context, body))
+      .filter((row) => net(row) > 0)
+      .sort((a, b) => net(b) - net(a))
+      .slice(0, mostLeading);
+    return byProduct(context, leading);
+  });
 
   defineTable([`print/${printed}`, `export/${printed}`], right, (context, body) => {
     const sums = sumProducts(context, types, { ...body, ...scopeOf(context, body) });

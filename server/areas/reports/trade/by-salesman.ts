@@ -1,5 +1,4 @@
 import type { Body } from '../../../../common/calls/described';
-import { Type } from '../../../../common/calls/schema';
 import { InvoiceType } from '../../../../common/enums';
 import { type Filter, isCondition, joinFilters, type LoadOptions, type Page } from '../../../../common/filter';
 import { invoiceKinds } from '../../../../common/invoice-kinds';
@@ -121,26 +120,21 @@ yearQuery('report/getInvoiceItemsBySalesman', right, (context, body) =>
 );
 
 /** What each salesman sold, less the returns; the largest first. */
-yearQuery(
-  'report/getSalesBySalesmanSummary',
-  right,
-  Type.Object({ start: Type.String(), end: Type.String() }),
-  (context, body) => {
-    const { start, end } = askedPeriod(context, { ...body, projectId: 0 });
-    const { text, values } = approvedSums(context, [InvoiceType.Sales, InvoiceType.SalesReturn], start, end);
-    const sums = context.db.all<{ id: number; sum: number }>(
-      `SELECT salesmanId AS id, total(iif(invoiceType = ${InvoiceType.Sales}, total, -total)) AS sum
+yearQuery('report/getSalesBySalesmanSummary', right, (context, body) => {
+  const { start, end } = askedPeriod(context, { ...body, projectId: 0 });
+  const { text, values } = approvedSums(context, [InvoiceType.Sales, InvoiceType.SalesReturn], start, end);
+  const sums = context.db.all<{ id: number; sum: number }>(
+    `SELECT salesmanId AS id, total(iif(invoiceType = ${InvoiceType.Sales}, total, -total)) AS sum
        FROM ${text} WHERE salesmanId > 0 GROUP BY salesmanId ORDER BY sum DESC`,
-      ...values,
-    );
-    const salesmen = salesman.briefs(
-      context,
-      sums.map(({ id }) => id),
-      ['code', 'name'],
-    );
-    return inHome(context, sums, 'sum').map(({ id, sum }) => ({ salesman: salesmen.get(id)!, sum }));
-  },
-);
+    ...values,
+  );
+  const salesmen = salesman.briefs(
+    context,
+    sums.map(({ id }) => id),
+    ['code', 'name'],
+  );
+  return inHome(context, sums, 'sum').map(({ id, sum }) => ({ salesman: salesmen.get(id)!, sum }));
+});
 
 /** The options of one grid as far as they hold for a list: a column's filter or order that it lacks is left out. */
 function fitting({ fields }: List, { filter, sort }: LoadOptions): LoadOptions {

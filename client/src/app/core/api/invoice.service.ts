@@ -1,4 +1,5 @@
 import { inject, Injectable } from '@angular/core';
+import type { Asked } from '@common/calls/described';
 import { InvoiceStatus, InvoiceType } from '@common/enums';
 import type { LoadOptions } from '@common/filter';
 import { invoiceKinds } from '@common/invoice-kinds';
@@ -11,6 +12,8 @@ import { Invoice, InvoiceStats, InvoiceStatusStats } from '../models/invoice';
 import { toList, toModel, toSaved } from './answers';
 import { BusinessService } from './business.service';
 import { NumberedApi } from './entity-api';
+
+type Period = Asked<'report/getInventory'>;
 
 /** The invoices of one type. */
 export class InvoiceApi extends NumberedApi<Invoice, string> {
@@ -105,8 +108,8 @@ export class InvoiceService {
   }
 
   /** A project id of 0 stands for all projects. */
-  getStats(business: Business, year: FinancialYear, type: InvoiceType, start: Date, end: Date, projectId: number) {
-    return this.send(business, year, type, 'getStats', { start, end, projectId }).pipe(toModel(InvoiceStats));
+  getStats(business: Business, year: FinancialYear, type: InvoiceType, period: Period) {
+    return this.send(business, year, type, 'getStats', period).pipe(toModel(InvoiceStats));
   }
 
   getStatusStats(business: Business, year: FinancialYear, type: InvoiceType): HttpRequest<InvoiceStatusStats> {
@@ -114,15 +117,8 @@ export class InvoiceService {
     return this.http.get(`${invoiceKinds[type].area}/getStatusStats`, header).pipe(toModel(InvoiceStatusStats));
   }
 
-  getBalanceByDay(
-    business: Business,
-    year: FinancialYear,
-    type: InvoiceType,
-    start: Date,
-    end: Date,
-    projectId: number,
-  ) {
-    return this.send(business, year, type, 'getBalanceByDay', { start, end, projectId }).pipe(toList(DayBalance));
+  getBalanceByDay(business: Business, year: FinancialYear, type: InvoiceType, period: Period) {
+    return this.send(business, year, type, 'getBalanceByDay', period).pipe(toList(DayBalance));
   }
 
   /** Whether another invoice of the contact has the reference. */

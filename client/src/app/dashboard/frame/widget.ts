@@ -96,9 +96,9 @@ export abstract class ReadingWidget<S extends WidgetSettings, A> extends Widget<
   protected abstract read(): Observable<A | null>;
   protected abstract show(answer: A): void;
 
-  /** How most reads end. */
+  /** What most reads are asked for. */
   protected get scope() {
-    return [this.period.start, this.period.end, this.setting.projectId ?? 0] as const;
+    return { ...this.period, projectId: this.setting.projectId ?? 0 };
   }
 
   override ngOnInit(): void {

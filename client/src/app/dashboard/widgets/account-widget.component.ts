@@ -131,7 +131,7 @@ export class AccountWidgetComponent extends ReadingWidget<Settings, AccountBalan
   }
 
   protected read() {
-    return this.reads.getAccountBalance(this.books, this.setting.accounts, this.scope);
+    return this.reads.getAccountBalance(...this.books, { ...this.scope, accounts: this.setting.accounts });
   }
 
   protected show(rows: AccountBalance[]): void {

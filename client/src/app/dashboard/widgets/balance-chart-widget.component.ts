@@ -86,8 +86,8 @@ export class BalanceChartWidgetComponent extends ReadingWidget<Settings, DayBala
   protected read() {
     const { type } = this.setting;
     return type === InvoiceType.Sales || type === InvoiceType.Bill
-      ? this.invoiceService.getBalanceByDay(...this.books, type, ...this.scope)
-      : this.reads.getBalanceByDay(this.books, type, this.scope);
+      ? this.invoiceService.getBalanceByDay(...this.books, type, this.scope)
+      : this.reads.getBalanceByDay(...this.books, { ...this.scope, mainAccountType: type });
   }
 
   protected show(days: DayBalance[]): void {

@@ -102,7 +102,8 @@ export class DebtorsCreditorsWidgetComponent extends ReadingWidget<Settings, Lea
   private readonly reads = inject(WidgetReads);
 
   protected read() {
-    return this.reads.getDebtorsCreditorsSummary(this.books, this.setting.type, this.setting.count);
+    const { type, count } = this.setting;
+    return this.reads.getDebtorsCreditorsSummary(...this.books, { type, count });
   }
 
   protected show({ list, sum, count }: LeadingContacts): void {

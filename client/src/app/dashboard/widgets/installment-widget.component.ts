@@ -104,7 +104,7 @@ export class InstallmentWidgetComponent extends ReadingWidget<Settings, Installm
   private readonly reads = inject(WidgetReads);
 
   protected read() {
-    return this.reads.getNotPaidInstallments(this.books, this.setting.days ?? 0);
+    return this.reads.getNotPaidInstallments(...this.books, { days: this.setting.days ?? 0 });
   }
 
   protected show(rows: InstallmentReportRow[]): void {

@@ -82,7 +82,7 @@ export class InvoiceStatsWidgetComponent extends ReadingWidget<Settings, Invoice
   }
 
   protected read() {
-    return this.invoiceService.getStats(...this.books, this.setting.invoiceType, ...this.scope);
+    return this.invoiceService.getStats(...this.books, this.setting.invoiceType, this.scope);
   }
 
   protected show(answer: InvoiceStats): void {

@@ -73,8 +73,7 @@ export class ProfitLossWidgetComponent extends ReadingWidget<WidgetSettings, Pro
   private readonly reportService = inject(ReportService);
 
   protected read() {
-    const [start, end, projectId] = this.scope;
-    return this.reportService.profitAnsLossStatement(...this.books, { start, end, projectId });
+    return this.reportService.profitAnsLossStatement(...this.books, this.scope);
   }
 
   protected show({ accounts, profitOrLoss }: ProfitAndLoss): void {

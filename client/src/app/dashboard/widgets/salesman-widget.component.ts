@@ -1,4 +1,5 @@
 import { Component, inject } from '@angular/core';
+import type { SalesmanSum } from '@common/calls/dashboard';
 import type { WidgetSettings } from '@common/dashboard';
 import { ChartComponent } from '@kit/charts/chart.component';
 import type { ChartSeries } from '@kit/charts/plot';
@@ -7,7 +8,7 @@ import { CountBoxComponent } from '../frame/count-box.component';
 import { type Point, withOther } from '../frame/figures';
 import { ReadingWidget } from '../frame/widget';
 import { WidgetFrameComponent } from '../frame/widget-frame.component';
-import { type SalesmanSum, WidgetReads } from './widget-reads.service';
+import { WidgetReads } from './widget-reads.service';
 
 interface Settings extends WidgetSettings {
   /** How many salesmen get a bar of their own. */
@@ -49,7 +50,8 @@ export class SalesmanWidgetComponent extends ReadingWidget<Settings, SalesmanSum
   private readonly reads = inject(WidgetReads);
 
   protected read() {
-    return this.reads.getSalesBySalesmanSummary(this.books, this.scope);
+    const { start, end } = this.period;
+    return this.reads.getSalesBySalesmanSummary(...this.books, { start, end });
   }
 
   protected show(rows: SalesmanSum[]): void {

@@ -62,7 +62,8 @@ export class TopAccountItemsWidgetComponent extends ReadingWidget<Settings, Acco
   }
 
   protected read() {
-    return this.reads.getTrialBalanceItems(this.books, this.setting.mainAccountType, this.scope);
+    const { mainAccountType } = this.setting;
+    return this.reads.getTrialBalanceItems(...this.books, { ...this.scope, mainAccountType });
   }
 
   protected show(rows: AccountBalance[]): void {

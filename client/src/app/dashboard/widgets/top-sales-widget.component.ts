@@ -1,4 +1,5 @@
 import { Component, inject } from '@angular/core';
+import type { LeadingProduct } from '@common/calls/dashboard';
 import type { WidgetSettings } from '@common/dashboard';
 import { translator } from '@common/localization/translator';
 import type { HintLine } from '@kit/charts/chart-canvas.directive';
@@ -9,7 +10,7 @@ import { SelectBoxComponent } from '@kit/select/select-box.component';
 import { CountBoxComponent } from '../frame/count-box.component';
 import { ReadingWidget } from '../frame/widget';
 import { WidgetFrameComponent } from '../frame/widget-frame.component';
-import { type LeadingProduct, WidgetReads } from './widget-reads.service';
+import { WidgetReads } from './widget-reads.service';
 
 interface Settings extends WidgetSettings {
   sales: boolean;
@@ -74,7 +75,9 @@ export class TopSalesWidgetComponent extends ReadingWidget<Settings, LeadingProd
   ];
 
   protected read() {
-    return this.reads.getTopProducts(this.books, this.setting.sales, this.setting.byAmount, this.scope);
+    const { sales, byAmount } = this.setting;
+    const read = this.reads[sales ? 'getTopSalesByProduct' : 'getTopPurchaseByProduct'];
+    return read(...this.books, { ...this.scope, byAmount });
   }
 
   protected show(rows: LeadingProduct[]): void {
