@@ -71,13 +71,15 @@ import { CategoryFragmentComponent } from './category-fragment.component';
       (valueChange)="categoryChange.emit((category = $event))"
     >
       <ng-template>
-        <ng-container [ngTemplateOutlet]="tree" />
-        @if (!selectMode) {
-          <div class="answers">
-            <lg-button text="OK" look="filled" tone="success" (click)="okClicked()" />
-            <lg-button text="Cancel" look="outlined" (click)="popupOpened = false" />
-          </div>
-        }
+        <div role="presentation" (keydown.f8)="$event.preventDefault(); $event.stopPropagation(); okClicked()">
+          <ng-container [ngTemplateOutlet]="tree" />
+          @if (!selectMode) {
+            <div class="answers">
+              <lg-button text="OK" shortcut="F8" look="filled" tone="success" (click)="okClicked()" />
+              <lg-button text="Cancel" look="outlined" (click)="popupOpened = false" />
+            </div>
+          }
+        </div>
       </ng-template>
     </lg-drop-down-box>
     @if (mobile && popupOpened) {
