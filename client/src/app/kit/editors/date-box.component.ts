@@ -135,7 +135,7 @@ export class DateBoxComponent<Empty extends Date | null = null>
   }
 
   protected override validatedValue() {
-    return this.unreadable || this.day;
+    return this.unreadable ? new Date(NaN) : this.day;
   }
 
   protected override ownRules(): ValidationRule[] {

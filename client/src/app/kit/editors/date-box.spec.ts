@@ -82,6 +82,8 @@ it.each<[CalendarName, string]>([
   type(typed);
   expect(toLatinDigits(input().value)).toBe(typed);
   expect(fixture.componentInstance.date).toBe(null);
+  const group = fixture.debugElement.children[0].references['group'] as ValidationGroupDirective;
+  expect(group.validate().isValid).toBe(false);
 });
 
 it('keeps a text that is no day in sight, and never the day before in the record', () => {
