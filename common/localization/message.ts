@@ -9,7 +9,7 @@ declare global {
   type MessageKey = KeyOf<(typeof areas)[number] | typeof messages>;
 
   /** What is shown: a key, or a text that was made at run time. */
-  type Message = MessageKey | MadeText | '';
+  type Message = MessageKey | MadeText | '' | '#';
 }
 
 /** Stands where a key could: a name that somebody gave, words or a key put together, a sign for the client. */

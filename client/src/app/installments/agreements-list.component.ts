@@ -158,12 +158,12 @@ export class InstallmentAgreementsListComponent {
 
   private columns(): Column<InstallmentAgreement>[] {
     const plain = { allowHeaderFiltering: false };
-    const text = (dataField: string, caption: string) => ({ ...plain, dataField, caption, minWidth: 200 });
-    const amount = (field: string, caption: string) => ({
+    const text = (dataField: string, caption: Message) => ({ ...plain, dataField, caption, minWidth: 200 });
+    const amount = (field: string, caption: Message) => ({
       ...amountColumn<InstallmentAgreement>(field, this.businessUser.business, ({ currency }) => currency),
       caption,
     });
-    const count = (dataField: string, caption: string, format = '0'): Column => ({
+    const count = (dataField: string, caption: Message, format = '0'): Column => ({
       ...{ ...plain, dataField, caption, format },
       dataType: 'number',
       width: 120,

@@ -143,7 +143,11 @@ export class InstallmentReportComponent extends ReportPage<Row, InstallmentRepor
     ];
   }
 
-  private counted(field: string, caption: string, total: boolean): ReportColumn<Row>[] {
+  private counted(
+    field: string,
+    caption: 'Overdue' | 'Delayed' | 'Received' | 'Remaining',
+    total: boolean,
+  ): ReportColumn<Row>[] {
     return [
       this.column.quantity(`${field}Count`, `${caption}-Count`, { width: 140, total }),
       this.column.amount(`${field}Amount`, `${caption}-Amount`, { total }),

@@ -136,8 +136,7 @@ export interface Column<R = any> {
   name?: string;
   /** Dotted for a linked record's field. */
   dataField?: string;
-  /** A message key. */
-  caption?: string;
+  caption?: Message;
   dataType?: 'string' | 'number' | 'date' | 'boolean';
   /** Columns under a common head. */
   columns?: Column<R>[];

@@ -1,3 +1,4 @@
+import { madeText } from '@common/localization/message';
 import type { NumberFormat } from '@common/localization/translator';
 import type { Account } from '@core/models/account';
 import { amountKey, type FixedAmount, type SalaryRow, type SalarySetting } from '@core/models/salary-document';
@@ -7,13 +8,14 @@ type Column = EditableColumn<SalaryRow>;
 
 /** The employee, what is earned, what is held back, and what is left. */
 export function salaryColumns(setting: SalarySetting, format: NumberFormat): Column[] {
-  const amount = (dataField: string, caption: string, tone: string): Column => ({
+  const amount = (dataField: string, caption: Message, tone: string): Column => ({
     ...{ dataField, caption, format, width: 150, allowEditing: true },
     dataType: 'number',
     cssClass: `salary-${tone}`,
   });
-  const on = (accounts: Account[], tone: string) => accounts.map((one) => amount(amountKey(one), one.name, tone));
-  const fixed = (field: FixedAmount, caption: string, tone = 'held') =>
+  const on = (accounts: Account[], tone: string) =>
+    accounts.map((one) => amount(amountKey(one), madeText(one.name), tone));
+  const fixed = (field: FixedAmount, caption: Message, tone = 'held') =>
     setting.uses(field) ? [amount(field, caption, tone)] : [];
   return [
     {

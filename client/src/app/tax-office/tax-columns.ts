@@ -14,11 +14,11 @@ import type { TaxInvoice } from '@core/models/tax-invoice';
 import type { Column } from '@kit/types';
 
 export function taxColumns(business: Business, year: FinancialYear): Column<TaxInvoice>[] {
-  const text = (dataField: string, caption: string, width: number, more: Column<TaxInvoice> = {}) => ({
+  const text = (dataField: string, caption: Message, width: number, more: Column<TaxInvoice> = {}) => ({
     ...{ dataField, caption, width, allowHeaderFiltering: false },
     ...more,
   });
-  const choice = (field: string, caption: string, texts: Record<number, string>, cellTemplate?: string) => ({
+  const choice = (field: string, caption: Message, texts: Record<number, string>, cellTemplate?: string) => ({
     ...choiceColumn(field, caption, texts),
     ...{ width: 140, allowHeaderFiltering: true, cellTemplate },
   });

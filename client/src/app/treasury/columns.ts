@@ -6,12 +6,12 @@ import { Utils } from '@core/utils';
 import type { Column, FilterExpression } from '@kit/types';
 
 /** The number of a record, drawn by the page's template of that name. */
-export function numberColumn(dataField: string, caption: string, cellTemplate: string): Column {
+export function numberColumn(dataField: string, caption: Message, cellTemplate: string): Column {
   return { dataField, caption, cellTemplate, dataType: 'number', format: '#0', width: 80, allowHeaderFiltering: false };
 }
 
 /** A day, filtered by the months of the year. */
-export function dateColumn(dataField: string, caption: string, business: Business, year: FinancialYear): Column {
+export function dateColumn(dataField: string, caption: Message, business: Business, year: FinancialYear): Column {
   return {
     dataField,
     caption,
@@ -23,7 +23,7 @@ export function dateColumn(dataField: string, caption: string, business: Busines
 }
 
 /** One of a few codes, each shown by its message key. */
-export function choiceColumn(dataField: string, caption: string, names: Record<number, string>): Column {
+export function choiceColumn(dataField: string, caption: Message, names: Record<number, string>): Column {
   const dataSource = Object.entries(names).map(([id, name]) => ({ id: Number(id), name }));
   const lookup = { dataSource, valueExpr: 'id', displayExpr: 'name' };
   return { dataField, caption, lookup, width: 132, allowHeaderFiltering: false };

@@ -8,7 +8,7 @@ import type { EditableColumn } from '@shared/editable-grid/editable-column';
 
 export const quantityFormat = '#,##0.####';
 
-export function quantityColumn(dataField: string, caption: string, more: EditableColumn = {}): EditableColumn {
+export function quantityColumn(dataField: string, caption: Message, more: EditableColumn = {}): EditableColumn {
   return { dataField, caption, dataType: 'number', format: quantityFormat, width: 90, ...more };
 }
 

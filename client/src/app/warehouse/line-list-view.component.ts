@@ -3,7 +3,7 @@ import { LocalDigitsPipe, LocalNumberPipe, TranslatePipe } from '@core/localizat
 import type { Product } from '@core/models/product';
 
 /** A caption with a text, or with a quantity in the line's unit. */
-export type LineFact = [caption: string, value: string | number | null | undefined];
+export type LineFact = [caption: Message, value: string | number | null | undefined];
 
 /** A line of a warehouse's record on a phone: its product, and some facts below. */
 @Component({

@@ -68,7 +68,7 @@ export class ProfitLossWidgetComponent extends ReadingWidget<WidgetSettings, Pro
   /** The largest group of the statement, also among those without a bar. */
   protected max = 0;
   /** With the signs of the statement. */
-  protected bars: { caption: string; amount: number; color: string }[] = [];
+  protected bars: { caption: Message; amount: number; color: string }[] = [];
   protected readonly abs = Math.abs;
   private readonly reportService = inject(ReportService);
 
@@ -78,7 +78,7 @@ export class ProfitLossWidgetComponent extends ReadingWidget<WidgetSettings, Pro
 
   protected show({ accounts, profitOrLoss }: ProfitAndLoss): void {
     const totals = new Map(accounts.map(({ account, totalBalance }) => [account.mainAccountType, totalBalance]));
-    const bar = (type: MainAccountType, caption: string, color: string) => ({
+    const bar = (type: MainAccountType, caption: Message, color: string) => ({
       caption,
       color,
       amount: totals.get(type) ?? 0,

@@ -11,6 +11,7 @@ import {
 import { ProductSelectComponent } from '@app/products/product/product-select.component';
 import { WarehouseSelectComponent } from '@app/warehouse/warehouse/warehouse-select.component';
 import { currencyName } from '@common/localization/currency-name';
+import { madeText } from '@common/localization/message';
 import { translator } from '@common/localization/translator';
 import { TranslatePipe } from '@core/localization/pipes';
 import type { FinancialYear } from '@core/models/financial-year';
@@ -254,7 +255,7 @@ export class InvoiceGridComponent implements DoCheck {
       {
         name: `amount ${total}`, // under which browsers keep its place and width
         dataField: 'totalAmount',
-        caption: total,
+        caption: madeText(total),
         ...figure,
         width: 160,
         allowEditing: false,

@@ -10,7 +10,7 @@ import { settledTitle } from './invoice-tabs';
 
 const plain = { allowHeaderFiltering: false };
 
-const choice = (dataField: string, caption: string, names: Record<number, string>): Column => ({
+const choice = (dataField: string, caption: Message, names: Record<number, string>): Column => ({
   ...choiceColumn(dataField, caption, names),
   cellTemplate: dataField,
 });
@@ -22,14 +22,14 @@ export function invoiceColumns(
   year: FinancialYear,
 ): Column<Invoice>[] {
   const traded = kind.type !== InvoiceType.Wastage;
-  const date = (field: string, caption: string) => ({ ...dateColumn(field, caption, business, year), width: 104 });
-  const amount = (field: string, caption: string): Column<Invoice> => ({
+  const date = (field: string, caption: Message) => ({ ...dateColumn(field, caption, business, year), width: 104 });
+  const amount = (field: string, caption: Message): Column<Invoice> => ({
     ...amountColumn<Invoice>(field, business, ({ currency }) => currency),
     caption,
     width: 124,
     cellTemplate: 'amount',
   });
-  const flag = (dataField: string, caption: string): Column => ({
+  const flag = (dataField: string, caption: Message): Column => ({
     ...plain,
     ...{ dataField, caption, cellTemplate: dataField },
     dataType: 'boolean',

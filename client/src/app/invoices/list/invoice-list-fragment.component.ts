@@ -23,6 +23,7 @@ import { runRequest } from '@core/run-request';
 import { SessionService } from '@core/session.service';
 import { CellTemplateDirective } from '@kit/grid/cell-template.directive';
 import { notifyWarning } from '@kit/layers/notify';
+import type { SortColumn } from '@shared/object-list/object-list-config';
 import { deletedTogether, type EntityList, entityList } from '@shared/object-list/entity-list';
 import type { RowsCommand } from '@shared/object-list/list-commands';
 import { ObjectListComplexComponent } from '@shared/object-list/object-list-complex.component';
@@ -99,11 +100,11 @@ export class InvoiceListFragmentComponent {
       { dataField: 'dateTime', caption: 'Date' },
       { dataField: 'totalAmount', caption: 'Total-Amount' },
       ...(this.traded
-        ? [
+        ? ([
             { dataField: 'contactTitle', caption: this.kind.contactTitle },
             { dataField: 'dueDate', caption: 'Due-Date' },
             { dataField: 'remaining', caption: 'Rest' },
-          ]
+          ] satisfies SortColumn[])
         : []),
     ],
     tabs: this.tabs,

@@ -1,6 +1,7 @@
 import '@common/localization/locale';
 import { Component, provideZoneChangeDetection, viewChild } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
+import { madeText } from '@common/localization/message';
 import { registerTexts } from '@common/localization/texts';
 import { Translator, useTranslator } from '@common/localization/translator';
 import { kit } from '@common/texts/kit';
@@ -200,7 +201,7 @@ describe('lg-grid', () => {
     grid.columnOption('product.name', 'filterValue', 'n');
     grid.layout.move('quantity Quantity', 'product.name Product', false);
     grid.layout.resize('quantity Quantity', 222);
-    page.columns = [...page.columns, { dataField: 'id', caption: 'Id' }];
+    page.columns = [...page.columns, { dataField: 'id', caption: madeText('Id') }];
     page.selection = 'multiple';
     fixture.changeDetectorRef.markForCheck();
     await fixture.whenStable();

@@ -25,7 +25,7 @@ import { AdaptiveFragmentContainerComponent } from '@shared/popup/adaptive-fragm
 import { Commissions, type PercentField, percentFields, type Percents } from './commissions';
 
 type Row = { id: number } & Percents;
-const captions = { salesPercent: 'Sales-Percent', salesReturnPercent: 'Sales-Return-Percent' };
+const captions = { salesPercent: 'Sales-Percent', salesReturnPercent: 'Sales-Return-Percent' } as const;
 
 /** Sets a salesman's percentages by product or by category: in their cells, or for all ticked rows. */
 @Component({

@@ -2,6 +2,7 @@ import { Component, inject, ViewChild } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ActivatedRoute } from '@angular/router';
 import { anyFilter, type Filter, type LoadOptions, type Page } from '@common/filter';
+import { madeText } from '@common/localization/message';
 import { type NumberFormat, translator } from '@common/localization/translator';
 import { ProductService } from '@core/api/product.service';
 import { SettingService } from '@core/api/setting.service';
@@ -224,7 +225,7 @@ export class UpdatePriceComponent extends UnsavedChangesTracker {
     const listed = this.priceLists.map((_, place): Column<Product> => ({
       ...typed,
       dataField: `salesPrice${place + 1}`,
-      caption: translator().translate('Sales-Price-N', place + 1),
+      caption: madeText(translator().translate('Sales-Price-N', place + 1)),
       dataType: 'number',
       width: 180,
       cellTemplate: 'listed',
@@ -238,7 +239,7 @@ export class UpdatePriceComponent extends UnsavedChangesTracker {
         { ...purchaseCost, ...typed },
         productType,
         quantity,
-        { dataField: 'mainUnit', caption: 'Unit', width: 100 },
+        { dataField: 'mainUnit', caption: 'Unit' as const, width: 100 },
         active,
       ],
     ];

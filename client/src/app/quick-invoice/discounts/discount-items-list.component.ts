@@ -145,7 +145,7 @@ export class DiscountItemsListComponent {
 
   private createGridColumns(rules: DiscountItem[]): Column<DiscountItem>[] {
     const figure = { dataType: 'number', format: Utils.getGridNumberFormat() } as const;
-    const day = (dataField: 'validFrom' | 'validTo' | 'useDate', caption: string): Column<DiscountItem> => ({
+    const day = (dataField: 'validFrom' | 'validTo' | 'useDate', caption: Message): Column<DiscountItem> => ({
       dataField,
       caption,
       dataType: 'date',

@@ -164,7 +164,7 @@ export class TrialBalanceReportComponent extends ReportPage<AccountBalanceRow> {
     return CurrencyHelper.fixAmount(sum, this.business.currency);
   }
 
-  private pair(caption: string, debit: Figure, credit: Figure) {
+  private pair(caption: Message, debit: Figure, credit: Figure) {
     // Eight of them fit a small desktop.
     const width = this.columns.value === 8 ? 138 : 150;
     // A flat list is added up as it stands.

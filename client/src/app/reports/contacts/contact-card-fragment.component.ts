@@ -207,7 +207,7 @@ export class ContactCardFragmentComponent implements OnChanges, OnDestroy {
       ? runInInjectionContext(this.injector, () =>
           categoryColumn([CategoryType.Product, CategoryType.Service], 'product.'),
         )
-      : { dataField: 'product.category.path', caption: 'Category', width: 150 };
+      : { dataField: 'product.category.path', caption: 'Category' as const, width: 150 };
     const showInvoices = (lines: ContactCardTransaction[]) => (this.invoices = lines);
     return new ContactCardTabs({ business, year, views, category, showInvoices });
   }

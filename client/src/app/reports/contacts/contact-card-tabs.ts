@@ -93,7 +93,7 @@ export class ContactCardTabs {
   products(card: ContactCard): CardTab {
     const { business, year, category } = this.host;
     const column = this.column.of<ProductRow<Line>>();
-    const count = (field: string, caption: string, side: string) =>
+    const count = (field: string, caption: Message, side: string) =>
       column.counted(field, caption, ({ product }) => product.mainUnit, {
         place: 'second',
         cssClass: `report-amount report-counted report-${side}`,

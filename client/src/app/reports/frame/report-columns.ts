@@ -1,5 +1,6 @@
 import { TransactionType } from '@common/enums';
 import { currencyName } from '@common/localization/currency-name';
+import { madeText } from '@common/localization/message';
 import { translator } from '@common/localization/translator';
 import type { Business } from '@core/models/business';
 import type { FinancialYear } from '@core/models/financial-year';
@@ -61,28 +62,28 @@ export class ReportColumns<R = any> {
     return new ReportColumns(this.business, this.year, currency);
   }
 
-  text(dataField: string, caption: string, more: More<R> = {}): ReportColumn<R> {
+  text(dataField: string, caption: Message, more: More<R> = {}): ReportColumn<R> {
     return { dataField, caption, dataType: 'string', minWidth: more.width ? undefined : 200, ...more };
   }
 
   /** With the year's months in its header filter. */
-  date(dataField: string, caption = 'Date', more: More<R> = {}): ReportColumn<R> {
+  date(dataField: string, caption: Message = 'Date', more: More<R> = {}): ReportColumn<R> {
     const headerFilter = Utils.createDateHeaderFilter(this.business, this.year);
     const calculateFilterExpression = Utils.calcDateHeaderFilter(dataField);
     return { dataField, caption, dataType: 'date', width: 104, headerFilter, calculateFilterExpression, ...more };
   }
 
   /** A record's number; with `open` a link to its view. */
-  number(dataField: string, caption = 'Number', more: More<R> = {}): ReportColumn<R> {
+  number(dataField: string, caption: Message = 'Number', more: More<R> = {}): ReportColumn<R> {
     return this.figure(dataField, caption, { width: 92, format: '#', cellTemplate: more.open && 'open', ...more });
   }
 
   /** A name or code that opens something: a view with `open`, another page with `href`. */
-  link(dataField: string, caption: string, more: More<R>): ReportColumn<R> {
+  link(dataField: string, caption: Message, more: More<R>): ReportColumn<R> {
     return this.text(dataField, caption, { cellTemplate: more.href ? 'href' : 'open', ...more });
   }
 
-  quantity(dataField: string, caption = 'Quantity', more: More<R> = {}): ReportColumn<R> {
+  quantity(dataField: string, caption: Message = 'Quantity', more: More<R> = {}): ReportColumn<R> {
     return this.figure(dataField, caption, {
       width: 84,
       format: Utils.getGridNumberFormat(),
@@ -94,7 +95,7 @@ export class ReportColumns<R = any> {
   /** A quantity with its unit behind it. */
   counted(
     dataField: string,
-    caption: string,
+    caption: Message,
     unit: (row: R) => string | undefined,
     more: More<R> = {},
   ): ReportColumn<R> {
@@ -109,12 +110,12 @@ export class ReportColumns<R = any> {
     });
   }
 
-  flag(dataField: string, caption: string, more: More<R> = {}): ReportColumn<R> {
+  flag(dataField: string, caption: Message, more: More<R> = {}): ReportColumn<R> {
     return { dataField, caption, dataType: 'boolean', width: 84, ...more };
   }
 
   /** A number shown by its name: `names` holds their message keys. */
-  named(dataField: string, caption: string, names: Record<number, string>, more: More<R> = {}): ReportColumn<R> {
+  named(dataField: string, caption: Message, names: Record<number, string>, more: More<R> = {}): ReportColumn<R> {
     const dataSource = Object.entries(names).map(([id, name]) => ({
       id: Number(id),
       name: translator().translate(name),
@@ -122,7 +123,7 @@ export class ReportColumns<R = any> {
     return { dataField, caption, width: 120, lookup: { dataSource, valueExpr: 'id', displayExpr: 'name' }, ...more };
   }
 
-  amount(dataField: string, caption = 'Amount', more: More<R> = {}): ReportColumn<R> {
+  amount(dataField: string, caption: Message = 'Amount', more: More<R> = {}): ReportColumn<R> {
     const format = { type: 'currency', currency: this.currency } as const;
     return this.figure(dataField, caption, { width: 150, format, cssClass: 'report-amount', ...more });
   }
@@ -146,14 +147,14 @@ export class ReportColumns<R = any> {
   }
 
   /** Debit and credit under one head, which names the currency. */
-  band(caption: string, columns: ReportColumn<R>[]): ReportColumn<R> {
+  band(caption: Message, columns: ReportColumn<R>[]): ReportColumn<R> {
     return this.inCurrency({ name: caption, caption, columns });
   }
 
   /** A column whose head names the currency. */
   inCurrency(column: ReportColumn<R>): ReportColumn<R> {
     const t = translator();
-    const caption = `${t.translate(column.caption)} (${currencyName(t, this.currency)})`;
+    const caption = madeText(`${t.translate(column.caption)} (${currencyName(t, this.currency)})`);
     return { name: column.dataField, ...column, caption };
   }
 
@@ -241,7 +242,7 @@ export class ReportColumns<R = any> {
     return { name: 'details', caption: 'View-Transactions', width: 50, open, ...cells, ...fixed, ...more };
   }
 
-  private figure(dataField: string, caption: string, more: More<R>): ReportColumn<R> {
+  private figure(dataField: string, caption: Message, more: More<R>): ReportColumn<R> {
     return { dataField, caption, dataType: 'number', customizeText: figureText, ...more };
   }
 }

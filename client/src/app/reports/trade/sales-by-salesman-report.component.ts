@@ -106,7 +106,7 @@ export class SalesBySalesmanReportComponent extends TradePage<Row> {
 
   private columns(): ReportColumn<Row>[] {
     const { column } = this;
-    const amount = (field: string, caption: string, more = {}) =>
+    const amount = (field: string, caption: Message, more = {}) =>
       column.amount(field, caption, { width: 120, cssClass: '', ...more });
     const viewUrl = () => this.address(invoicePages[this.invoiceType.value as InvoiceType].viewUrl);
     const ofInvoices = [

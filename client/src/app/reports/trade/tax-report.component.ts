@@ -77,7 +77,7 @@ export class TaxReportComponent extends TradePage<Row> {
   protected taxDetail = new TaxpayerInfo();
   protected taxDetailVisible = false;
   /** The totals of both sides, whichever the grid shows. */
-  protected totals: [caption: string, amount: number][] = [];
+  protected totals: [caption: Message, amount: number][] = [];
 
   private readonly invoiceType = new ReportChoice('Type', ['Sales', 'Purchase', 'All'], { width: 120 });
   private readonly contactType = new ReportChoice('Contacts', ['All', 'With-National-Code', 'Without-National-Code'], {
@@ -152,7 +152,7 @@ export class TaxReportComponent extends TradePage<Row> {
     const { column } = this;
     const ofInvoice = { available: this.aggregation.value < 2 };
     const ofLine = { available: this.aggregation.value === 0 };
-    const ofContact = (field: string, caption: string, width = 110) =>
+    const ofContact = (field: string, caption: Message, width = 110) =>
       column.text(`contact.${field}`, caption, { width });
     const kinds = { [ContactType.LegalPerson]: 'Legal-Person', [ContactType.NaturalPerson]: 'Natural-Person' };
     return [

@@ -2,10 +2,12 @@ import '@common/localization/locale';
 import { Component, provideZoneChangeDetection, ViewChild, ViewContainerRef } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { provideRouter } from '@angular/router';
+import { madeText } from '@common/localization/message';
 import { UiHelperService } from '@core/ui-helper.service';
 import { MessageBoxService } from '@kit/layers/message-box.service';
 import { provideKit } from '@kit/provide-kit';
 import { AdaptiveEditableGridComponent } from './adaptive-editable-grid.component';
+import type { EditableColumn } from './editable-column';
 import type { GridEditRequest } from './grid-edit-request';
 
 /** Setting the net amount sets the gross one, and the other way round. */
@@ -43,8 +45,8 @@ class Line {
 class PageComponent {
   @ViewChild(AdaptiveEditableGridComponent) grid!: AdaptiveEditableGridComponent<Line>;
   data = [new Line('a', 1), new Line('b', 2, true), new Line('', 0)];
-  columns = [
-    { dataField: 'gross', caption: 'Total', allowEditing: true },
+  columns: EditableColumn[] = [
+    { dataField: 'gross', caption: madeText('Total'), allowEditing: true },
     { dataField: 'net', caption: 'Amount' },
     { dataField: 'name', caption: 'Name', allowEditing: true },
   ];

@@ -90,7 +90,7 @@ export class RowFormComponent implements OnChanges {
   @ViewChild(ValidationGroupDirective) private readonly group!: ValidationGroupDirective;
   /** What can't be changed here stands as text above the fields. */
   protected known: GridColumn[] = [];
-  protected fields: { template: string; caption: string; cellInfo: CellInfo }[] = [];
+  protected fields: { template: string; caption: Message; cellInfo: CellInfo }[] = [];
 
   private readonly tracker = new UnsavedChangesTracker();
 

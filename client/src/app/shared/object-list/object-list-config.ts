@@ -9,7 +9,7 @@ import type { RowsCommand } from './list-commands';
 /** What the user may sort a phone's list by. */
 export interface SortColumn {
   dataField: string;
-  caption: string;
+  caption: Message;
   asc?: boolean;
 }
 

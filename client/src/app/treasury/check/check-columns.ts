@@ -15,11 +15,11 @@ export const markColumn: Column = {
   allowReordering: false,
 };
 
-export function textColumn(dataField: string, caption: string, width: number): Column {
+export function textColumn(dataField: string, caption: Message, width: number): Column {
   return { dataField, caption, width, dataType: 'string', allowHeaderFiltering: false };
 }
 
-export function dayColumn(dataField: string, caption: string): Column {
+export function dayColumn(dataField: string, caption: Message): Column {
   return { dataField, caption, width: 110, dataType: 'date', allowHeaderFiltering: false };
 }
 

@@ -79,7 +79,7 @@ export class PaidChecksListComponent extends CheckList {
     deletePermission: Permission.PaidCheck_DeleteDocuments,
   };
 
-  private dateColumn(field: string, caption: string) {
+  private dateColumn(field: string, caption: Message) {
     return dateColumn(field, caption, this.business, this.financialYear);
   }
 

@@ -137,7 +137,12 @@ export class ReceiptsFragmentComponent implements OnInit {
 
   private recordList(): EntityList<Row> {
     const ofContacts = [ReceiptType.Receive, ReceiptType.Pay].includes(this.receiptType2);
-    const invoice = { dataField: 'invoice.number', caption: 'Invoice', width: 100, allowHeaderFiltering: false };
+    const invoice: Column<Row> = {
+      dataField: 'invoice.number',
+      caption: 'Invoice',
+      width: 100,
+      allowHeaderFiltering: false,
+    };
     const columns = this.columns('', [
       { dataField: 'description', caption: 'Description', minWidth: 200, allowHeaderFiltering: false },
       amountColumn<Row>('amount', this.business, (row) => recordOf(row).currency),

@@ -22,7 +22,7 @@ import { MoneyTransferListViewComponent } from './money-transfer-list-view.compo
 const namesOf = (side: 'from' | 'to') => ['Bank', 'Cash', 'PettyCash'].map((kind) => `${side}${kind}.name`);
 
 /** A side is one of three links: it is searched in all of them, and has no order. */
-const sideColumn = (side: 'from' | 'to', caption: string): Column<MoneyTransfer> => ({
+const sideColumn = (side: 'from' | 'to', caption: Message): Column<MoneyTransfer> => ({
   dataField: `${side}Name`,
   caption,
   width: 220,

@@ -18,7 +18,7 @@ import { TabsComponent } from '@kit/layers/tabs.component';
 import type { Column } from '@kit/types';
 import { chosenBefore } from '@shared/object-list/list-memory';
 import { ObjectListComplexComponent } from '@shared/object-list/object-list-complex.component';
-import type { ObjectListConfig } from '@shared/object-list/object-list-config';
+import type { ObjectListConfig, SortColumn } from '@shared/object-list/object-list-config';
 import { CardLinkComponent } from '../card-link.component';
 import { quantityColumn } from '../columns';
 
@@ -47,7 +47,7 @@ export const inventoryList = () => ({
     { dataField: 'product.name', caption: 'Name' },
     { dataField: 'product.quantity', caption: 'Accounting-Quantity' },
     { dataField: 'quantity', caption: 'Warehouse-Quantity' },
-  ],
+  ] as SortColumn[],
 });
 
 /** The base of both inventories: products with quantities in either unit, under tabs, printed and exported. */
@@ -115,7 +115,7 @@ export abstract class InventoryPage<Row extends { product: Product }> {
     };
   }
 
-  protected stockColumn(dataField: string, caption: string, width = 60): Column<Row> {
+  protected stockColumn(dataField: string, caption: Message, width = 60): Column<Row> {
     const { showSubUnit } = this;
     return quantityColumn(dataField, caption, {
       width,

@@ -8,7 +8,7 @@ import { counts } from './count-lines';
 
 /** The host gives two cells: the product as `cellTemplate1`, the difference as `cellTemplate2`. */
 export function countColumns({ allowPricingAtCost, business }: BusinessUser, category: Column, allowEditing: boolean) {
-  const count = ([field, caption]: [string, string]) =>
+  const count = ([field, caption]: [string, Message]) =>
     quantityColumn(field, caption, {
       width: 116,
       allowEditing,

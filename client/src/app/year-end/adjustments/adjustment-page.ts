@@ -55,7 +55,7 @@ export abstract class AdjustmentPage<R> extends YearEndPage {
   /** Shows the balances as they are now. */
   protected abstract reload(): void;
 
-  protected moneyColumn(dataField: string, caption: string, more: Column<R> = {}): Column<R> {
+  protected moneyColumn(dataField: string, caption: Message, more: Column<R> = {}): Column<R> {
     const format = Utils.getGridCurrencyFormat(this.business);
     return { dataField, caption, dataType: 'number', width: 150, format, ...more };
   }

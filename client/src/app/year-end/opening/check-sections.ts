@@ -20,9 +20,9 @@ import {
 
 type Kind = 'NotesReceivable' | 'ChecksInCollection' | 'NotesPayable';
 
-const textColumn = (dataField: string, caption: string, width: number, more: Partial<SectionColumn> = {}) =>
+const textColumn = (dataField: string, caption: Message, width: number, more: Partial<SectionColumn> = {}) =>
   ({ dataField, caption, width, editor: 'text', maxLength: 50, ...more }) satisfies SectionColumn;
-const dateColumn = (dataField: string, caption: string): SectionColumn => ({
+const dateColumn = (dataField: string, caption: Message): SectionColumn => ({
   ...{ dataField, caption, editor: 'date', dataType: 'date' },
   width: 136,
 });

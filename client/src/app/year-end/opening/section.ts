@@ -1,5 +1,6 @@
 import type { AccountType, TransactionType } from '@common/enums';
 import type { Filter } from '@common/filter';
+import { madeText } from '@common/localization/message';
 import { translator } from '@common/localization/translator';
 import { type OpeningBalanceItemType, sectionOf } from '@common/opening-balance';
 import type { ExcelFormat } from '@common/print/excel-file';
@@ -84,7 +85,7 @@ export const atLeast = (min: number): ValidationRule[] => [...required, { type: 
 
 export function moneyColumn<R>(
   dataField: string,
-  caption: string,
+  caption: Message,
   currencyOf: (row: R) => string,
   more: Partial<SectionColumn<R>> = {},
 ): SectionColumn<R> {
@@ -98,7 +99,7 @@ export function moneyColumn<R>(
 
 /** A row's amount in the business's currency. */
 export function convertedColumn<R>({ currency }: Business, more: Partial<SectionColumn<R>> = {}): SectionColumn<R> {
-  const caption = `${translator().translate('Amount')} (${currency})`;
+  const caption = madeText(`${translator().translate('Amount')} (${currency})`);
   return moneyColumn('amount', caption, () => currency, { editor: undefined, ...more });
 }
 
@@ -107,7 +108,7 @@ export const currencyColumn: SectionColumn = {
   validationRules: required,
 };
 
-export function contactColumn(dataField: string, caption: string, minWidth = 200): SectionColumn {
+export function contactColumn(dataField: string, caption: Message, minWidth = 200): SectionColumn {
   return {
     ...{ dataField, caption, minWidth, editor: 'contact', validationRules: required },
     calculateDisplayValue: (row) => row[dataField]?.getDisplayName(),
@@ -116,7 +117,7 @@ export function contactColumn(dataField: string, caption: string, minWidth = 200
 }
 
 /** A column of records that a select of the same name picks. */
-export function recordColumn(editor: Select, caption: string, searched: string[], more: Partial<SectionColumn> = {}) {
+export function recordColumn(editor: Select, caption: Message, searched: string[], more: Partial<SectionColumn> = {}) {
   const { dataField = editor } = more;
   return {
     ...{ dataField, caption, editor, showNewButton: true, validationRules: required },
