@@ -27,7 +27,7 @@ const others =
 /** The keys that a source text names: all with a hyphen, and single words where only a key can stand. */
 function keysIn(code: string): Set<string> {
   const places = [
-    /(?<!\bfault\()['"`]([A-Z]\w*(?:-\w+)+)['"`]/g, // what follows a row's number is the rest of a key
+    /['"`]([A-Z]\w*(?:-\w+)+)['"`]/g,
     /'([A-Z]\w*)' *\| *translate\b/g,
     /\btranslate\(\s*'([A-Z]\w*)'/g,
     /\bnotify(?:Error|Warning|Success)\('([A-Z]\w*)'/g,
