@@ -69,6 +69,8 @@ interface Place {
   businessKeys: Set<string>;
   job: Job | null;
   rest?: NodeJS.Timeout;
+  /** Ends as soon as another reader is there. */
+  spent?: boolean;
 }
 
 /** Somebody who leaves a quick call behind need not cost a reader. */
@@ -138,6 +140,7 @@ export class Readers {
       const place: Place = { reader: await this.start(), businessKeys: new Set(), job: null };
       this.places.push(place);
       this.letRest(place);
+      void this.end(({ spent, job }) => !!spent && !job);
       void place.reader.ended?.then(() => this.end((one) => one === place));
       if (this.closed) await this.end(() => true);
     } catch (error) {
@@ -150,6 +153,13 @@ export class Readers {
   private letRest(place: Place): void {
     place.job = null;
     place.rest = setTimeout(() => this.end((one) => one === place), longestRest).unref();
+  }
+
+  /** Whoever reads next need not wait for a new reader's start: the large one serves until then. */
+  private replace(place: Place): void {
+    place.spent = true;
+    if (this.places.some(({ spent }) => !spent)) void this.end((one) => one === place);
+    else if (!this.starting) void this.add();
   }
 
   /** Who may begin now, in the order in which they came. */
@@ -182,8 +192,8 @@ export class Readers {
     try {
       const answer = await place.reader.answer(job.asked);
       job.done(answer);
-      if (answer.spent) void this.end((one) => one === place);
-      else this.letRest(place);
+      this.letRest(place);
+      if (answer.spent) this.replace(place);
     } catch (error) {
       job.fail(error);
       void this.end((one) => one === place);

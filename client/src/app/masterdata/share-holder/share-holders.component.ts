@@ -1,4 +1,4 @@
-import { Component, DestroyRef, inject, ViewChild } from '@angular/core';
+import { ChangeDetectorRef, Component, DestroyRef, inject, ViewChild } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { Router } from '@angular/router';
 import { round } from '@common/money';
@@ -49,6 +49,7 @@ export class ShareHoldersComponent extends UnsavedChangesTracker {
   private readonly uiHelperService = inject(UiHelperService);
   private readonly destroyRef = inject(DestroyRef);
   private readonly router = inject(Router);
+  private readonly changeDetector = inject(ChangeDetectorRef);
   protected readonly businessUser = this.sessionService.getCurrentBusinessUser().value!;
   protected readonly financialYear = this.sessionService.getCurrentFinancialYear().value!;
   protected readonly mobile = this.uiHelperService.isMobileVersion();
@@ -152,6 +153,8 @@ export class ShareHoldersComponent extends UnsavedChangesTracker {
 
   /** An empty row that the page has added itself is nobody's work. */
   private offerFirstRow(): void {
+    // On a busy device the grid that takes the row isn't drawn yet.
+    this.changeDetector.detectChanges();
     this.addRow();
     this.takeAsSaved();
   }
