@@ -114,3 +114,26 @@ it('ends a call whose asker has gone, whether it waits or runs', async () => {
   expect(urls()).toEqual(['running', 'next']);
   vi.useRealTimers();
 });
+
+it('lets a reader that has grown large serve until the next one is there', async () => {
+  const ended: number[] = [];
+  let started = 0;
+  let goOn!: () => void;
+  const start = async (): Promise<Reader> => {
+    const number = ++started;
+    if (number > 1) await new Promise<void>((done) => (goOn = done));
+    return {
+      answer: async () => ({ statusCode: 200, headers: {}, body: [Buffer.from(`${number}`)], spent: true }),
+      end: async () => void ended.push(number),
+    };
+  };
+  const pool = new Readers(start, 2);
+  const context = { user: { id: 1 }, business: { key: 'one' } } as BusinessContext;
+  const ask = async () =>
+    String((await pool.answer({ url: '', method: 'GET', headers: {} }, context, () => null)).body);
+  expect([await ask(), await ask()]).toEqual(['1', '1']);
+  goOn();
+  await vi.waitFor(() => expect(ended).toEqual([1]));
+  expect(await ask()).toBe('2');
+  await pool.close();
+});
