@@ -19,10 +19,8 @@ for (const [way, ahead] of [
       await page.addInitScript(() => Object.defineProperty(navigator, 'connection', { value: { saveData: true } }));
     await useLongLine(page);
     await solveCaptcha(page, () => page.goto('/'));
-    test.skip(
-      (await page.locator('script[src="main.js"]').count()) > 0,
-      'A build for developers has hundreds of files.',
-    );
+    const forDevelopers = page.locator('script[src="main.js"]');
+    await expect(forDevelopers, 'A build for developers has hundreds of files.').toHaveCount(0);
     await rest(page);
     const enter = () => page.getByRole('button', { name: 'ورود', exact: true }).click();
     const counts = [await countRequests(page, enter, 'app-business-list .business')];
