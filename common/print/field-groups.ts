@@ -1,5 +1,24 @@
+import { contactRecord } from '../records/contact';
+import { type Fields, inOrder, titleOf } from '../records/fields';
+import { productRecord } from '../records/product';
+
 /** A message key, or several that are translated one by one and joined by blanks. */
 export type Caption = string | string[];
+
+/** A field's code in designed templates: "C_PostalCode", and "C_Customer" for `isCustomer`. */
+export type FormCode<
+  Prefix extends string,
+  Name extends string,
+> = `${Prefix}_${Capitalize<Name extends `is${infer Rest}` ? Rest : Name>}`;
+export const formCode = (prefix: string, name: string) =>
+  `${prefix}_${name.replace(/^is(?=[A-Z])/, '').replace(/^./, (letter) => letter.toUpperCase())}`;
+
+/** The fields of a record except those that templates don't have, or have in another form. */
+function formFields<P extends string, F extends Fields, K extends keyof F>(prefix: P, fields: F, except: K[]) {
+  const taken = Object.entries(fields).filter(([name]) => !except.includes(name as K));
+  const captions = taken.map(([name, field]) => [formCode(prefix, name), titleOf(name, field)]);
+  return Object.fromEntries(captions) as Record<FormCode<P, Exclude<keyof F, K> & string>, Message>;
+}
 
 /** The data fields of designed templates, by code. Stored templates hold the codes: they never change. */
 export const fieldGroups = {
@@ -61,58 +80,31 @@ export const fieldGroups = {
     R_Reference: 'Reference',
     R_DueDate: 'Due-Date',
   },
-  contact: {
-    C_Code: 'Code',
-    C_Company: 'Company',
-    C_Title: 'Title',
-    C_FirstName: 'FirstName',
-    C_LastName: 'LastName',
-    C_DisplayName: 'Display-Name',
-    C_Category: 'Category',
-    C_Customer: 'Customer',
-    C_Vendor: 'Vendor',
-    C_ShareHolder: 'Share-Holder',
-    C_Employee: 'Employee',
-    C_NationalCode: 'National-Code',
-    C_EconomicCode: 'Economic-Code',
-    C_RegistrationNumber: 'Registration-Number',
-    C_BranchCode: 'Branch-Code',
-    C_ContactCredit: 'Financial-Credit',
-    C_PriceList: 'Price-List',
-    C_TaxType: 'Tax-Type',
-    C_Address: 'Address',
-    C_Country: 'Country',
-    C_State: 'State',
-    C_City: 'City',
-    C_PostalCode: 'Postal-Code',
-    C_Phone: 'Phone',
-    C_Mobile: 'Mobile',
-    C_Fax: 'Fax',
-    C_Email: 'Email',
-    C_Website: 'Website',
-    C_Phone1: ['Phone', '1'],
-    C_Phone2: ['Phone', '2'],
-    C_Phone3: ['Phone', '3'],
-    C_Note: 'Note',
-    C_Balance: 'Balance',
-    C_PreviousBalance: 'Previous-Balance',
-    C_ContactImage: 'Image',
-    C_Bank1: ['Bank', '1'],
-    C_AccountNumber1: ['Account-Number', '1'],
-    C_CardNumber1: ['Card-Number', '1'],
-    C_IBAN1: ['IBAN', '1'],
-    C_Bank2: ['Bank', '2'],
-    C_AccountNumber2: ['Account-Number', '2'],
-    C_CardNumber2: ['Card-Number', '2'],
-    C_IBAN2: ['IBAN', '2'],
-    C_Bank3: ['Bank', '3'],
-    C_AccountNumber3: ['Account-Number', '3'],
-    C_CardNumber3: ['Card-Number', '3'],
-    C_IBAN3: ['IBAN', '3'],
-    C_BirthDate: 'BirthDate',
-    C_WeddingDate: 'WeddingDate',
-    C_MembershipDate: 'MembershipDate',
-  },
+  contact: inOrder(
+    {
+      ...formFields('C', contactRecord, ['active', 'phoneList', 'bankAccounts', 'imageKey']),
+      C_Phone1: ['Phone', '1'],
+      C_Phone2: ['Phone', '2'],
+      C_Phone3: ['Phone', '3'],
+      C_Balance: 'Balance',
+      C_PreviousBalance: 'Previous-Balance',
+      C_ContactImage: 'Image',
+      C_Bank1: ['Bank', '1'],
+      C_AccountNumber1: ['Account-Number', '1'],
+      C_CardNumber1: ['Card-Number', '1'],
+      C_IBAN1: ['IBAN', '1'],
+      C_Bank2: ['Bank', '2'],
+      C_AccountNumber2: ['Account-Number', '2'],
+      C_CardNumber2: ['Card-Number', '2'],
+      C_IBAN2: ['IBAN', '2'],
+      C_Bank3: ['Bank', '3'],
+      C_AccountNumber3: ['Account-Number', '3'],
+      C_CardNumber3: ['Card-Number', '3'],
+      C_IBAN3: ['IBAN', '3'],
+    },
+    `C_Code C_Company C_Title C_DisplayName C_Category C_Customer C_NationalCode C_Address C_Country C_PostalCode C_Phone
+    C_Mobile C_Fax C_Phone1 C_Note C_Balance C_BirthDate`,
+  ),
   business: {
     B_Name: 'Name',
     B_LegalName: 'Legal-Name',
@@ -171,36 +163,15 @@ export const fieldGroups = {
     DW_Phone: 'Phone',
     DW_Address: 'Address',
   },
-  product: {
-    P_Code: 'Code',
-    P_Name: 'Name',
-    P_ProductCode: 'Product-Code',
-    P_Barcode: 'Barcode',
-    P_Description: 'Note',
-    P_MainUnit: 'Main-Unit',
-    P_SubUnit: 'Sub-Unit',
-    P_ConversionFactor: 'Conversion-Factor',
-    P_SalesInfo: 'Sales-Info',
-    P_SalesPrice: 'Sales-Price',
-    P_PurchaseInfo: 'Purchase-Info',
-    P_PurchaseCost: 'Purchase-Cost',
-    P_Category: 'Category',
-    P_Image: 'Image',
-    P_TaxId: 'Tax-Id',
-    P_TaxType: 'Tax-Type',
-    P_TaxUnit: 'Tax-Unit',
-    P_PurchaseTaxable: 'Purchase-Taxable',
-    P_PurchaseTax: 'Purchase-Tax',
-    P_SalesTaxable: 'Sales-Taxable',
-    P_SalesTax: 'Sales-Tax',
-    P_TrackQuantity: 'Track-Quantity',
-    P_ReorderPoint: 'Reorder-Point',
-    P_MinimumOrder: 'Minimum-Order',
-    P_LeadTime: 'Lead-Time',
-    P_Active: 'Active',
-    P_SalesPriceNoCurrency: 'Sales-Price-No-Currency',
-    P_Quantity: 'Quantity',
-  },
+  product: inOrder(
+    {
+      ...formFields('P', productRecord, ['productType', 'priceList', 'lastSalesPrice', 'lastPurchaseCost', 'imageKey']),
+      P_Image: 'Image',
+      P_SalesPriceNoCurrency: 'Sales-Price-No-Currency',
+    },
+    `P_Code P_Name P_Description P_MainUnit P_Category P_Image P_TaxId P_ReorderPoint P_Active P_SalesPriceNoCurrency
+    P_Quantity`,
+  ),
   document: {
     D_Number: 'Number',
     D_Reference: 'Reference',

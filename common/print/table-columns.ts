@@ -1,3 +1,6 @@
+import { contactRecord } from '../records/contact';
+import { type Fields, titleOf } from '../records/fields';
+import { productRecord } from '../records/product';
 import type { PaperSize } from './paper';
 import type { TableSettingRecord } from './table-setting';
 
@@ -14,6 +17,11 @@ type ColumnSet = [paper: PaperSize, columns: string];
 
 const portrait = (columns: string): ColumnSet => ['A4-Portrait', columns];
 const landscape = (columns: string): ColumnSet => ['A4-Landscape', columns];
+
+const paperColumns = (fields: Fields) =>
+  Object.entries(fields)
+    .flatMap(([name, field]) => (field.options.paper ? `${titleOf(name, field)} ${field.options.paper}` : []))
+    .join(', ');
 
 const ledger = portrait('# 9, Date 19, Number 13, Description 58, Debit 26, Credit 26, Balance 26, Balance-Type 13');
 const byProduct = landscape(`
@@ -39,12 +47,8 @@ function wastageList({ useInventorySystem }: InvoiceListParameters): ColumnSet {
 
 /** The columns with which each table is printed until the user chooses others. The server's table knows every key. */
 const columnSets: Record<string, ColumnSet | ((parameters: InvoiceListParameters) => ColumnSet)> = {
-  contactList: landscape(`
-    # 10, Code 12, Category 25, Display-Name 30, Company 20, Country 13, State 13, City 14, Mobile 20,
-    Phone 20, Email 30, National-Code 20, Economic-Code 20, Registration-Number 20, Active 10`),
-  productList: landscape(`
-    # 10, Code 10, Category 30, Name 40, Product-Code 20, Barcode 22, Main-Unit 15, Sub-Unit 15,
-    Sales-Price 20, Purchase-Cost 20, Quantity 15, Product-Type 10, Active 10, Note 20, Tax-Id 20`),
+  contactList: landscape(`# 10, ${paperColumns(contactRecord)}`),
+  productList: landscape(`# 10, ${paperColumns(productRecord)}`),
   receiptList: portrait('# 10, Number 16, Date 22, Description 82, Amount 32, Project 28'),
   receiptItemsList: landscape(`
     # 10, Number 16, Date 22, Account 42, Contact 50, Description 77, Amount 32, Project 28`),

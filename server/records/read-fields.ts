@@ -6,7 +6,7 @@ import type { Language } from '../http/calls';
 import { addPicture, removePicture } from '../pictures/stored';
 import { fieldFault } from './faults';
 import { targetName } from './field-table';
-import type { Field, Fields, LinkedKind, ReadScope, Row } from './fields';
+import { type Field, type Fields, labelOf, type LinkedKind, type ReadScope, type Row } from './fields';
 
 type Body = Record<string, unknown>;
 
@@ -135,14 +135,8 @@ function read(
   }
 }
 
-/** displayName: "Display-Name". */
 function refuseUnknown(target: string, id: number, { db }: ReadScope): void {
   if (!db.get(`SELECT 1 FROM "${target}" WHERE id = ?`, id)) {
     throw new Refusal(madeText(`${target[0].toUpperCase()}${target.slice(1)}-Not-Found`));
   }
-}
-
-function labelOf(name: string, { options }: Field): Message {
-  const ownKey = () => name.replace(/^[a-z]/, (letter) => letter.toUpperCase()).replace(/\B[A-Z]/g, '-$&');
-  return options.label ?? madeText(ownKey());
 }

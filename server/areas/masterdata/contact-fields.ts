@@ -7,6 +7,7 @@ import type { YearContext } from '../../http/calls';
 import { accountOf } from '../../kinds/account';
 import { contact } from '../../kinds/contact';
 import { signedAmount } from '../../ledger/faults';
+import { formValues } from '../../print/described';
 import { defineTemplateSource, type Fields, type GroupFields } from '../../print/designed/fields';
 import { translatorOf } from '../../print/printing';
 import type { Value } from '../../print/values';
@@ -43,38 +44,14 @@ export function contactFields(
   const phones = row.phoneList.split(',');
   const [first, second, third] = row.bankAccounts as Partial<(typeof row.bankAccounts)[0]>[];
   return {
-    C_Code: { code: row.code },
-    C_Company: row.company,
-    C_Title: row.title,
-    C_FirstName: row.firstName,
-    C_LastName: row.lastName,
-    C_DisplayName: row.displayName,
+    ...formValues('C', contact, row),
     C_Category: row.category?.name,
-    C_Customer: { flag: row.isCustomer },
-    C_Vendor: { flag: row.isVendor },
-    C_ShareHolder: { flag: row.isShareHolder },
-    C_Employee: { flag: row.isEmployee },
-    C_NationalCode: { code: row.nationalCode },
-    C_EconomicCode: { code: row.economicCode },
-    C_RegistrationNumber: { code: row.registrationNumber },
-    C_BranchCode: { code: row.branchCode },
     C_ContactCredit: { amount: row.contactCredit },
-    C_PriceList: row.priceList,
     C_TaxType: { message: madeText(`Contact-Tax-Type-${row.taxType}`) },
-    C_Address: row.address,
-    C_Country: row.country,
     C_State: provinceName(row.state),
-    C_City: row.city,
-    C_PostalCode: { code: row.postalCode },
-    C_Phone: { code: row.phone },
-    C_Mobile: { code: row.mobile },
-    C_Fax: { code: row.fax },
-    C_Email: { code: row.email },
-    C_Website: { code: row.website },
     C_Phone1: { code: phones[0] },
     C_Phone2: { code: phones[1] },
     C_Phone3: { code: phones[2] },
-    C_Note: row.note,
     C_Balance: () => balanceOf(context, row.balance),
     C_PreviousBalance: () => balanceOf(context, row.balance - bookedBy(context, documentId, row.id)),
     C_ContactImage: { picture: row.imageKey },
@@ -90,9 +67,6 @@ export function contactFields(
     C_AccountNumber3: { code: third?.accountNumber },
     C_CardNumber3: { code: third?.cardNumber },
     C_IBAN3: { code: third?.iban },
-    C_BirthDate: { date: row.birthDate },
-    C_WeddingDate: { date: row.weddingDate },
-    C_MembershipDate: { date: row.membershipDate },
   } satisfies GroupFields<'contact'>;
 }
 

@@ -15,8 +15,10 @@ import { category, type CategoryRow, saveCategory } from '../../kinds/category';
 import { contact } from '../../kinds/contact';
 import { product } from '../../kinds/product';
 import { readRows, type CellValue, type SheetCell, textFormat, writeSheets } from '../../print/sheet';
+import { listedFields } from '../../print/described';
 import { inClosedYear } from '../../records/define-record';
 import { textOf } from '../../records/faults';
+import { type Field, type FieldOptions, inOrder, labelOf, titleOf } from '../../records/fields';
 import type { RecordKind } from '../../records/record-kind';
 import { clock } from '../../store/clock';
 
@@ -24,73 +26,50 @@ import { clock } from '../../store/clock';
 interface Column {
   field: string;
   /** Message keys of its titles: the sample's own, and another that exported lists bear. */
-  labels: MessageKey[];
+  labels: Message[];
   example: [fa: string, en: string];
-  kind: 'text' | 'barcodes' | 'flag' | 'number' | 'day' | 'type' | 'province';
+  kind: Field['kind'] | 'barcodes' | 'type' | 'province';
+  typed: FieldOptions['typed'];
 }
 
-const column = (
-  field: string,
-  label: MessageKey | MessageKey[],
-  fa = '',
-  en = fa,
-  kind: Column['kind'] = 'text',
-): Column => ({
-  field,
-  labels: [label].flat() as MessageKey[],
-  example: [fa, en],
-  kind,
+/** The columns of the exported list, in the order of the sample file, whose examples stand in `own`. */
+function columnsOf(kind: RecordKind, heads: string, own: Record<string, Partial<Column>>): Column[] {
+  return Object.entries(inOrder(listedFields(kind), heads)).map(([field, about]) => ({
+    ...{ field, kind: about.kind, typed: about.options.typed, example: ['', ''] },
+    labels: [labelOf(field, about), titleOf(field, about)],
+    ...own[field],
+  }));
+}
+
+const contactColumns = columnsOf(
+  contact,
+  'code displayName category company title isCustomer mobile country contactCredit',
+  {
+    // In Persian, "Name" is the first name's title, which stands below and wins.
+    displayName: { labels: ['Display-Name', 'Name'], example: ['سارا احمدی', 'Sara Ahmadi'] },
+    title: { example: ['خانم', 'Ms'] },
+    firstName: { example: ['سارا', 'Sara'] },
+    lastName: { example: ['احمدی', 'Ahmadi'] },
+    isCustomer: { example: ['بله', 'Yes'] },
+    isVendor: { example: ['خیر', 'No'] },
+    isEmployee: { example: ['خیر', 'No'] },
+    mobile: { example: ['09120000000', '09120000000'] },
+    phone: { example: ['02100000000', '02100000000'] },
+    email: { example: ['sara@example.com', 'sara@example.com'] },
+    country: { example: ['ایران', 'Iran'] },
+    state: { example: ['تهران', 'تهران'], kind: 'province' },
+    birthDate: { example: ['1370/05/12', '1991-08-03'] },
+  },
+);
+
+const productColumns = columnsOf(product, 'code name productType category productCode description active', {
+  name: { example: ['چای سیاه ۵۰۰ گرمی', 'Black tea 500 g'] },
+  productType: { example: ['کالا', 'Product'], kind: 'type' },
+  barcode: { example: ['6260000000017', '6260000000017'], kind: 'barcodes' },
+  mainUnit: { example: ['بسته', 'Pack'] },
+  salesPrice: { example: ['1500000', '1500000'] },
+  purchaseCost: { example: ['1200000', '1200000'] },
 });
-
-const contactColumns = [
-  column('code', ['Accounting-Code', 'Code']),
-  // In Persian, "Name" is the first name's title, which stands below and wins.
-  column('displayName', ['Display-Name', 'Name'], 'سارا احمدی', 'Sara Ahmadi'),
-  column('category', 'Category'),
-  column('company', 'Company'),
-  column('title', 'Title', 'خانم', 'Ms'),
-  column('firstName', 'FirstName', 'سارا', 'Sara'),
-  column('lastName', 'LastName', 'احمدی', 'Ahmadi'),
-  column('isCustomer', 'Customer', 'بله', 'Yes', 'flag'),
-  column('isVendor', 'Vendor', 'خیر', 'No', 'flag'),
-  column('isEmployee', 'Employee', 'خیر', 'No', 'flag'),
-  column('mobile', 'Mobile', '09120000000'),
-  column('phone', 'Phone', '02100000000'),
-  column('fax', 'Fax'),
-  column('email', 'Email', 'sara@example.com'),
-  column('website', 'Website'),
-  column('nationalCode', 'National-Code'),
-  column('economicCode', 'Economic-Code'),
-  column('registrationNumber', 'Registration-Number'),
-  column('country', 'Country', 'ایران', 'Iran'),
-  column('state', 'State', 'تهران', 'تهران', 'province'),
-  column('city', 'City'),
-  column('address', 'Address'),
-  column('postalCode', 'Postal-Code'),
-  column('contactCredit', 'Financial-Credit', '', '', 'number'),
-  column('birthDate', 'BirthDate', '1370/05/12', '1991-08-03', 'day'),
-  column('membershipDate', 'MembershipDate', '', '', 'day'),
-  column('note', 'Note'),
-  column('active', 'Active', '', '', 'flag'),
-];
-
-const productColumns = [
-  column('code', ['Accounting-Code', 'Code']),
-  column('name', ['Product-Name', 'Name'], 'چای سیاه ۵۰۰ گرمی', 'Black tea 500 g'),
-  column('productType', 'Product-Type', 'کالا', 'Product', 'type'),
-  column('category', 'Category'),
-  column('productCode', 'Product-Code'),
-  column('barcode', 'Barcode', '6260000000017', '6260000000017', 'barcodes'),
-  column('mainUnit', 'Main-Unit', 'بسته', 'Pack'),
-  column('subUnit', 'Sub-Unit'),
-  column('conversionFactor', 'Conversion-Factor', '', '', 'number'),
-  column('salesPrice', 'Sales-Price', '1500000', '1500000', 'number'),
-  column('purchaseCost', 'Purchase-Cost', '1200000', '1200000', 'number'),
-  column('reorderPoint', 'Reorder-Point', '', '', 'number'),
-  column('description', 'Note'),
-  column('taxId', 'Tax-Id'),
-  column('active', 'Active', '', '', 'flag'),
-];
 
 /** How people compare titles and words: without spaces. */
 const plain = (text: string) => fold(text).replace(/\s/g, '');
@@ -107,7 +86,11 @@ const types = words([
 ]);
 
 /** The value of a cell as a request would send it; undefined where it is empty, so that a new record's value holds. */
-function valueOf({ field, labels, kind }: Column, cell: CellValue | null | undefined, language: Language): unknown {
+function valueOf(
+  { field, labels, kind, typed }: Column,
+  cell: CellValue | null | undefined,
+  language: Language,
+): unknown {
   if (cell === null || cell === undefined) return undefined;
   const text = toLatinDigits(String(cell)).trim();
   if (text === '') return undefined;
@@ -134,16 +117,16 @@ function valueOf({ field, labels, kind }: Column, cell: CellValue | null | undef
       if (cell instanceof Date)
         throw new Refusal(textOf(language, 'Import-Text-Became-Date', textOf(language, labels[0])));
       if (kind === 'barcodes') return text.replace(/;\s+/g, ';');
-      return typeof cell === 'number' ? withZeros(field, text) : text;
+      return typeof cell === 'number' ? withZeros(field, typed, text) : text;
   }
 }
 
-const unknownWord = (language: Language, label: MessageKey, word: string) =>
+const unknownWord = (language: Language, label: Message, word: string) =>
   new Refusal(textOf(language, 'Import-Unknown-Word', textOf(language, label), word.slice(0, 100)));
 
 /** Digits that a spreadsheet took for a number have lost their first zeros: they return where the length is known. */
-function withZeros(field: string, digits: string): string {
-  if (['mobile', 'phone', 'fax'].includes(field) && /^[1-9]\d{9}$/.test(digits)) return `0${digits}`;
+function withZeros(field: string, typed: Column['typed'], digits: string): string {
+  if (typed === 'tel' && /^[1-9]\d{9}$/.test(digits)) return `0${digits}`;
   if (field === 'nationalCode' && /^\d{8,9}$/.test(digits)) return digits.padStart(10, '0');
   return digits;
 }
@@ -208,8 +191,12 @@ const sheets: Record<'contacts' | 'products', Sheet> = {
 };
 
 /** The column of each title, in either language; refuses titles that name none, or one that another has named. */
-function columnsOf(titles: (CellValue | null)[], { columns, figures }: Sheet, language: Language): (Column | null)[] {
-  const namesOf = (label: MessageKey) => (['fa', 'en'] as const).map((one) => plain(textOf(one, label)));
+function namedColumns(
+  titles: (CellValue | null)[],
+  { columns, figures }: Sheet,
+  language: Language,
+): (Column | null)[] {
+  const namesOf = (label: Message) => (['fa', 'en'] as const).map((one) => plain(textOf(one, label)));
   const known = new Map(figures.flatMap(namesOf).map((name): [string, Column | null] => [name, null]));
   for (const column of columns) column.labels.flatMap(namesOf).forEach((name) => known.set(name, column));
   const found = titles.map((title) => known.get(plain(String(title ?? ''))) ?? null);
@@ -253,7 +240,7 @@ async function importRows(context: BusinessContext, sheet: Sheet): Promise<Impor
   const { content } = await readUpload(context);
   const rows = await readRows(content);
   const head = rows.findIndex((row) => !isEmpty(row));
-  const columns = columnsOf(rows[head] ?? [], sheet, context.language);
+  const columns = namedColumns(rows[head] ?? [], sheet, context.language);
   refuse(rows.slice(head + 1).every(isEmpty) && 'Import-Without-Rows');
   const categories = category.all(context, null, [{ selector: 'id' }]);
   const result: Imported[] = [];

@@ -5,6 +5,7 @@ import { PrintFormType } from '../../../common/print/form-type';
 import { maySeeCosts } from '../../../common/rights';
 import type { YearContext } from '../../http/calls';
 import { product } from '../../kinds/product';
+import { formValues } from '../../print/described';
 import { defineTemplateSource, type GroupFields } from '../../print/designed/fields';
 import { translatorOf } from '../../print/printing';
 import type { Row } from '../../records/fields';
@@ -31,33 +32,15 @@ export function productFields(context: YearContext, row: Product, label?: Labell
   };
   const t = translatorOf(context);
   return {
-    P_Code: { code: row.code },
-    P_Name: row.name,
-    P_ProductCode: { code: row.productCode },
+    ...formValues('P', product, row),
     P_Barcode: { code: barcode.trim() },
-    P_Description: row.description,
     P_MainUnit: measure?.unit ?? row.mainUnit,
-    P_SubUnit: row.subUnit,
-    P_ConversionFactor: { number: row.conversionFactor },
-    P_SalesInfo: row.salesInfo,
     P_SalesPrice: () =>
       price === null ? '' : { code: `${t.formatCurrency(price, { currency })} ${currencyName(t, currency)}` },
-    P_PurchaseInfo: row.purchaseInfo,
     P_PurchaseCost: { amount: maySeeCosts(context.member) ? row.purchaseCost : null },
     P_Category: row.category?.name,
     P_Image: { picture: row.imageKey },
-    P_TaxId: { code: row.taxId },
     P_TaxType: { message: madeText(`Product-Tax-Type-${row.taxType}`) },
-    P_TaxUnit: row.taxUnit,
-    P_PurchaseTaxable: { flag: row.purchaseTaxable },
-    P_PurchaseTax: { number: row.purchaseTax },
-    P_SalesTaxable: { flag: row.salesTaxable },
-    P_SalesTax: { number: row.salesTax },
-    P_TrackQuantity: { flag: row.trackQuantity },
-    P_ReorderPoint: { number: row.reorderPoint },
-    P_MinimumOrder: { number: row.minimumOrder },
-    P_LeadTime: { number: row.leadTime },
-    P_Active: { flag: row.active },
     P_SalesPriceNoCurrency: { amount: price, currency },
     P_Quantity: { number: measure?.quantity ?? row.quantity },
   };

@@ -1,8 +1,10 @@
 import { ProductType } from '../../../common/enums';
 import { Permission } from '../../../common/permission';
+import { inOrder } from '../../../common/records/fields';
 import { maySeeCosts } from '../../../common/rights';
 import { product } from '../../kinds/product';
 import { defineTable, listRows } from '../../print/define-table';
+import { listColumns } from '../../print/described';
 import { table } from '../../print/table';
 import { allBarcodes } from './product-fields';
 
@@ -13,23 +15,18 @@ defineTable(['print/products', 'export/products'], rights, (context, body) =>
     title: 'Products-And-Services',
     paperSize: 'A4-Landscape',
     rows: listRows(product, context, body),
-    columns: {
-      Code: { code: (row) => row.code },
-      Category: { text: (row) => row.category?.path },
-      Name: { text: (row) => row.name },
-      'Product-Code': { code: (row) => row.productCode },
-      Barcode: { code: allBarcodes },
-      'Main-Unit': { text: (row) => row.mainUnit },
-      'Sub-Unit': { text: (row) => row.subUnit },
-      'Conversion-Factor': { number: (row) => (row.subUnit ? row.conversionFactor : null) },
-      'Sales-Price': { amount: (row) => row.salesPrice },
-      'Purchase-Cost': maySeeCosts(context.member) && { amount: (row) => row.purchaseCost },
-      Quantity: { number: (row) => (row.productType === ProductType.Product ? row.quantity : null) },
-      'Reorder-Point': { number: (row) => row.reorderPoint, blankZero: true },
-      'Product-Type': { message: (row) => (row.productType === ProductType.Product ? 'Product' : 'Service') },
-      Active: { flag: (row) => row.active },
-      Note: { text: (row) => row.description },
-      'Tax-Id': { code: (row) => row.taxId },
-    },
+    columns: inOrder(
+      listColumns(product, {
+        Category: { text: (row) => row.category?.path },
+        Barcode: { code: allBarcodes },
+        'Conversion-Factor': { number: (row) => (row.subUnit ? row.conversionFactor : null) },
+        'Sales-Price': { amount: (row) => row.salesPrice },
+        'Purchase-Cost': maySeeCosts(context.member) && { amount: (row) => row.purchaseCost },
+        Quantity: { number: (row) => (row.productType === ProductType.Product ? row.quantity : null) },
+        'Reorder-Point': { number: (row) => row.reorderPoint, blankZero: true },
+        'Product-Type': { message: (row) => (row.productType === ProductType.Product ? 'Product' : 'Service') },
+      }),
+      'Code Quantity Reorder-Point',
+    ),
   }),
 );
