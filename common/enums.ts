@@ -18,6 +18,11 @@ export enum InventoryMethod {
   LIFO,
   Average,
 }
+export enum BackupType {
+  Manual = 1,
+  Daily,
+  BeforeRestore,
+}
 export enum BusinessUserStatus {
   Unknown,
   Invited,

@@ -12,6 +12,8 @@ export const answer = <Answer>() => undefined as Answer | undefined;
 export const get = <Answer>(answer?: Answer): Call<null, Answer> => ({ body: null, answer });
 export const post = <M extends Members, Answer = any>(members: M, answer?: Answer) =>
   postAs(Type.Object(members), answer);
+/** A post that is told nothing: what its body holds is not looked at. */
+export const postEmpty = <Answer = any>(answer?: Answer) => postAs(Type.Unknown() as Schema<unknown, null>, answer);
 /** For a body that is no object. */
 export const postAs = <Body extends Schema, Answer = any>(body: Body, answer?: Answer): Call<Body, Answer> => ({
   body,

@@ -11,7 +11,11 @@ export const optional = <S extends Schema>(schema: S) =>
   option(schema) as unknown as Schema<Static<S> | null, Given<S> | null> & Optional;
 
 /** The client gives a date; it travels as the text of its day. */
-export const day = Type.String() as Schema<any, any> as Schema<string, Date>;
+export const asDay = (text: Schema<string>) => text as Schema<any, any> as Schema<string, Date>;
+export const day = asDay(Type.String());
+
+export const line = (maxLength: number, minLength = 0) => Type.String({ maxLength, minLength });
+export const password = line(200);
 
 export const idList = Type.Array(Type.Integer(), { maxItems: 100_000 });
 

@@ -1,10 +1,10 @@
 import { post } from './describe';
-import { form, gridOptions, layout, list, option, optional } from './parts';
-import { type Schema, Type } from './schema';
+import { asDay, form, gridOptions, layout, list, option, optional } from './parts';
+import { Type } from './schema';
 
 const { loadOptions, idList } = list;
 const one = { id: Type.Integer() };
-const wireDay = Type.String({ pattern: '^\\d{4}-\\d\\d-\\d\\d' }) as Schema<any, any> as Schema<string, Date>;
+const wireDay = asDay(Type.String({ pattern: '^\\d{4}-\\d\\d-\\d\\d' }));
 const showSubUnit = optional(Type.Boolean());
 const inventory = {
   warehouseId: Type.Integer(),

@@ -1,10 +1,9 @@
 import { expect, it } from 'vitest';
-import { AccountType, DocumentType } from '../../common/enums';
+import { AccountType, BackupType, DocumentType } from '../../common/enums';
 import { fold } from '../../common/fold';
 import { payroll } from '../../common/texts/payroll';
 import { accountOf, readChart } from '../kinds/account';
 import { emptyBusiness } from '../store/business';
-import { BackupType } from '../store/businesses';
 import { testServer, testYear } from '../testing';
 import { faults } from './faults';
 import { post, roleLines } from './posting';

@@ -1,25 +1,8 @@
-import { Type, type Static } from '../../common/calls/schema';
+import type { Static } from '../../common/calls/schema';
+import type { loginTime } from '../../common/calls/businesses';
 import { dayOf, toDay } from '../../common/wire-date';
 
-const Day = Type.String({ pattern: '^\\d{4}-\\d\\d-\\d\\dT', maxLength: 30 });
-
-/** The hours, weekdays and dates in which a member may enter the business. */
-export const LoginTime = Type.Object({
-  enable: Type.Boolean(),
-  enableHour: Type.Boolean(),
-  fromHour: Type.Integer({ minimum: 0, maximum: 23 }),
-  fromMinute: Type.Integer({ minimum: 0, maximum: 59 }),
-  toHour: Type.Integer({ minimum: 0, maximum: 23 }),
-  toMinute: Type.Integer({ minimum: 0, maximum: 59 }),
-  enableWeekday: Type.Boolean(),
-  weekdays: Type.Array(Type.String(), { maxItems: 7 }),
-  enableDateRange: Type.Boolean(),
-  from: Day,
-  to: Day,
-  /** Minutes in which the member may still change what he or she recorded; -1: as the business has it. */
-  editTime: Type.Integer({ minimum: -1, maximum: 100_000 }),
-});
-export type LoginTime = Static<typeof LoginTime>;
+export type LoginTime = Static<typeof loginTime>;
 
 const weekdays = ['Sunday', 'Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday', 'Saturday'];
 

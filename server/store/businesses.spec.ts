@@ -1,13 +1,13 @@
 import { rmSync, truncateSync } from 'node:fs';
 import { open as openFile } from 'node:fs/promises';
 import { expect, it, vi } from 'vitest';
+import { BackupType } from '../../common/enums';
 import { found, tasks } from '../endurance/tasks';
 import { RandomWork } from '../endurance/random-work';
 import { faults } from '../ledger/faults';
 import { hashPassword } from '../signin/passwords';
 import { type TestClient, testServer, testYear } from '../testing';
 import { insertYear } from './business';
-import { BackupType } from './businesses';
 import type { Database } from './database';
 
 const password = 'secret-1';

@@ -2,7 +2,7 @@ import { randomInt, randomUUID } from 'node:crypto';
 import { existsSync, mkdirSync, readdirSync, renameSync, rmSync, statSync } from 'node:fs';
 import { copyFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import { BusinessUserStatus, UserType } from '../../common/enums';
+import { BackupType, BusinessUserStatus, UserType } from '../../common/enums';
 import { toWireDateTime } from '../../common/wire-date';
 import { AttachedFiles, share } from './attached-files';
 import { type BusinessInfo, type Given, giveAfter, lastGiven, openBook } from './book';
@@ -13,12 +13,6 @@ import { Database, fileFault, MissingFile, peek } from './database';
 // No "y": it separates a business's key from the number of its year. No letters that are taken for one another.
 const alphabet = 'abcdefghjkmnpqrstuvwxz23456789';
 export const keyLength = 10;
-
-export enum BackupType {
-  Manual = 1,
-  Daily,
-  BeforeRestore,
-}
 
 export interface Backup {
   key: string;

@@ -1,5 +1,4 @@
 import { randomInt } from 'node:crypto';
-import { Type } from '../../../common/calls/schema';
 import { dayOf, toWireDateTime } from '../../../common/wire-date';
 import { userAction, userRead, type OpenContext, type UserContext } from '../../http/calls';
 import { notFound, refuse } from '../../http/refusal';
@@ -29,7 +28,6 @@ interface Line {
   withdrawalMemo: string;
 }
 
-const leastAmount = 10_000;
 const commissionsBeforeWithdrawal = 3;
 
 function linesOf({ accounts, user }: UserContext): Line[] {
@@ -71,51 +69,37 @@ function profile(context: UserContext) {
 
 userRead('agent/profile', null, profile);
 
-const Name = Type.String({ minLength: 1, maxLength: 70 });
-
-userAction(
-  'agent/approve',
-  null,
-  Type.Object({
-    firstName: Name,
-    lastName: Name,
-    birthDate: Type.String({ maxLength: 30 }),
-    nationalCode: Type.String({ maxLength: 20 }),
-    cardNumber: Type.String({ maxLength: 30 }),
-    iban: Type.String({ maxLength: 40 }),
-  }),
-  async (context, body) => {
-    const check = await import('@persian-tools/persian-tools');
-    const { accounts, user } = context;
-    const birthDate = dayOf(body.birthDate);
-    const cardNumber = body.cardNumber.replace(/\D/g, '');
-    const iban = body.iban
-      .replace(/\s/g, '')
-      .toUpperCase()
-      .replace(/^(?=\d)/, 'IR');
-    refuseWrong(context, 'BirthDate', !!birthDate && birthDate < toWireDateTime(clock.now()));
-    refuseWrong(context, 'National-Code', !!check.verifyIranianNationalId(body.nationalCode));
-    refuseWrong(context, 'Card-Number', !!check.verifyCardNumber(Number(cardNumber)));
-    refuseWrong(context, 'IBAN', check.isShebaValid(iban));
-    accounts.transaction(() => {
-      accounts.run('UPDATE user SET firstName = ?, lastName = ? WHERE id = ?', body.firstName, body.lastName, user.id);
-      accounts.run(
-        `INSERT INTO agent (userId, approved, code, birthDate, nationalCode, cardNumber, iban, bank)
+userAction('agent/approve', null, async (context, body) => {
+  const check = await import('@persian-tools/persian-tools');
+  const { accounts, user } = context;
+  const birthDate = dayOf(body.birthDate);
+  const cardNumber = body.cardNumber.replace(/\D/g, '');
+  const iban = body.iban
+    .replace(/\s/g, '')
+    .toUpperCase()
+    .replace(/^(?=\d)/, 'IR');
+  refuseWrong(context, 'BirthDate', !!birthDate && birthDate < toWireDateTime(clock.now()));
+  refuseWrong(context, 'National-Code', !!check.verifyIranianNationalId(body.nationalCode));
+  refuseWrong(context, 'Card-Number', !!check.verifyCardNumber(Number(cardNumber)));
+  refuseWrong(context, 'IBAN', check.isShebaValid(iban));
+  accounts.transaction(() => {
+    accounts.run('UPDATE user SET firstName = ?, lastName = ? WHERE id = ?', body.firstName, body.lastName, user.id);
+    accounts.run(
+      `INSERT INTO agent (userId, approved, code, birthDate, nationalCode, cardNumber, iban, bank)
           VALUES (?, 1, ?, ?, ?, ?, ?, ?)
           ON CONFLICT (userId) DO UPDATE SET approved = 1, birthDate = excluded.birthDate, iban = excluded.iban,
             nationalCode = excluded.nationalCode, cardNumber = excluded.cardNumber, bank = excluded.bank`,
-        user.id,
-        freeCode(accounts),
-        birthDate!,
-        body.nationalCode,
-        cardNumber,
-        iban,
-        check.getBankNameFromCardNumber(Number(cardNumber)) ?? '',
-      );
-    });
-    return profile(context);
-  },
-);
+      user.id,
+      freeCode(accounts),
+      birthDate!,
+      body.nationalCode,
+      cardNumber,
+      iban,
+      check.getBankNameFromCardNumber(Number(cardNumber)) ?? '',
+    );
+  });
+  return profile(context);
+});
 
 function refuseWrong({ language }: OpenContext, title: Message, right: boolean): void {
   if (!right) throw fieldFault(language, 'Validation-Pattern', title);
@@ -128,11 +112,11 @@ function freeCode(accounts: Database): string {
   }
 }
 
-userAction('agent/unApprove', null, null, ({ accounts, user }) => {
+userAction('agent/unApprove', null, ({ accounts, user }) => {
   accounts.run('UPDATE agent SET approved = 0 WHERE userId = ?', user.id);
 });
 
-userAction('agent/adminCommentSeen', null, null, ({ accounts, user }) => {
+userAction('agent/adminCommentSeen', null, ({ accounts, user }) => {
   accounts.run(`UPDATE agent SET adminComments = '' WHERE userId = ?`, user.id);
 });
 
@@ -153,8 +137,6 @@ function addLine({ accounts, language, user }: UserContext, text: string, line: 
   );
 }
 
-const Amount = Type.Integer({ minimum: leastAmount });
-
 /** The lines of an approved agent who has the amount. */
 function linesFor(context: UserContext, amount: number): Line[] {
   refuse(!findAgent(context.accounts, context.user.id)?.approved && 'Unauthorized-Access');
@@ -163,28 +145,23 @@ function linesFor(context: UserContext, amount: number): Line[] {
   return lines;
 }
 
-userAction(
-  'agent/withdrawalRequest',
-  null,
-  Type.Object({ amount: Amount, memo: Type.String({ maxLength: 500 }) }),
-  (context, { amount, memo }) => {
-    const lines = linesFor(context, amount);
-    const commissions = lines.filter((line) => line.amount > 0 && line.businessName && line.userName);
-    refuse(commissions.length < commissionsBeforeWithdrawal && 'Too-Few-Commissions');
-    refuse(lines.some(isPending) && 'Withdrawal-Already-Requested');
-    addLine(context, 'Withdrawal-Request', { amount: -amount, withdrawalRequest: 1, withdrawalRequestMemo: memo });
-    return profile(context);
-  },
-);
+userAction('agent/withdrawalRequest', null, (context, { amount, memo }) => {
+  const lines = linesFor(context, amount);
+  const commissions = lines.filter((line) => line.amount > 0 && line.businessName && line.userName);
+  refuse(commissions.length < commissionsBeforeWithdrawal && 'Too-Few-Commissions');
+  refuse(lines.some(isPending) && 'Withdrawal-Already-Requested');
+  addLine(context, 'Withdrawal-Request', { amount: -amount, withdrawalRequest: 1, withdrawalRequestMemo: memo });
+  return profile(context);
+});
 
 const isPending = (line: Line) => line.withdrawalRequest === 1 && line.withdrawalProcessed === 0;
 
-userAction('agent/cancelWithdrawalRequest', null, null, (context) => {
+userAction('agent/cancelWithdrawalRequest', null, (context) => {
   takeBack(context, linesOf(context).find(isPending), 'Withdrawal-Canceled');
   return profile(context);
 });
 
-userAction('agent/discountTokenRequest', null, Type.Object({ amount: Amount }), (context, { amount }) => {
+userAction('agent/discountTokenRequest', null, (context, { amount }) => {
   linesFor(context, amount);
   const token = Array.from({ length: 10 }, () => codeLetters[randomInt(codeLetters.length)]).join('');
   addLine(context, 'Discount-Code', { amount: -amount, discountToken: token });
@@ -194,16 +171,11 @@ userAction('agent/discountTokenRequest', null, Type.Object({ amount: Amount }), 
 /** Read from one screen and typed into another. */
 const codeLetters = 'ABCDEFGHJKLMNPQRSTUVWXYZ23456789';
 
-userAction(
-  'agent/cancelDiscountToken',
-  null,
-  Type.Object({ code: Type.String({ minLength: 1 }) }),
-  (context, { code }) => {
-    const line = linesOf(context).find(({ discountToken, discountUsed }) => discountToken === code && !discountUsed);
-    takeBack(context, line, 'Discount-Code-Canceled');
-    return profile(context);
-  },
-);
+userAction('agent/cancelDiscountToken', null, (context, { code }) => {
+  const line = linesOf(context).find(({ discountToken, discountUsed }) => discountToken === code && !discountUsed);
+  takeBack(context, line, 'Discount-Code-Canceled');
+  return profile(context);
+});
 
 /** The line stays, without what made it special, and the money comes back by a line of its own. */
 function takeBack(context: UserContext, line: Line | undefined, text: string): void {

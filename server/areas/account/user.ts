@@ -1,10 +1,8 @@
-import { Type } from '../../../common/calls/schema';
 import { provinces } from '../../../common/provinces';
 import { userAction, userQuery, userRead, type UserContext } from '../../http/calls';
 import { readJpeg } from '../../http/jpeg';
 import { refuse } from '../../http/refusal';
 import { codeSeconds, countMessage, randomDigits, randomKey, sendCode } from '../../signin/codes';
-import { Code, Email, Line, Password, Phone } from '../../signin/fields';
 import { hashPassword, passwordFits } from '../../signin/passwords';
 import {
   addressOf,
@@ -50,24 +48,22 @@ userRead('user/GetVerificationData', null, ({ accounts, codes, user }) => {
 const channels = [
   {
     column: 'email',
-    schema: Email,
     send: 'user/SendVerificationEmail',
     verify: 'user/VerifyEmail',
     remove: 'user/removeEmail',
   },
   {
     column: 'phone',
-    schema: Phone,
     send: 'user/SendVerificationSms',
     verify: 'user/VerifyPhone',
     remove: 'user/removePhone',
   },
 ] as const;
 
-for (const { column, schema, send, verify, remove } of channels) {
+for (const { column, send, verify, remove } of channels) {
   const confirmedColumn = `${column}Confirmed` as const;
 
-  userAction(send, null, Type.Object({ [column]: schema }), (context, body) => {
+  userAction(send, null, (context, body) => {
     const { accounts, codes, user } = context;
     const address = addressOf((body as Record<string, string>)[column]);
     refuse(!address && 'Invalid-Data');
@@ -84,7 +80,7 @@ for (const { column, schema, send, verify, remove } of channels) {
     return codeSeconds;
   });
 
-  userAction(verify, null, Type.Object({ code: Code }), (context, { code }) => {
+  userAction(verify, null, (context, { code }) => {
     const { accounts, codes, user } = context;
     const { address } = codes[column].use(String(user.id), code);
     refuseTaken(accounts, user.id, address);
@@ -127,77 +123,54 @@ userRead('user/getProfile', null, ({ accounts, user }) => {
 
 const keptPin = '****';
 
-userAction(
-  'user/saveProfile',
-  null,
-  Type.Object({
-    name: Line(30, 3),
-    firstName: Line(50),
-    lastName: Line(70),
-    email: Email,
-    phone: Phone,
-    autoLogout: Type.Union([0, 5, 10, 15, 20, 30].map((minutes) => Type.Literal(minutes))),
-    image: Line(400_000),
-    imageChanged: Type.Boolean(),
-    changeKey: Line(50),
-    privacyPin: Type.String({ pattern: '^([0-9]{4}|\\*{4}|)$' }),
-    agentCode: Line(6),
-    useOtp: Type.Boolean(),
-  }),
-  async (context, body) => {
-    const { accounts, codes, user } = context;
-    const stored = readUser(accounts, user.id);
-    const [email, phone] = [addressOf(body.email) || null, body.phone];
-    const [newEmail, newPhone] = [email !== stored.email, phone !== stored.phone];
-    if ((newEmail && stored.emailConfirmed) || (newPhone && stored.phoneConfirmed)) {
-      refuse(codes.changeKeys.peek(String(user.id))?.code !== body.changeKey && 'Change-Email-Phone-Hint');
-    }
-    if ((newEmail && email) || newPhone) refuseStale(context);
-    refuseTaken(accounts, user.id, email, phone);
-    const agent = findAgent(accounts, user.id);
-    const newAgentCode = stored.agentCode ? '' : body.agentCode;
-    const agentCode = stored.agentCode || knownAgent(accounts, newAgentCode);
-    refuse(newAgentCode && (!agentCode || agentCode === agent?.code) && 'Wrong-Code');
-    const image = body.image ? readJpeg(body.image, 200_000) : null;
-    const pinHash = body.privacyPin && body.privacyPin !== keptPin ? await hashPassword(body.privacyPin) : null;
-    accounts.run(
-      `UPDATE user SET name = ?, firstName = ?, lastName = ?, email = ?, phone = ?, emailConfirmed = ?,
+userAction('user/saveProfile', null, async (context, body) => {
+  const { accounts, codes, user } = context;
+  const stored = readUser(accounts, user.id);
+  const [email, phone] = [addressOf(body.email) || null, body.phone];
+  const [newEmail, newPhone] = [email !== stored.email, phone !== stored.phone];
+  if ((newEmail && stored.emailConfirmed) || (newPhone && stored.phoneConfirmed)) {
+    refuse(codes.changeKeys.peek(String(user.id))?.code !== body.changeKey && 'Change-Email-Phone-Hint');
+  }
+  if ((newEmail && email) || newPhone) refuseStale(context);
+  refuseTaken(accounts, user.id, email, phone);
+  const agent = findAgent(accounts, user.id);
+  const newAgentCode = stored.agentCode ? '' : body.agentCode;
+  const agentCode = stored.agentCode || knownAgent(accounts, newAgentCode);
+  refuse(newAgentCode && (!agentCode || agentCode === agent?.code) && 'Wrong-Code');
+  const image = body.image ? readJpeg(body.image, 200_000) : null;
+  const pinHash = body.privacyPin && body.privacyPin !== keptPin ? await hashPassword(body.privacyPin) : null;
+  accounts.run(
+    `UPDATE user SET name = ?, firstName = ?, lastName = ?, email = ?, phone = ?, emailConfirmed = ?,
         phoneConfirmed = ?, autoLogout = ?, image = ?, privacyPinHash = ?, agentCode = ?, useOtp = ? WHERE id = ?`,
-      body.name,
-      // Checked names stay as they are.
-      agent?.approved ? stored.firstName : body.firstName,
-      agent?.approved ? stored.lastName : body.lastName,
-      email,
-      phone,
-      newEmail ? 0 : stored.emailConfirmed,
-      newPhone ? 0 : stored.phoneConfirmed,
-      body.autoLogout,
-      body.imageChanged ? image : stored.image,
-      body.privacyPin === keptPin ? stored.privacyPinHash : pinHash,
-      agentCode,
-      Number(body.useOtp),
-      user.id,
-    );
-    return cloudUser(context);
-  },
-);
+    body.name,
+    // Checked names stay as they are.
+    agent?.approved ? stored.firstName : body.firstName,
+    agent?.approved ? stored.lastName : body.lastName,
+    email,
+    phone,
+    newEmail ? 0 : stored.emailConfirmed,
+    newPhone ? 0 : stored.phoneConfirmed,
+    body.autoLogout,
+    body.imageChanged ? image : stored.image,
+    body.privacyPin === keptPin ? stored.privacyPinHash : pinHash,
+    agentCode,
+    Number(body.useOtp),
+    user.id,
+  );
+  return cloudUser(context);
+});
 
-userAction(
-  'user/changePassword',
-  null,
-  Type.Object({ oldPassword: Password, newPassword: Password }),
-  async (context, body) => {
-    const { accounts, sessions, session, user } = context;
-    if (readUser(accounts, user.id).passwordHash) await checkPassword(context, body.oldPassword);
-    else refuseStale(context);
-    refuseWeak(body.newPassword, context);
-    accounts.run('UPDATE user SET passwordHash = ? WHERE id = ?', await hashPassword(body.newPassword), user.id);
-    sessions.endOthers(user.id, session.id);
-    return cloudUser(context);
-  },
-);
+userAction('user/changePassword', null, async (context, body) => {
+  const { accounts, sessions, session, user } = context;
+  if (readUser(accounts, user.id).passwordHash) await checkPassword(context, body.oldPassword);
+  else refuseStale(context);
+  refuseWeak(body.newPassword, context);
+  accounts.run('UPDATE user SET passwordHash = ? WHERE id = ?', await hashPassword(body.newPassword), user.id);
+  sessions.endOthers(user.id, session.id);
+  return cloudUser(context);
+});
 
-userAction('user/sendChangeEmailOrPhoneVerificationCode', null, null, (context) => {
+userAction('user/sendChangeEmailOrPhoneVerificationCode', null, (context) => {
   const { accounts, codes, user } = context;
   const address = ownAddress(readUser(accounts, user.id));
   countMessage(context, address);
@@ -207,23 +180,18 @@ userAction('user/sendChangeEmailOrPhoneVerificationCode', null, null, (context) 
   return codeSeconds;
 });
 
-userAction('user/getChangeKey', null, Type.Object({ code: Code }), ({ codes, session, user }, { code }) => {
+userAction('user/getChangeKey', null, ({ codes, session, user }, { code }) => {
   codes.change.use(String(user.id), code);
   const key = randomKey();
   codes.changeKeys.put(String(user.id), key, changeKeySeconds, { sessionId: session.id });
   return { key };
 });
 
-userQuery(
-  'user/checkPrivacyPin',
-  null,
-  Type.Object({ pin: Line(4) }),
-  async ({ accounts, attempts, user }, { pin }) => {
-    attempts.count(`pin ${user.id}`, 5);
-    const fits = await passwordFits(readUser(accounts, user.id).privacyPinHash, pin);
-    if (fits) attempts.forget(`pin ${user.id}`);
-    return fits;
-  },
-);
+userQuery('user/checkPrivacyPin', null, async ({ accounts, attempts, user }, { pin }) => {
+  attempts.count(`pin ${user.id}`, 5);
+  const fits = await passwordFits(readUser(accounts, user.id).privacyPinHash, pin);
+  if (fits) attempts.forget(`pin ${user.id}`);
+  return fits;
+});
 
 userQuery('user/getAllCities', null, null, () => provinces);

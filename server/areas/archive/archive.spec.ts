@@ -1,8 +1,7 @@
 import { createCanvas, loadImage } from '@napi-rs/canvas';
 import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest';
-import { AccessLimitationType } from '../../../common/enums';
+import { AccessLimitationType, BackupType } from '../../../common/enums';
 import { Permission } from '../../../common/permission';
-import { BackupType } from '../../store/businesses';
 import { testServer, type TestClient, type TestServer } from '../../testing';
 
 let server: TestServer;

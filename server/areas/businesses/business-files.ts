@@ -1,14 +1,12 @@
-import { Type } from '../../../common/calls/schema';
+import { BackupType } from '../../../common/enums';
 import { businessAction, ownerAction, ownerRead, type OwnerContext } from '../../http/calls';
 import { notFound } from '../../http/refusal';
 import { checkPassword } from '../../signin/users';
-import { BackupType, type Backup } from '../../store/businesses';
+import type { Backup } from '../../store/businesses';
 import { stopNotices } from '../sms/automatic';
 
 // What the owner does with a business as a whole. Where it cannot be undone, the password is asked again.
 
-const Password = Type.String({ maxLength: 200 });
-const BackupEntry = { backupKey: Type.String({ maxLength: 50 }), type: Type.Enum(BackupType) };
 const anyTime = { inClosedYear: true };
 
 function findBackup({ businesses, businessKey }: OwnerContext, key: string, type: BackupType): Backup {
@@ -27,25 +25,16 @@ businessAction(
 
 ownerRead('business/backupList', 'owner', ({ businesses, businessKey }) => businesses.backups(businessKey));
 
-ownerAction(
-  'business/deleteBackup',
-  'owner',
-  Type.Object({ ...BackupEntry, type: Type.Literal(BackupType.Manual) }),
-  (context, { backupKey, type }) =>
-    context.businesses.deleteBackup(context.businessKey, findBackup(context, backupKey, type)),
+ownerAction('business/deleteBackup', 'owner', (context, { backupKey, type }) =>
+  context.businesses.deleteBackup(context.businessKey, findBackup(context, backupKey, type)),
 );
 
-ownerAction(
-  'business/restore',
-  'owner',
-  Type.Object({ ...BackupEntry, password: Password }),
-  async (context, { password, backupKey, type }) => {
-    await checkPassword(context, password);
-    await context.businesses.restore(context.businessKey, findBackup(context, backupKey, type));
-  },
-);
+ownerAction('business/restore', 'owner', async (context, { password, backupKey, type }) => {
+  await checkPassword(context, password);
+  await context.businesses.restore(context.businessKey, findBackup(context, backupKey, type));
+});
 
-ownerAction('business/delete', 'owner', Type.Object({ password: Password }), async (context, { password }) => {
+ownerAction('business/delete', 'owner', async (context, { password }) => {
   await checkPassword(context, password);
   await context.businesses.delete(context.businessKey);
 });
@@ -53,7 +42,6 @@ ownerAction('business/delete', 'owner', Type.Object({ password: Password }), asy
 businessAction(
   'business/makeCopy',
   'owner',
-  Type.Object({ name: Type.String({ minLength: 1, maxLength: 60 }), password: Password, copyUsers: Type.Boolean() }),
   async (context, { name, password, copyUsers }) => {
     await checkPassword(context, password);
     const { accounts, businesses, business, user } = context;

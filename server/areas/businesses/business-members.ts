@@ -1,11 +1,10 @@
-import { Type, type Static } from '../../../common/calls/schema';
+import type { Body } from '../../../common/calls/described';
 import { AccessLimitationType, ActionType, BusinessUserStatus, UserType } from '../../../common/enums';
 import { Permission } from '../../../common/permission';
 import { givenRights } from '../../../common/permission-catalogue';
 import { businessAction, businessRead, userAction, type BusinessContext } from '../../http/calls';
 import { businessHeader } from '../../http/context';
 import { notAllowed, notFound, refuse } from '../../http/refusal';
-import { LoginTime } from '../../signin/login-time';
 import { grantsTooMuch, isLimit } from '../../signin/member-rights';
 import { endMembership, invitationsOf } from '../../signin/members';
 import { addressOf, checkPassword, imageAddress } from '../../signin/users';
@@ -57,25 +56,8 @@ businessRead('business/users', Permission.Setting_Users, (context) =>
     })),
 );
 
-const Address = Type.String({ minLength: 1, maxLength: 200 });
-const MemberData = Type.Object({
-  emailOrPhone: Address,
-  userType: Type.Enum(UserType),
-  permissions: Type.Array(Type.Enum(Permission), { maxItems: 500 }),
-  limitations: Type.Array(
-    Type.Object({
-      type: Type.Enum(AccessLimitationType),
-      codes: Type.Array(Type.String({ maxLength: 1000 }), { maxItems: 5000 }),
-    }),
-    { maxItems: 50 },
-  ),
-  salesmanCode: Type.String({ maxLength: 50 }),
-  disabled: Type.Optional(Type.Boolean()),
-  loginTime: LoginTime,
-});
-
 const dataColumns = ['userType', 'permissions', 'limitations', 'salesmanCode', 'isDisabled', 'loginTime'];
-function dataValues(body: Static<typeof MemberData>) {
+function dataValues(body: Body<'business/updateUser'>) {
   const contact = body.limitations.find(({ type }) => type === AccessLimitationType.DefaultContact)?.codes[0];
   refuse(contact && !isRecord(contact) && 'Invalid-Data');
   return [
@@ -100,7 +82,6 @@ function isRecord(text: string): boolean {
 businessAction(
   'business/inviteUser',
   Permission.Setting_Users,
-  MemberData,
   (context, body) => {
     const { accounts, attempts, business, language, log, outbox, user } = context;
     const address = addressOf(body.emailOrPhone);
@@ -134,7 +115,6 @@ businessAction(
 businessAction(
   'business/updateUser',
   Permission.Setting_Users,
-  MemberData,
   ({ accounts, business, member }, body) => {
     const stored = accounts.get<MemberRow & { id: number; userId: number | null }>(
       'SELECT * FROM membership WHERE businessKey = ? AND address = ?',
@@ -158,7 +138,6 @@ businessAction(
 businessAction(
   'business/removeUser',
   Permission.Setting_Users,
-  Type.Object({ emailOrPhone: Address }),
   ({ accounts, business, log }, { emailOrPhone }) => {
     const address = addressOf(emailOrPhone);
     const stored = accounts.get<{ id: number; owner: number }>(
@@ -176,7 +155,7 @@ businessAction(
 
 // The two answers of somebody who may not, or no longer, enter the business: they check the membership themselves.
 
-userAction('business/setInvitationResult', null, Type.Object({ accepted: Type.Boolean() }), (context, { accepted }) => {
+userAction('business/setInvitationResult', null, (context, { accepted }) => {
   const { accounts, businesses, request, user } = context;
   const key = businessHeader(request);
   const invitation = invitationsOf(accounts, user.id).find(({ businessKey }) => businessKey === key);
@@ -205,7 +184,6 @@ const allPermissions = Object.values(Permission).filter(
 businessAction(
   'business/changeOwnership',
   'owner',
-  Type.Object({ emailOrPhone: Address, password: Type.String({ maxLength: 200 }) }),
   async (context: BusinessContext, { emailOrPhone, password }) => {
     await checkPassword(context, password);
     const { accounts, api, business } = context;

@@ -1,9 +1,9 @@
 import { afterAll, beforeAll, expect, it, vi } from 'vitest';
-import { BusinessUserStatus, UserType } from '../../../common/enums';
+import { BackupType, BusinessUserStatus, UserType } from '../../../common/enums';
 import { Permission } from '../../../common/permission';
 import { hashPassword } from '../../signin/passwords';
 import { emptyBusiness } from '../../store/business';
-import { BackupType } from '../../store/businesses';
+
 import { testServer, testYear, type TestClient, type TestServer } from '../../testing';
 
 let server: TestServer;

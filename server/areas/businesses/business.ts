@@ -1,13 +1,5 @@
-import { Type } from '../../../common/calls/schema';
-import {
-  AccessLimitationType,
-  AccountingMethod,
-  ActionType,
-  BusinessType,
-  BusinessUserStatus,
-  InventoryMethod,
-  UserType,
-} from '../../../common/enums';
+import { basis, businessData } from '../../../common/calls/businesses';
+import { AccessLimitationType, ActionType, BusinessUserStatus, UserType } from '../../../common/enums';
 import { readYearDay, toWireDateTime } from '../../../common/wire-date';
 import { businessAction, businessRead, userAction, userRead, yearAction } from '../../http/calls';
 import { FileAnswer } from '../../http/file-answer';
@@ -15,7 +7,6 @@ import { readJpeg } from '../../http/jpeg';
 import { notFound, refuse } from '../../http/refusal';
 import { currencyTable } from '../../kinds/settings';
 import { warehousesStarted } from '../../records/year-events';
-import { Line } from '../../signin/fields';
 import { invitationsOf } from '../../signin/members';
 import { confirmedAddresses, readUser } from '../../signin/users';
 import { repostYear } from '../../stock/stock';
@@ -104,101 +95,43 @@ businessRead('business/loginToBusiness', null, ({ accounts, business, member, lo
   log(ActionType.Login, 0, '');
 });
 
-const Calendar = Type.Union([Type.Literal('Persian'), Type.Literal('Gregorian')]);
-const TaxRate = Type.Number({ minimum: 0, maximum: 100 });
-const OtherCurrencies = Type.String({ pattern: '^([A-Z]{3}(,[A-Z]{3})*)?$', maxLength: 1000 });
-const Day = Type.String({ maxLength: 30 });
-
-/** What the form of a business holds. */
-const BusinessData = Type.Object({
-  name: Line(60, 1),
-  legalName: Line(60, 1),
-  businessType: Type.Enum(BusinessType),
-  businessLine: Line(30),
-  nationalCode: Line(20),
-  economicCode: Line(20),
-  registrationNumber: Line(20),
-  country: Line(50),
-  state: Line(50),
-  city: Line(50),
-  postalCode: Line(10),
-  phone: Line(15),
-  fax: Line(15),
-  address: Line(150),
-  website: Line(200),
-  email: Line(100),
-});
-const businessData = Object.keys(BusinessData.properties) as (keyof typeof BusinessData.properties)[];
+const keysOf = <T extends object>(members: T) => Object.keys(members) as (keyof T)[];
 
 /** The named members of a body and nothing else that came with them. */
 function pick<T extends object, K extends keyof T>(body: T, keys: readonly K[]): Pick<T, K> {
   return Object.fromEntries(keys.map((key) => [key, body[key]])) as Pick<T, K>;
 }
 
-userAction(
-  'business/create',
-  null,
-  Type.Object({
-    business: Type.Intersect([
-      BusinessData,
-      Type.Object({
-        currency: Type.String({ pattern: '^[A-Z]{3}$' }),
-        calendar: Calendar,
-        taxRate: TaxRate,
-        accountingMethod: Type.Enum(AccountingMethod),
-        supportMultiCurrency: Type.Boolean(),
-        otherCurrencies: OtherCurrencies,
-      }),
-    ]),
-    financialYear: Type.Object({
-      name: Line(40, 1),
-      startDate: Day,
-      endDate: Day,
-      useInventorySystem: Type.Boolean(),
-      inventoryMethod: Type.Enum(InventoryMethod),
-    }),
-    defaultLanguage: Type.Union([Type.Literal('fa'), Type.Literal('en')]),
-  }),
-  ({ accounts, businesses, user }, { business, financialYear, defaultLanguage }) => {
-    // Whoever has a mistyped number could else ask for a new password, and own the business.
-    refuse(confirmedAddresses(readUser(accounts, user.id)).length === 0 && 'Confirm-Address-First');
-    const [startDate, endDate] = [readYearDay(financialYear.startDate), readYearDay(financialYear.endDate)];
-    refuse((!startDate || !endDate || startDate > endDate) && 'Invalid-Data');
-    const key = businesses.create(
-      user.id,
-      {
-        ...emptyBusiness,
-        ...pick(business, [
-          ...businessData,
-          'currency',
-          'calendar',
-          'taxRate',
-          'accountingMethod',
-          'supportMultiCurrency',
-          'otherCurrencies',
-        ]),
-      },
-      {
-        ...pick(financialYear, ['name', 'useInventorySystem', 'inventoryMethod']),
-        startDate: startDate!,
-        endDate: endDate!,
-      },
-      defaultLanguage,
-    );
-    const db = businesses.open(key)!;
-    writeLog(db, user, ActionType.CreateBusiness, 0, '');
-    return readBusiness(db, key);
-  },
-);
+userAction('business/create', null, ({ accounts, businesses, user }, { business, financialYear, defaultLanguage }) => {
+  // Whoever has a mistyped number could else ask for a new password, and own the business.
+  refuse(confirmedAddresses(readUser(accounts, user.id)).length === 0 && 'Confirm-Address-First');
+  const [startDate, endDate] = [readYearDay(financialYear.startDate), readYearDay(financialYear.endDate)];
+  refuse((!startDate || !endDate || startDate > endDate) && 'Invalid-Data');
+  const key = businesses.create(
+    user.id,
+    {
+      ...emptyBusiness,
+      ...pick(business, keysOf({ ...businessData, ...basis })),
+    },
+    {
+      ...pick(financialYear, ['name', 'useInventorySystem', 'inventoryMethod']),
+      startDate: startDate!,
+      endDate: endDate!,
+    },
+    defaultLanguage,
+  );
+  const db = businesses.open(key)!;
+  writeLog(db, user, ActionType.CreateBusiness, 0, '');
+  return readBusiness(db, key);
+});
 
 /** The whole record comes; currency, calendar and methods have a call of their own. */
 businessAction(
   'business/update',
   'admin',
-  BusinessData,
   ({ db, business, log }, body) =>
     db.transaction(() => {
-      updateBusiness(db, pick(body, businessData));
+      updateBusiness(db, pick(body, keysOf(businessData)));
       log(ActionType.BusinessSetting, 0, '');
       return readBusiness(db, business.key);
     }),
@@ -208,7 +141,6 @@ businessAction(
 businessAction(
   'business/updateLogo',
   'admin',
-  Type.Object({ image: Line(3_000_000) }),
   ({ db }, { image }) => writeLogo(db, image ? readJpeg(image, 2_000_000) : null),
   { inClosedYear: true },
 );
@@ -223,15 +155,6 @@ businessRead('bdata/:business/logo', null, ({ db }) => {
 yearAction(
   'business/updateSetting',
   'admin',
-  Type.Object({
-    calendar: Calendar,
-    tax: TaxRate,
-    useInventorySystem: Type.Boolean(),
-    supportMultiCurrency: Type.Boolean(),
-    otherCurrencies: OtherCurrencies,
-    inventoryMethod: Type.Enum(InventoryMethod),
-    accountingMethod: Type.Enum(AccountingMethod),
-  }),
   (context, { tax, useInventorySystem, inventoryMethod, accountingMethod, ...settings }) => {
     const { db, business, year, log } = context;
     // What is booked was valued by these methods: they change only before there is a second year.

@@ -1,5 +1,4 @@
 import { loadOptions } from '../../../common/calls/parts';
-import { Type } from '../../../common/calls/schema';
 import { Permission } from '../../../common/permission';
 import { toWireDateTime } from '../../../common/wire-date';
 import { businessAction, businessQuery, businessRead, type BusinessContext } from '../../http/calls';
@@ -49,7 +48,6 @@ businessRead('wallet/get', Permission.Wallet, ({ accounts, business }) => {
 businessAction(
   'wallet/changeLockStatus',
   'owner',
-  Type.Object({ locked: Type.Boolean() }),
   ({ accounts, business }, { locked }) => {
     walletOf(accounts, business.key);
     accounts.run('UPDATE wallet SET locked = ? WHERE businessKey = ?', Number(locked), business.key);
@@ -64,11 +62,6 @@ function refuseLocked({ accounts, business }: BusinessContext): void {
 businessAction(
   'wallet/transfer',
   'owner',
-  Type.Object({
-    address: Type.String({ maxLength: 100 }),
-    amount: Type.Integer({ minimum: 1000 }),
-    note: Type.String({ maxLength: 500 }),
-  }),
   (context, body) => {
     const { address, amount, note } = body;
     const { accounts, business, user } = context;
@@ -100,11 +93,6 @@ const purpose = 'wallet';
 businessAction(
   'wallet/startPay',
   'owner',
-  Type.Object({
-    amount: Type.Integer({ minimum: 10_000, maximum: 500_000 }),
-    successUrl: Type.String({ maxLength: 500 }),
-    failUrl: Type.String({ maxLength: 500 }),
-  }),
   (context, { amount, successUrl, failUrl }) => {
     const { business, language, payments, request, user } = context;
     refuseLocked(context);

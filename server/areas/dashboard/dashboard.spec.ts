@@ -1,10 +1,9 @@
 import { afterAll, afterEach, beforeAll, describe, expect, it, vi } from 'vitest';
 import type { SearchHit } from '../../../common/dashboard';
-import { AccountType, DocumentStatus, MainAccountType, TransactionType } from '../../../common/enums';
+import { AccountType, BackupType, DocumentStatus, MainAccountType, TransactionType } from '../../../common/enums';
 import { Permission } from '../../../common/permission';
 import { accountOf, pathOf, readChart } from '../../kinds/account';
 import { insertYear } from '../../store/business';
-import { BackupType } from '../../store/businesses';
 import { type TestClient, type TestServer, testServer, testYear } from '../../testing';
 import { addTraders, invoiceBody, invoiceLine } from '../invoices/testing';
 import { byCheck, receiptBody } from '../treasury/testing';

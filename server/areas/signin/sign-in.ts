@@ -1,10 +1,8 @@
-import { Type } from '../../../common/calls/schema';
 import { toWireDateTime } from '../../../common/wire-date';
 import { openAction, userAction, type OpenContext } from '../../http/calls';
 import { refuse, Refusal } from '../../http/refusal';
 import type { GoogleUser } from '../../outside/google';
 import { codeSeconds, countMessage, randomDigits, randomKey, sendCode } from '../../signin/codes';
-import { Code, Email, Line, Password, Phone } from '../../signin/fields';
 import { hashPassword, passwordFits } from '../../signin/passwords';
 import {
   addressOf,
@@ -19,9 +17,6 @@ import {
 import { clock } from '../../store/clock';
 import type { Database } from '../../store/database';
 
-const Captcha = { captcha: Line(10), captchaKey: Line(50) };
-const Campaign = Line(2000);
-
 /** Seconds for which the code of the second step works, and for which the client counts down. */
 const otpSeconds = 120;
 
@@ -30,96 +25,70 @@ function signIn({ accounts, sessions, request, reply }: OpenContext, userId: num
   return sessions.start(userId, request, reply);
 }
 
-openAction(
-  'user/login',
-  null,
-  Type.Object({ username: Line(200), password: Password, ...Captcha }),
-  async (context, body) => {
-    const { accounts, attempts, captchas, codes, request } = context;
-    captchas.check(body);
-    attempts.count(`from ${request.ip}`, 50);
-    attempts.count(`account ${addressOf(body.username)}`, 10);
-    const users = usersOf(accounts, body.username).slice(0, 5);
-    const hashes = users.length > 0 ? users.map(({ passwordHash }) => passwordHash) : [null];
-    const fits = await Promise.all(hashes.map((hash) => passwordFits(hash, body.password)));
-    if (!fits.includes(true)) throw new Refusal('Wrong-User-Or-Password');
-    const user = users[fits.indexOf(true)];
-    attempts.takeBack(`from ${request.ip}`);
-    attempts.forget(`account ${addressOf(body.username)}`);
-    if (!user.useOtp) return signIn(context, user.id);
+openAction('user/login', null, async (context, body) => {
+  const { accounts, attempts, captchas, codes, request } = context;
+  captchas.check(body);
+  attempts.count(`from ${request.ip}`, 50);
+  attempts.count(`account ${addressOf(body.username)}`, 10);
+  const users = usersOf(accounts, body.username).slice(0, 5);
+  const hashes = users.length > 0 ? users.map(({ passwordHash }) => passwordHash) : [null];
+  const fits = await Promise.all(hashes.map((hash) => passwordFits(hash, body.password)));
+  if (!fits.includes(true)) throw new Refusal('Wrong-User-Or-Password');
+  const user = users[fits.indexOf(true)];
+  attempts.takeBack(`from ${request.ip}`);
+  attempts.forget(`account ${addressOf(body.username)}`);
+  if (!user.useOtp) return signIn(context, user.id);
 
-    // Each code brings new tries, so who has the password alone gets few of them.
-    countMessage(context, ownAddress(user));
-    const [otpKey, code] = [randomKey(), randomDigits(5)];
-    // A little longer than the countdown shows, for the way there and back.
-    codes.login.put(otpKey, code, otpSeconds + 10, { userId: user.id, passwordHash: user.passwordHash });
-    sendCode(context, ownAddress(user), code);
-    return { otpKey };
-  },
-);
+  // Each code brings new tries, so who has the password alone gets few of them.
+  countMessage(context, ownAddress(user));
+  const [otpKey, code] = [randomKey(), randomDigits(5)];
+  // A little longer than the countdown shows, for the way there and back.
+  codes.login.put(otpKey, code, otpSeconds + 10, { userId: user.id, passwordHash: user.passwordHash });
+  sendCode(context, ownAddress(user), code);
+  return { otpKey };
+});
 
-openAction('user/validateOtp', null, Type.Object({ otpKey: Line(50), otp: Code }), (context, { otpKey, otp }) => {
+openAction('user/validateOtp', null, (context, { otpKey, otp }) => {
   const { userId, passwordHash } = context.codes.login.use(otpKey, otp);
   // A new password also ends the sign-ins that were begun with the old one.
   refuse(readUser(context.accounts, userId).passwordHash !== passwordHash && 'Code-Expired');
   return signIn(context, userId);
 });
 
-openAction(
-  'user/register',
-  null,
-  Type.Object({
-    name: Line(30, 3),
-    lastName: Line(50, 3),
-    email: Email,
-    phone: Phone,
-    password: Password,
-    agentCode: Line(6),
-    queryString: Campaign,
-    ...Captcha,
-  }),
-  async (context, body) => {
-    const { accounts, captchas, attempts, request } = context;
-    captchas.check(body);
-    refuseWeak(body.password, context);
-    // Whether an address is taken must be told here; how many can be tried is limited.
-    attempts.count(`from ${request.ip}`, 50);
-    const email = addressOf(body.email) || null;
-    const passwordHash = await hashPassword(body.password);
-    refuseTaken(accounts, 0, email, body.phone);
-    const { id } = accounts.get<{ id: number }>(
-      `INSERT INTO user (email, phone, name, firstName, lastName, passwordHash, agentCode, campaign, createdAt)
+openAction('user/register', null, async (context, body) => {
+  const { accounts, captchas, attempts, request } = context;
+  captchas.check(body);
+  refuseWeak(body.password, context);
+  // Whether an address is taken must be told here; how many can be tried is limited.
+  attempts.count(`from ${request.ip}`, 50);
+  const email = addressOf(body.email) || null;
+  const passwordHash = await hashPassword(body.password);
+  refuseTaken(accounts, 0, email, body.phone);
+  const { id } = accounts.get<{ id: number }>(
+    `INSERT INTO user (email, phone, name, firstName, lastName, passwordHash, agentCode, campaign, createdAt)
         VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?) RETURNING id`,
-      email,
-      body.phone,
-      `${body.name} ${body.lastName}`.slice(0, 30).trim(),
-      body.name,
-      body.lastName,
-      passwordHash,
-      // It may come from an old link: that keeps nobody out.
-      knownAgent(accounts, body.agentCode),
-      body.queryString,
-      clock.now().toISOString(),
-    )!;
-    return signIn(context, id);
-  },
-);
+    email,
+    body.phone,
+    `${body.name} ${body.lastName}`.slice(0, 30).trim(),
+    body.name,
+    body.lastName,
+    passwordHash,
+    // It may come from an old link: that keeps nobody out.
+    knownAgent(accounts, body.agentCode),
+    body.queryString,
+    clock.now().toISOString(),
+  )!;
+  return signIn(context, id);
+});
 
 userAction('user/logout', null, null, ({ sessions, session, reply }) => sessions.end(session.id, reply));
 
-openAction(
-  'user/googleSignInWithIdToken',
-  null,
-  Type.Object({ idToken: Line(5000), queryString: Campaign }),
-  async (context, body) => signInByGoogle(context, await context.google.byIdToken(body.idToken), body.queryString),
+openAction('user/googleSignInWithIdToken', null, async (context, body) =>
+  signInByGoogle(context, await context.google.byIdToken(body.idToken), body.queryString),
 );
 
-openAction(
-  'user/googleSignInWithAccessToken',
-  null,
-  Type.Object({ accessToken: Line(5000), queryString: Campaign }),
-  async (context, body) =>
-    signInByGoogle(context, await context.google.byAccessToken(body.accessToken), body.queryString),
+openAction('user/googleSignInWithAccessToken', null, async (context, body) =>
+  signInByGoogle(context, await context.google.byAccessToken(body.accessToken), body.queryString),
 );
 
 function signInByGoogle(context: OpenContext, google: GoogleUser | null, campaign: string) {
@@ -154,44 +123,34 @@ function isNewToBusinesses(accounts: Database, userId: number, address: string):
   return known.length > 0 && !known.some((one) => one.address === address);
 }
 
-openAction(
-  'user/sendResetPasswordCode',
-  null,
-  Type.Object({ emailOrPhone: Line(200, 1), ...Captcha }),
-  (context, body) => {
-    const { accounts, captchas, codes } = context;
-    captchas.check(body);
-    const address = addressOf(body.emailOrPhone);
-    countMessage(context, address);
-    const userId = userToReset(accounts, address);
-    const code = randomDigits(6);
-    // The same for an unknown address, but nothing is sent: nobody learns here who has an account.
-    codes.reset.put(address, code, codeSeconds, { userId });
-    if (userId) sendCode(context, address, code);
-    return codeSeconds;
-  },
-);
+openAction('user/sendResetPasswordCode', null, (context, body) => {
+  const { accounts, captchas, codes } = context;
+  captchas.check(body);
+  const address = addressOf(body.emailOrPhone);
+  countMessage(context, address);
+  const userId = userToReset(accounts, address);
+  const code = randomDigits(6);
+  // The same for an unknown address, but nothing is sent: nobody learns here who has an account.
+  codes.reset.put(address, code, codeSeconds, { userId });
+  if (userId) sendCode(context, address, code);
+  return codeSeconds;
+});
 
-openAction(
-  'user/resetPassword',
-  null,
-  Type.Object({ emailOrPhone: Line(200), code: Code, password: Password, ...Captcha }),
-  async (context, body) => {
-    const { accounts, captchas, codes, sessions } = context;
-    captchas.check(body);
-    refuseWeak(body.password, context);
-    const address = addressOf(body.emailOrPhone);
-    const passwordHash = await hashPassword(body.password);
-    const { userId } = codes.reset.use(address, body.code);
-    if (!userId || userToReset(accounts, address) !== userId) throw new Refusal('Wrong-Code');
-    // Who has the code reads the address's messages: it is confirmed as well.
-    accounts.run(
-      `UPDATE user SET passwordHash = ?1, emailConfirmed = emailConfirmed OR email IS ?2,
+openAction('user/resetPassword', null, async (context, body) => {
+  const { accounts, captchas, codes, sessions } = context;
+  captchas.check(body);
+  refuseWeak(body.password, context);
+  const address = addressOf(body.emailOrPhone);
+  const passwordHash = await hashPassword(body.password);
+  const { userId } = codes.reset.use(address, body.code);
+  if (!userId || userToReset(accounts, address) !== userId) throw new Refusal('Wrong-Code');
+  // Who has the code reads the address's messages: it is confirmed as well.
+  accounts.run(
+    `UPDATE user SET passwordHash = ?1, emailConfirmed = emailConfirmed OR email IS ?2,
         phoneConfirmed = phoneConfirmed OR phone IS ?2 WHERE id = ?3`,
-      passwordHash,
-      address,
-      userId,
-    );
-    sessions.endOthers(userId, null);
-  },
-);
+    passwordHash,
+    address,
+    userId,
+  );
+  sessions.endOthers(userId, null);
+});

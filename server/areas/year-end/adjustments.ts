@@ -1,5 +1,3 @@
-import { idList } from '../../../common/calls/parts';
-import { Type } from '../../../common/calls/schema';
 import {
   AccountingMethod,
   AccountType,
@@ -124,25 +122,17 @@ yearRead('exchange/getExchangeItems', 'admin', (context) =>
   }),
 );
 
-yearAction(
-  'exchange/createExchangeDocument',
-  'admin',
-  Type.Object({ ids: idList, types: idList, currencies: Type.Array(Type.String(), { maxItems: 100_000 }) }),
-  (context, { ids, types, currencies }) => {
-    refuse((types.length !== ids.length || currencies.length !== ids.length) && 'Invalid-Data');
-    const asked = new Set(ids.map((id, place) => [id, types[place], currencies[place]].join()));
-    const items = exchangeItems(context).filter(
-      ({ id, type, currency }) => asked.size === 0 || asked.has([id, type, currency].join()),
-    );
-    items.forEach(({ currency }) => rateOf(context, currency));
-    const differences = items.flatMap((item) => item.differences);
-    const balances = withGainAndLoss(context, differences, AccountType.ExchangeGain, AccountType.ExchangeLoss);
-    return answer(
-      context,
-      postAdjustment(context, DocumentType.Exchange, todayIn(context.year).slice(0, 10), balances),
-    );
-  },
-);
+yearAction('exchange/createExchangeDocument', 'admin', (context, { ids, types, currencies }) => {
+  refuse((types.length !== ids.length || currencies.length !== ids.length) && 'Invalid-Data');
+  const asked = new Set(ids.map((id, place) => [id, types[place], currencies[place]].join()));
+  const items = exchangeItems(context).filter(
+    ({ id, type, currency }) => asked.size === 0 || asked.has([id, type, currency].join()),
+  );
+  items.forEach(({ currency }) => rateOf(context, currency));
+  const differences = items.flatMap((item) => item.differences);
+  const balances = withGainAndLoss(context, differences, AccountType.ExchangeGain, AccountType.ExchangeLoss);
+  return answer(context, postAdjustment(context, DocumentType.Exchange, todayIn(context.year).slice(0, 10), balances));
+});
 
 // ---------------------------------------------------------------------------------------------- contacts
 
@@ -168,18 +158,13 @@ export function setOffs({ db, year }: Books, day: string): Required<Balance>[] {
   });
 }
 
-yearAction(
-  'contact/createBalanceDocument',
-  'admin',
-  Type.Object({ ids: idList, date: Type.Union([Type.String(), Type.Null()]) }),
-  (context, { ids, date }) => {
-    const day = date && readDay(date);
-    if (!day) throw fieldFault(context.language, 'Validation-Date', 'Date');
-    refuseOutsideYear(context, day);
-    const balances = chosen(context, DetailType.Contact, setOffs(context, day), ({ detailId }) => detailId, ids);
-    return answer(context, postAdjustment(context, DocumentType.ContactsBalance, day, balances));
-  },
-);
+yearAction('contact/createBalanceDocument', 'admin', (context, { ids, date }) => {
+  const day = date && readDay(date);
+  if (!day) throw fieldFault(context.language, 'Validation-Date', 'Date');
+  refuseOutsideYear(context, day);
+  const balances = chosen(context, DetailType.Contact, setOffs(context, day), ({ detailId }) => detailId, ids);
+  return answer(context, postAdjustment(context, DocumentType.ContactsBalance, day, balances));
+});
 
 // ---------------------------------------------------------------------------------------------- inventory
 
@@ -224,7 +209,7 @@ yearRead('inventory/getInventoryBalanceItems', 'admin', (context) => {
   }));
 });
 
-yearAction('inventory/createInventoryBalanceDocument', 'admin', Type.Object({ ids: idList }), (context, { ids }) => {
+yearAction('inventory/createInventoryBalanceDocument', 'admin', (context, { ids }) => {
   const differences = inventoryDifferences(context, products(context, ids));
   const { InventoryAdjustment, InventoryAdjustmentIncome, InventoryAdjustmentExpense } = AccountType;
   const balances =

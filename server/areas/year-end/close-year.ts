@@ -1,4 +1,4 @@
-import { type Static, Type } from '../../../common/calls/schema';
+import type { Body } from '../../../common/calls/described';
 import {
   AccountingMethod,
   AccountType,
@@ -6,7 +6,6 @@ import {
   DetailType,
   DocumentType,
   EntryType,
-  InventoryMethod,
   MainAccountType,
 } from '../../../common/enums';
 import { madeText } from '../../../common/localization/message';
@@ -37,27 +36,14 @@ yearDeleting.listen(({ db, year }) => {
   if (made) unpost(db, made.documentId);
 });
 
-const closing = Type.Object({
-  newYearName: Type.String({ maxLength: 40 }),
-  newYearStartDate: Type.String(),
-  newYearEndDate: Type.String(),
-  useInventorySystem: Type.Boolean(),
-  inventoryMethod: Type.Enum(InventoryMethod),
-  tax: Type.Number({ minimum: 0 }),
-  /** Below zero for a loss. */
-  profitDivision: Type.Number(),
-  /** A `DivisionAccount`, or the id of an account. */
-  accountType: Type.Integer(),
-  createContactBalanceDocument: Type.Boolean(),
-});
-type Closing = Static<typeof closing>;
+type Closing = Body<'closeFinancialYear/close'>;
 
 /** All of the year's result, which is what closing divides, also for an admin who reads some projects only. */
 yearRead('closeFinancialYear/getResult', 'admin', (context) => {
   const { profitOrLoss } = profitAndLoss(context);
   return { profitOrLoss };
 });
-yearAction('closeFinancialYear/close', 'admin', closing, (context, body) => yearAnswer(closeYear(context, body)));
+yearAction('closeFinancialYear/close', 'admin', (context, body) => yearAnswer(closeYear(context, body)));
 
 /** Closes the scope's year and opens the next one, or does nothing at all. */
 function closeYear(scope: BookScope, body: Closing): YearInfo {

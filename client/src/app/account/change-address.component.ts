@@ -72,7 +72,7 @@ export class ChangeAddressComponent {
   }
 
   protected getChangeKey(code: string): void {
-    const request = this.cloudUserService.getChangeKey(code).pipe(whenUsedUp(() => (this.showCode = false)));
+    const request = this.cloudUserService.getChangeKey({ code }).pipe(whenUsedUp(() => (this.showCode = false)));
     runRequest(request, this.busy, ({ key }) => this.changeKey.emit(key));
   }
 }

@@ -1,5 +1,6 @@
 import { Component, inject, Input, ViewChild } from '@angular/core';
-import { CloudUserService, type UserProfile } from '@core/api/cloud-user.service';
+import type { UserProfile } from '@common/calls/account';
+import { CloudUserService } from '@core/api/cloud-user.service';
 import { runRequest } from '@core/run-request';
 import { SessionService } from '@core/session.service';
 import { ButtonComponent } from '@kit/buttons/button.component';
@@ -73,7 +74,8 @@ export class ChangePasswordComponent {
   private readonly sessionService = inject(SessionService);
 
   protected changePassword(): void {
-    const request = this.cloudUserService.changePassword(this.oldPassword, this.newPassword);
+    const { oldPassword, newPassword } = this;
+    const request = this.cloudUserService.changePassword({ oldPassword, newPassword });
     runRequest(
       request,
       (on) => (this.loading = on),

@@ -70,7 +70,7 @@ export class MobileRequiredComponent {
 
   protected setPhoneNumber(): void {
     this.loading = true;
-    this.cloudUserService.sendVerificationSms(this.phone).subscribe({
+    this.cloudUserService.sendVerificationSms({ phone: this.phone }).subscribe({
       next: () => {
         this.loading = false;
         void this.router.navigateByUrl(PageUrl.ConfirmAccount);

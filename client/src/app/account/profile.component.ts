@@ -1,7 +1,8 @@
 import { Component, inject, ViewChild } from '@angular/core';
 import { Router } from '@angular/router';
+import type { UserProfile } from '@common/calls/account';
 import { translator } from '@common/localization/translator';
-import { CloudUserService, type UserProfile } from '@core/api/cloud-user.service';
+import { CloudUserService } from '@core/api/cloud-user.service';
 import { PageUrl } from '@core/page-url';
 import { SessionService } from '@core/session.service';
 import { UiHelperService } from '@core/ui-helper.service';
@@ -122,22 +123,14 @@ export class ProfileComponent extends UnsavedChangesTracker {
     const { profile } = this;
     if (!profile || this.loading || !this.general?.validate().isValid) return;
     this.loading = true;
-    const newImage = this.imageChanged && this.profileImage !== profile.emptyProfileImage;
+    const { name, firstName, lastName, email, phone, autoLogout, agentCode, useOtp } = profile;
+    const { imageChanged, changeKey, privacyPin } = this;
+    const image = imageChanged && this.profileImage !== profile.emptyProfileImage ? this.profileImage : '';
     this.follow(
-      this.cloudUserService.saveProfile(
-        profile.name,
-        profile.firstName,
-        profile.lastName,
-        profile.email,
-        profile.phone,
-        profile.autoLogout,
-        newImage ? this.profileImage : '',
-        this.imageChanged,
-        this.changeKey,
-        this.privacyPin,
-        profile.agentCode,
-        profile.useOtp,
-      ),
+      this.cloudUserService.saveProfile({
+        ...{ name, firstName, lastName, email, phone, autoLogout, agentCode, useOtp },
+        ...{ image, imageChanged, changeKey, privacyPin },
+      }),
     ).subscribe({
       next: (user) => {
         this.loading = false;

@@ -150,7 +150,8 @@ export class NewBusinessComponent extends UnsavedChangesTracker {
   protected finish(): false {
     if (!this.financialComponent!.validate() || this.loading) return false;
     this.loading = true;
-    this.follow(this.businessService.createBusiness(this.business, this.financialYear, this.language)).subscribe({
+    const { business, financialYear, language: defaultLanguage } = this;
+    this.follow(this.businessService.createBusiness({ business, financialYear, defaultLanguage })).subscribe({
       next: (business) => {
         this.loading = false;
         this.resetSnapshot();

@@ -100,7 +100,7 @@ export class PrivacyCoverComponent implements AfterViewInit {
       this.loading = false;
       this.clear();
     };
-    this.cloudUserService.checkPrivacyPin(pin).subscribe({
+    this.cloudUserService.checkPrivacyPin({ pin }).subscribe({
       next: (right) => {
         answered();
         if (right) this.sessionService.getMessageBroadCast().next('Privacy-Pin-Ok');

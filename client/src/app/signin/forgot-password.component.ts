@@ -130,7 +130,8 @@ export class ForgotPasswordComponent {
 
   protected sendResetPasswordCode(): false {
     if (!this.begin()) return false;
-    this.cloudUserService.sendResetPasswordCode(this.emailOrPhone, this.captcha, this.captchaKey).subscribe({
+    const { emailOrPhone, captcha, captchaKey } = this;
+    this.cloudUserService.sendResetPasswordCode({ emailOrPhone, captcha, captchaKey }).subscribe({
       next: (seconds) => {
         this.loading = false;
         this.code = this.password = this.confirmPassword = '';
@@ -145,7 +146,7 @@ export class ForgotPasswordComponent {
   protected resetPassword(): false {
     if (!this.begin()) return false;
     const { emailOrPhone, code, password, captcha, captchaKey } = this;
-    this.cloudUserService.resetPassword(emailOrPhone, code, password, captcha, captchaKey).subscribe({
+    this.cloudUserService.resetPassword({ emailOrPhone, code, password, captcha, captchaKey }).subscribe({
       next: () => {
         this.loading = false;
         this.state = 3;

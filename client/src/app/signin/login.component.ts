@@ -8,7 +8,8 @@ import {
   ViewChild,
   ViewChildren,
 } from '@angular/core';
-import { CloudUserService, type SignInAnswer } from '@core/api/cloud-user.service';
+import type { SignInAnswer } from '@common/calls/account';
+import { CloudUserService } from '@core/api/cloud-user.service';
 import { environment } from '@core/environment';
 import { openAddress } from '@core/navigation';
 import { PageUrl } from '@core/page-url';
@@ -130,7 +131,8 @@ export class LoginComponent {
     if (this.signedIn) return this.goOn();
     if (this.loading() || !allValid([...this.fields, this.captchaComponent!.field])) return false;
     this.loading.set(true);
-    this.cloudUserService.login(this.username, this.password, this.captcha, this.captchaKey).subscribe({
+    const { username, password, captcha, captchaKey } = this;
+    this.cloudUserService.login({ username, password, captcha, captchaKey }).subscribe({
       next: (answer) => {
         if (this.demo) this.events.demo_login();
         else this.events.login();
@@ -149,7 +151,8 @@ export class LoginComponent {
     if (this.signedIn) return this.goOn();
     if (this.loading() || this.otp.length !== otpLength) return false;
     this.loading.set(true);
-    const request = this.cloudUserService.validateOtp(this.otpKey, this.otp).pipe(whenUsedUp(() => this.askAgain()));
+    const { otpKey, otp } = this;
+    const request = this.cloudUserService.validateOtp({ otpKey, otp }).pipe(whenUsedUp(() => this.askAgain()));
     request.subscribe({ next: (answer) => this.enter(answer), error: () => this.loading.set(false) });
     return false;
   }

@@ -214,9 +214,10 @@ export class RegisterComponent {
     if (this.loading || !this.valid()) return false;
     this.loading = true;
     const { name, lastName, email, phone, password } = this.values;
-    const query = CampaignParams.getCampaignParams();
+    const { agentCode, captcha, captchaKey } = this;
+    const queryString = CampaignParams.getCampaignParams();
     this.cloudUserService
-      .register(name, lastName, email, phone, password, this.agentCode, this.captcha, this.captchaKey, query)
+      .register({ name, lastName, email, phone, password, agentCode, captcha, captchaKey, queryString })
       .subscribe({
         next: (answer) => {
           this.loading = false;

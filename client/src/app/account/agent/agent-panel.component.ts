@@ -1,8 +1,8 @@
 import { NgTemplateOutlet } from '@angular/common';
 import { Component, inject, Input, type OnInit } from '@angular/core';
 import { translator } from '@common/localization/translator';
-import { AgentService, type CommissionRow } from '@core/api/agent.service';
-import type { UserProfile } from '@core/api/cloud-user.service';
+import type { CommissionRow, UserProfile } from '@common/calls/account';
+import { AgentService } from '@core/api/agent.service';
 import { environment } from '@core/environment';
 import type { HttpRequest } from '@core/http-request';
 import { HttpService } from '@core/http.service';
@@ -109,9 +109,10 @@ export class AgentPanelComponent implements OnInit {
   }
 
   protected approveAgent(): void {
-    const { birthDate, nationalCode, cardNumber, iban } = this.agentProfile;
+    const { nationalCode, cardNumber, iban } = this.agentProfile;
     const { firstName, lastName } = this.profile;
-    const request = this.agentService.approve(firstName, lastName, birthDate, nationalCode, cardNumber, iban);
+    const birthDate = this.agentProfile.birthDate!;
+    const request = this.agentService.approve({ firstName, lastName, birthDate, nationalCode, cardNumber, iban });
     request.handleError((failure) => {
       if (failure.status !== 400 && failure.status !== 404) return this.http.defaultErrorHandler(failure);
       this.messageBox.show({ title: 'Agent-Not-Approved', text: failure.error });
@@ -144,11 +145,12 @@ export class AgentPanelComponent implements OnInit {
   }
 
   protected doWithdrawal(): void {
-    this.replace(this.agentService.withdrawalRequest(this.amount, this.memo), () => (this.open = null));
+    const { amount, memo } = this;
+    this.replace(this.agentService.withdrawalRequest({ amount, memo }), () => (this.open = null));
   }
 
   protected doDiscount(): void {
-    this.replace(this.agentService.discountTokenRequest(this.amount), ({ transactions }) => {
+    this.replace(this.agentService.discountTokenRequest({ amount: this.amount }), ({ transactions }) => {
       this.open = null;
       // The newest line comes first.
       this.newDiscountToken = transactions.find(({ discountToken }) => discountToken)?.discountToken ?? '';
@@ -159,8 +161,8 @@ export class AgentPanelComponent implements OnInit {
     this.ask('Withdrawal-Cancel', () => this.replace(this.agentService.cancelWithdrawalRequest()));
   }
 
-  protected cancelDiscount({ discountToken }: AgentTransaction): void {
-    this.ask('Discount-Code-Cancel', () => this.replace(this.agentService.cancelDiscountToken(discountToken)));
+  protected cancelDiscount({ discountToken: code }: AgentTransaction): void {
+    this.ask('Discount-Code-Cancel', () => this.replace(this.agentService.cancelDiscountToken({ code })));
   }
 
   private createGridColumns(): Column<AgentTransaction>[] {

@@ -58,5 +58,5 @@ export class ChangeOwnershipComponent {
   protected readonly chosen = () => this.emailOrPhone;
 
   protected readonly changeOwnership = (password: string) =>
-    this.businessService.changeOwnership(this.business, this.emailOrPhone, password);
+    this.businessService.changeOwnership(this.business, { emailOrPhone: this.emailOrPhone, password });
 }

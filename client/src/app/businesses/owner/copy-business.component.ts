@@ -35,7 +35,7 @@ export class CopyBusinessComponent {
   protected readonly chosen = () => this.name;
 
   protected readonly makeCopy = (password: string) =>
-    this.businessService.makeCopy(this.business, this.name, password, this.copyUsers);
+    this.businessService.makeCopy(this.business, { name: this.name, password, copyUsers: this.copyUsers });
 }
 
 function proposedName(name: string): string {

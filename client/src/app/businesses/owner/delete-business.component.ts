@@ -45,5 +45,5 @@ export class DeleteBusinessComponent {
   }
 
   protected readonly deleteBusiness = (password: string) =>
-    this.businessService.deleteBusiness(this.business, password);
+    this.businessService.deleteBusiness(this.business, { password });
 }

@@ -1,7 +1,9 @@
 import { Component, inject } from '@angular/core';
 import { Router } from '@angular/router';
+import type { BusinessBackup } from '@common/calls/businesses';
+import { BackupType } from '@common/enums';
 import { fromWireDate } from '@common/wire-date';
-import { BusinessService, type BusinessBackup } from '@core/api/business.service';
+import { BusinessService } from '@core/api/business.service';
 import { LocalDatePipe, TranslatePipe } from '@core/localization/pipes';
 import { PageUrl } from '@core/page-url';
 import { SessionService } from '@core/session.service';
@@ -14,8 +16,6 @@ import { AppHeaderComponent } from '@shared/app-header/app-header.component';
 import { OwnerActionComponent } from './owner-action.component';
 
 /** By the owner; the others are made and kept by the server. */
-const manual = 1;
-
 /** First a backup is chosen, then the password confirms it. */
 @Component({
   selector: 'app-restore-backup',
@@ -33,11 +33,11 @@ const manual = 1;
   styleUrl: './restore-backup.component.scss',
 })
 export class RestoreBackupComponent {
-  protected readonly manual = manual;
+  protected readonly manual = BackupType.Manual;
   protected readonly tabs = [
-    { type: manual, title: 'Manual-Backups' },
-    { type: 2, title: 'Daily-Backups' },
-    { type: 3, title: 'Backups-Before-Restore' },
+    { type: BackupType.Manual, title: 'Manual-Backups' },
+    { type: BackupType.Daily, title: 'Daily-Backups' },
+    { type: BackupType.BeforeRestore, title: 'Backups-Before-Restore' },
   ];
   protected backupList: BusinessBackup[] | null = null;
   protected selectedBackupHistory: BusinessBackup | null = null;
@@ -76,7 +76,7 @@ export class RestoreBackupComponent {
 
   private deleteBackup(backup: BusinessBackup): void {
     this.loading = true;
-    this.businessService.deleteBackup(this.business, backup.key, backup.type).subscribe({
+    this.businessService.deleteBackup(this.business, { backupKey: backup.key, type: BackupType.Manual }).subscribe({
       next: () => {
         this.loading = false;
         this.backupList = this.backupList!.filter((one) => one !== backup);
@@ -88,7 +88,7 @@ export class RestoreBackupComponent {
 
   protected readonly restore = (password: string) => {
     const { key, type } = this.selectedBackupHistory!;
-    return this.businessService.restore(this.business, password, key, type);
+    return this.businessService.restore(this.business, { password, backupKey: key, type });
   };
 
   protected back(): void {

@@ -92,7 +92,7 @@ export class WalletDetailFragmentComponent {
     const wallet = this.wallet!;
     wallet.locked = locked;
     this.loading = true;
-    this.walletService.changeLockStatus(this.member.business, locked).subscribe({
+    this.walletService.changeLockStatus(this.member.business, { locked }).subscribe({
       next: () => this.load(),
       error: () => {
         this.loading = false;
@@ -107,12 +107,11 @@ export class WalletDetailFragmentComponent {
   }
 
   protected startPay(): void {
-    const [success, fail] = ['success', 'error'].map((result) =>
+    const [successUrl, failUrl] = ['success', 'error'].map((result) =>
       PageUrl.getPublicAppUrl(`${PageUrl.PaymentResult}/${result}`),
     );
-    runRequest(this.walletService.startPay(this.member.business, this.amount, success, fail), this.busy, ({ url }) =>
-      location.assign(url),
-    );
+    const asked = { amount: this.amount, successUrl, failUrl };
+    runRequest(this.walletService.startPay(this.member.business, asked), this.busy, ({ url }) => location.assign(url));
   }
 
   protected startTransfer(): void {

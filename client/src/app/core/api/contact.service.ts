@@ -46,9 +46,7 @@ export class ContactService extends PagedListApi<Contact> {
   readonly getContactCardKey = this.call('contact/getContactCardKey');
   readonly sendContactCardLinkViaEmail = this.call('contact/sendContactCardLinkViaEmail');
 
-  createBalanceDocument(business: Business, year: FinancialYear, ids: number[], date: Date): HttpRequest<Document> {
-    return this.send(business, year, 'createBalanceDocument', { ids, date }).pipe(toModel(Document));
-  }
+  readonly createBalanceDocument = this.call('contact/createBalanceDocument', toModel(Document));
 
   merge(business: Business, year: FinancialYear, mainContactId: number, contactsId: number[]) {
     return this.send(business, year, 'merge', { mainContactId, contactsId });

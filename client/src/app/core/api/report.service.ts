@@ -57,7 +57,7 @@ export class ReportService {
   }
 
   /** In the order in which the member chose them. */
-  readonly getFavorite = this.call('report/getFavorite');
+  readonly getFavorite = this.call.get('report/getFavorite');
   readonly setFavorite = this.call('report/setFavorite');
 
   /** The same while the page is being left. */
@@ -78,7 +78,7 @@ export class ReportService {
   );
   readonly balanceSheet = this.call('report/balanceSheet');
   readonly profitAnsLossStatement = this.call('report/profitAndLossStatement');
-  readonly capitalStatement = this.call('report/capitalStatement');
+  readonly capitalStatement = this.call.get('report/capitalStatement');
 
   /** A page of the journal's lines. */
   readonly journal1 = this.call('report/journal1');

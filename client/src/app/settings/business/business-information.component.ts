@@ -80,7 +80,7 @@ export class BusinessInformationComponent extends UnsavedChangesTracker {
     if (this.loading || !this.form.validate()) return;
     const sent = new Business(this.business);
     const record = this.businessService
-      .update(sent)
+      .update(sent, sent)
       .asObservable()
       .pipe(
         tap(() => {
@@ -90,7 +90,7 @@ export class BusinessInformationComponent extends UnsavedChangesTracker {
       );
     const logo = this.imageChanged
       ? this.businessService
-          .updateLogo(sent, this.image!)
+          .updateLogo(sent, { image: this.image! })
           .asObservable()
           .pipe(tap(() => (this.imageChanged = false)))
       : of(null);

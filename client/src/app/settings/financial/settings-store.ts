@@ -89,18 +89,12 @@ export class SettingsStore extends UnsavedChangesTracker {
 
   saveBasis(): void {
     const { business, year, basis } = this;
-    const { calendar, taxRate, useInventorySystem, supportMultiCurrency, inventoryMethod, accountingMethod } = basis;
-    const request = this.businessService.updateSetting(
-      business,
-      year,
-      calendar,
-      taxRate,
-      useInventorySystem,
-      supportMultiCurrency,
-      basis.otherCurrencies.join(','),
-      inventoryMethod,
-      accountingMethod,
-    );
+    const { useInventorySystem, inventoryMethod, accountingMethod } = basis;
+    const request = this.businessService.updateSetting(business, year, {
+      ...{ calendar: basis.calendar, tax: basis.taxRate, useInventorySystem, inventoryMethod, accountingMethod },
+      supportMultiCurrency: basis.supportMultiCurrency,
+      otherCurrencies: basis.otherCurrencies.join(','),
+    });
     this.run(request, ({ calendar, taxRate, supportMultiCurrency, currency, otherCurrencies }) => {
       Object.assign(business, { calendar, taxRate, supportMultiCurrency, currency, otherCurrencies, accountingMethod });
       business.calcCurrencyPrecision();

@@ -131,7 +131,7 @@ export class BusinessUsersComponent extends UnsavedChangesTracker {
     removeFunction: (_, member) => {
       const { emailOrPhone } = member as BusinessMember;
       return this.businessService
-        .removeUser(this.business, emailOrPhone)
+        .removeUser(this.business, { emailOrPhone })
         .asObservable()
         .pipe(tap(() => this.replace(emailOrPhone)));
     },
@@ -233,16 +233,10 @@ export class BusinessUsersComponent extends UnsavedChangesTracker {
     loginTime.from ??= new Date();
     loginTime.to ??= new Date();
     const invite = status === BusinessUserStatus.Unknown || status === BusinessUserStatus.Rejected;
-    const request = this.businessService[invite ? 'inviteUser' : 'updateUser'](
-      this.business,
-      address,
-      userType,
-      permissions,
-      limitations,
-      salesman?.code ?? '',
-      isDisabled,
-      loginTime,
-    );
+    const request = this.businessService[invite ? 'inviteUser' : 'updateUser'](this.business, {
+      ...{ emailOrPhone: address, userType, permissions, limitations, loginTime },
+      ...{ salesmanCode: salesman?.code ?? '', disabled: isDisabled },
+    });
     runRequest(
       request,
       (on) => (this.loading = on),

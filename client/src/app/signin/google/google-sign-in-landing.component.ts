@@ -41,7 +41,7 @@ export class GoogleSignInLandingComponent {
       return;
     }
     inject(CloudUserService)
-      .googleSignedInWithIdToken(idToken, CampaignParams.getCampaignParams())
+      .googleSignedInWithIdToken({ idToken, queryString: CampaignParams.getCampaignParams() })
       .subscribe({
         next: (answer) => {
           uiHelperService.storeCredential(answer);

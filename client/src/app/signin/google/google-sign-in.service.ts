@@ -65,7 +65,7 @@ export class GoogleSignInService {
       notifyError('Unable-To-Connect-To-Google-Plus');
       return done();
     }
-    this.cloudUserService.googleSignedInWithAccessToken(accessToken, '').subscribe({
+    this.cloudUserService.googleSignedInWithAccessToken({ accessToken, queryString: '' }).subscribe({
       next: (answer) => {
         done();
         this.uiHelperService.storeCredential(answer);

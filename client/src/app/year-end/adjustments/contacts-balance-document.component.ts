@@ -50,6 +50,6 @@ export class ContactsBalanceDocumentComponent extends AdjustmentPage<Contact> {
 
   protected create(rows: Contact[]) {
     const ids = rows.map(({ id }) => id);
-    return this.contactService.createBalanceDocument(this.business, this.financialYear, ids, this.dateTime);
+    return this.contactService.createBalanceDocument(this.business, this.financialYear, { ids, date: this.dateTime });
   }
 }

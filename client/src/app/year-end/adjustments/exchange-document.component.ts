@@ -1,6 +1,7 @@
 import { Component, inject } from '@angular/core';
+import type { ExchangeItem } from '@common/calls/year-end';
 import { translator } from '@common/localization/translator';
-import { type ExchangeItem, ExchangeService } from '@core/api/exchange.service';
+import { ExchangeService } from '@core/api/exchange.service';
 import { CurrencyHelper } from '@core/currency-helper';
 import { runRequest } from '@core/run-request';
 import { Utils } from '@core/utils';
@@ -67,12 +68,10 @@ export class ExchangeDocumentComponent extends AdjustmentPage<ExchangeItem> {
   }
 
   protected create(rows: ExchangeItem[]) {
-    return this.exchangeService.createExchangeDocument(
-      this.business,
-      this.financialYear,
-      rows.map(({ id }) => id),
-      rows.map(({ type }) => type),
-      rows.map(({ currency }) => currency),
-    );
+    return this.exchangeService.createExchangeDocument(this.business, this.financialYear, {
+      ids: rows.map(({ id }) => id),
+      types: rows.map(({ type }) => type),
+      currencies: rows.map(({ currency }) => currency),
+    });
   }
 }

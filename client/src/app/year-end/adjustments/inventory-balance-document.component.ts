@@ -1,5 +1,6 @@
 import { Component, inject } from '@angular/core';
-import { type InventoryBalanceItem, InventoryService } from '@core/api/inventory.service';
+import type { InventoryBalanceItem } from '@common/calls/year-end';
+import { InventoryService } from '@core/api/inventory.service';
 import { runRequest } from '@core/run-request';
 import type { Column } from '@kit/types';
 import { adjustmentImports, AdjustmentPage } from './adjustment-page';
@@ -44,6 +45,6 @@ export class InventoryBalanceDocumentComponent extends AdjustmentPage<InventoryB
 
   protected create(rows: InventoryBalanceItem[]) {
     const ids = rows.map(({ id }) => id);
-    return this.inventoryService.createInventoryBalanceDocument(this.business, this.financialYear, ids);
+    return this.inventoryService.createInventoryBalanceDocument(this.business, this.financialYear, { ids });
   }
 }
