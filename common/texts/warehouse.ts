@@ -6,6 +6,10 @@ export const warehouse = {
   Carrier: ['حمل‌کننده', 'Carrier'],
   Consumption: ['مصرف', 'Consumption'],
   'Cost-Of-Current-Row': ['ریز بهای ردیف جاری', 'Cost details of this line'],
+  'Counted-Without-Receipts': [
+    'این کالاها بدون رسید انبار خرید یا فروش شده‌اند: {0}. اگر به انبار آمده یا از آن رفته‌اند، اول رسیدها را ثبت و موجودی اولیه را به‌روزرسانی کنید، وگرنه دوباره در دفاتر ثبت می‌شوند. با این حال انبارگردانی پایان یابد؟',
+    'Bought or sold without a warehouse receipt: {0}. If these goods have already come or gone, save the receipts and update the initial quantities first; otherwise they are booked a second time. Finish all the same?',
+  ],
   'Delete-Old-Receipts': ['حذف رسیدهای قبلی این فاکتور', 'Delete this invoice’s earlier receipts'],
   'Delete-Rows': ['حذف ردیف‌ها', 'Delete rows'],
   'Delivered-By': ['تحویل‌دهنده', 'Delivered by'],
@@ -28,6 +32,10 @@ export const warehouse = {
   'Invoice-Is-Not-Approved': [
     'فقط فاکتور تأییدشده رسید انبار می‌گیرد.',
     'Only an approved invoice takes a warehouse receipt.',
+  ],
+  'Moved-Since-Count-Began': [
+    'موجودی این کالاها پس از شروع انبارگردانی تغییر کرده است: {0}. اگر پس از آن شمرده‌اید، اول موجودی اولیه را به‌روزرسانی کنید، وگرنه این تغییر دوباره در دفاتر ثبت می‌شود. با این حال انبارگردانی پایان یابد؟',
+    'The stock of these goods has changed since the count began: {0}. If you counted them after that, update the initial quantities first; otherwise the change is booked a second time. Finish all the same?',
   ],
   'Not-Counted': ['شمرده نشده', 'Not counted'],
   'Not-Counted-Rows': ['ردیف‌های شمرده‌نشده', 'Rows not counted'],

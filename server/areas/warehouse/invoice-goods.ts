@@ -1,10 +1,14 @@
 import { WarehouseReceiptStatus } from '../../../common/enums';
+import { invoiceKinds } from '../../../common/invoice-kinds';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
 import { round } from '../../../common/money';
 import { quantityDifference } from '../../../common/quantities';
 import { isTracked } from '../../kinds/tracking';
+import { theBooks } from '../../kinds/warehouse';
 import { addInvariant } from '../../ledger/faults';
 import type { ReadScope } from '../../records/fields';
+import { moveKinds } from '../../stock/moves';
+import type { StockBooks } from '../../stock/replay';
 import type { Database } from '../../store/database';
 import { invoice, invoiceListeners } from '../invoices/invoice';
 import './receipt';
@@ -43,6 +47,20 @@ export const openQuantity = (db: Database, invoiceId: number) =>
     [...goodsOf(db, invoiceId).values()].reduce((sum, goods) => sum + outstanding(goods), 0),
     4,
   );
+
+const invoicedKinds = Object.values(invoiceKinds).map(({ receiptType }) => moveKinds[receiptType]);
+
+/** What the books have had of products, and the warehouses have not: below zero for goods that were sold and not delivered. */
+export function awaitedQuantities({ db, year }: StockBooks, productIds: number[]): Map<number, number> {
+  const rows = db.all<{ productId: number; quantity: number }>(
+    `SELECT productId, total(iif(warehouseId = ${theBooks}, quantity, -quantity)) AS quantity FROM stockMove
+     WHERE productId IN (SELECT value FROM json_each(?)) AND year = ? AND kind IN (${invoicedKinds.join()})
+     GROUP BY productId`,
+    JSON.stringify(productIds),
+    year.number,
+  );
+  return new Map(rows.map(({ productId, quantity }) => [productId, quantityDifference(quantity, 0)]));
+}
 
 export const unitPriceOf = ({ business }: ReadScope, { invoiced, value }: Goods) =>
   invoiced > 0 ? round(value / invoiced, currencyPrecision(business.currency)) : 0;

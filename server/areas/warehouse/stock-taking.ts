@@ -2,6 +2,7 @@ import { idList, loadOptions } from '../../../common/calls/parts';
 import { Type } from '../../../common/calls/schema';
 import { ActionType, DocumentType, ProductType } from '../../../common/enums';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
+import { madeText } from '../../../common/localization/message';
 import { round } from '../../../common/money';
 import { Permission } from '../../../common/permission';
 import { exact, quantityDifference, smallestDifference } from '../../../common/quantities';
@@ -30,6 +31,7 @@ import { nextId } from '../../store/book';
 import { addOrigin, document } from '../documents/document';
 import { idOf, warehouseAction, warehouseQuery, warehouseRead, warehouseRemove } from './calls';
 import { unitCost } from './inventory';
+import { awaitedQuantities } from './invoice-goods';
 import { numberIn } from './numbers';
 import { quantitiesIn } from '../../stock/quantities';
 import { warehouseLimit } from './receipt';
@@ -139,6 +141,25 @@ export function finishStockTaking(books: StockBooks, row: StockTaking): void {
   stockTaking.write(db, { ...row, finished: true, document: { id } as StockTaking['document'] });
 }
 
+/**
+ * Asks about differences that may be in the books already: of goods that were sold or bought and lack their warehouse
+ * receipt, or that the warehouse has moved since the count began. Counted afterwards, they would be booked twice.
+ */
+function refuseKnownDifferences(books: StockBooks, { warehouse, items }: StockTaking): void {
+  const found = items.filter(differenceOf);
+  const ids = found.map(({ product }) => product!.id);
+  const [awaited, held] = [awaitedQuantities(books, ids), quantitiesIn(books, warehouse!.id, ids)];
+  const ask = (key: MessageKey, known: (line: Line) => number) => {
+    const names = found.filter((line) => known(line) * differenceOf(line)! > 0).map(({ product }) => product!.name);
+    const shown = names.length > 5 ? [...names.slice(0, 5), '…'] : names;
+    refuse(names.length > 0 && madeText(`${key}-${shown.join(books.language === 'en' ? ', ' : '، ')}`));
+  };
+  ask('Counted-Without-Receipts', ({ product }) => awaited.get(product!.id) ?? 0);
+  ask('Moved-Since-Count-Began', ({ product, initialQuantity }) =>
+    quantityDifference(held.get(product!.id) ?? 0, initialQuantity),
+  );
+}
+
 /** Takes back what a finished count has booked. */
 function reopen(books: StockBooks, row: StockTaking): void {
   unpostWithStock(books, row.document!.id);
@@ -209,6 +230,7 @@ warehouseAction('stockTaking/save', save, anyRecord, (context, body) =>
 warehouseAction('stockTaking/finish', save, anyRecord, (context, body) =>
   // A request that only saved the same lines has not finished the count.
   saveCount(context, { ...body, finished: true }, (row) => {
+    if ('asksFirst' in body) refuseKnownDifferences(context, row);
     finishStockTaking(context, row);
     return { ...row, finished: true };
   }),

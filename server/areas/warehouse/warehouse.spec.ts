@@ -287,6 +287,32 @@ describe('stock takings', () => {
     expect([await inBooks(goods), await stockOf(central)]).toEqual([13, { Nails: 13 }]);
   });
 
+  it('asks before it books what was sold without a receipt, or moved since the count began', async () => {
+    await receive(await bill(invoiceLine(goods, 36, 700)));
+    const sold = await sale(invoiceLine(goods, 2, 900));
+    const count = await owner.post('stockTaking/create', { warehouseId: central.id });
+    const finish = (finalQuantity: number, initialQuantity = 36, more: object = { asksFirst: true }) =>
+      refusal('stockTaking/finish', {
+        ...count,
+        items: [{ product: goods, initialQuantity, finalQuantity, unitPrice: 700 }],
+        ...more,
+      });
+    expect(await finish(34)).toBe('Counted-Without-Receipts-Nails');
+    await receive(sold);
+    expect(await finish(34)).toBe('Moved-Since-Count-Began-Nails');
+    expect(JSON.parse(await finish(34, 34)).finished).toBe(true);
+    expect([await inBooks(goods), await stockOf(central)]).toEqual([34, { Nails: 34 }]);
+
+    // Nothing explains a surplus here, and who was asked already may go on.
+    for (const [found, more] of [
+      [37, { asksFirst: true }],
+      [33, {}],
+    ] as const) {
+      await owner.post(`stockTaking/start/${count.id}`);
+      expect(JSON.parse(await finish(found, 36, more)).finished).toBe(true);
+    }
+  });
+
   it('finds no difference in twelfths that are counted as they are shown', async () => {
     await forbidNegative();
     const pieces = invoiceLine(goods, 7, 50, { unit: 'piece' });

@@ -198,7 +198,7 @@ describe('a failure', () => {
 });
 
 describe('a save that somebody else has overtaken', () => {
-  const save = { id: 7, openAmount: 200, salesman: { id: 8, stateMark: 'old' } };
+  const save = { id: 7, openAmount: 200, asksFirst: true, salesman: { id: 8, stateMark: 'old' } };
   const asking = (answer: 'onYes' | 'onNo') =>
     vi.spyOn(TestBed.inject(MessageBoxService), 'show').mockImplementation((options) => {
       options[answer]?.();
@@ -210,11 +210,13 @@ describe('a save that somebody else has overtaken', () => {
     const answer = http.post('receipt/save', save).toPromise();
     Sent.all[0].answer(400, 'Saved-Meanwhile-Sara');
     Sent.all[1].answer(400, 'Invoice-Paid-Meanwhile');
-    Sent.all[2].answer(200, '{"id":7}');
+    Sent.all[2].answer(400, 'Counted-Without-Receipts-Nails');
+    Sent.all[3].answer(200, '{"id":7}');
     expect(await answer).toEqual({ id: 7 });
     expect(Sent.all.map(({ body }) => JSON.parse(body as string))).toEqual([
       save,
-      { id: 7, openAmount: 200, salesman: { id: 8 } },
+      { id: 7, openAmount: 200, asksFirst: true, salesman: { id: 8 } },
+      { id: 7, asksFirst: true, salesman: { id: 8 } },
       { id: 7, salesman: { id: 8 } },
     ]);
     expect(show.mock.calls[0][0]).toMatchObject({ text: 'Saved-Meanwhile', textParams: ['Sara'] });

@@ -2,11 +2,15 @@ import type { MessageBoxService } from '@kit/layers/message-box.service';
 import { Observable } from 'rxjs';
 import { HttpFailure } from './http-request';
 
-/** The server's refusals of a save before which somebody else was quicker, and what of the request shows them. */
+/**
+ * The server's refusals of a save that the user may want all the same, as somebody else was quicker: their text, with
+ * a name in it, and what of the request calls for them.
+ */
 const refusals = [
-  [/^Saved-Meanwhile-(.*)$/s, 'stateMark'],
-  [/^Invoice-Paid-Meanwhile$/, 'openAmount'],
-  [/^Invoice-Delivered-Meanwhile$/, 'openQuantity'],
+  [/^(Saved-Meanwhile)-(.*)$/s, 'stateMark'],
+  [/^(Invoice-Paid-Meanwhile)$/, 'openAmount'],
+  [/^(Invoice-Delivered-Meanwhile)$/, 'openQuantity'],
+  [/^(Counted-Without-Receipts|Moved-Since-Count-Began)-(.*)$/s, 'asksFirst'],
 ] as const;
 
 /** The same request for who wants it all the same, wherever the record stands in it; null for any other failure. */
@@ -15,14 +19,13 @@ export function withoutState(body: string, failure: unknown): string | null {
   return refused ? JSON.stringify(JSON.parse(body, (name, value) => (name === refused[1] ? undefined : value))) : null;
 }
 
-/** Says who was quicker, and asks whether to save all the same. A "No" is an error that nobody needs to be told of. */
+/** Says what has happened, and asks whether to save all the same. A "No" is an error that nobody needs to be told of. */
 export function askMeanwhile(messageBox: MessageBoxService, { error }: HttpFailure): Observable<true> {
-  const name = refusals[0][0].exec(error)?.[1];
-  const text = name === undefined ? error : name ? 'Saved-Meanwhile' : 'Changed-Meanwhile';
+  const [, key, name] = refusals.map(([text]) => text.exec(error)).find(Boolean)!;
   return new Observable((asked) => {
     messageBox.show({
       title: 'Warning',
-      text,
+      text: name === '' ? 'Changed-Meanwhile' : key,
       textParams: [name],
       type: 2,
       onYes: () => (asked.next(true), asked.complete()),

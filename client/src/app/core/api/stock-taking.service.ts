@@ -23,9 +23,9 @@ export class StockTakingService extends EntityApi<StockTaking> {
     return request.pipe(tap(() => (this.mark = marked({})))).pipe(toModel(StockTaking));
   }
 
-  /** Saves the count and books what it found. */
+  /** Saves the count and books what it found; asks first where that may be in the books already. */
   finish(business: Business, year: FinancialYear, stockTaking: object): HttpRequest<StockTaking> {
-    return this.send(business, year, 'finish', stockTaking).pipe(toSaved(StockTaking));
+    return this.send(business, year, 'finish', { ...stockTaking, asksFirst: true }).pipe(toSaved(StockTaking));
   }
 
   /** Opens a finished count again. */
