@@ -17,6 +17,7 @@ import {
   ViewChild,
   ViewEncapsulation,
 } from '@angular/core';
+import { fold } from '@common/fold';
 import { translator } from '@common/localization/translator';
 import { EarlyKeys } from '@kit/editors/early-keys';
 import { tellEntered } from '@kit/editors/entered';
@@ -172,6 +173,8 @@ export class ChoiceComponent<T> implements OnChanges, OnDestroy {
   private readonly early = new EarlyKeys();
   /** The last key was an Enter in the open list. */
   private entered = false;
+  /** What was typed in a list without a search, and when. */
+  private letters = { text: '', time: 0 };
 
   /** The text being searched, with Latin digits. */
   text = '';
@@ -181,6 +184,7 @@ export class ChoiceComponent<T> implements OnChanges, OnDestroy {
     const hold = (event: KeyboardEvent) => {
       if (event.key === 'Escape') this.takeFirst = false;
       else if (this.takeFirst && !event.isComposing) this.early.hold(event);
+      else if (!this.editor.searchEnabled && isLetter(event)) this.zone.run(() => this.goTo(event));
     };
     this.zone.runOutsideAngular(() => this.host.addEventListener('keydown', hold, true));
   }
@@ -292,6 +296,29 @@ export class ChoiceComponent<T> implements OnChanges, OnDestroy {
     else void this.find();
   }
 
+  /**
+   * Without a search, letters lead to the row that begins with them, or has a word that does. At once: an Enter may
+   * follow. The library would wait, and knows only texts that are items themselves.
+   */
+  private goTo(event: KeyboardEvent) {
+    event.stopPropagation();
+    const goesOn = event.timeStamp - this.letters.time < 1000;
+    const text = (goesOn ? this.letters.text : '') + fold(event.key);
+    this.letters = { text, time: event.timeStamp };
+    const { itemsList } = this.select;
+    const shown = itemsList.filteredItems.map((item) => ` ${fold(this.editor.display(item.value as T))}`);
+    const begins = shown.findIndex((found) => found.startsWith(` ${text}`));
+    const item = itemsList.filteredItems[begins < 0 ? shown.findIndex((found) => found.includes(` ${text}`)) : begins];
+    if (!item) return;
+    if (this.isOpen) {
+      itemsList.markItem(item);
+      this.select.detectChanges();
+      document.getElementById(item.htmlId!)?.scrollIntoView({ block: 'nearest' });
+    } else if (!this.multiple) {
+      this.select.select(item);
+    }
+  }
+
   private async find() {
     clearTimeout(this.timer);
     this.timer = undefined;
@@ -353,4 +380,8 @@ export class ChoiceComponent<T> implements OnChanges, OnDestroy {
     list.style.setProperty('--lg-list-inset', `${place} ${left}px`);
     list.style.setProperty('--lg-list-width', `${width}px`);
   };
+}
+
+function isLetter({ key, ctrlKey, altKey, metaKey, isComposing }: KeyboardEvent): boolean {
+  return key.length === 1 && key !== ' ' && !ctrlKey && !altKey && !metaKey && !isComposing;
 }

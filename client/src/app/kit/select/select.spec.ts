@@ -31,6 +31,7 @@ const contacts: Contact[] = [
     <lg-drop-down-box #tree title="Tree" displayExpr="name" [(value)]="one">
       <ng-template><button id="pick" (click)="tree.pick(contacts[2])">One</button></ng-template>
     </lg-drop-down-box>
+    <lg-select-box title="Short" displayExpr="name" [items]="items" [(value)]="one" />
     <lg-select-box title="One" displayExpr="name" searchEnabled [items]="items" [valueExpr]="field" [(value)]="one" />
     <lg-tag-box title="Some" displayExpr="name" searchEnabled [items]="items" [valueExpr]="field" [(value)]="some" />
   `,
@@ -102,6 +103,18 @@ it.each([
   type('One', text);
   await settle();
   expect(options()[0]).toBe(nearest);
+});
+
+it('goes to the row of typed letters without a search, before the next key', async () => {
+  await show({});
+  for (const [letters, found] of [
+    ['رضا', contacts[1]], // its beginning comes before a word in another one
+    ['م', contacts[2]],
+  ] as const) {
+    vi.spyOn(Event.prototype, 'timeStamp', 'get').mockReturnValue(letters.length * -5000);
+    for (const letter of letters) press('Short', letter);
+    expect(fixture.componentInstance.one).toBe(found);
+  }
 });
 
 it('shows the row of a value, 0 included, and one that a server knows only by its key', async () => {
