@@ -1,9 +1,19 @@
 import { code, day, filledIn, flag, list, number, picture, text } from './fields';
 
+/** A contact's bank account. */
+export const accountFields = {
+  bank: text(100),
+  accountNumber: text(50),
+  cardNumber: text(50),
+  iban: text(50, { label: 'IBAN' }),
+  bankId: text(50, { own: true }),
+};
+
 /** Customers, vendors, employees, share holders: everybody with whom the business deals. In the order of exported lists. */
 export const contactRecord = {
   code: code(6, { grid: 100, paper: 12 }),
   category: filledIn({ label: 'Category', required: true, paper: 25 }),
+  /** The name to show. */
   displayName: text(100, { label: 'Display-Name', required: true, paper: 30 }),
   title: text(50, { label: 'Title' }),
   firstName: text(50, { label: 'FirstName' }),
@@ -35,22 +45,13 @@ export const contactRecord = {
   contactCredit: number(0, { label: 'Financial-Credit', range: [0, 1e15] }),
   /** The title of the price list that holds for the contact. */
   priceList: text(100, { label: 'Price-List', unlisted: true }),
-  /** The tax office's kind of buyer. */
+  /** The tax office's kind of buyer, 5 to 8. */
   taxType: number(5, { label: 'Tax-Type', range: [5, 8], unlisted: true }),
   birthDate: day({ label: 'BirthDate', grid: 100 }),
   weddingDate: day({ label: 'WeddingDate', unlisted: true }),
   membershipDate: day({ label: 'MembershipDate', grid: 100 }),
   note: text(4000, { label: 'Note' }),
   active: flag(true, { label: 'Active', grid: 80, paper: 10 }),
-  bankAccounts: list(
-    {
-      bank: text(100),
-      accountNumber: text(50),
-      cardNumber: text(50),
-      iban: text(50, { label: 'IBAN' }),
-      bankId: text(50, { own: true }),
-    },
-    3,
-  ),
+  bankAccounts: list(accountFields, 3),
   imageKey: picture(),
 };

@@ -66,7 +66,9 @@ export interface FieldOptions {
   unlisted?: boolean;
 }
 
-export type TextField = Field<string> & { max: number };
+/** A field with the longest text, or the longest list, that it takes. */
+type Limited<T> = Field<T> & { max: number };
+export type TextField = Limited<string>;
 
 export function text(max: number, options: FieldOptions & { initial?: string } = {}): TextField {
   return { kind: 'text', initial: options.initial ?? '', nullable: false, options, max };
@@ -112,7 +114,11 @@ export function filledIn(options: FieldOptions): Field {
 }
 
 /** Small entries that belong to the record alone and name no other. */
-export function list<F extends Fields>(fields: F, max = 1000, options: FieldOptions = {}): Field<Omit<Row<F>, 'id'>[]> {
+export function list<F extends Fields>(
+  fields: F,
+  max = 1000,
+  options: FieldOptions = {},
+): Limited<Omit<Row<F>, 'id'>[]> {
   return { kind: 'list', initial: [], nullable: false, options, fields, max };
 }
 

@@ -1,37 +1,15 @@
 import { ContactType } from '@common/enums';
 import { provinceName } from '@common/provinces';
+import { contactRecord } from '@common/records/contact';
 import { BankAccountInfo } from './bank-account-info';
 import { Category } from './category';
-import { fill, type Json } from './model';
+import { fill, type Json, withTexts } from './model';
 
 const filled = (texts: string[]) => texts.filter((text) => text);
 
 /** A customer, vendor, employee or share holder. */
-export class Contact {
+export class Contact extends withTexts(contactRecord) {
   id = 0;
-  code = '';
-  /** Filled for a legal person. */
-  company = '';
-  title = '';
-  firstName = '';
-  lastName = '';
-  /** The name to show, kept by the server. */
-  displayName = '';
-  nationalCode = '';
-  economicCode = '';
-  registrationNumber = '';
-  address = '';
-  country = '';
-  state = '';
-  city = '';
-  postalCode = '';
-  phone = '';
-  mobile = '';
-  fax = '';
-  email = '';
-  website = '';
-  note = '';
-  /** How much the contact may owe. */
   contactCredit = 0;
   isCustomer = false;
   isVendor = false;
@@ -44,19 +22,14 @@ export class Contact {
   imageKey = '';
   active = false;
   category: Category | null = null;
-  /** The tax office's kind of buyer, 5 to 8. */
   taxType = 5;
   bankAccounts: BankAccountInfo[] = [];
-  /** Title of the price list that holds for the contact. */
-  priceList = '';
-  branchCode = '';
-  /** Further phone numbers joined by commas; an entry may be empty. */
-  phoneList = '';
   birthDate: Date | null = null;
   weddingDate: Date | null = null;
   membershipDate: Date | null = null;
 
   constructor(json?: Json) {
+    super();
     fill(this, json, {
       dates: ['birthDate', 'weddingDate', 'membershipDate'],
       links: { category: Category },

@@ -1,3 +1,4 @@
+import type { Fields, TextField } from '@common/records/fields';
 import { fromWireDate } from '@common/wire-date';
 
 export type Json = Record<string, any>;
@@ -37,6 +38,18 @@ export function fill<T extends object>(model: T, json: Json | null | undefined, 
 function toDate(value: string | Date): Date | null {
   // With a zone it is a moment, as `JSON.stringify` writes the dates of a model.
   return typeof value === 'string' && !/(Z|[+-]\d\d:\d\d)$/.test(value) ? fromWireDate(value) : new Date(value);
+}
+
+/** The base of a model whose described texts are empty to begin with. */
+export function withTexts<F extends Fields>(fields: F) {
+  const names = Object.keys(fields).filter((name) => fields[name].kind === 'text');
+  const texts = Object.fromEntries(names.map((name) => [name, '']));
+  class Texts {
+    constructor() {
+      Object.assign(this, texts);
+    }
+  }
+  return Texts as new () => { -readonly [K in keyof F as F[K] extends TextField ? K : never]: string };
 }
 
 /** A node of a tree as it is sent: with its parent and children it would draw the whole tree after it. */

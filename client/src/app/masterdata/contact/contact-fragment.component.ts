@@ -3,6 +3,7 @@ import { iranianBanks } from '@common/banks';
 import { CategoryType } from '@common/enums';
 import type { NumberFormat } from '@common/localization/translator';
 import { Permission } from '@common/permission';
+import { accountFields, contactRecord } from '@common/records/contact';
 import { ContactService } from '@core/api/contact.service';
 import { SettingService, type TaxPlace } from '@core/api/setting.service';
 import { DateHelper } from '@core/date-helper';
@@ -30,6 +31,7 @@ import { PictureBoxComponent } from '@shared/pictures/picture-box.component';
 import type { EntityConfig } from '@shared/records/entity-editor';
 import { FieldsComponent } from '@shared/records/fields.component';
 import { RecordFrameComponent } from '@shared/records/record-frame.component';
+import { TextBoxesComponent } from '@shared/records/text-boxes.component';
 import { buildContact } from '@shared/tours/tours';
 import { CategorizedEditor } from '../category/categorized-editor';
 import { CategorySelectComponent } from '../category/category-select.component';
@@ -57,6 +59,7 @@ import { displayNames } from './display-names';
     TabPanelComponent,
     TextAreaComponent,
     TextBoxComponent,
+    TextBoxesComponent,
     TranslatePipe,
   ],
   templateUrl: './contact-fragment.component.html',
@@ -101,7 +104,9 @@ export class ContactFragmentComponent extends CategorizedEditor<Contact> impleme
     another: 'Contact',
   };
   protected readonly categoryType = CategoryType.Contact;
-  protected readonly mostAccounts = 3;
+  protected readonly fields = contactRecord;
+  protected readonly accountFields = accountFields;
+  protected readonly mostAccounts = contactRecord.bankAccounts.max;
   protected readonly taxTypes = [5, 6, 7, 8].map((id) => ({ id, text: `Contact-Tax-Type-${id}` }));
   protected readonly banks = iranianBanks;
   protected priceLists: string[] = [];

@@ -18,13 +18,15 @@ import { Component, Input, numberAttribute, ViewEncapsulation } from '@angular/c
       gap: 6px 12px;
       padding: var(--lg-gap) var(--lg-pad) 12px;
     }
-    app-fields > * {
+    app-fields > *,
+    app-fields > app-text-boxes > * {
       grid-column: span var(--span, 1);
     }
     .app-mobile app-fields:not([hidden]) {
       grid-template-columns: repeat(2, minmax(0, 1fr));
     }
-    .app-mobile app-fields > * {
+    .app-mobile app-fields > *,
+    .app-mobile app-fields > app-text-boxes > * {
       grid-column: span min(var(--span, 1), 2);
     }
   `,
