@@ -1,5 +1,6 @@
 import type { Call } from './describe';
 import { account } from './account';
+import { banking } from './banking';
 import { businesses } from './businesses';
 import { dashboard } from './dashboard';
 import { documents } from './documents';
@@ -12,6 +13,7 @@ import { products } from './products';
 import { quickInvoice } from './quick-invoice';
 import { reports } from './reports';
 import type { Given, Schema, Static } from './schema';
+import { settings } from './settings';
 import { sms } from './sms';
 import { taxOffice } from './tax-office';
 import { treasury } from './treasury';
@@ -21,6 +23,7 @@ import { yearEnd } from './year-end';
 /** The calls that client and server take from one description, by their path. */
 export const described = {
   ...account,
+  ...banking,
   ...businesses,
   ...dashboard,
   ...documents,
@@ -32,6 +35,7 @@ export const described = {
   ...products,
   ...quickInvoice,
   ...reports,
+  ...settings,
   ...sms,
   ...taxOffice,
   ...treasury,

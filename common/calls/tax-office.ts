@@ -1,16 +1,25 @@
 import { TaxInvoiceStatus } from '../enums';
 import { taxIdLength } from '../tax-invoice';
-import { answer, post, postAs } from './describe';
-import { layout, list } from './parts';
-import { Type } from './schema';
+import type { Page } from '../filter';
+import { answer, get, post, postAs } from './describe';
+import { layout, loadOptions } from './parts';
+import { type Schema, Type } from './schema';
 
-const { loadOptions } = list;
 const id = Type.Integer();
 const ids = (maxItems: number) => Type.Array(id, { minItems: 1, maxItems });
 const idList = ids(100);
 /** Some of the codes come as their digits. */
 const code = Type.Union([Type.Integer(), Type.String({ pattern: '^[0-9]$' })]);
 const name = (maxLength: number) => Type.String({ pattern: '\\S', maxLength });
+
+/** A province, city or office of the tax office. */
+export interface TaxPlace {
+  id: number;
+  name: string;
+}
+const places = answer<Page<TaxPlace>>();
+const place = answer<TaxPlace>();
+
 const reference = Type.String({ pattern: `^(\\S{${taxIdLength}})?$` });
 
 export const taxOffice = {
@@ -36,6 +45,21 @@ export const taxOffice = {
   'taxCollect/changeReference': post({ id, reference }),
   'taxCollect/changeSerial': post({ id, serial: Type.Number() }),
   'taxCollect/setAdditionalData': post({ id, data: Type.Object({}) }),
+
+  'setting/getTaxDetail': get(),
+  'setting/getTaxProvinces': postAs(loadOptions, places),
+  'setting/getTaxProvince/:id': get(place),
+  'setting/getTaxCities': postAs(loadOptions, places),
+  'setting/getTaxCity/:id': get(place),
+  'setting/getTaxOffices': postAs(loadOptions, places),
+  'setting/getTaxOffice/:id': get(place),
+  'setting/getTaxCities2': post(
+    {
+      provinceCode: Type.Union<Schema<string | number | null>>([Type.String(), Type.Number(), Type.Null()]),
+      loadOptions,
+    },
+    places,
+  ),
 
   'print/taxCollect': post({ loadOptions, ...layout }),
   'export/taxCollect': post({ loadOptions }),

@@ -1,5 +1,4 @@
-import { Type } from '../../../common/calls/schema';
-import { billTitles, billTypes } from '../../../common/open-banking';
+import { billTitles } from '../../../common/open-banking';
 import { Permission } from '../../../common/permission';
 import { yearAction, yearQuery } from '../../http/calls';
 import { account } from '../../kinds/account';
@@ -10,7 +9,7 @@ import { once } from '../../records/once';
 import { bookTables } from '../../store/book';
 import { sentence } from '../treasury/money-lines';
 import { bookExpense } from './booking';
-import { atBank, connectedAccount, shortText } from './connection';
+import { atBank, connectedAccount } from './connection';
 
 /** The bills that were looked up, and the account on which each type was last booked, for as long as that exists. */
 bookTables(`
@@ -20,13 +19,11 @@ bookTables(`
   CREATE TABLE IF NOT EXISTS billAccount (type TEXT PRIMARY KEY, accountId INTEGER NOT NULL) STRICT;
 `);
 
-const type = Type.Enum(Object.fromEntries(billTypes.map((one) => [one, one])));
 const right = Permission.Banking_Bill_Inquiry;
 
 yearAction(
   'faraboom/billInquiry',
   right,
-  Type.Object({ type, param1: shortText, param2: shortText }),
   atBank(({ db, openBank, language }, { type, param1, param2 }) => {
     const { subscriber, ...bill } = openBank.findBill(db, type, param1);
     db.run(`INSERT OR IGNORE INTO billHistory VALUES (?, ?, ?, '')`, type, param1, param2);
@@ -44,16 +41,6 @@ yearAction(
 yearAction(
   'faraboom/billPay',
   Permission.Banking_Bill_Pay,
-  Type.Object({
-    // A bill in hand is paid without a type.
-    type: Type.Union([type, Type.Literal('')]),
-    bankCode: shortText,
-    billId: shortText,
-    payId: shortText,
-    accountId: Type.Integer({ minimum: 0 }),
-    note: Type.String({ maxLength: 400 }),
-    projectId: Type.Integer({ minimum: 0 }),
-  }),
   atBank((context, body) => {
     const { type, bankCode, billId, payId, accountId, note, projectId } = body;
     const { db, openBank } = context;
@@ -68,14 +55,13 @@ yearAction(
   }),
 );
 
-yearQuery('faraboom/getBillHistory', right, Type.Object({ type }), ({ db }, { type }) =>
+yearQuery('faraboom/getBillHistory', right, ({ db }, { type }) =>
   db.all('SELECT title, param1, param2 FROM billHistory WHERE type = ? ORDER BY rowid DESC', type),
 );
 
 yearAction(
   'faraboom/editBillHistory',
   right,
-  Type.Object({ type, title: shortText, param1: shortText, param2: shortText }),
   ({ db }, { type, title, param1 }) =>
     void db.run('UPDATE billHistory SET title = ? WHERE type = ? AND param1 = ?', title, type, param1),
   inClosedYear,
@@ -84,12 +70,11 @@ yearAction(
 yearAction(
   'faraboom/deleteBillHistory',
   right,
-  Type.Object({ type, param1: shortText }),
   ({ db }, { type, param1 }) => void db.run('DELETE FROM billHistory WHERE type = ? AND param1 = ?', type, param1),
   inClosedYear,
 );
 
-yearQuery('faraboom/getBillAccount', right, Type.Object({ type }), (context, { type }) => {
+yearQuery('faraboom/getBillAccount', right, (context, { type }) => {
   const last = context.db.get<{ accountId: number }>('SELECT accountId FROM billAccount WHERE type = ?', type);
   return last && account.all(context, ['id', '=', last.accountId])[0];
 });

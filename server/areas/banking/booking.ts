@@ -1,3 +1,4 @@
+import type { SentMoney } from '../../../common/calls/banking';
 import { ReceiptKind, ReceiptTransactionType, ReceiptType } from '../../../common/enums';
 import { findRate } from '../../../common/money';
 import { Permission } from '../../../common/permission';
@@ -25,7 +26,7 @@ const headOf = ({ year }: YearContext, { note, projectId }: Sent) => ({
   project: { id: projectId },
 });
 
-export function bookTransfer(context: YearContext, sent: Sent, to: BankAccount) {
+export function bookTransfer(context: YearContext, sent: Sent, to: BankAccount): SentMoney {
   if (!context.can(Permission.Transfer_Save)) throw notAllowed();
   const { amount, reference } = sent;
   const { id } = moneyTransfer.save(context, {
@@ -37,7 +38,7 @@ export function bookTransfer(context: YearContext, sent: Sent, to: BankAccount) 
 }
 
 /** `purpose` is the rest of the payment: its type and item, or its invoice. */
-function bookPayment(context: YearContext, sent: Sent, purpose: object) {
+function bookPayment(context: YearContext, sent: Sent, purpose: object): SentMoney {
   if (!context.can(Permission.Payment_Save)) throw notAllowed();
   const { from, amount, reference } = sent;
   const id = storeReceipt(context, ReceiptKind.Payment, {

@@ -1,4 +1,4 @@
-import { Type } from '../../../common/calls/schema';
+import type { OpenBankingResult } from '../../../common/calls/banking';
 import { toLatinDigits } from '../../../common/localization/digits';
 import { connectionRights } from '../../../common/open-banking';
 import { openAction, openRead, yearAction, type YearContext, yearRead } from '../../http/calls';
@@ -11,18 +11,16 @@ import { inClosedYear } from '../../records/define-record';
 import { textOf } from '../../records/faults';
 import { readBusiness } from '../../store/business';
 
-export const shortText = Type.String({ maxLength: 100 });
-export const ofAccount = Type.Object({ bankCode: shortText });
 export type BankAccount = ReturnType<typeof bank.get>;
 
 /** A handler whose answer is the bank's: what the bank declines is no failure of the call. */
-export function atBank<B>(work: (context: YearContext, body: B) => unknown) {
-  return (context: YearContext, body: B) => {
+export function atBank<B, T>(work: (context: YearContext, body: B) => T) {
+  return (context: YearContext, body: B): OpenBankingResult<T> => {
     try {
       return { success: true, data: work(context, body), errorMessage: '' };
     } catch (error) {
       if (!(error instanceof Declined)) throw error;
-      return { success: false, data: null, errorMessage: wordsOf(context, error) };
+      return { success: false, data: null as T, errorMessage: wordsOf(context, error) };
     }
   };
 }
@@ -49,27 +47,30 @@ function connections(context: YearContext) {
 
 yearRead('faraboom/getConnectionList', null, atBank(connections));
 
-function connectionCall(name: string, work: (context: YearContext, bankCode: string) => unknown): void {
+function connectionCall(
+  path: `faraboom/${'startLogin' | 'refreshToken' | 'disconnect'}`,
+  work: (context: YearContext, bankCode: string) => any,
+): void {
   const handler = atBank((context, { bankCode }: { bankCode: string }) => {
     if (!mayConnect(context)) throw notAllowed();
     return work(context, bankCode);
   });
-  yearAction(`faraboom/${name}`, null, ofAccount, handler, inClosedYear);
+  yearAction(path, null, handler, inClosedYear);
 }
 
-connectionCall('startLogin', (context, bankCode) => {
+connectionCall('faraboom/startLogin', (context, bankCode) => {
   const { id, active, currency, accountNumber } = bank.findByCode(context, bankCode);
   if (!active || currency !== 'IRR' || !accountNumber) throw new Declined('Bank-Can-Not-Be-Connected');
   return context.bankLogins.start(context.business.key, id, context.language);
 });
 
-connectionCall('refreshToken', (context, bankCode) => {
+connectionCall('faraboom/refreshToken', (context, bankCode) => {
   const { id } = bank.findByCode(context, bankCode);
   if (!context.bankLogins.renew(context.business.key, id)) throw new Declined('Bank-Is-Not-Connected');
   return connections(context);
 });
 
-connectionCall('disconnect', (context, bankCode) =>
+connectionCall('faraboom/disconnect', (context, bankCode) =>
   context.bankLogins.drop(context.business.key, bank.findByCode(context, bankCode).id),
 );
 

@@ -1,4 +1,5 @@
 import { iranianBanks } from '../../../common/banks';
+import { line } from '../../../common/calls/parts';
 import { Type } from '../../../common/calls/schema';
 import { ActionType } from '../../../common/enums';
 import { madeText } from '../../../common/localization/message';
@@ -17,7 +18,7 @@ import type { AccountEntry, Party } from '../../outside/registries';
 import { inClosedYear } from '../../records/define-record';
 import { textOf } from '../../records/faults';
 import { spendTokens } from '../../store/business';
-import { shortText, wordsOf } from './connection';
+import { wordsOf } from './connection';
 
 /** The bare form of what was typed; what is malformed is declined, and costs nothing. */
 const readers: Record<InquiryField, (text: string) => string> = {
@@ -172,7 +173,7 @@ function inquire(context: YearContext, name: InquiryName, body: Record<string, s
 }
 
 for (const name of inquiryNames) {
-  const body = Type.Object(Object.fromEntries(inquiryFields[name].map((field) => [field, shortText])));
+  const body = Type.Object(Object.fromEntries(inquiryFields[name].map((field) => [field, line(100)])));
   const handler = (context: YearContext, sent: Record<string, string>) => {
     try {
       return inquire(context, name, sent);

@@ -1,4 +1,3 @@
-import { Type } from '../../../common/calls/schema';
 import { Permission } from '../../../common/permission';
 import { readDay } from '../../../common/wire-date';
 import { yearQuery } from '../../http/calls';
@@ -6,13 +5,12 @@ import { Refusal } from '../../http/refusal';
 import { Declined } from '../../outside/declined';
 import { accountNumber, cardNumber, nationalCode } from '../../outside/numbers';
 import { textOf } from '../../records/faults';
-import { atBank, connectedAccount, ofAccount, shortText } from './connection';
+import { atBank, connectedAccount } from './connection';
 import { withMatches } from './matches';
 
 yearQuery(
   'faraboom/account',
   Permission.Banking_Statement,
-  ofAccount,
   atBank((context, { bankCode }) => {
     const { id, holderName } = connectedAccount(context, bankCode);
     const { legalName, name } = context.business;
@@ -23,7 +21,6 @@ yearQuery(
 yearQuery(
   'faraboom/depositInfo',
   Permission.Banking_Statement,
-  ofAccount,
   atBank((context, { bankCode }) => {
     const deposit = context.openBank.deposit(context.db, connectedAccount(context, bankCode));
     return { ...deposit, availableBalance: deposit.balance, currency: 'IRR' };
@@ -33,14 +30,6 @@ yearQuery(
 yearQuery(
   'faraboom/depositStatement',
   Permission.Banking_Statement,
-  Type.Object({
-    bankCode: shortText,
-    offset: Type.Integer({ minimum: 0, maximum: 1e9 }),
-    length: Type.Integer({ minimum: 1, maximum: 100 }),
-    asc: Type.Boolean(),
-    from: shortText,
-    to: shortText,
-  }),
   atBank((context, { bankCode, ...page }) => {
     const account = connectedAccount(context, bankCode);
     const [from, to] = [readDay(page.from), readDay(page.to)];
@@ -54,7 +43,6 @@ yearQuery(
 yearQuery(
   'faraboom/depositToIBan',
   Permission.Banking_IBan,
-  Type.Object({ bankCode: shortText, depositNumber: shortText }),
   atBank((context, { bankCode, depositNumber }) =>
     context.openBank.ibanAt(connectedAccount(context, bankCode), accountNumber(depositNumber)),
   ),
@@ -63,7 +51,6 @@ yearQuery(
 yearQuery(
   'faraboom/cardToIBan',
   Permission.Banking_IBan,
-  Type.Object({ cardNumber: shortText, nationalCode: shortText, bankCode: shortText }),
   atBank((context, body) => {
     connectedAccount(context, body.bankCode);
     const [card, code] = [cardNumber(body.cardNumber), nationalCode(body.nationalCode)];

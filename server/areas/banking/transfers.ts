@@ -1,4 +1,4 @@
-import { type Static, Type } from '../../../common/calls/schema';
+import type { Body } from '../../../common/calls/described';
 import { InvoiceStatus, InvoiceType } from '../../../common/enums';
 import { madeText } from '../../../common/localization/message';
 import { Permission } from '../../../common/permission';
@@ -11,20 +11,9 @@ import { invoice } from '../invoices/invoice';
 import { once } from '../../records/once';
 import { sentence } from '../treasury/money-lines';
 import { bookPaymentTo, bookTransfer } from './booking';
-import { atBank, connectedAccount, shortText } from './connection';
+import { atBank, connectedAccount } from './connection';
 
-const id = Type.Integer({ minimum: 0 });
-const order = {
-  bankCode: shortText,
-  dstBankId: id,
-  dstContactId: id,
-  note: shortText,
-  amount: Type.Number(),
-  projectId: id,
-  saveDoc: Type.Boolean(),
-  invoiceId: id,
-};
-type Order = { [Field in keyof typeof order]: Static<(typeof order)[Field]> };
+type Order = Omit<Body<'faraboom/transfer'>, 'accountNumber'>;
 
 /** A purchase invoice of the contact who gets the money, in rials or tomans. */
 function invoiceToPay(context: YearContext, invoiceId: number, contactId: number) {
@@ -70,7 +59,6 @@ function demand(fields: Partial<Record<MessageKey, string>>): void {
 yearAction(
   'faraboom/transfer',
   Permission.Banking_Transfer,
-  Type.Object({ ...order, accountNumber: shortText }),
   atBank((context, body) => {
     demand({ 'Account-Number': body.accountNumber });
     return transfer(context, body, 'Intrabank-Transfer', accountNumber(body.accountNumber));
@@ -80,7 +68,6 @@ yearAction(
 yearAction(
   'faraboom/paya',
   Permission.Banking_Paya,
-  Type.Object({ ...order, iban: shortText, name: shortText }),
   atBank((context, body) => {
     demand({ IBAN: body.iban, Name: body.name });
     return transfer(context, body, 'Paya-Transfer', ibanParts(body.iban).iban);
@@ -90,7 +77,6 @@ yearAction(
 yearAction(
   'faraboom/satna',
   Permission.Banking_Satna,
-  Type.Object({ ...order, iban: shortText, firstName: shortText, lastName: shortText, phone: shortText }),
   atBank((context, body) => {
     demand({ IBAN: body.iban, FirstName: body.firstName, LastName: body.lastName, Phone: body.phone });
     return transfer(context, body, 'Satna-Transfer', ibanParts(body.iban).iban);

@@ -1,4 +1,3 @@
-import { Type } from '../../../common/calls/schema';
 import { ActionType, DocumentType } from '../../../common/enums';
 import { readYearDay } from '../../../common/wire-date';
 import { businessRead, yearAction, type BusinessContext, type YearContext } from '../../http/calls';
@@ -36,12 +35,6 @@ businessRead('financialYear/getDocumentsDateRange', null, (context) => {
 yearAction(
   'financialYear/updateSetting',
   'admin',
-  Type.Object({
-    startDate: Type.String(),
-    endDate: Type.String(),
-    name: Type.String({ minLength: 1, maxLength: 40 }),
-    allowEditOpeningBalance: Type.Boolean(),
-  }),
   (context, { name, allowEditOpeningBalance, ...dates }) => {
     const { db, year, language, log } = context;
     const fault = (label: MessageKey) => fieldFault(language, 'Validation-Date', label);
@@ -78,7 +71,7 @@ function moveOpening(context: YearContext): void {
 }
 
 /** Deletes the newest year with all that was recorded in it, and opens the one before again. */
-yearAction('financialYear/deleteYear', 'owner', null, (context) => {
+yearAction('financialYear/deleteYear', 'owner', (context) => {
   const { db, year, log } = context;
   const [newest, before] = yearsOf(context);
   if (year.firstYear || year.number !== newest.number || !before) throw new Refusal('Unable-To-Delete');

@@ -1,4 +1,3 @@
-import { Type } from '../../../common/calls/schema';
 import { businessAction, openAction, openRead } from '../../http/calls';
 import { html, pageAnswer } from '../../http/html';
 import { ownAddress } from '../../http/own-address';
@@ -12,14 +11,13 @@ const grantedCredit = 200;
 businessAction(
   'payPing/getAttachUrl',
   'admin',
-  Type.Object({ returnUrl: Type.String({ maxLength: 1000 }) }),
   ({ payments, business, request, language }, { returnUrl }) => ({
     url: payments.startAttaching(business.key, ownAddress(request, returnUrl), language),
   }),
   { inClosedYear: true },
 );
 
-businessAction('payPing/detach', 'admin', null, (context) => invoiceSetting.set(context, { payPingAttached: false }), {
+businessAction('payPing/detach', 'admin', (context) => invoiceSetting.set(context, { payPingAttached: false }), {
   inClosedYear: true,
 });
 

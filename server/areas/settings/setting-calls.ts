@@ -1,7 +1,7 @@
-import { Type } from '../../../common/calls/schema';
+import type { PathOf } from '../../../common/calls/described';
 import { AccessLimitationType, DetailType, EntryType } from '../../../common/enums';
 import { isRate } from '../../../common/money';
-import { type SettingKey, settingKeys, settingOwners } from '../../../common/setting-keys';
+import { type SettingKey, settingOwners } from '../../../common/setting-keys';
 import { mobileOf } from '../../../common/sms';
 import { businessAction, businessQuery, businessRead, type BusinessContext } from '../../http/calls';
 import { holds } from '../../http/context';
@@ -18,22 +18,21 @@ import {
   taxCollectSetting,
   warehouseSetting,
 } from '../../kinds/settings';
-import { anyRecord, inClosedYear } from '../../records/define-record';
+import { inClosedYear } from '../../records/define-record';
 import type { Setting } from '../../records/define-setting';
 import { textOf } from '../../records/faults';
 
 /** Reads and writes one group of settings: everybody needs them, administrators change them. */
 function settingCalls(
   setting: Setting,
-  read: string,
-  update: string,
+  read: PathOf<'GET'>,
+  update: PathOf<'POST'>,
   check?: (context: BusinessContext) => void,
 ): void {
-  businessRead(`setting/${read}`, null, (context) => setting.answer(context));
+  businessRead(read, null, (context) => setting.answer(context));
   businessAction(
-    `setting/${update}`,
+    update,
     'admin',
-    anyRecord,
     (context, body) =>
       context.db.transaction(() => {
         const saved = setting.update(context, body);
@@ -48,7 +47,6 @@ businessRead('setting/getCurrencyTable', null, (context) => currencyTable.answer
 businessAction(
   'setting/setCurrencyTable',
   'admin',
-  Type.Object({ items: Type.Array(Type.Object({ rate: Type.Unknown() })) }),
   (context, body) => {
     if (!body.items.every(({ rate }) => isRate(rate))) throw new Refusal('Invalid-Data');
     return currencyTable.update(context, body);
@@ -63,7 +61,6 @@ businessRead('setting/getInvoiceSetting', null, (context) => ({
 businessAction(
   'setting/updateInvoiceSetting',
   'admin',
-  anyRecord,
   (context, body) => invoiceSetting.update(context, body),
   inClosedYear,
 );
@@ -81,13 +78,12 @@ businessRead('setting/getStocktakingSetting', null, (context) => {
   return { hasSpecialCharactersInBarcodes };
 });
 
-settingCalls(warehouseSetting, 'getWarehouseSetting', 'updateWarehouseSetting');
+settingCalls(warehouseSetting, 'setting/getWarehouseSetting', 'setting/updateWarehouseSetting');
 
 businessRead('setting/getProductSetting', null, (context) => productSetting.answer(context));
 businessAction(
   'setting/updateBarcodeTemplates',
   'admin',
-  Type.Array(Type.String()),
   (context, barcodeTemplates) => productSetting.update(context, { barcodeTemplates }),
   inClosedYear,
 );
@@ -97,44 +93,39 @@ businessRead('setting/getInvoiceRepeatedNoteList', null, (context) => repeatedNo
 businessAction(
   'setting/setInvoiceRepeatedNoteList',
   null,
-  Type.Array(anyRecord),
   (context, notes) => repeatedNotes.update(context, { notes }),
   inClosedYear,
 );
 
-settingCalls(accountSetting, 'getAccountSettings', 'updateAccountSettings', (context) => {
+settingCalls(accountSetting, 'setting/getAccountSettings', 'setting/updateAccountSettings', (context) => {
   const chosen = Object.values(accountSetting.read(context)).filter((value) => typeof value === 'object');
   refuse(chosen.some((one) => one?.entryType === EntryType.None) && 'Account-Takes-No-Entries');
   refuse(chosen.some((one) => one && one.detailType !== DetailType.Contact) && 'Default-Account-Needs-Contact');
 });
 businessRead('setting/getDefaultAccountSettings', null, () => accountSetting.unset);
 
-settingCalls(printSetting, 'getPrintSetting', 'updatePrintSetting');
+settingCalls(printSetting, 'setting/getPrintSetting', 'setting/updatePrintSetting');
 
-settingCalls(taxCollectSetting, 'getTaxCollectSetting', 'updateTaxCollectSetting');
+settingCalls(taxCollectSetting, 'setting/getTaxCollectSetting', 'setting/updateTaxCollectSetting');
 
-settingCalls(smsSetting, 'getSmsSetting2', 'updateSmsSetting2', (context) => {
+settingCalls(smsSetting, 'setting/getSmsSetting2', 'setting/updateSmsSetting2', (context) => {
   const { paidCheckActive, paidCheckMobile: mobile } = smsSetting.read(context);
   refuse(paidCheckActive && mobile && !mobileOf(mobile) && textOf(context.language, 'Sms-Wrong-Number', mobile));
 });
 businessAction(
   'setting/saveSmsTemplates',
   'admin',
-  Type.Array(anyRecord),
   (context, templates) => smsSetting.update(context, { templates }),
   inClosedYear,
 );
 
 // ---------------------------------------------------------------------------------------------- lists kept under a key
 
-const key = Type.Union(settingKeys.map((one) => Type.Literal(one)));
-const keys = Type.Array(key, { maxItems: settingKeys.length });
-
 /** A member's own list lies under his or her id, which no request names. */
 const storedKey = ({ user }: BusinessContext, key: SettingKey) =>
   settingOwners[key] === 'member' ? `${key}-${user.id}` : key;
 
-businessQuery('setting/getSettings', null, Type.Object({ keys }), (context, { keys }) =>
+businessQuery('setting/getSettings', null, (context, { keys }) =>
   keys.map((key) => {
     const sql = 'SELECT value FROM keyedSetting WHERE key = ?';
     return { key, value: context.db.get<{ value: string }>(sql, storedKey(context, key))?.value ?? '' };
@@ -143,7 +134,6 @@ businessQuery('setting/getSettings', null, Type.Object({ keys }), (context, { ke
 businessAction(
   'setting/setSettings',
   null,
-  Type.Object({ keys, values: Type.Array(Type.String({ maxLength: 500_000 })) }),
   (context, { keys, values }) => {
     const { db } = context;
     if (keys.length !== values.length) throw new Refusal('Invalid-Data');

@@ -1,22 +1,23 @@
-import { type Schema, type Static, Type } from '../../../common/calls/schema';
+import type { Body, PathOf } from '../../../common/calls/described';
 import { ActionType } from '../../../common/enums';
 import { type YearContext, yearAction } from '../../http/calls';
 import { repostYear } from '../../stock/stock';
 import { rebuildStockSums } from '../../stock/sums';
 
+type Repair = PathOf<'POST'> & `updater/${string}`;
+
 /** A repair over the open year: all of it or nothing. On sound books it changes nothing. */
-export function defineRepair<M extends Record<string, Schema>>(
-  name: string,
-  repair: (context: YearContext, body: { [K in keyof M]: Static<M[K]> }) => unknown,
-  members?: M,
+export function defineRepair<P extends Repair>(
+  path: P,
+  repair: (context: YearContext, body: Body<P>) => unknown,
 ): void {
-  yearAction(`updater/${name}`, 'admin', members ? Type.Object(members) : null, (context, body) =>
+  yearAction(path as Repair, 'admin', (context, body) =>
     context.db.transaction(() => {
-      repair(context, body as never);
+      repair(context, body as Body<P>);
       context.log(ActionType.FinancialSetting, 0, '');
     }),
   );
 }
 
-defineRepair('updateInvoiceDocument', repostYear);
-defineRepair('updateQuantity', ({ db }) => rebuildStockSums(db));
+defineRepair('updater/updateInvoiceDocument', repostYear);
+defineRepair('updater/updateQuantity', ({ db }) => rebuildStockSums(db));

@@ -1,50 +1,34 @@
-import { loadOptions } from '../../../common/calls/parts';
-import { Type } from '../../../common/calls/schema';
+import type { TaxPlace } from '../../../common/calls/tax-office';
 import { provinces } from '../../../common/provinces';
 import { businessQuery, businessRead } from '../../http/calls';
 import { pageOf } from '../../http/page';
 import { notFound } from '../../http/refusal';
 import { taxpayerOf } from '../../outside/tax-office';
 
-/** The tax office's lists: fixed, and the same for every business. */
-interface Place {
-  id: number;
-  name: string;
-}
+// The tax office's lists: fixed, and the same for every business.
 
 const cities = provinces.flatMap((province) =>
   province.cities.map((name, place) => ({ id: province.id * 1000 + place + 1, name, provinceId: province.id })),
 );
-const lists: Record<'Province' | 'City' | 'Office', Place[]> = {
-  Province: provinces.map(({ id, name }) => ({ id, name })),
-  City: cities.map(({ id, name }) => ({ id, name })),
-  Office: provinces.map(({ id, name }) => ({ id, name: `ادارهٔ کل امور مالیاتی ${name}` })),
-};
+const named = (places: TaxPlace[]) => places.map(({ id, name }) => ({ id, name }));
+const offices = provinces.map(({ id, name }) => ({ id, name: `ادارهٔ کل امور مالیاتی ${name}` }));
 
-for (const [name, plural] of [
-  ['Province', 'Provinces'],
-  ['City', 'Cities'],
-  ['Office', 'Offices'],
+for (const [all, one, places] of [
+  ['setting/getTaxProvinces', 'setting/getTaxProvince/:id', named(provinces)],
+  ['setting/getTaxCities', 'setting/getTaxCity/:id', named(cities)],
+  ['setting/getTaxOffices', 'setting/getTaxOffice/:id', offices],
 ] as const) {
-  businessQuery(`setting/getTax${plural}`, null, loadOptions, (_, body) => pageOf(lists[name], body));
-  businessRead(`setting/getTax${name}/:id`, null, ({ params }) => {
-    const place = lists[name].find(({ id }) => id === Number(params['id']));
+  businessQuery(all, null, (_, options) => pageOf(places, options));
+  businessRead(one, null, ({ params }) => {
+    const place = places.find(({ id }) => id === Number(params['id']));
     if (!place) throw notFound('Page-Not-Found');
     return place;
   });
 }
 
-businessQuery(
-  'setting/getTaxCities2',
-  null,
-  Type.Object({ provinceCode: Type.Union([Type.String(), Type.Number(), Type.Null()]), loadOptions }),
-  (_, { provinceCode, loadOptions }) => {
-    const here = cities.filter(({ provinceId }) => provinceId === Number(provinceCode));
-    return pageOf(
-      here.map(({ id, name }) => ({ id, name })),
-      loadOptions,
-    );
-  },
-);
+businessQuery('setting/getTaxCities2', null, (_, { provinceCode, loadOptions }) => {
+  const here = cities.filter(({ provinceId }) => provinceId === Number(provinceCode));
+  return pageOf(named(here), loadOptions);
+});
 
 businessRead('setting/getTaxDetail', null, ({ business }) => taxpayerOf(business));

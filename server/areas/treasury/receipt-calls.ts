@@ -78,7 +78,7 @@ for (const [kind, area, ofInvoice, view, remove] of sides) {
   );
 }
 
-defineRepair('updateReceipts', ({ member, ...scope }) => {
+defineRepair('updater/updateReceipts', ({ member, ...scope }) => {
   // Receipts before payments: a spent cheque leaves at the value that its receipt gave it.
   for (const { id } of receipt.all(scope, null, [{ selector: 'isPayment' }])) {
     const row = receipt.get(scope, id);

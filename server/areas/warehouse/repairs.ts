@@ -1,4 +1,3 @@
-import { Type } from '../../../common/calls/schema';
 import { ActionType, InvoiceStatus, WarehouseReceiptStatus } from '../../../common/enums';
 import { invoiceKinds, invoiceTypes } from '../../../common/invoice-kinds';
 import type { YearContext } from '../../http/calls';
@@ -29,40 +28,36 @@ export function invoicesWithoutReceipt({ db, year }: StockBooks): number[] {
     .map(({ id }) => id);
 }
 
-defineWarehouseRepair('updateInvoiceWarehouse', ({ db, year }) => {
+defineWarehouseRepair('updater/updateInvoiceWarehouse', ({ db, year }) => {
   for (const one of invoicesWithReceipts(db)) if (one.year === year.number) updateStatus(db, one.id);
 });
 
 /** Writing a receipt anew gives it its invoice's prices and its moves. Its quantities are what was moved, and stay. */
-defineWarehouseRepair('updateWarehouseReceipt', (context) => {
+defineWarehouseRepair('updater/updateWarehouseReceipt', (context) => {
   const sql = 'SELECT id FROM warehouseReceipt WHERE year = ? ORDER BY dateTime, isReceiving DESC, id';
   for (const { id } of context.db.all<{ id: number }>(sql, context.year.number)) {
     storeReceipt(context, warehouseReceipt.get(unlimited(context), id));
   }
 });
 
-defineWarehouseRepair(
-  'createWarehouseReceipts',
-  (context, { warehouseId }) => {
-    const { language, log } = context;
-    const place = warehouse.get(context, warehouseId);
-    for (const id of invoicesWithoutReceipt(context)) {
-      const found = invoice.rows(context, [id]).get(id)!;
-      const receipt = receiptFor(context, found, place, found.dateTime!);
-      if (receipt.items.length === 0) continue;
-      try {
-        const stored = storeReceipt(context, receipt);
-        log(ActionType.WarehouseReceiptSave, stored.id, String(stored.number));
-      } catch (failure) {
-        // Nobody sees the lines that such a refusal names.
-        if (!shortLinesOf(failure)) throw failure;
-        const title = textOf(language, invoiceKinds[found.invoiceType].title);
-        throw new Refusal(textOf(language, 'Warehouse-Lacks-Goods-Of-Invoice', `${title} ${found.number}`));
-      }
+defineWarehouseRepair('updater/createWarehouseReceipts', (context, { warehouseId }) => {
+  const { language, log } = context;
+  const place = warehouse.get(context, warehouseId);
+  for (const id of invoicesWithoutReceipt(context)) {
+    const found = invoice.rows(context, [id]).get(id)!;
+    const receipt = receiptFor(context, found, place, found.dateTime!);
+    if (receipt.items.length === 0) continue;
+    try {
+      const stored = storeReceipt(context, receipt);
+      log(ActionType.WarehouseReceiptSave, stored.id, String(stored.number));
+    } catch (failure) {
+      // Nobody sees the lines that such a refusal names.
+      if (!shortLinesOf(failure)) throw failure;
+      const title = textOf(language, invoiceKinds[found.invoiceType].title);
+      throw new Refusal(textOf(language, 'Warehouse-Lacks-Goods-Of-Invoice', `${title} ${found.number}`));
     }
-  },
-  { warehouseId: Type.Integer() },
-);
+  }
+});
 
 warehouseAction('warehouseReceipt/updateOpeningBalanceReceipts', 'admin', null, (context) =>
   context.db.transaction(() => {

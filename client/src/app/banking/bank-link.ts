@@ -35,7 +35,7 @@ export class BankLink {
   connect(account: Bank): void {
     this.bankToConnect = account;
     this.blockedLogin = '';
-    this.run(this.api.startLogin(this.business, this.year, account.code), (answer) => {
+    this.run(this.api.startLogin(this.business, this.year, { bankCode: account.code }), (answer) => {
       const address = URL.parse(answer, new URL(HttpService.apiUrl, location.href));
       if (address && /^https?:$/.test(address.protocol)) this.openLogin(address.href);
       else notifyError('Bank-Login-Address-Invalid');
@@ -66,11 +66,11 @@ export class BankLink {
 
   /** Shows at once; if it fails, the server says how things stand. */
   disconnect(): void {
-    const code = this.bank?.code;
-    if (!code) return;
+    const bankCode = this.bank?.code;
+    if (!bankCode) return;
     this.drop();
     this.run(
-      this.api.disconnect(this.business, this.year, code),
+      this.api.disconnect(this.business, this.year, { bankCode }),
       () => {},
       () => this.load(),
     );
@@ -83,7 +83,7 @@ export class BankLink {
 
   private refresh(): void {
     const account = this.bankToConnect ?? this.bank;
-    if (account) this.follow(this.api.refreshToken(this.business, this.year, account.code));
+    if (account) this.follow(this.api.refreshToken(this.business, this.year, { bankCode: account.code }));
   }
 
   private follow(request: BankRequest<BankConnection[]>): void {

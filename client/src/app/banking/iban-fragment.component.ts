@@ -1,7 +1,7 @@
 import { Component, Input } from '@angular/core';
+import type { CardIbanInfo } from '@common/calls/banking';
 import { TranslatePipe } from '@core/localization/pipes';
 import type { Bank } from '@core/models/bank';
-import type { CardIbanInfo } from '@core/models/open-banking';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { TextBoxComponent } from '@kit/editors/text-box.component';
 import { ValidationGroupDirective } from '@kit/validation/validation-group';
@@ -51,18 +51,13 @@ export class IbanFragmentComponent extends BankScreen {
   protected result: Partial<CardIbanInfo> | null = null;
 
   protected depositToIBan(): void {
-    const request = this.api.depositToIBan(
-      this.business,
-      this.financialYear,
-      this.bank.code,
-      this.depositNumber.trim(),
-    );
-    this.ask(request, (iban) => (this.result = { iban }));
+    const asked = { bankCode: this.bank.code, depositNumber: this.depositNumber.trim() };
+    this.ask(this.api.depositToIBan(this.business, this.financialYear, asked), (iban) => (this.result = { iban }));
   }
 
   protected cardToIBan(): void {
-    const [card, code] = [this.cardNumber.trim(), this.nationalCode.trim()];
-    const request = this.api.cardToIBan(this.business, this.financialYear, this.bank.code, card, code);
-    this.ask(request, (found) => (this.result = found));
+    const [cardNumber, nationalCode] = [this.cardNumber.trim(), this.nationalCode.trim()];
+    const asked = { bankCode: this.bank.code, cardNumber, nationalCode };
+    this.ask(this.api.cardToIBan(this.business, this.financialYear, asked), (found) => (this.result = found));
   }
 }

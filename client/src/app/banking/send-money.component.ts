@@ -1,8 +1,8 @@
 import { Component, EventEmitter, inject, Input, Output } from '@angular/core';
+import type { SentMoney } from '@common/calls/banking';
 import { ReceiptKind, ReceiptType } from '@common/enums';
 import type { BankRequest } from '@core/api/faraboom.service';
 import { TranslatePipe } from '@core/localization/pipes';
-import type { SentMoney } from '@core/models/open-banking';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { notifyError } from '@kit/layers/notify';
 import { FactComponent } from '@shared/records/fact.component';

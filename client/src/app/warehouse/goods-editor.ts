@@ -37,7 +37,7 @@ export abstract class GoodsEditor<T extends EditedRecord, Row extends object> ex
   override ngOnInit(): void {
     super.ngOnInit();
     this.settingService
-      .getStocktakingSetting(this.business, this.financialYear)
+      .getStocktakingSetting(this.business)
       .asObservable()
       .pipe(takeUntilDestroyed(this.destroyRef))
       .subscribe({

@@ -1,8 +1,8 @@
 import { Component, EventEmitter, Input, Output } from '@angular/core';
 import { MatIcon } from '@angular/material/icon';
+import type { BillHistoryItem } from '@common/calls/banking';
 import type { BillType } from '@common/open-banking';
 import { LocalDigitsPipe } from '@core/localization/pipes';
-import type { BillHistoryItem } from '@core/models/open-banking';
 import { runRequest } from '@core/run-request';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { TextBoxComponent } from '@kit/editors/text-box.component';
@@ -53,9 +53,9 @@ export class BillHistoryFragmentComponent extends BankScreen {
   protected title = '';
 
   protected endEditItem(item: BillHistoryItem): void {
-    const { title } = this;
+    const { title, type } = this;
     runRequest(
-      this.api.editBillHistory(this.business, this.financialYear, this.type, { ...item, title }),
+      this.api.editBillHistory(this.business, this.financialYear, { type, ...item, title }),
       (on) => (this.loading = on),
       () => {
         item.title = title;
@@ -65,9 +65,9 @@ export class BillHistoryFragmentComponent extends BankScreen {
   }
 
   protected deleteItem(item: BillHistoryItem): void {
-    const { history } = this;
+    const { history, type } = this;
     runRequest(
-      this.api.deleteBillHistory(this.business, this.financialYear, this.type, item.param1),
+      this.api.deleteBillHistory(this.business, this.financialYear, { type, param1: item.param1 }),
       (on) => (this.loading = on),
       () => history.includes(item) && history.splice(history.indexOf(item), 1),
     );

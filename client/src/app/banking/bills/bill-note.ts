@@ -1,7 +1,8 @@
+import type { BillHistoryItem } from '@common/calls/banking';
 import { toLatinDigits } from '@common/localization/digits';
 import { translator } from '@common/localization/translator';
 import { billTitles, type BillType } from '@common/open-banking';
-import type { BillHistoryItem, BillInquiryResult } from '@core/models/open-banking';
+import type { BillInquiryResult } from '@core/models/open-banking';
 
 /** What the payment of a bill says: its kind, the name that it was given or else its number, and its period. */
 export function billNote(type: BillType, number: string, history: BillHistoryItem[], { from, to }: BillInquiryResult) {

@@ -1,4 +1,5 @@
 import { Component, Input, type OnInit } from '@angular/core';
+import type { BillHistoryItem } from '@common/calls/banking';
 import { DetailType, MainAccountType } from '@common/enums';
 import type { Filter } from '@common/filter';
 import { billTitles, type BillType, billTypes } from '@common/open-banking';
@@ -6,7 +7,7 @@ import { Permission } from '@common/permission';
 import { LocalCurrencyPipe, TranslatePipe } from '@core/localization/pipes';
 import type { Account } from '@core/models/account';
 import type { Bank } from '@core/models/bank';
-import type { BillHistoryItem, BillInquiryResult } from '@core/models/open-banking';
+import type { BillInquiryResult } from '@core/models/open-banking';
 import type { Project } from '@core/models/project';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { FieldComponent } from '@kit/editors/field.component';
@@ -120,7 +121,8 @@ export class BillsFragmentComponent extends BankScreen implements OnInit {
   }
 
   protected billInquiry(kind: Kind): void {
-    this.ask(this.api.billInquiry(this.business, this.financialYear, kind.type, this.param1, ''), (bill) => {
+    const asked = { type: kind.type, param1: this.param1, param2: '' };
+    this.ask(this.api.billInquiry(this.business, this.financialYear, asked), (bill) => {
       if (this.kind === kind) this.billResult = bill;
       this.loadBillHistory(kind);
     });
@@ -146,8 +148,10 @@ export class BillsFragmentComponent extends BankScreen implements OnInit {
   }
 
   protected readonly order = (mark: { requestMark: string }) =>
-    this.api.billPay(this.business, this.financialYear, this.bank!.code, this.kind?.type ?? '', {
+    this.api.billPay(this.business, this.financialYear, {
       ...mark,
+      type: this.kind?.type ?? '',
+      bankCode: this.bank!.code,
       billId: this.billId,
       payId: this.payId,
       accountId: (this.saveDoc && this.account?.id) || 0,
@@ -157,9 +161,10 @@ export class BillsFragmentComponent extends BankScreen implements OnInit {
 
   private loadBillHistory(kind: Kind): void {
     const { api, business, financialYear } = this;
+    const { type } = kind;
     const error = () => {};
     kind.history ??= [];
-    api.getBillHistory(business, financialYear, kind.type).subscribe({ next: (list) => (kind.history = list), error });
-    api.getBillAccount(business, financialYear, kind.type).subscribe({ next: (last) => (kind.account = last), error });
+    api.getBillHistory(business, financialYear, { type }).subscribe({ next: (list) => (kind.history = list), error });
+    api.getBillAccount(business, financialYear, { type }).subscribe({ next: (last) => (kind.account = last), error });
   }
 }

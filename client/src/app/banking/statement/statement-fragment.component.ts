@@ -1,11 +1,11 @@
 import { Component, DestroyRef, EventEmitter, HostListener, inject, Input, type OnInit, Output } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import type { BankCustomer, DepositInfo } from '@common/calls/banking';
 import { Permission } from '@common/permission';
 import { BankService } from '@core/api/bank.service';
 import { LocalCurrencyPipe, LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
 import type { Bank } from '@core/models/bank';
 import { FinancialYear } from '@core/models/financial-year';
-import type { BankCustomer, DepositInfo } from '@core/models/open-banking';
 import type { StatementEntry } from '@core/models/statement-entry';
 import { SessionService } from '@core/session.service';
 import { ButtonComponent } from '@kit/buttons/button.component';
@@ -96,9 +96,10 @@ export class StatementFragmentComponent extends BankScreen implements OnInit {
   private read(refuse = () => {}): void {
     const { api, business, financialYear, bank, pages } = this;
     const { index } = pages;
+    const bankCode = bank.code;
     forkJoin([
-      api.account(business, financialYear, bank.code),
-      api.depositInfo(business, financialYear, bank.code),
+      api.account(business, financialYear, { bankCode }),
+      api.depositInfo(business, financialYear, { bankCode }),
       this.request(index),
       // The books may have changed since the account was connected.
       this.bankService.activeList(business, financialYear).asObservable(),
@@ -139,7 +140,8 @@ export class StatementFragmentComponent extends BankScreen implements OnInit {
   }
 
   private request(page: number) {
-    return this.api.depositStatement(this.business, this.financialYear, this.bank.code, {
+    return this.api.depositStatement(this.business, this.financialYear, {
+      bankCode: this.bank.code,
       offset: page * pageSize,
       length: pageSize,
       asc: this.ascending,

@@ -7,7 +7,6 @@ import { HttpService } from '@core/http.service';
 import { LocalCurrencyPipe, LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
 import type { Bank } from '@core/models/bank';
 import type { Invoice } from '@core/models/invoice';
-import type { TransferOrder } from '@core/models/open-banking';
 import type { Project } from '@core/models/project';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { FieldComponent } from '@kit/editors/field.component';
@@ -142,7 +141,7 @@ export class BankTransferComponent extends BankScreen {
       notifyWarning('Select-Bank-Contact');
       return null;
     }
-    const order: TransferOrder = {
+    const order = {
       ...mark,
       bankCode: this.bank.code,
       dstBankId: to.bank?.id ?? 0,
@@ -154,8 +153,8 @@ export class BankTransferComponent extends BankScreen {
       invoiceId: to.invoice?.id ?? 0,
     };
     const { accountNumber, iban, name, firstName, lastName, phone } = to;
-    if (this.type === 'intra') return api.transfer(business, financialYear, order, { accountNumber });
-    if (this.type === 'paya') return api.paya(business, financialYear, order, { iban, name });
-    return api.satna(business, financialYear, order, { iban, firstName, lastName, phone });
+    if (this.type === 'intra') return api.transfer(business, financialYear, { ...order, accountNumber });
+    if (this.type === 'paya') return api.paya(business, financialYear, { ...order, iban, name });
+    return api.satna(business, financialYear, { ...order, iban, firstName, lastName, phone });
   };
 }

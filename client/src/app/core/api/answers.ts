@@ -3,6 +3,9 @@ import { map } from 'rxjs';
 import { HttpFailure } from '../http-request';
 import type { Model } from '../models/model';
 
+/** For what needs no model. */
+export const as = <T>() => map((json: any): T => json);
+
 /** What an answer becomes before anybody else sees it. */
 export const toModel = <T>(model: Model<T>) => map((json: any) => new model(json));
 

@@ -1,40 +1,15 @@
-import { Injectable, inject } from '@angular/core';
-import { HttpService } from '../http.service';
-import type { Business } from '../models/business';
-import type { FinancialYear } from '../models/financial-year';
-import type { Warehouse } from '../models/warehouse';
-import { BusinessService } from './business.service';
+import { Injectable } from '@angular/core';
+import { caller } from './caller';
 
 /** Repairs that the server runs over one year. On sound books they change nothing. */
 @Injectable({ providedIn: 'root' })
 export class UpdaterService {
-  private readonly http = inject(HttpService);
+  private readonly call = caller();
 
-  updateInvoiceDocument(business: Business, year: FinancialYear) {
-    return this.run(business, year, 'updateInvoiceDocument');
-  }
-
-  updateInvoiceWarehouse(business: Business, year: FinancialYear) {
-    return this.run(business, year, 'updateInvoiceWarehouse');
-  }
-
-  updateWarehouseReceipt(business: Business, year: FinancialYear) {
-    return this.run(business, year, 'updateWarehouseReceipt');
-  }
-
-  updateQuantity(business: Business, year: FinancialYear) {
-    return this.run(business, year, 'updateQuantity');
-  }
-
-  createWarehouseReceipts(business: Business, year: FinancialYear, warehouse: Warehouse) {
-    return this.run(business, year, 'createWarehouseReceipts', { warehouseId: warehouse.id });
-  }
-
-  updateReceipts(business: Business, year: FinancialYear) {
-    return this.run(business, year, 'updateReceipts');
-  }
-
-  private run(business: Business, year: FinancialYear, repair: string, body = {}) {
-    return this.http.post2(`updater/${repair}`, body, BusinessService.getHeader(business, year));
-  }
+  readonly updateInvoiceDocument = this.call('updater/updateInvoiceDocument');
+  readonly updateInvoiceWarehouse = this.call('updater/updateInvoiceWarehouse');
+  readonly updateWarehouseReceipt = this.call('updater/updateWarehouseReceipt');
+  readonly updateQuantity = this.call('updater/updateQuantity');
+  readonly createWarehouseReceipts = this.call('updater/createWarehouseReceipts');
+  readonly updateReceipts = this.call('updater/updateReceipts');
 }

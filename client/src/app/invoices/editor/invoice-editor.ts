@@ -49,7 +49,7 @@ export abstract class InvoiceEditor extends RecordEditor<Invoice> {
   // ------------------------------------------------------------------------------------ Opening
 
   protected invoiceSetting(): Observable<InvoiceSetting> {
-    return this.settingService.getInvoiceSetting(this.business, this.financialYear).asObservable();
+    return this.settingService.getInvoiceSetting(this.business).asObservable();
   }
 
   /** The invoice and the settings are asked for side by side. */

@@ -1,5 +1,6 @@
 import { Component, EventEmitter, inject, Input, type OnInit, Output } from '@angular/core';
-import { type RepeatedNote, SettingService } from '@core/api/setting.service';
+import type { RepeatedNote } from '@common/calls/settings';
+import { SettingService } from '@core/api/setting.service';
 import type { BusinessUser } from '@core/models/business-user';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { TextAreaComponent } from '@kit/editors/text-area.component';

@@ -84,7 +84,7 @@ export class InvoiceViewFragmentComponent extends InvoiceScreen {
   }
 
   protected override load(): Observable<Invoice> {
-    return forkJoin([super.load(), this.settingService.getInvoiceSetting(...this.books)]).pipe(
+    return forkJoin([super.load(), this.settingService.getInvoiceSetting(this.business)]).pipe(
       map(([invoice, setting]) => {
         this.invoiceSetting = setting;
         return invoice;

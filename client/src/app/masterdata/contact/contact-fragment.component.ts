@@ -1,11 +1,12 @@
 import { afterNextRender, Component, inject, Input, type OnInit, type QueryList, ViewChildren } from '@angular/core';
 import { iranianBanks } from '@common/banks';
+import type { TaxPlace } from '@common/calls/tax-office';
 import { CategoryType } from '@common/enums';
 import type { NumberFormat } from '@common/localization/translator';
 import { Permission } from '@common/permission';
 import { accountFields, contactRecord } from '@common/records/contact';
 import { ContactService } from '@core/api/contact.service';
-import { SettingService, type TaxPlace } from '@core/api/setting.service';
+import { SettingService } from '@core/api/setting.service';
 import { DateHelper } from '@core/date-helper';
 import { TranslatePipe } from '@core/localization/pipes';
 import { BankAccountInfo } from '@core/models/bank-account-info';

@@ -201,13 +201,15 @@ export class QuickProductSelectFragmentComponent implements OnInit {
   // ------------------------------------------------------------------------------------ Trees
 
   private storedTree(key: SettingKey): Observable<FolderData> {
-    return defer(() => this.settingService.getSettings(this.businessUser.business, [key]).asObservable()).pipe(
+    const { business } = this.businessUser;
+    return defer(() => this.settingService.getSettings(business, { keys: [key] }).asObservable()).pipe(
       map(([{ value }]) => JSON.parse(value || '{}')),
     );
   }
 
   private store(key: SettingKey, tree: SavedFolder): Observable<unknown> {
-    const request = this.settingService.setSettings(this.businessUser.business, [key], [JSON.stringify(tree)]);
+    const kept = { keys: [key], values: [JSON.stringify(tree)] };
+    const request = this.settingService.setSettings(this.businessUser.business, kept);
     // The failure has been told, and the next change sends the whole tree again.
     return request.asObservable().pipe(catchError(() => EMPTY));
   }

@@ -1,6 +1,7 @@
 import { Component, EventEmitter, inject, Input, Output, ViewChild } from '@angular/core';
+import type { TaxPlace } from '@common/calls/tax-office';
 import type { LoadOptions, Page } from '@common/filter';
-import { SettingService, type TaxPlace } from '@core/api/setting.service';
+import { SettingService } from '@core/api/setting.service';
 import type { Business } from '@core/models/business';
 import type { TaxpayerInfo } from '@core/models/settings';
 import { SelectDataSourceBuilder } from '@core/select-data-source-builder';

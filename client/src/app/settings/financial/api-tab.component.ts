@@ -1,5 +1,6 @@
 import { Component, Input, inject } from '@angular/core';
-import { type ApiKeys, SettingService } from '@core/api/setting.service';
+import type { ApiKeys } from '@common/calls/settings';
+import { SettingService } from '@core/api/setting.service';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { TextAreaComponent } from '@kit/editors/text-area.component';
 import { TextBoxComponent } from '@kit/editors/text-box.component';

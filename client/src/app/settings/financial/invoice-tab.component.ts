@@ -130,7 +130,7 @@ export class InvoiceTabComponent {
   protected attach(): void {
     const { store } = this;
     const returnUrl = location.origin + PageUrl.getAppUrlByBusiness(store.business, PageUrl.PayPing);
-    store.run(this.payPingService.getAttachUrl(store.business, returnUrl), ({ url }) => {
+    store.run(this.payPingService.getAttachUrl(store.business, { returnUrl }), ({ url }) => {
       const gateway = window.open(
         new URL(url, new URL(HttpService.apiUrl, location.href)),
         '_blank',

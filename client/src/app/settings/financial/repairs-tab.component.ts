@@ -224,7 +224,8 @@ export class RepairsTabComponent {
 
   protected createWarehouseReceipts(): void {
     const { business, year, loading } = this.store;
-    if (!loading) this.repair(this.updaterService.createWarehouseReceipts(business, year, this.warehouse!));
+    const { id: warehouseId } = this.warehouse!;
+    if (!loading) this.repair(this.updaterService.createWarehouseReceipts(business, year, { warehouseId }));
   }
 
   protected choose(side: Side, account: Account | null): void {

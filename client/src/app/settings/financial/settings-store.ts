@@ -2,7 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import { Router } from '@angular/router';
 import { type Observable, forkJoin } from 'rxjs';
 import { BusinessService } from '@core/api/business.service';
-import { type DocumentsDateRange, FinancialYearService } from '@core/api/financial-year.service';
+import { FinancialYearService } from '@core/api/financial-year.service';
 import { SettingService } from '@core/api/setting.service';
 import type { HttpRequest } from '@core/http-request';
 import type {
@@ -13,6 +13,7 @@ import type {
   WarehouseSetting,
 } from '@core/models/settings';
 import { PageUrl } from '@core/page-url';
+import { marked } from '@core/random-id';
 import { runRequest } from '@core/run-request';
 import { SessionService } from '@core/session.service';
 import { UiHelperService } from '@core/ui-helper.service';
@@ -53,7 +54,7 @@ export class SettingsStore extends UnsavedChangesTracker {
     name: this.year.name,
     allowEditOpeningBalance: false,
   };
-  documents!: DocumentsDateRange;
+  documents!: { min: Date | null; max: Date | null };
   invoiceSetting!: InvoiceSetting;
   accountSetting!: DefaultAccountsSetting;
   warehouseSetting!: WarehouseSetting;
@@ -65,7 +66,7 @@ export class SettingsStore extends UnsavedChangesTracker {
     this.failed = false;
     forkJoin({
       documents: this.yearService.getDocumentsDateRange(business, year),
-      invoiceSetting: settingService.getInvoiceSetting(business, year),
+      invoiceSetting: settingService.getInvoiceSetting(business),
       accountSetting: settingService.getAccountSettings(business),
       warehouseSetting: settingService.getWarehouseSetting(business),
       productSetting: settingService.getProductSetting(business),
@@ -109,7 +110,8 @@ export class SettingsStore extends UnsavedChangesTracker {
   saveYear(): void {
     const { business, year, yearData } = this;
     const { startDate, endDate, name, allowEditOpeningBalance } = yearData;
-    this.run(this.yearService.updateSetting(business, year, startDate, endDate, name, allowEditOpeningBalance), () => {
+    const asked = marked({ startDate, endDate, name, allowEditOpeningBalance });
+    this.run(this.yearService.updateSetting(business, year, asked), () => {
       Object.assign(year, { startDate, endDate, name });
       this.session.setCurrentBusinessUser(this.businessUser, year);
       this.saved(yearData);
@@ -131,8 +133,8 @@ export class SettingsStore extends UnsavedChangesTracker {
 
   /** Takes over what the gateway has set, and keeps what was typed. */
   reloadInvoiceSetting(): void {
-    const { business, year, invoiceSetting } = this;
-    this.run(this.settingService.getInvoiceSetting(business, year), ({ payPingAttached, onlineInvoiceCredit }) => {
+    const { business, invoiceSetting } = this;
+    this.run(this.settingService.getInvoiceSetting(business), ({ payPingAttached, onlineInvoiceCredit }) => {
       const typed = this.differs(invoiceSetting);
       Object.assign(invoiceSetting, { payPingAttached, onlineInvoiceCredit });
       if (!typed) this.renewSnapshot(invoiceSetting);

@@ -8,7 +8,7 @@ it("never writes over the business's list before it has read it", () => {
   const written: string[] = [];
   const settings = {
     getSettings: () => reads[reads.push(new Subject()) - 1],
-    setSettings: (_business: Business, _keys: string[], [value]: string[]) => (written.push(value), new Subject()),
+    setSettings: (_business: Business, { values }: { values: string[] }) => (written.push(...values), new Subject()),
   } as unknown as SettingService;
   const store = new RepetitiveDescriptionStore(settings, new Business());
 

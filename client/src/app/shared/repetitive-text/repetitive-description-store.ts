@@ -2,7 +2,7 @@ import { SettingService } from '@core/api/setting.service';
 import type { Business } from '@core/models/business';
 import type { SessionService } from '@core/session.service';
 
-const key = 'Repetitive-Description';
+const key = 'Repetitive-Description' as const;
 
 /** The descriptions that a business writes again and again. All boxes of a session share them. */
 export class RepetitiveDescriptionStore {
@@ -25,7 +25,7 @@ export class RepetitiveDescriptionStore {
   load(): void {
     if (this.loaded || this.loading) return;
     this.loading = true;
-    this.settingService.getSettings(this.business, [key]).subscribe({
+    this.settingService.getSettings(this.business, { keys: [key] }).subscribe({
       next: ([setting]) => {
         this.loading = false;
         if (!setting) return;
@@ -50,6 +50,7 @@ export class RepetitiveDescriptionStore {
   }
 
   private save(): void {
-    this.settingService.setSettings(this.business, [key], [JSON.stringify(this.list)]).subscribe({ error: () => {} });
+    const kept = { keys: [key], values: [JSON.stringify(this.list)] };
+    this.settingService.setSettings(this.business, kept).subscribe({ error: () => {} });
   }
 }
