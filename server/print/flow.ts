@@ -19,44 +19,45 @@ export interface Item extends Block {
 export const mostPages = 3000;
 
 /** Fills pages, or columns, of a height with blocks. Only a block that is taller than a page is split. */
-export async function flow(items: Iterable<Item>, height: number, perPage = 0): Promise<Mark[][]> {
-  const pages: Mark[][] = [[]];
-  let [y, count] = [0, 0];
+export async function* flow(items: Iterable<Item>, height: number, perPage = 0): AsyncGenerator<Mark[], void> {
+  let page: Mark[] = [];
+  let [y, count, pages] = [0, 0, 1];
   let last: Item | null = null;
 
   const put = (block?: Block) => {
     if (!block) return;
-    pages.at(-1)!.push(moved(0, y, block.marks));
+    page.push(moved(0, y, block.marks));
     y += block.height;
   };
   const fits = (run: Item[]) =>
     run.reduce((sum, item) => sum + item.height, y + (run.at(-1)!.reserve ?? 0)) <= height + 1e-6;
-  const turn = async (next: Item) => {
+  async function* turn(next: Item) {
     put(last?.closing?.());
-    refuse(pages.push([]) > mostPages && 'Too-Much-To-Print');
-    [y, count, last] = [0, 0, null];
+    yield page;
+    refuse(++pages > mostPages && 'Too-Much-To-Print');
+    [page, y, count, last] = [[], 0, 0, null];
     put(next.opening?.());
     await setImmediate();
-  };
+  }
 
   for (const run of runsOf(items)) {
     const full = perPage > 0 && count >= perPage && run.some(({ counted }) => counted);
     // What no page holds may as well begin here.
     const tall = run.reduce((sum, item) => sum + item.height, 0) > height && y < height / 2;
-    if (last && (full || (!fits(run) && !tall))) await turn(run[0]);
+    if (last && (full || (!fits(run) && !tall))) yield* turn(run[0]);
     for (let item of run) {
-      if (last && !fits([item]) && (item.height < height * 0.75 || y > height / 2)) await turn(item);
+      if (last && !fits([item]) && (item.height < height * 0.75 || y > height / 2)) yield* turn(item);
       while (!fits([item]) && item.height > smallestPart) {
         const [first, rest] = split(item, Math.max(smallestPart, height - y - (item.reserve ?? 0)));
         put(first);
         last = null;
-        await turn((item = { ...item, ...rest }));
+        yield* turn((item = { ...item, ...rest }));
       }
       put((last = item));
       if (item.counted) count++;
     }
   }
-  return pages;
+  yield page;
 }
 
 const smallestPart = 10;

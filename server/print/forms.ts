@@ -1,4 +1,3 @@
-import { setImmediate } from 'node:timers/promises';
 import { type Body, type Path, schemaOf } from '../../common/calls/described';
 import type { Schema } from '../../common/calls/schema';
 import { type MadeText, madeText } from '../../common/localization/message';
@@ -80,7 +79,7 @@ function settingsOf({ setting }: Printing, kind?: SettingsKind) {
 
 const gap = 2.5;
 
-function formPages(print: Printing, form: Form, asked: FormOptions): Promise<Page[]> {
+function formPages(print: Printing, form: Form, asked: FormOptions): AsyncGenerator<Page, void> {
   const { title, dated, signed, captions, margins, footer, ...stored } = settingsOf(print, form.settings);
   const paperSize = asked.paperSize || (isPaperSize(stored.paperSize) ? stored.paperSize : 'A4-Portrait');
   const [paperWidth, paperHeight] = measuresOf(paperSize);
@@ -126,13 +125,16 @@ function slipPage(print: Printing, { settings, title, slip }: Slip): Page {
 /** Each record starts a page and counts its own pages. */
 export async function formPdf(scope: PrintScope, forms: (Form | Slip)[], asked: FormOptions = {}): Promise<FileAnswer> {
   const print = new Printing(scope);
-  const pages: Page[] = [];
-  for (const form of forms) {
-    pages.push(...('slip' in form ? [slipPage(print, form)] : await formPages(print, form, asked)));
-    refuse(pages.length > mostPages && 'Too-Much-To-Print');
-    await setImmediate();
+  async function* pages() {
+    let count = 0;
+    for (const form of forms) {
+      for await (const page of 'slip' in form ? [slipPage(print, form)] : formPages(print, form, asked)) {
+        refuse(++count > mostPages && 'Too-Much-To-Print');
+        yield page;
+      }
+    }
   }
-  return painter.pdf(print.t.translate(forms[0]?.title), pages, print.setting);
+  return painter.pdf(print.t.translate(forms[0]?.title), pages(), print.setting);
 }
 
 /** Answers with the records of `idList`, or by the designed template that `templateId` names. */

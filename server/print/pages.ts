@@ -1,7 +1,7 @@
 import { isPaperSize, paperMeasures } from '../../common/print/paper';
 import { Refusal } from '../http/refusal';
 import { flow, type Item } from './flow';
-import { moved, type Page } from './marks';
+import { type Mark, moved, type Page } from './marks';
 import { beside, captionStyle, type Piece, rule, stack, text } from './pieces';
 import type { Printing } from './printing';
 
@@ -34,12 +34,15 @@ const gap = 2;
 /** A head of a table and a row or two. */
 const leastRoom = 25;
 
+/** So many pages are kept until their number is known; of more, each is laid out a second time when it is drawn. */
+const mostKept = 50;
+
 /** The pages of one table or record, which counts them by itself. */
-export async function pagesOf(
+export async function* pagesOf(
   print: Printing,
   sheet: Sheet,
   content: (width: number) => Iterable<Item>,
-): Promise<Page[]> {
+): AsyncGenerator<Page, void> {
   const [width, height] = measuresOf(sheet.paperSize);
   const [top, right, bottom, left] = marginsOf(sheet.margins);
   const inner = width - left - right;
@@ -49,18 +52,24 @@ export async function pagesOf(
   const bodyTop = top + head.height + gap;
   if (footTop - bodyTop < leastRoom) throw new Refusal('No-Room-On-Paper');
 
-  const bodies = await flow(content(inner), footTop - bodyTop - 1, sheet.rowCount);
+  const bodies = () => flow(content(inner), footTop - bodyTop - 1, sheet.rowCount);
+  const kept: Mark[][] = [];
+  let count = 0;
+  for await (const body of bodies()) if (++count <= mostKept) kept.push(body);
   const start = print.rtl ? right : left;
-  return bodies.map((body, index) => ({
-    width,
-    height,
-    mirrored: print.rtl,
-    marks: [
-      moved(start, top, head.marks),
-      moved(start, bodyTop, body),
-      moved(start, footTop, foot(index + 1, bodies.length).marks),
-    ],
-  }));
+  let number = 0;
+  for await (const body of count > mostKept ? bodies() : kept) {
+    yield {
+      width,
+      height,
+      mirrored: print.rtl,
+      marks: [
+        moved(start, top, head.marks),
+        moved(start, bodyTop, body),
+        moved(start, footTop, foot(++number, count).marks),
+      ],
+    };
+  }
 }
 
 function footOf({ t, now }: Printing, { footer, showDateTime }: Sheet, page: number, count: number): Piece {

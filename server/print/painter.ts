@@ -1,4 +1,4 @@
-import type { Canvas, SKRSContext2D } from '@napi-rs/canvas';
+import type { Canvas, PDFDocument, SKRSContext2D } from '@napi-rs/canvas';
 import { setImmediate } from 'node:timers/promises';
 import { templateBounds } from '../../common/print/read-template';
 import { FileAnswer } from '../http/file-answer';
@@ -23,13 +23,16 @@ const dashes: Record<Dash, number[]> = { solid: [], dashed: [3, 2], dotted: [1, 
 /** The answer when there is nothing to print: no body. */
 export const nothing = () => new FileAnswer(Buffer.alloc(0), 'application/octet-stream');
 
+/** Each may be made when it is drawn: a long print then needs no more memory than a short one. */
+export type Pages = Iterable<Page> | AsyncIterable<Page>;
+
 /** An object, so that tests can read the pages on their way. */
 export const painter = {
-  async pdf(title: string, pages: Page[], { complexScript }: { complexScript: boolean }): Promise<FileAnswer> {
-    if (pages.length === 0) return nothing();
-    const pdf = new (canvasLibrary().PDFDocument)({ title, creator: 'Ledgora' });
+  async pdf(title: string, pages: Pages, { complexScript }: { complexScript: boolean }): Promise<FileAnswer> {
+    let pdf: PDFDocument | undefined;
     const pictures = new Pictures();
-    for (const page of pages) {
+    for await (const page of pages) {
+      pdf ??= new (canvasLibrary().PDFDocument)({ title, creator: 'Ledgora' });
       await pictures.load(page.marks);
       const context = pdf.beginPage(page.width * pt, page.height * pt) as SKRSContext2D;
       context.fontFeatureSettings = complexScript ? 'normal' : fontFeatures;
@@ -38,7 +41,7 @@ export const painter = {
       // Other calls are answered between two pages.
       await setImmediate();
     }
-    return new FileAnswer(pdf.close(), 'application/pdf');
+    return pdf ? new FileAnswer(pdf.close(), 'application/pdf') : nothing();
   },
 };
 

@@ -83,7 +83,7 @@ export async function tablePdf(
   const sheet = { paperSize, rowCount, head: headOf(print, table, chosen), showDateTime: print.setting.showDateTime };
   // Many columns get the smaller type before their words are broken.
   const largestSize = paperWidth / chosen.length < 20 ? 7 : 8;
-  const pages = await pagesOf(print, sheet, (width) => {
+  const pages = pagesOf(print, sheet, (width) => {
     const { columns, size } = fitColumns(print, table, chosen, width, largestSize);
     return new TableLayout(print, table, columns, width, { size, padding: 0.7 }).items();
   });

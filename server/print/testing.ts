@@ -2,7 +2,7 @@ import { readSheet } from 'read-excel-file/node';
 import { vi } from 'vitest';
 import type { TestClient } from '../testing';
 import { flatten, type Page } from './marks';
-import { painter } from './painter';
+import { type Pages, painter } from './painter';
 
 export interface Printed {
   pages: Page[];
@@ -20,10 +20,17 @@ async function file(client: TestClient, path: string, body: unknown, language: s
 
 /** What a call prints; no pages when there is nothing to print. One at a time. */
 export async function printed(client: TestClient, path: string, body: unknown, language = 'en'): Promise<Printed> {
-  const spy = vi.spyOn(painter, 'pdf');
+  const pages: Page[] = [];
+  async function* kept(drawn: Pages) {
+    for await (const page of drawn) {
+      pages.push(page);
+      yield page;
+    }
+  }
+  const draw = painter.pdf;
+  const spy = vi.spyOn(painter, 'pdf').mockImplementation((title, drawn, look) => draw(title, kept(drawn), look));
   try {
-    const pdf = await file(client, path, body, language);
-    const pages = pdf.length ? spy.mock.lastCall![1] : [];
+    await file(client, path, body, language);
     const texts = pages.map(({ marks }) => flatten(marks).flatMap((mark) => (mark.kind === 'text' ? [mark.text] : [])));
     return { pages, texts, text: texts.flat().join(' | ') };
   } finally {

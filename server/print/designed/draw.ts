@@ -1,4 +1,3 @@
-import { setImmediate } from 'node:timers/promises';
 import { PrintFormType } from '../../../common/print/form-type';
 import {
   columnSize,
@@ -161,7 +160,7 @@ class Drawing {
 const longestRoll = 19_000;
 
 /** Each record starts a page and counts its own pages; `labels` follow one another. */
-export async function designedPdf(
+export function designedPdf(
   scope: PrintScope,
   template: PrintTemplate,
   records: Filled[],
@@ -189,12 +188,8 @@ export async function designedPdf(
 
   const print = new Printing(scope);
   const drawing = new Drawing(print, template);
-  const pages: Page[] = [];
-  for (const run of runs) {
-    for (const [index, page] of run.entries()) {
-      pages.push(drawing.page(page, index + 1, run.length));
-      await setImmediate();
-    }
+  function* pages(): Iterable<Page> {
+    for (const run of runs) for (const [index, page] of run.entries()) yield drawing.page(page, index + 1, run.length);
   }
-  return painter.pdf(template.name, pages, print.setting);
+  return painter.pdf(template.name, pages(), print.setting);
 }
