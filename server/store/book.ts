@@ -68,6 +68,25 @@ bookTables(`
   INSERT INTO sequence SELECT 0 WHERE NOT EXISTS (SELECT 1 FROM sequence);
 `);
 
+const steps: ((db: Database) => boolean)[] = [];
+
+/**
+ * Declares what older files need and would keep everybody waiting for long: a little is done at a time, while others are
+ * served. Each step answers whether it found something to do.
+ */
+export function bookSteps(step: (db: Database) => boolean): void {
+  steps.push(step);
+}
+
+/** Works on a file for a moment, in one transaction; answers whether there is more to do. */
+export function workOn(db: Database, milliseconds: number): boolean {
+  const end = performance.now() + milliseconds;
+  return db.transaction(() => {
+    while (steps.some((step) => step(db))) if (performance.now() > end) return true;
+    return false;
+  });
+}
+
 /** Opens a business's file, making the tables that it lacks. */
 export function openBook(file: string): Database {
   const db = new Database(file);

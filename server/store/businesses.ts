@@ -5,7 +5,7 @@ import { join } from 'node:path';
 import { BackupType, BusinessUserStatus, UserType } from '../../common/enums';
 import { toWireDateTime } from '../../common/wire-date';
 import { AttachedFiles, share } from './attached-files';
-import { type BusinessInfo, type Given, giveAfter, lastGiven, openBook } from './book';
+import { type BusinessInfo, type Given, giveAfter, lastGiven, openBook, workOn } from './book';
 import { createBook, emptyBusiness, readBusiness, updateBusiness, type FirstYear, type NewBusiness } from './business';
 import { clock } from './clock';
 import { Database, fileFault, MissingFile, peek } from './database';
@@ -23,6 +23,8 @@ export interface Backup {
 /** How many of the backups that nobody asked for are kept. */
 const kept = { [BackupType.Daily]: 7, [BackupType.BeforeRestore]: 3 };
 const day = 24 * 60 * 60 * 1000;
+/** So long, in milliseconds, nobody notices that others wait. */
+const aMoment = 20;
 
 /** A backup's key is its type and the moment at which it was made. */
 const timeOf = ({ key }: Backup) => Number(key.split('-')[1]);
@@ -74,9 +76,20 @@ export class Businesses {
 
   private openFile(key: string): Database {
     const db = this.accounts.readOnly ? new Database(this.file(key), true) : openBook(this.file(key));
-    if (db.readOnly) db.holdStill();
     this.opened.set(key, db);
+    if (db.readOnly) db.holdStill();
+    else this.bringUpToDate(key, db);
     return db;
+  }
+
+  /** What an older file still needs is done between the calls, until it is closed; a short one is ready at once. */
+  private bringUpToDate(key: string, db: Database): void {
+    if (this.opened.get(key) !== db) return;
+    try {
+      if (workOn(db, aMoment)) setTimeout(() => this.bringUpToDate(key, db), aMoment).unref();
+    } catch (error) {
+      console.error(`The file of business ${key} is not up to date; this goes on when it is opened again`, error);
+    }
   }
 
   /** The business as lists show it. When its file can't be read, it has the name that its latest backup knows. */

@@ -3,10 +3,12 @@ import type { SearchHit } from '../../../common/dashboard';
 import { AccountType, BackupType, DocumentStatus, MainAccountType, TransactionType } from '../../../common/enums';
 import { Permission } from '../../../common/permission';
 import { accountOf, pathOf, readChart } from '../../kinds/account';
+import { workOn } from '../../store/book';
 import { insertYear } from '../../store/business';
 import { type TestClient, type TestServer, testServer, testYear } from '../../testing';
 import { addTraders, invoiceBody, invoiceLine } from '../invoices/testing';
 import { byCheck, receiptBody } from '../treasury/testing';
+import { emptySearch } from './search-index';
 
 let server: TestServer;
 let owner: TestClient;
@@ -103,7 +105,11 @@ describe('search', () => {
     ["%' OR 1", []],
     ['" OR "nail', []],
     ['   ', []],
-  ])('finds the records that hold every word of %j', async (terms, hits) => {
+  ])('finds the records that hold every word of %j, also while the index is being filled', async (terms, hits) => {
+    expect(await found(owner, terms)).toEqual(hits);
+    emptySearch(server.db);
+    expect(await found(owner, terms)).toEqual(hits);
+    while (workOn(server.db, 0));
     expect(await found(owner, terms)).toEqual(hits);
   });
 
@@ -119,7 +125,11 @@ describe('search', () => {
     await businesses.restore(owner.business, businesses.backups(owner.business)[0]);
     server.db = businesses.open(owner.business)!;
     expect(await search()).toEqual(renamed);
+    // What is saved while the index is being filled stands in it once.
+    emptySearch(server.db);
     await rename('Customer');
+    while (workOn(server.db, 0));
+    expect(await search()).toEqual([[], ['check 778899 - Customer']]);
   });
 
   it('finds only what rights and limits let a member see', async () => {

@@ -1,7 +1,9 @@
 import { fold } from '../../../common/fold';
 import type { Field, Fields } from '../../records/fields';
 import { searchColumn } from '../../records/field-table';
+import type { Sql } from '../../records/query';
 import type { RecordKind } from '../../records/record-kind';
+import { bookSteps, bookTables } from '../../store/book';
 import type { Database } from '../../store/database';
 import { bookTriggers, updateOf } from '../../store/triggers';
 import { type Source, sources } from './search-sources';
@@ -31,35 +33,33 @@ const begun = (text: string) => mark + mark + text;
 /** Before the first word it stands three times. */
 const everything = mark.repeat(3);
 
-const quoted = (text: string) => `"${text.replaceAll('"', '""')}"`;
-/** One of the texts. */
-const any = (texts: string[]) => `(${[...new Set(texts)].map(quoted).join(' OR ')})`;
+/** Texts of which one must stand in a record: in its words, its figures or either. */
+type Sought = [column: 'words' | 'figures' | null, text: string][];
+/** What a record must hold: all of one row. */
+export type Matching = Sought[][];
+
 /** Codes are kept without their leading zeros. */
-const figure = (text: string) =>
-  `figures : ${any([text, text.replace(/^0+(?=.)/, '')].map((one) => mark + one + mark))}`;
+const figure = (text: string): Sought =>
+  [...new Set([text, text.replace(/^0+(?=.)/, '')])].map((one) => ['figures', mark + one + mark]);
 
 /** The digits of a word that is a whole number, also of an amount as the screens write it; else nothing. */
 const digitsOf = (word: string) => (/^(\d+|\d{1,3}([,٬،]\d{3})+)$/.test(word) ? word.replace(/\D/g, '') : '');
 
-/** What the index is asked for the records that hold each of the words. */
-export const holding = (words: string[]): string => words.map(standing).join(' AND ') || quoted(everything);
+/** The records that hold each of the words. */
+export const holding = (words: string[]): Matching => [words.length > 0 ? words.map(standing) : [[[null, everything]]]];
 
-function standing(word: string): string {
+function standing(word: string): Sought {
   const sought = fold(word);
   const digits = digitsOf(sought);
-  const parts = [sought, digits || sought].map((one) => ([...one].length < 3 ? begun(one) : one));
-  return digits ? `(words : ${any(parts)} OR ${figure(digits)})` : quoted(parts[0]);
+  const texts = [...new Set([sought, digits || sought])].map((one) => ([...one].length < 3 ? begun(one) : one));
+  return digits ? [...texts.map((one): Sought[0] => ['words', one]), ...figure(digits)] : [[null, texts[0]]];
 }
 
-/** What it is asked for those that have one of the words as their number, code or amount; nothing without a digit. */
-export const calledBy = (words: string[]): string =>
+/** Those that have one of the words as their number, code or amount; nothing without a digit. */
+export const calledBy = (words: string[]): Matching =>
   words
     .filter((word) => /\d/.test(fold(word)))
-    .map((word) => {
-      const others = words.filter((one) => one !== word).map(standing);
-      return `(${[figure(digitsOf(fold(word)) || fold(word)), ...others].join(' AND ')})`;
-    })
-    .join(' OR ');
+    .map((word) => [figure(digitsOf(fold(word)) || fold(word)), ...words.filter((one) => one !== word).map(standing)]);
 
 /** SQL: what a field of the record `row`, or of one linked to it, is searched by. */
 function valueSql(kind: RecordKind, row: string, path: string): string {
@@ -96,10 +96,11 @@ function entriesOf(kind: RecordKind) {
       figures: `'${begun('')}' || ${joined(begun(''), called, figureSql)} || '${begun('')}'`,
     };
   };
-  const insert = (row: string) => {
+  const values = (row: string) => {
     const { id, words, figures } = entry(row);
-    return `INSERT INTO searchText (rowid, words, figures) SELECT ${id}, ${words}, ${figures}`;
+    return `SELECT ${id} AS rowid, ${words} AS words, ${figures} AS figures`;
   };
+  const insert = (row: string) => `INSERT INTO searchText (rowid, words, figures) ${values(row)}`;
   const remove = (row: string) => `DELETE FROM searchText WHERE rowid = ${entry(row).id}`;
 
   const columnsOf = ({ fields }: { fields: Fields }, paths: string[]) =>
@@ -120,21 +121,69 @@ function entriesOf(kind: RecordKind) {
       ];
     }),
   ];
-  return { fill: `${insert('t')} FROM "${kind.name}" AS t`, works };
+  return { kind, works, all: `${values('t')} FROM "${kind.name}" AS t` };
 }
 
 const entries = [...new Set(sources.map(({ kind }) => kind))].map(entriesOf);
 
-/** Fills the index anew; it was right before, unless the program has a fault. */
-export function fillSearch(db: Database): void {
-  db.exec(`DROP TABLE IF EXISTS searchText; ${table}`);
+/** The records that are not in the index yet: for each kind those after an id. */
+bookTables('CREATE TABLE IF NOT EXISTS searchMissing (kind TEXT PRIMARY KEY, afterId INTEGER NOT NULL) STRICT');
+
+/** So many records go into the index while others wait: 20 ms or so. */
+const fewRecords = 500;
+
+/** Puts the next records into the index that it lacks; answers whether there were any. */
+function addMissing(db: Database): boolean {
+  const missing = db.get<{ kind: string; afterId: number }>('SELECT * FROM searchMissing LIMIT 1');
+  if (!missing) return false;
+  const { kind, afterId } = missing;
+  const { lastId } = db.get<{ lastId: number | null }>(
+    `SELECT max(id) AS lastId FROM (SELECT id FROM "${kind}" WHERE id > ? ORDER BY id LIMIT ${fewRecords})`,
+    afterId,
+  )!;
+  if (lastId === null) return db.run('DELETE FROM searchMissing WHERE kind = ?', kind) > 0;
+  // What was saved meanwhile is there already. The index takes rows faster in their order.
+  db.run(
+    `INSERT OR REPLACE INTO searchText (rowid, words, figures)
+      ${entries.find((one) => one.kind.name === kind)!.all} WHERE t.id > ? AND t.id <= ? ORDER BY 1`,
+    afterId,
+    lastId,
+  );
+  return db.run('UPDATE searchMissing SET afterId = ? WHERE kind = ?', lastId, kind) > 0;
+}
+
+/** Makes the index anew; it is filled while others work. */
+export function emptySearch(db: Database): void {
+  db.exec(`DROP TABLE IF EXISTS searchText; ${table}; DELETE FROM searchMissing`);
   // Its pieces are joined seldom, so that a save waits half as long for it; a search hardly notices.
   db.exec("INSERT INTO searchText (searchText, rank) VALUES ('automerge', 16), ('crisismerge', 64)");
-  entries.forEach((entry) => db.exec(entry.fill));
+  entries.forEach(({ kind }) => db.run('INSERT INTO searchMissing VALUES (?, 0)', kind.name));
+}
+
+/** Fills the index anew; it was right before, unless the program has a fault. */
+export function fillSearch(db: Database): void {
+  emptySearch(db);
+  while (addMissing(db));
 }
 
 bookTriggers(
   'search',
   entries.flatMap(({ works }) => works),
-  fillSearch,
+  emptySearch,
 );
+bookSteps(addMissing);
+
+/** SQL of the entries `searchText` that match: in the index or, while it lacks some of the kind, in the records. */
+export function matching(db: Database, kind: RecordKind, sought: Matching): { from: string; where: Sql } {
+  const joined = (one: (text: Sought[0]) => string) =>
+    sought.map((all) => `(${all.map((texts) => `(${texts.map(one).join(' OR ')})`).join(' AND ')})`).join(' OR ');
+  if (!db.get('SELECT 1 FROM searchMissing WHERE kind = ?', kind.name)) {
+    const query = joined(([column, text]) => `${column ? `${column} : ` : ''}"${text.replaceAll('"', '""')}"`);
+    return { from: 'searchText', where: { text: 'searchText MATCH ?', values: [query] } };
+  }
+  const found = joined(([column]) => `instr(${column ?? 'words || figures'}, ?)`);
+  return {
+    from: `(${entries.find((one) => one.kind === kind)!.all}) AS searchText`,
+    where: { text: `(${found})`, values: sought.flat(2).map(([, text]) => text) },
+  };
+}

@@ -4,7 +4,7 @@ import { fieldValue, type Filter } from '../../../common/filter';
 import { fold } from '../../../common/fold';
 import { type YearContext, yearQuery } from '../../http/calls';
 import { translatorOf } from '../../print/printing';
-import { calledBy, holding, inRange, rangeOf, recordId } from './search-index';
+import { calledBy, holding, inRange, type Matching, matching, rangeOf, recordId } from './search-index';
 import type { Row } from '../../records/fields';
 import { type Source, sources } from './search-sources';
 
@@ -31,21 +31,28 @@ function find(context: YearContext, source: Source, filter: Filter | null, words
   // Who may see them all is answered by the index alone.
   const all = !filter && !kind.isLimited({ ...context, year: null });
   const limits = all ? { text: '1', values: [] } : kind.where(context, filter);
-  const from = `FROM searchText ${all ? '' : `CROSS JOIN "${kind.name}" t ON t.id = ${recordId}`}
-    WHERE searchText MATCH ? AND ${inRange} AND ${limits.text}`;
-  const ask = <T>(columns: string, matching: string, end = '') =>
-    db.all<T>(`SELECT ${columns} ${from} ${end}`, matching, range, range, ...limits.values);
+  const ask = <T>(columns: string, sought: Matching, end = '') => {
+    const { from, where } = matching(db, kind, sought);
+    return db.all<T>(
+      `SELECT ${columns} FROM ${from} ${all ? '' : `CROSS JOIN "${kind.name}" t ON t.id = ${recordId}`}
+        WHERE ${where.text} AND ${inRange} AND ${limits.text} ${end}`,
+      ...where.values,
+      range,
+      range,
+      ...limits.values,
+    );
+  };
   const [{ count }] = ask<{ count: number }>('count(*) AS count', holding(words));
   if (count === 0) return { called: [], others: [], count };
   // Backwards the index finds fast what is frequent; of what is rare it had better find all.
-  const latest = (matching: string, isFrequent: boolean) =>
+  const latest = (sought: Matching, isFrequent: boolean) =>
     ask<{ id: number }>(
       `${recordId} AS id`,
-      matching,
+      sought,
       `ORDER BY ${isFrequent ? '' : '+'}searchText.rowid DESC LIMIT ${mostOfAKind}`,
     ).map(({ id }) => id);
   const calling = calledBy(words);
-  const called = calling ? latest(calling, false) : [];
+  const called = calling.length > 0 ? latest(calling, false) : [];
   const others = latest(holding(words), count > frequent).filter((id) => !called.includes(id));
   return { called, others: others.slice(0, mostOfAKind - called.length), count };
 }
