@@ -72,12 +72,16 @@ export function build(configuration = 'production') {
 export function buildServer() {
   whenChanged('dist/.server', ['server', 'common', 'package-lock.json', 'scripts/steps.mjs'], () => {
     rmSync(join(root, 'dist/server'), { recursive: true, force: true });
-    const areas = readdirSync(join(root, 'server/areas'), { recursive: true }).filter((name) =>
-      /(?<!\.spec|testing)\.ts$/.test(name),
-    );
-    const files = ['server/main.ts', 'server/reader.ts', ...areas.map((name) => `server/areas/${name}`)];
+    // The server loads every file that it finds in `areas/`: here it finds one that has them all, in the same order.
+    const areas = readdirSync(join(root, 'server/areas'), { recursive: true })
+      .filter((name) => /(?<!\.spec|testing)\.ts$/.test(name))
+      .sort();
+    const all = join(root, 'dist/areas.ts');
+    mkdirSync(dirname(all), { recursive: true });
+    writeFileSync(all, areas.map((name) => `import '../server/areas/${name.replaceAll('\\', '/')}';\n`).join(''));
+    const files = ['main=server/main.ts', 'reader=server/reader.ts', 'areas/all=dist/areas.ts'];
     const form = ['--bundle', '--splitting', '--format=esm', '--platform=node', '--packages=external'];
-    const args = [...files, ...form, '--outbase=server', '--outdir=dist/server', '--log-level=warning'];
+    const args = [...files, ...form, '--outdir=dist/server', '--log-level=warning'];
     runOrExit(bin('esbuild'), args, 'The server could not be built.');
   });
   return join(root, 'dist/server/main.js');
