@@ -1,9 +1,8 @@
 import { AccountType, DetailType, EntryType, MainAccountType } from '@common/enums';
-import { fill, withoutTree, type Json } from './model';
+import { fill, withoutTree, type Json, MasterData } from './model';
 
 /** A node of the chart of accounts. */
-export class Account {
-  id = 0;
+export class Account extends MasterData {
   level = 0;
   name = '';
   parentPath = '';
@@ -18,11 +17,8 @@ export class Account {
   children: Account[] = [];
 
   constructor(json?: Json) {
+    super();
     fill(this, json);
-  }
-
-  toIdObject() {
-    return { id: this.id };
   }
 
   get path(): string {

@@ -1,7 +1,6 @@
-import { fill, withoutTree, type Json } from './model';
+import { fill, withoutTree, type Json, MasterData } from './model';
 
-export class Category {
-  id = 0;
+export class Category extends MasterData {
   name = '';
   /** 0 for a root. */
   parentId = 0;
@@ -12,6 +11,7 @@ export class Category {
   children: Category[] = [];
 
   constructor(json?: Json) {
+    super();
     fill(this, json);
   }
 

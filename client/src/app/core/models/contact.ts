@@ -3,13 +3,12 @@ import { provinceName } from '@common/provinces';
 import { contactRecord } from '@common/records/contact';
 import { BankAccountInfo } from './bank-account-info';
 import { Category } from './category';
-import { fill, type Json, withTexts } from './model';
+import { fill, type Json, masterData } from './model';
 
 const filled = (texts: string[]) => texts.filter((text) => text);
 
 /** A customer, vendor, employee or share holder. */
-export class Contact extends withTexts(contactRecord) {
-  id = 0;
+export class Contact extends masterData(contactRecord) {
   contactCredit = 0;
   isCustomer = false;
   isVendor = false;
@@ -36,10 +35,6 @@ export class Contact extends withTexts(contactRecord) {
       lists: { bankAccounts: BankAccountInfo },
     });
     this.bankAccounts ??= [];
-  }
-
-  toIdObject() {
-    return { id: this.id };
   }
 
   getDisplayName(): string {

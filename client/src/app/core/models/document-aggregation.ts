@@ -1,5 +1,5 @@
 import { DateHelper } from '../date-helper';
-import { fill, reduce, type Json } from './model';
+import { fill, reduce, type Json, MasterData } from './model';
 import { Project } from './project';
 import { Transaction } from './transaction';
 
@@ -26,8 +26,7 @@ export class DocumentAggregation {
 }
 
 /** An account of the chart as it is offered for aggregation. */
-export class AggregationAccountNode {
-  id = 0;
+export class AggregationAccountNode extends MasterData {
   level = 0;
   name = '';
   parentId = 0;
@@ -39,6 +38,7 @@ export class AggregationAccountNode {
   expanded = true;
 
   constructor(json?: Json) {
+    super();
     fill(this, json);
   }
 
@@ -46,9 +46,5 @@ export class AggregationAccountNode {
   static fix(nodes: AggregationAccountNode[]): void {
     const byId = new Map(nodes.map((node) => [node.id, node]));
     for (const node of nodes) node.parent = byId.get(node.parentId) ?? null;
-  }
-
-  toIdObject() {
-    return { id: this.id };
   }
 }

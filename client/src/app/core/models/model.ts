@@ -40,16 +40,28 @@ function toDate(value: string | Date): Date | null {
   return typeof value === 'string' && !/(Z|[+-]\d\d:\d\d)$/.test(value) ? fromWireDate(value) : new Date(value);
 }
 
-/** The base of a model whose described texts are empty to begin with. */
-export function withTexts<F extends Fields>(fields: F) {
+/** The base of all master data. Other records name it, and are sent with its id alone. */
+export class MasterData {
+  id = 0;
+
+  toIdObject() {
+    return { id: this.id };
+  }
+}
+
+type Texts<F extends Fields> = { -readonly [K in keyof F as F[K] extends TextField ? K : never]: string };
+
+/** The same with the texts that the record's description names, all empty to begin with. */
+export function masterData<F extends Fields>(fields: F) {
   const names = Object.keys(fields).filter((name) => fields[name].kind === 'text');
   const texts = Object.fromEntries(names.map((name) => [name, '']));
-  class Texts {
+  class Described extends MasterData {
     constructor() {
+      super();
       Object.assign(this, texts);
     }
   }
-  return Texts as new () => { -readonly [K in keyof F as F[K] extends TextField ? K : never]: string };
+  return Described as new () => MasterData & Texts<F>;
 }
 
 /** A node of a tree as it is sent: with its parent and children it would draw the whole tree after it. */

@@ -1,6 +1,7 @@
+import { MasterData } from './model';
+
 /** What the business's bank accounts, cash desks and petty cashes have in common. */
-export abstract class MoneyHolder {
-  id = 0;
+export abstract class MoneyHolder extends MasterData {
   code = '';
   name = '';
   debit = 0;
@@ -13,10 +14,6 @@ export abstract class MoneyHolder {
   active = false;
   isDefault = false;
   notes = '';
-
-  toIdObject() {
-    return { id: this.id };
-  }
 
   get displayName(): string {
     return `${this.code} - ${this.name}`;

@@ -1,6 +1,6 @@
 import { ProductType } from '@common/enums';
 import { Category } from './category';
-import { fill, type Json } from './model';
+import { fill, type Json, MasterData } from './model';
 import type { Warehouse } from './warehouse';
 
 /** One named price of a product. */
@@ -15,8 +15,7 @@ export class ProductPrice {
 }
 
 /** A product or a service. */
-export class Product {
-  id = 0;
+export class Product extends MasterData {
   code = '';
   name = '';
   productType = ProductType.Product;
@@ -58,12 +57,9 @@ export class Product {
   taxUnit = '';
 
   constructor(json?: Json) {
+    super();
     fill(this, json, { links: { category: Category }, lists: { priceList: ProductPrice } });
     this.priceList ??= [];
-  }
-
-  toIdObject() {
-    return { id: this.id };
   }
 
   get displayName(): string {

@@ -1,18 +1,14 @@
-import { fill, type Json } from './model';
+import { fill, type Json, MasterData } from './model';
 
 /** A label that follows records of all kinds, so that results can be told apart. */
-export class Project {
-  id = 0;
+export class Project extends MasterData {
   title = '';
   active = true;
   isDefault = false;
 
   constructor(json?: Json) {
+    super();
     fill(this, json);
-  }
-
-  toIdObject() {
-    return { id: this.id };
   }
 
   get displayName(): string {

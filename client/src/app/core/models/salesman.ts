@@ -1,6 +1,6 @@
 import { Account } from './account';
 import { Contact } from './contact';
-import { fill, type Json } from './model';
+import { fill, type Json, MasterData } from './model';
 
 /** Percentages of one product or one category that differ from the salesman's own; -1 where none is set. */
 export class SalesmanItem {
@@ -18,8 +18,7 @@ export class SalesmanItem {
   }
 }
 
-export class Salesman {
-  id = 0;
+export class Salesman extends MasterData {
   code = '';
   name = '';
   note = '';
@@ -36,14 +35,11 @@ export class Salesman {
   items: SalesmanItem[] | null = [];
 
   constructor(json?: Json) {
+    super();
     fill(this, json, {
       parts: { expenseAccount: Account, contact: Contact },
       lists: { items: SalesmanItem },
     });
-  }
-
-  toIdObject() {
-    return { id: this.id };
   }
 
   getDisplayName(): string {

@@ -1,7 +1,6 @@
-import { fill, type Json } from './model';
+import { fill, type Json, MasterData } from './model';
 
-export class Warehouse {
-  id = 0;
+export class Warehouse extends MasterData {
   code = '';
   name = '';
   warehouseKeeper = '';
@@ -11,11 +10,8 @@ export class Warehouse {
   isDefault = false;
 
   constructor(json?: Json) {
+    super();
     fill(this, json);
-  }
-
-  toIdObject() {
-    return { id: this.id };
   }
 
   get displayName(): string {

@@ -108,8 +108,8 @@ export abstract class EntryEditor<T extends Entry, R extends EntryRow> extends R
       this.description?.nativeElement.querySelector('input')?.focus();
   }
 
-  protected override tracked(): unknown[] {
-    return [this.data];
+  protected override edited() {
+    return { transactions: this.data };
   }
 
   /** A cell that is still open counts, and has the focus again after the save. */

@@ -76,8 +76,8 @@ export abstract class InvoiceEditor extends RecordEditor<Invoice> {
     if (!this.mobile && !this.form.lines.items.length) this.form.lines.pad();
   }
 
-  protected override tracked(): unknown[] {
-    return [this.form.lines.items];
+  protected override edited() {
+    return { items: this.form.lines.items };
   }
 
   protected override takesDefaultProject(): boolean {

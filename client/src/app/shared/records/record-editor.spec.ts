@@ -49,8 +49,8 @@ class Editor extends RecordEditor<Document> {
     return this.tracker.hasChangedDiscardTime();
   }
 
-  protected override tracked() {
-    return [this.rows];
+  protected override edited() {
+    return { transactions: this.rows };
   }
 
   protected override prepare() {
@@ -82,6 +82,14 @@ it('sends a right form once, however often it is saved meanwhile', () => {
   editor.sent[0].next(new Document({ id: 7, number: 3, description: 'Rent' }));
   editor.sent[0].complete();
   expect([editor.id, editor.initialNumber, editor.loading, editor.changedNow()]).toEqual([7, 3, false, false]);
+});
+
+it('compares the rows on the screen, not the lines that a save without success has written into the record', () => {
+  const { editor } = open();
+  editor.record.transactions = [];
+  expect(editor.changedNow()).toBe(false);
+  editor.rows.push('tax');
+  expect(editor.changedNow()).toBe(true);
 });
 
 it.each([true, false])('offers the notes and files of a saved record only with the right to view it: %s', (may) => {

@@ -98,9 +98,9 @@ export abstract class RecordEditor<T extends EditedRecord>
   /** Builds what the screen shows of `record`: after loading, copying and New. */
   protected initUI(): void {}
 
-  /** What is edited besides the record, such as its rows. Their lists are changed in place. */
-  protected tracked(): unknown[] {
-    return [];
+  /** What is edited in place of the record's own members until `prepare` writes it there, such as its rows. */
+  protected edited(): object {
+    return {};
   }
 
   /** Checks the rows and writes them into the record. False, having shown what is wrong, holds the save back. */
@@ -202,7 +202,7 @@ export abstract class RecordEditor<T extends EditedRecord>
   // ------------------------------------------------------------------------------------ Unsaved changes
 
   protected resetSnapshot(): void {
-    this.tracker.resetSnapshot(this.record, ...this.tracked());
+    this.tracker.resetSnapshot({ toJSON: () => ({ ...this.record, ...this.edited() }) });
   }
 
   /** A default that comes late is no change of the user's, and must not hide one either. */

@@ -1,9 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { Contact } from '@core/models/contact';
 import { Document } from '@core/models/document';
-import { Invoice } from '@core/models/invoice';
 import { Project } from '@core/models/project';
-import { Transaction } from '@core/models/transaction';
 import { MessageBoxService, type MessageBoxOptions } from '@kit/layers/message-box.service';
 import { type Observable, Subject } from 'rxjs';
 import { createSnapShot } from './snapshot';
@@ -14,12 +12,6 @@ it.each<[string, () => [object, () => void], boolean]>([
   ['a field of the record', () => record((document) => (document.description = 'rent')), true],
   ['another project', () => record((document) => (document.project = new Project({ id: 2 }))), true],
   ['the same project, read again', () => record((one) => (one.project = new Project({ id: 1, title: 'x' }))), false],
-  [
-    'lines, which are rows of their own',
-    () => record((document) => document.transactions!.push(new Transaction())),
-    false,
-  ],
-  ['the invoice that a row holds', () => rows(1, ([row]) => (row.invoice.note = 'late')), false],
   ['the last of many rows', () => rows(300, (all) => (all[299].quantity = 2)), true],
   ['a field of a contact', () => contact((one) => (one.note = 'late')), true],
   ['the category of a contact', () => contact((one) => (one.category = { id: 9 } as Contact['category'])), true],
@@ -34,12 +26,8 @@ const record = (change: (document: Document) => void): [object, () => void] => {
   const document = new Document({ id: 1, project: { id: 1, title: 'Tower' }, transactions: [] });
   return [document, () => change(document)];
 };
-const rows = (
-  count: number,
-  change: (rows: { invoice: Invoice; quantity: number }[]) => void,
-): [object, () => void] => {
-  const invoice = new Invoice();
-  const all = Array.from({ length: count }, () => ({ invoice, quantity: 1 }));
+const rows = (count: number, change: (rows: { quantity: number }[]) => void): [object, () => void] => {
+  const all = Array.from({ length: count }, () => ({ quantity: 1 }));
   return [all, () => change(all)];
 };
 const contact = (change: (contact: Contact) => void): [object, () => void] => {

@@ -187,8 +187,8 @@ export class RpFragmentComponent extends RecordEditor<Receipt> implements OnChan
     this.transFragment?.resetDuplicateCheckCache();
   }
 
-  protected override tracked(): unknown[] {
-    return [this.items];
+  protected override edited() {
+    return { items: this.items };
   }
 
   protected override takesDefaultProject(): boolean {

@@ -166,8 +166,8 @@ export class WarehouseReceiptFragmentComponent extends GoodsEditor<WarehouseRece
     return super.takesDefaultProject() && this.isTransfer && !this.record.project;
   }
 
-  protected override tracked(): unknown[] {
-    return [this.data];
+  protected override edited() {
+    return { items: this.data };
   }
 
   /** A line without a quantity is one that this receipt doesn't move. */
