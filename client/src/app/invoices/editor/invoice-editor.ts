@@ -106,7 +106,7 @@ export abstract class InvoiceEditor extends RecordEditor<Invoice> {
   }
 
   override rateChanged(rate: number): void {
-    this.record.currencyRate = rate;
+    this.form.setRate(rate);
   }
 
   protected saveAs(status: InvoiceStatus, done: () => void): void {

@@ -60,17 +60,19 @@ it("begins with the member's own contact and salesman, and gives no right that w
   expect(formOf(InvoiceType.Wastage, setting)).toMatchObject({ allowDiscount: false, invoice: { contact: null } });
 });
 
-it("follows the customer's price list with the prices that nobody typed, and converts none with the currency", () => {
+it("follows the customer's price list, the currency and its rate with the prices that nobody typed", () => {
   const form = formOf(InvoiceType.Sales);
-  const rows = [form.lines.addRow(), form.lines.addRow(), form.lines.addRow()];
+  const rows = [form.lines.addRow(), form.lines.addRow()];
   const prices = () => rows.map(({ unitPrice }) => unitPrice);
   rows[0].product = tea;
   Object.assign(rows[1], { product: tea, unitPrice: 950 });
   form.setContact(new Contact({ id: 1, priceList: 'trade' }));
-  expect(prices()).toEqual([900, 950, 0]);
+  expect(prices()).toEqual([900, 950]);
   form.setCurrency('USD');
-  rows[2].product = tea;
-  expect([form.invoice.currencyRate, ...prices()]).toEqual([400, 900, 950, 2.5]);
+  expect([form.invoice.currencyRate, ...prices()]).toEqual([400, 2.5, 950]);
+  form.selectPriceList(null);
+  form.setRate(500);
+  expect([form.invoice.currencyRate, ...prices()]).toEqual([500, 2, 950]);
 });
 
 it.each([

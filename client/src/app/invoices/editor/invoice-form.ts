@@ -164,7 +164,7 @@ export class InvoiceForm {
     }
     this.lines.open(invoice);
     this.offerPriceLists();
-    this.selectPriceList(this.priceListOf(invoice.contact), false);
+    this.selectPriceList(this.priceListOf(invoice.contact));
   }
 
   /** From the list of salesmen, for a member who has none of their own. */
@@ -199,18 +199,22 @@ export class InvoiceForm {
       (this.kind.type === InvoiceType.Sales ? salesman?.salesPercent : salesman?.salesReturnPercent) ?? 0;
   }
 
-  /** The lines' prices stay the figures that they are. */
   setCurrency(currency: string): void {
     this.invoice.currency = currency;
     this.invoice.currencyRate = this.tableRate;
     this.offerPriceLists();
-    this.selectPriceList(this.filteredPriceList[0] ?? null, false);
+    this.selectPriceList(this.priceListOf(this.invoice.contact));
   }
 
-  selectPriceList(list: PriceList | null, reprice = true): void {
-    const changed = list !== this.selectedPriceList;
+  setRate(rate: number): void {
+    this.invoice.currencyRate = rate;
+    this.selectPriceList(this.selectedPriceList);
+  }
+
+  /** The prices that nobody has typed follow the list, the currency and its rate; typed ones stay the figures that they are. */
+  selectPriceList(list: PriceList | null): void {
     this.selectedPriceList = list;
-    this.lines.usePriceList(list?.title ?? '', reprice && changed);
+    this.lines.usePriceList(list?.title ?? '');
   }
 
   processDiscountItems(rules: readonly DiscountItem[]): void {

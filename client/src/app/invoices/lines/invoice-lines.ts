@@ -115,13 +115,9 @@ export class InvoiceLines {
     this.calcTotals();
   }
 
-  /** With `reprice` the prices that nobody has typed follow. */
-  usePriceList(title: string, reprice: boolean): void {
+  usePriceList(title: string): void {
     this.priceList = title;
-    for (const row of this.items) {
-      if (reprice) row.usePriceList(title);
-      else row.priceList = title;
-    }
+    for (const row of this.items) row.usePriceList(title);
     this.calcTotals();
   }
 
