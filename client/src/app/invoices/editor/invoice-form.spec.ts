@@ -60,6 +60,16 @@ it("begins with the member's own contact and salesman, and gives no right that w
   expect(formOf(InvoiceType.Wastage, setting)).toMatchObject({ allowDiscount: false, invoice: { contact: null } });
 });
 
+it('takes the due date along while it is the day of the invoice', () => {
+  const form = formOf(InvoiceType.Bill);
+  const [first, second, later] = [1, 2, 9].map((day) => new Date(2026, 4, day));
+  form.setDate(first);
+  expect(form.invoice).toMatchObject({ dateTime: first, dueDate: first });
+  form.invoice.dueDate = later;
+  form.setDate(second);
+  expect(form.invoice).toMatchObject({ dateTime: second, dueDate: later });
+});
+
 it("follows the customer's price list, the currency and its rate with the prices that nobody typed", () => {
   const form = formOf(InvoiceType.Sales);
   const rows = [form.lines.addRow(), form.lines.addRow()];

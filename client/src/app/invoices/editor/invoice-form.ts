@@ -199,6 +199,13 @@ export class InvoiceForm {
       (this.kind.type === InvoiceType.Sales ? salesman?.salesPercent : salesman?.salesReturnPercent) ?? 0;
   }
 
+  /** What was due on the invoice's day is so on the new one. */
+  setDate(date: Date): void {
+    const { invoice } = this;
+    if (date && invoice.dateTime && !DateHelper.compare(invoice.dueDate, invoice.dateTime)) invoice.dueDate = date;
+    invoice.dateTime = date;
+  }
+
   setCurrency(currency: string): void {
     this.invoice.currency = currency;
     this.invoice.currencyRate = this.tableRate;
