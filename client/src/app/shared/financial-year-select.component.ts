@@ -9,12 +9,13 @@ import { PageUrl } from '@core/page-url';
 import { SessionService } from '@core/session.service';
 import { MenuComponent } from '@kit/layers/menu.component';
 import type { MenuItem } from '@kit/layers/menu-item';
+import { TooltipDirective } from '@kit/layers/tooltip.directive';
 import { combineLatest } from 'rxjs';
 
 /** Opens another year of the business. Screens read their year once, so all of them are built anew. */
 @Component({
   selector: 'app-financial-year-select',
-  imports: [CdkMenuTrigger, LocalDigitsPipe, MatIcon, MenuComponent, TranslatePipe],
+  imports: [CdkMenuTrigger, LocalDigitsPipe, MatIcon, MenuComponent, TooltipDirective, TranslatePipe],
   template: `
     <button
       type="button"
@@ -22,6 +23,14 @@ import { combineLatest } from 'rxjs';
       [attr.aria-label]="('Financial-Year-Information' | translate) + ' ' + (year?.name | localDigits)"
     >
       <span class="lg-cut">{{ year?.name | localDigits }}</span>
+      @if (year?.closed) {
+        <mat-icon
+          svgIcon="lock"
+          role="img"
+          [attr.aria-label]="'Financial-Year-Is-Closed' | translate"
+          [lgTooltip]="'Financial-Year-Is-Closed' | translate"
+        />
+      }
       <mat-icon svgIcon="chevrondown" />
     </button>
     <ng-template #menu><lg-menu [items]="items" /></ng-template>

@@ -17,7 +17,7 @@ import { Questions } from '@core/questions';
 import { SelectDataSourceBuilder } from '@core/select-data-source-builder';
 import { goingBack } from '@core/way-back';
 import { ButtonComponent } from '@kit/buttons/button.component';
-import { notifyError, notifySuccess } from '@kit/layers/notify';
+import { notifyError, notifySuccess, notifyWarning } from '@kit/layers/notify';
 import { RecordFrameComponent } from '@shared/records/record-frame.component';
 import { forkJoin, map, type Observable } from 'rxjs';
 import { invoicePages } from '../invoice-pages';
@@ -196,6 +196,7 @@ export class InvoiceViewFragmentComponent extends InvoiceScreen {
   }
 
   protected addReceipt(): void {
+    if (this.financialYear.closed) return notifyWarning('Financial-Year-Closed2', 6000);
     this.receipt = newReceipt(this.record, this.kind, this.statement.entry);
   }
 

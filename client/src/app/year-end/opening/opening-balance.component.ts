@@ -56,6 +56,8 @@ export class OpeningBalanceComponent extends YearEndPage implements Opening {
   accounts: Account[] = [];
   shareHolders: ShareHolder[] = [];
   protected allowChange = false;
+  /** Who may change the opening balance could do so, if the settings let this year's be changed. */
+  protected fixed = false;
   /** None where the record could not be read. */
   protected groups: Group[] = [];
   /** The one that is open. */
@@ -78,8 +80,9 @@ export class OpeningBalanceComponent extends YearEndPage implements Opening {
       .pipe(
         switchMap(([accounts, { allowEditOpeningBalance }, shareHolders]) => {
           Object.assign(this, { accounts, shareHolders });
-          const isEditable = !year.closed && (year.firstYear || allowEditOpeningBalance);
-          this.allowChange = isEditable && this.businessUser.hasPermission(Permission.OpeningBalance_Edit);
+          const mayEdit = !year.closed && this.businessUser.hasPermission(Permission.OpeningBalance_Edit);
+          this.allowChange = mayEdit && (year.firstYear || allowEditOpeningBalance);
+          this.fixed = mayEdit && !this.allowChange;
           return this.openingBalanceService.get(business, year).handleError((failure) => this.emptyRecord(failure));
         }),
         takeUntilDestroyed(this.life),
