@@ -2,6 +2,7 @@ import { round } from '../../../common/money';
 import { toDay } from '../../../common/wire-date';
 import { openRead } from '../../http/calls';
 import { category } from '../../kinds/category';
+import { isTracked } from '../../kinds/tracking';
 import { keyLength } from '../../store/businesses';
 import { clock } from '../../store/clock';
 import { priceListPage } from '../products/price-list-page';
@@ -24,6 +25,7 @@ openRead('public/priceList/:key', null, (context) => {
 
   const products = listed.map((product) => {
     const quantity = stock.get(product.id) ?? 0;
+    const tracked = isTracked(product);
     const offer = page.priceList
       ? product.priceList.find(({ title }) => title === page.priceList)
       : { price: product.salesPrice, currency: '' };
@@ -33,9 +35,9 @@ openRead('public/priceList/:key', null, (context) => {
       code: page.showCode ? product.code : '',
       productCode: page.showProductCode ? product.productCode : '',
       category: (page.showCategory && product.category?.path) || '',
-      available: (page.showAvailable || page.showQuantity) && (!product.trackQuantity || quantity > 0),
+      available: (page.showAvailable || page.showQuantity) && (!tracked || quantity > 0),
       // What isn't counted has no figure, and no zero either.
-      quantity: !page.showQuantity ? 0 : product.trackQuantity ? Math.max(quantity, 0) : -1,
+      quantity: !page.showQuantity ? 0 : tracked ? Math.max(quantity, 0) : -1,
       unit: page.showQuantity ? product.mainUnit : '',
       price: (page.showPrice && offer?.price) || 0,
       currency: (page.showPrice && offer?.currency) || '',

@@ -221,6 +221,11 @@ it.each([
   expect((await read(`invoice/${link}`)).invoiceTitle).toBe(title);
 });
 
+it('offers a service at any time, for nobody counts it', async () => {
+  const { key } = await priceList({ showAvailable: true, showQuantity: true });
+  expect((await read(`priceList/${key}`)).page.products[1]).toMatchObject({ available: true, quantity: -1 });
+});
+
 it('tells nothing of cost, profit, stock or settings, and no column that is switched off', async () => {
   const list = await read(`priceList/${(await priceList({ showPrice: true })).key}`);
   expect(list.page.products[0]).toMatchObject({

@@ -25,12 +25,17 @@ import type { HolderListView } from './holder-list-view';
       </div>
       @if (view.businessUser.hasPermission(view.config.reportPermission)) {
         <div class="money lg-figures">
-          <app-currency-amount
-            positiveClass="balance positive"
-            negativeClass="balance negative"
-            [amount]="holder.currencyBalance"
-            [currency]="holder.currency"
-          />
+          <div dir="ltr">
+            @if (holder.currency !== view.businessUser.business.currency) {
+              <small>{{ holder.currency }}</small>
+            }
+            <app-currency-amount
+              positiveClass="balance positive"
+              negativeClass="balance negative"
+              [amount]="holder.currencyBalance"
+              [currency]="holder.currency"
+            />
+          </div>
           @if (reportAddress; as address) {
             <a [routerLink]="address" [queryParams]="{ id: holder.id }">{{ view.config.reportText | translate }}</a>
           }
