@@ -201,10 +201,8 @@ export class QuickProductSelectFragmentComponent implements OnInit {
   // ------------------------------------------------------------------------------------ Trees
 
   private storedTree(key: SettingKey): Observable<FolderData> {
-    const { business } = this.businessUser;
-    return defer(() => this.settingService.getSettings(business, { keys: [key] }).asObservable()).pipe(
-      map(([{ value }]) => JSON.parse(value || '{}')),
-    );
+    const read = () => this.settingService.getSettings(this.businessUser.business, { keys: [key] }).asObservable();
+    return defer(read).pipe(map(([{ value }]) => JSON.parse(value || '{}')));
   }
 
   private store(key: SettingKey, tree: SavedFolder): Observable<unknown> {
