@@ -12,8 +12,9 @@ afterEach(() => server.close());
 
 const sample = async (name: string) => (await server.app.inject(`/api/bdata/template/en/${name}-excel`)).rawPayload;
 
-async function upload(path: string, file: Uint8Array) {
+async function upload(path: string, file: Uint8Array, requestMark = '') {
   const body = new FormData();
+  body.append('requestMark', requestMark);
   body.append('file', new Blob([file as BlobPart]), 'rows.xlsx');
   const request = new Request('http://localhost', { method: 'POST', body });
   const payload = Buffer.from(await request.arrayBuffer());
@@ -47,6 +48,21 @@ it('imports what the sample file holds, row by row, and says why a row failed', 
     { code: '000001', displayName: 'Sara Ahmadi', isCustomer: true, isVendor: false, birthDate: '1991-08-03T00:00:00' },
     { code: '000002', isCustomer: true, isVendor: true, birthDate: '1991-08-03T00:00:00' },
   ]);
+});
+
+it('makes no record twice of a file that is sent again, as its answer was lost', async () => {
+  const file = (...names: string[]) =>
+    writeRows(
+      ['Name'],
+      names.map((name) => [name]),
+      false,
+    );
+  for (const names of [['Sara'], ['Sara'], ['Reza', 'Sara']]) {
+    const answer = await upload('contacts', await file(...names), 'mark');
+    expect(answer.json().every(({ success }: { success: boolean }) => success)).toBe(true);
+  }
+  const { data } = await server.owner.post('contact/list', { sort: [{ selector: 'code' }] });
+  expect(data.map(({ displayName }: { displayName: string }) => displayName)).toEqual(['Sara', 'Reza', 'Sara']);
 });
 
 it('keeps what somebody types below the example as text', async () => {

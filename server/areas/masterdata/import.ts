@@ -21,6 +21,7 @@ import { textOf } from '../../records/faults';
 import { type Field, type FieldOptions, inOrder, labelOf, titleOf } from '../../records/fields';
 import type { RecordKind } from '../../records/record-kind';
 import { clock } from '../../store/clock';
+import { digest } from '../../store/request-marks';
 
 /** One column of a spreadsheet to import; the sample file and the import both follow the list. */
 interface Column {
@@ -237,8 +238,10 @@ const isEmpty = (row: (CellValue | null)[]) => row.every((cell) => cell === null
 
 /** Saves each row on its own, with the checks of a record that is typed in. */
 async function importRows(context: BusinessContext, sheet: Sheet): Promise<Imported[]> {
-  const { content } = await readUpload(context);
+  const { content, fields } = await readUpload(context);
   const rows = await readRows(content);
+  // Of the same sheet only: another one's rows are other records.
+  const mark = fields['requestMark'] && `${fields['requestMark']}-${digest(rows)}`;
   const head = rows.findIndex((row) => !isEmpty(row));
   const columns = namedColumns(rows[head] ?? [], sheet, context.language);
   refuse(rows.slice(head + 1).every(isEmpty) && 'Import-Without-Rows');
@@ -247,7 +250,9 @@ async function importRows(context: BusinessContext, sheet: Sheet): Promise<Impor
   for (const [index, row] of rows.entries()) {
     // So that others needn't wait for thousands of rows.
     if (index % 50 === 0) await setImmediate();
-    if (index > head && !isEmpty(row)) result.push({ index, ...importRow(context, sheet, columns, row, categories) });
+    if (index <= head || isEmpty(row)) continue;
+    const requestMark = mark && `${mark}-${index}`;
+    result.push({ index, ...importRow(context, sheet, columns, row, categories, requestMark) });
   }
   context.log(sheet.log, 0, String(result.filter(({ success }) => success).length));
   return result;
@@ -259,6 +264,7 @@ function importRow(
   columns: (Column | null)[],
   row: (CellValue | null)[],
   categories: CategoryRow[],
+  requestMark: string,
 ): Omit<Imported, 'index'> {
   const { db, language } = context;
   const before = categories.length;
@@ -269,7 +275,7 @@ function importRow(
       );
       const body = Object.fromEntries(cells.filter(([, value]) => value !== undefined));
       const found = categoryOf(context, sheet.types(body), body['category'] as string | undefined, categories);
-      sheet.kind.save(context, { ...sheet.begin(context, body, found), ...body, category: found });
+      sheet.kind.save(context, { ...sheet.begin(context, body, found), ...body, category: found, requestMark });
     });
     return { success: true };
   } catch (error) {

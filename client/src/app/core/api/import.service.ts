@@ -1,8 +1,10 @@
 import { inject, Injectable } from '@angular/core';
+import { tap } from 'rxjs';
 import type { HttpRequest } from '../http-request';
 import { HttpService } from '../http.service';
 import type { Business } from '../models/business';
 import type { FinancialYear } from '../models/financial-year';
+import { marked } from '../random-id';
 import { BusinessService } from './business.service';
 
 /** What became of one row of a spreadsheet. */
@@ -18,6 +20,8 @@ export interface ImportedRow {
 @Injectable({ providedIn: 'root' })
 export class ImportService {
   private readonly http = inject(HttpService);
+  /** Marks the next file until it is answered: sent again after a broken line, it makes no record twice. */
+  private mark = marked({});
 
   contacts(business: Business, year: FinancialYear, file: Blob): HttpRequest<ImportedRow[]> {
     return this.send(business, year, 'contacts', file);
@@ -30,6 +34,8 @@ export class ImportService {
   private send(business: Business, year: FinancialYear, path: string, file: Blob) {
     const form = new FormData();
     form.append('file', file);
-    return this.http.post(`import/${path}`, form, BusinessService.getHeader(business, year), false);
+    form.append('requestMark', this.mark.requestMark);
+    const request = this.http.post(`import/${path}`, form, BusinessService.getHeader(business, year), false);
+    return request.pipe(tap(() => (this.mark = marked({}))));
   }
 }
