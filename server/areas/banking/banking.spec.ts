@@ -100,12 +100,10 @@ it('matches the statement with the books, and a line once it is recorded', async
     [7000, 50_006_940],
     [-120_000, 49_886_940],
   ]);
-  // Equal lines have a record each; which of two belongs to one alone can't be said.
+  // Equal lines have a record each, also where a page ends between them.
   const inBooks = lines.map(({ exactMatch }: any) => exactMatch?.item.id);
   expect(inBooks).toEqual([expect.any(Number), ...twins.map(({ id }) => id), undefined, undefined]);
-  expect(ids((await statement({ offset: 1, length: 1 }))[0].suggestions)).toEqual(
-    twins.map(({ id }) => ['Receipt', id]),
-  );
+  expect(await statement({ offset: 2, length: 1 })).toEqual([lines[2]]);
   expect(ids(lines[3].suggestions)).toEqual([
     ['Invoice', sale.id],
     ['Check', cheque.transactions[0].check.id],

@@ -117,7 +117,6 @@ const inItsYear = ({ business, year }: YearContext, found: { year: number; sugge
  * records than lines, none is chosen. Otherwise all that is near with that amount is suggested, and what is open.
  */
 export function withMatches(context: YearContext, account: BankAccount, lines: StatementLine[]) {
-  if (lines.length === 0) return [];
   const booked = bookedNear(context, account, lines);
   const taken = new Set<object>();
   const judged = lines.map((line) => {

@@ -1,11 +1,12 @@
 import { Permission } from '../../../common/permission';
 import { readDay } from '../../../common/wire-date';
-import { yearQuery } from '../../http/calls';
+import { yearQuery, type YearContext } from '../../http/calls';
 import { Refusal } from '../../http/refusal';
+import type { StatementLine } from '../../outside/bank';
 import { Declined } from '../../outside/declined';
 import { accountNumber, cardNumber, nationalCode } from '../../outside/numbers';
 import { textOf } from '../../records/faults';
-import { atBank, connectedAccount } from './connection';
+import { atBank, type BankAccount, connectedAccount } from './connection';
 import { withMatches } from './matches';
 
 yearQuery(
@@ -27,6 +28,17 @@ yearQuery(
   }),
 );
 
+/** Equal lines are told apart among all of their day, wherever a page ends. */
+function matched(context: YearContext, account: BankAccount, lines: StatementLine[]) {
+  if (lines.length === 0) return [];
+  const days = lines.map(({ dateTime }) => dateTime.slice(0, 10)).sort();
+  const wholeDays = { from: days[0], to: days.at(-1)!, offset: 0, length: 1e9, asc: true };
+  const alike = new Set(lines.map(({ amount }) => amount));
+  const all = context.openBank.statement(context.db, account, wholeDays).filter(({ amount }) => alike.has(amount));
+  const found = new Map(withMatches(context, account, all).map((line) => [line.id, line]));
+  return lines.map(({ id }) => found.get(id)!);
+}
+
 yearQuery(
   'faraboom/depositStatement',
   Permission.Banking_Statement,
@@ -36,7 +48,7 @@ yearQuery(
     if (!from || !to) throw new Refusal('Invalid-Data');
     const lines = context.openBank.statement(context.db, account, { ...page, from, to });
     const branches = { branch: account.branch, agentBranch: textOf(context.language, 'Test-Bank') };
-    return withMatches(context, account, lines).map((line) => ({ ...line, ...branches }));
+    return matched(context, account, lines).map((line) => ({ ...line, ...branches }));
   }),
 );
 
