@@ -12,7 +12,7 @@ import { contactFields } from '../masterdata/contact-fields';
 import { productFields } from '../products/product-fields';
 import { receiptsOfInvoice } from '../treasury/receipt';
 import { paymentFields } from '../treasury/treasury-fields';
-import { type Invoice, invoice, type InvoiceLine } from './invoice';
+import { type Invoice, invoice, type InvoiceLine, paidOf } from './invoice';
 
 const percent = (part: number, whole: number) => ({ number: whole ? round((100 * part) / whole, 2) : 0 });
 
@@ -40,7 +40,7 @@ export function invoiceFields(context: YearContext, row: Invoice) {
     I_Tax: money(row.tax),
     I_Freight: money(row.freight),
     I_TotalAmount: money(row.totalAmount),
-    I_PaidAmount: money(row.paidAmount),
+    I_PaidAmount: money(paidOf(row)),
     I_Remaining: money(row.remaining),
     I_TotalAmountString: () => amountInWords(t, row.totalAmount, currency),
     I_Quantity: { number: row.items.reduce((all, { quantity }) => all + quantity, 0) },

@@ -67,11 +67,14 @@ it.each([
   }
 });
 
-it('names what is owed through an agreement', async () => {
-  settle(server, sale.id, { covered: true });
+it.each([
+  ['covered', 'Paid | 1,300 | By installments | 2,000 | Remaining | 0'],
+  ['markedPaid', 'Paid | 3,300 | Remaining | 0'],
+])('says why nothing is left when it is %s', async (reason, shown) => {
+  settle(server, sale.id, { [reason]: true });
   const { text } = await print({ showReceipt: true });
-  settle(server, sale.id, { covered: false });
-  expect(text).toContain('Paid | 1,300 | By installments | 2,000 | Remaining | 0');
+  settle(server, sale.id, { [reason]: false });
+  expect(text).toContain(shown);
 });
 
 it('names the business as seller of a sale and as buyer of a purchase, when asked', async () => {

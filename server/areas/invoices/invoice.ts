@@ -269,6 +269,10 @@ export function settle({ db }: Pick<ReadScope, 'db'>, id: number, changes: Parti
   invoice.update(db, id, { ...changes, ...restOf({ ...stored, ...changes }) });
 }
 
+/** What its papers call paid: the same as `settled`. */
+export const paidOf = (row: Invoice): number =>
+  row.markedPaid ? sum([row.totalAmount, -row.byInstallments], currencyPrecision(row.currency)) : row.paidAmount;
+
 /** The sum of its receipts or payments, in its own currency, after one of them has changed. */
 export const setPaid = (scope: Pick<ReadScope, 'db'>, id: number, paidAmount: number) =>
   settle(scope, id, { paidAmount });

@@ -14,7 +14,7 @@ import { show, translatorOf } from '../../print/printing';
 import type { Fact } from '../../print/table';
 import { receiptsOfInvoice } from '../treasury/receipt';
 import { wayOf } from '../treasury/receipt-print';
-import type { Invoice, InvoiceLine } from './invoice';
+import { type Invoice, type InvoiceLine, paidOf } from './invoice';
 
 /** The boxes "cash" and "credit": both empty for the pen, one of them ticked, or none at all. */
 enum PaymentMethod {
@@ -108,7 +108,7 @@ export class PrintedInvoice {
     const { currency, contact } = row;
     const lines: Fact[] = [];
     if (options.showReceipt) {
-      lines.push(['Paid', { amount: row.paidAmount, currency }]);
+      lines.push(['Paid', { amount: paidOf(row), currency }]);
       if (row.byInstallments) lines.push(['By-Installments', { amount: row.byInstallments, currency }]);
       lines.push(['Rest', { amount: row.remaining, currency }]);
     }
