@@ -2,12 +2,17 @@ import { expect, it } from 'vitest';
 import { registerTexts } from './texts';
 import { Translator } from './translator';
 
-registerTexts({ 'Rows-n': ['{0} ردیف از {1}', '{0} rows of {1}'] });
+registerTexts({
+  'Rows-n': ['{0} ردیف از {1}', '{0} rows of {1}'],
+  'Days-n': ['{0} روز', '{0} {0|day|days}'],
+});
 const fa = new Translator('fa');
 const en = new Translator('en');
 
 it.each([
   ['Rows-n', [25], '۲۵ ردیف از {1}', '25 rows of {1}'],
+  ['Days-n', [1], '۱ روز', '1 day'],
+  ['Days-n', ['12'], '۱۲ روز', '12 days'],
   ['Not-Known-12', [], 'Not-Known-12', 'Not-Known-12'],
   ['constructor', [], 'constructor', 'constructor'],
   [null, [], '', ''],

@@ -25,7 +25,8 @@ export interface LocaleFormats {
   parseDate(text: string, format: string): Date | null;
 }
 
-const placeholder = /\{(\d+)\}/g;
+/** "{0}", or the word for as many as it is: "{0} {0|day|days}". */
+const placeholder = /\{(\d+)(?:\|([^|}]+)\|([^}]+))?\}/g;
 
 type MakeFormats = (language: Language, calendar: CalendarName) => LocaleFormats;
 let makeFormats: MakeFormats | null = null;
@@ -60,7 +61,10 @@ export class Translator {
     if (!key) return '';
     const text = this.map[key];
     if (text === undefined) return convertDigits(key, this.language);
-    const filled = text.replace(placeholder, (whole, n) => (args[n] === undefined ? whole : String(args[n] ?? '')));
+    const filled = text.replace(placeholder, (whole, n, one, many) => {
+      if (many) return String(args[n]) === '1' ? one : many;
+      return args[n] === undefined ? whole : String(args[n] ?? '');
+    });
     // One that is still to be filled keeps its number readable.
     return convertDigits(filled, this.language).replace(/\{[۰-۹]+\}/g, toLatinDigits);
   }

@@ -33,7 +33,7 @@ export const reports = {
   'Ending-Inventory': ['موجودی پایان دوره', 'Ending inventory'],
   'Exclude-Opening-Closing-Documents': ['بدون افتتاحیه و اختتامیه', 'Without opening and closing documents'],
   'Favorite-Report': ['گزارش برگزیده', 'Favorite report'],
-  'Invoice(s)': ['فاکتور', 'invoices'],
+  'Invoice(s)': ['فاکتور', '{0|invoice|invoices}'],
   'Legal-Person': ['حقوقی', 'Company'],
   'Manual-Documents': ['اسناد دستی', 'Manual documents'],
   'Natural-Person': ['حقیقی', 'Individual'],

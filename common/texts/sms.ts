@@ -4,7 +4,7 @@ import type { Texts } from './texts';
 export const sms = {
   'Auto-Send': ['ارسال خودکار', 'Automatic sending'],
   'BirthDate-Is-Today': ['امروز تولدشان است', 'Birthday today'],
-  Characters: ['نویسه', 'characters'],
+  Characters: ['نویسه', '{0|character|characters}'],
   'Check-Date-Is-Date': ['بر پایهٔ سررسید چک', 'By check due date'],
   'Check-Date-Is-Today': ['سررسید چک امروز است', 'Check due today'],
   'Installment-Date-Is-Date': ['بر پایهٔ سررسید قسط', 'By installment due date'],

@@ -61,7 +61,7 @@ export const start = {
   'Login-Register-Now': ['حساب ندارید؟ ثبت‌نام کنید', 'No account yet? Sign up'],
   'Login-Title': ['ورود به حساب کاربری', 'Sign in to your account'],
   'Maximum-Select': ['حداکثر {0} مورد را می‌توان انتخاب کرد.', 'You can select at most {0} records.'],
-  Minutes: ['دقیقه', 'minutes'],
+  Minutes: ['دقیقه', '{0|minute|minutes}'],
   Mobile: ['موبایل', 'Mobile'],
   'Must-Agree-Terms': ['برای ثبت‌نام باید شرایط استفاده را بپذیرید.', 'Accept the terms of use to sign up.'],
   Name: ['نام', 'Name'],

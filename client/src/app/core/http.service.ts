@@ -209,7 +209,7 @@ function messageOf({ status, error }: HttpFailure): string {
     case 400:
       if (error.startsWith(retryIn)) {
         const minutes = Math.ceil(Number(error.slice(retryIn.length + 1)) / 60);
-        return texts.translate(retryIn, `${minutes} ${texts.translate('Minutes')}`);
+        return texts.translate(retryIn, `${minutes} ${texts.translate('Minutes', minutes)}`);
       }
       if (error.startsWith(maximum)) return texts.translate('Maximum-Select', error.slice(maximum.length));
       break;

@@ -20,7 +20,8 @@ export function agreementConfig(business: Business, year: FinancialYear) {
   };
 }
 
-export const periodText = (days: number) => translator().convertDigits(`${days} ${translator().translate('Days')}`);
+export const periodText = (days: number) =>
+  translator().convertDigits(`${days} ${translator().translate('Days', days)}`);
 
 /** What a member may do in an agreement's view. A screen that only shows it allows no actions. */
 export function agreementRights(member: BusinessUser, allowAction: boolean) {

@@ -170,7 +170,7 @@ export class PublicInstallmentAgreementPageComponent extends PublicPage<PublicIn
   }
 
   protected calcPeriodText(days: number): string {
-    return days ? `${days} ${translator().translate('Days')}` : '';
+    return days ? `${days} ${translator().translate('Days', days)}` : '';
   }
 
   protected startPayment({ id }: Installment): void {

@@ -125,10 +125,6 @@ export class InquiryComponent {
     );
   }
 
-  protected unitOf(tokens: number): string {
-    return tokens < 2 ? 'Token' : 'Tokens';
-  }
-
   protected inquiry({ name, token }: Mode): void {
     if (this.loading) return;
     runRequest(

@@ -245,6 +245,8 @@ export class GridKeyboard {
     const { row, column } = grid.placeOf(cell);
     grid.edits.finish(true);
     if (this.editNext(row, column!.id, direction)) return true;
+    // Or Tab would lead into the editor that has just been left.
+    grid.drawNow();
     grid.focus(cell);
     return this.editOnNextPage(direction);
   }

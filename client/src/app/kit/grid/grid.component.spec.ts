@@ -165,6 +165,10 @@ describe('lg-grid', () => {
     await fixture.whenStable();
     expect([page.lines[2].quantity, page.edits]).toEqual([2, [1]]);
     expect(field()).toBeNull();
+    element.querySelector<HTMLElement>('tbody tr:last-child td:nth-child(3)')!.click();
+    press('Tab');
+    // The browser leads on from the last cell, and must not find its editor there.
+    expect(field()).toBeNull();
   });
 
   it('keeps typed text when the list is loaded anew meanwhile', async () => {

@@ -97,7 +97,7 @@ const noteCount = 3;
             }
           </span>
           @if (column.options.sign && column.shown(data)) {
-            &ngsp;<span [className]="'sign ' + column.options.cssClass">{{ text(column.options.sign) }}</span>
+            &ngsp;<span [className]="'sign ' + column.options.cssClass">{{ text(column.options.sign, column.read(data)) }}</span>
           }
           @if (column.shown(data) && places.behind.get(column); as next) {
             &ngsp;<ng-container *ngTemplateOutlet="cells; context: { $implicit: [next] }" />
@@ -112,7 +112,7 @@ export class PhoneRowComponent<R = any> extends GridRowComponent<R> {
   @Input({ required: true }) places!: RowPlaces<R>;
 
   private opened: R | null = null;
-  protected readonly text = (key: string) => translator().translate(key);
+  protected readonly text = (key: string, count?: unknown) => translator().translate(key, count);
 
   protected get open() {
     return this.opened === this.data;

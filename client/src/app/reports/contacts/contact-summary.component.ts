@@ -90,7 +90,7 @@ export class ContactSummaryComponent implements OnChanges {
     const text = (of: 'sales' | 'bill' | 'dueDateSales' | 'dueDateBill') => {
       const count = card[`${of}InvoiceCount`];
       const sum = t.formatCurrency(card[`${of}InvoiceSum`], this.business);
-      return count ? `${t.formatNumber(count)} ${t.translate('Invoice(s)')} - ${sum}` : '';
+      return count ? `${t.formatNumber(count)} ${t.translate('Invoice(s)', count)} - ${sum}` : '';
     };
     const open = text(kind);
     const address = financialYear ? PageUrl.getAppUrl(financialYear, list) : '';

@@ -158,7 +158,7 @@ export class ProductSummaryComponent implements OnChanges {
       ['Sub-Unit', t.convertDigits(product.subUnit)],
       ['Reorder-Point', given(product.reorderPoint, counted(product.reorderPoint, mainUnit))],
       ['Minimum-Order', given(product.minimumOrder, counted(product.minimumOrder, mainUnit))],
-      ['Lead-Time', given(product.leadTime, counted(product.leadTime, t.translate('Days')))],
+      ['Lead-Time', given(product.leadTime, counted(product.leadTime, t.translate('Days', product.leadTime)))],
       ['Sales-Price', given(product.salesPrice, t.formatCurrency(product.salesPrice, this.business))],
       [
         'Purchase-Cost',

@@ -12,7 +12,7 @@ import { TutorialPlayer } from './tutorial-player.service';
       <span class="video-thumb-img"><mat-icon svgIcon="play" /></span>
       <span>
         <strong>{{ title | translate }}</strong>
-        <small>{{ length | localDigits }} {{ 'Minutes' | translate }}</small>
+        <small>{{ length | localDigits }} {{ 'Minutes' | translate: length }}</small>
       </span>
     </button>
   `,

@@ -48,10 +48,10 @@ import { TemplatesComponent } from './templates.component';
         <lg-text-area #area live label="SMS-Template" [height]="180" [maxLength]="longest" [(value)]="template" />
         <div class="line counter">
           <b>{{ counter.smsCount | localNumber }} {{ 'SMS' | translate }}</b>
-          <span>{{ counter.charCount | localNumber }} {{ 'Characters' | translate }}</span>
+          <span>{{ counter.charCount | localNumber }} {{ 'Characters' | translate: counter.charCount }}</span>
           <span
             >{{ 'Remaining' | translate }} {{ counter.remainedChars | localNumber }}
-            {{ 'Characters' | translate }}</span
+            {{ 'Characters' | translate: counter.remainedChars }}</span
           >
         </div>
         <div class="line foot">

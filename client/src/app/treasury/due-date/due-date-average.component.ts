@@ -61,7 +61,11 @@ import { averageDueDate, type DueDateAverage, type DueDateEntry } from './averag
         </table>
         <p role="status">
           {{ 'Average-Due-Date-Message' | translate }}
-          <b>{{ average.days | localDigits }} {{ 'Days' | translate }} - ({{ average.date | localDate }})</b>
+          <b
+            >{{ average.days | localDigits }} {{ 'Days' | translate: average.days }} - ({{
+              average.date | localDate
+            }})</b
+          >
         </p>
       </ng-template>
     </app-adaptive-fragment-container>

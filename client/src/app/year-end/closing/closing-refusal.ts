@@ -21,7 +21,7 @@ export function closingRefusal(text: string): string {
   }
   if (text.includes(retry)) {
     const minutes = Math.ceil(Number(text.slice(retry.length + 1)) / 60);
-    lines.push(say(retry, `${say(String(minutes))} ${say('Minutes')}`));
+    lines.push(say(retry, `${say(String(minutes))} ${say('Minutes', String(minutes))}`));
   } else if (text.includes(documents)) lines.push(say(documents, text.replace(`${documents}-`, '')));
   else if (text) lines.push(say(text));
   return lines.join('\n');
