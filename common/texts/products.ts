@@ -8,6 +8,10 @@ export const products = {
   'Barcode-Template': ['الگوی بارکد', 'Barcode template'],
   Calculate: ['محاسبه', 'Calculate'],
   'Change-Price': ['تغییر گروهی قیمت', 'Change prices in bulk'],
+  'Code-39-Is-Wide': [
+    'بارکدهای بلند Code 39 روی برچسب باریک‌تر از ۵۰ میلی‌متر خوانده نمی‌شوند. Code 128B باریک‌تر است.',
+    'Scanners don’t read long Code 39 barcodes on labels narrower than 50 mm. Code 128B takes less room.',
+  ],
   'Decimal-Part': ['بخش اعشاری', 'decimals'],
   'Draw-Barcode': ['چاپ بارکد', 'Print barcode'],
   'Draw-Code': ['چاپ کد', 'Print code'],

@@ -56,7 +56,7 @@ export class StatementSuggestion {
       ? [check.payee, check.payBank?.name, check.payBank?.branch]
       : [check.payer?.displayName, check.payerBank, check.payerBankBranch];
     const bank = [name, branch].filter((text) => text).join(' - ');
-    return titled('Bank-Check', `${party ?? ''} - (${bank}) - #${check.number}`);
+    return titled('Bank-Check', [party, bank && `(${bank})`, `#${check.number}`].filter((text) => text).join(' - '));
   }
 }
 

@@ -20,6 +20,8 @@ import 'vanilla-colorful/hex-color-picker.js';
       <hex-color-picker [attr.color]="start" (color-changed)="onChange($event)" />
     }
   `,
+  // With the colours of a high contrast, there would be nothing to pick.
+  styles: ':host { forced-color-adjust: none; }',
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
 })
 export class ColorPaletteComponent implements OnDestroy {

@@ -3,6 +3,7 @@ import { translator } from '@common/localization/translator';
 import { labelPapers, symbologies } from '@common/print/barcode-label';
 import { PrintFormType } from '@common/print/form-type';
 import { FormDesignerService, type TemplateName } from '@core/api/form-designer.service';
+import { TranslatePipe } from '@core/localization/pipes';
 import { SessionService } from '@core/session.service';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { CheckBoxComponent } from '@kit/editors/check-box.component';
@@ -27,6 +28,7 @@ import type { LabelSettings } from './label-settings';
     NumberBoxComponent,
     SelectBoxComponent,
     TextBoxComponent,
+    TranslatePipe,
   ],
   template: `
     @let setting = settings.setting;
@@ -58,6 +60,9 @@ import type { LabelSettings } from './label-settings';
       } @else {
         <lg-button class="half beside" text="Margins" look="outlined" (click)="showBarcodeMargins = true" />
       }
+      @if (setting.symbology === 'Code 39' && setting.width < 50) {
+        <p class="wide cl-orange" role="status">{{ 'Code-39-Is-Wide' | translate }}</p>
+      }
       <ng-content />
       <div class="flags">
         <lg-check-box label="Draw-Code" [(value)]="setting.drawCode" />
@@ -88,6 +93,9 @@ import type { LabelSettings } from './label-settings';
     }
     .wide {
       --span: 4;
+    }
+    p {
+      margin: 0;
     }
     .beside {
       display: grid;
