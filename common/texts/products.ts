@@ -9,8 +9,8 @@ export const products = {
   Calculate: ['محاسبه', 'Calculate'],
   'Change-Price': ['تغییر گروهی قیمت', 'Change prices in bulk'],
   'Code-39-Is-Wide': [
-    'بارکدهای بلند Code 39 روی برچسب باریک‌تر از ۵۰ میلی‌متر خوانده نمی‌شوند. Code 128B باریک‌تر است.',
-    'Scanners don’t read long Code 39 barcodes on labels narrower than 50 mm. Code 128B takes less room.',
+    'بارکدهای بلند Code 39 روی برچسب باریک‌تر از 50 میلی‌متر خوانده نمی‌شوند. Code 128B باریک‌تر است.',
+    'Long Code 39 barcodes are too fine for scanners on labels narrower than 50 mm. Code 128B takes less room.',
   ],
   'Decimal-Part': ['بخش اعشاری', 'decimals'],
   'Draw-Barcode': ['چاپ بارکد', 'Print barcode'],

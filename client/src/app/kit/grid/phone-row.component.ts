@@ -97,7 +97,9 @@ const noteCount = 3;
             }
           </span>
           @if (column.options.sign && column.shown(data)) {
-            &ngsp;<span [className]="'sign ' + column.options.cssClass">{{ text(column.options.sign, column.read(data)) }}</span>
+            &ngsp;<span [className]="'sign ' + column.options.cssClass">{{
+              text(column.options.sign, column.read(data))
+            }}</span>
           }
           @if (column.shown(data) && places.behind.get(column); as next) {
             &ngsp;<ng-container *ngTemplateOutlet="cells; context: { $implicit: [next] }" />

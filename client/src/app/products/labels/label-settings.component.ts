@@ -61,7 +61,7 @@ import type { LabelSettings } from './label-settings';
         <lg-button class="half beside" text="Margins" look="outlined" (click)="showBarcodeMargins = true" />
       }
       @if (setting.symbology === 'Code 39' && setting.width < 50) {
-        <p class="wide cl-orange" role="status">{{ 'Code-39-Is-Wide' | translate }}</p>
+        <p class="wide" role="status">{{ 'Code-39-Is-Wide' | translate }}</p>
       }
       <ng-content />
       <div class="flags">
@@ -96,6 +96,7 @@ import type { LabelSettings } from './label-settings';
     }
     p {
       margin: 0;
+      color: var(--lg-orange);
     }
     .beside {
       display: grid;

@@ -12,6 +12,7 @@ import { marked } from '@core/random-id';
 import { runRequest } from '@core/run-request';
 import { SelectDataSourceBuilder } from '@core/select-data-source-builder';
 import { SessionService } from '@core/session.service';
+import { UiHelperService } from '@core/ui-helper.service';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { DateBoxComponent } from '@kit/editors/date-box.component';
 import { SwitchComponent } from '@kit/editors/switch.component';
@@ -86,6 +87,7 @@ export class PriceListPageComponent extends UnsavedChangesTracker {
   protected readonly businessUser = inject(SessionService).getCurrentBusinessUser().value!;
   protected readonly financialYear = inject(SessionService).getCurrentFinancialYear().value!;
   protected readonly backUrl = PageUrl.Dashboard;
+  protected readonly mobile = inject(UiHelperService).isMobileVersion();
   protected page!: PriceListPage;
   protected priceList = priceChoices(this.businessUser.business);
   protected initializing = true;
