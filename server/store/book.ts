@@ -136,6 +136,7 @@ export function giveAfter(db: Database, { lastId, lastYear }: Given): void {
 
 /** The next free id of the business; with a count, the first of so many in a row. */
 export function nextId(db: Database, count = 1): number {
-  const { lastId } = db.get<{ lastId: number }>('UPDATE sequence SET lastId = lastId + ? RETURNING lastId', count)!;
+  db.run('UPDATE sequence SET lastId = lastId + ?', count);
+  const { lastId } = db.get<{ lastId: number }>('SELECT lastId FROM sequence')!;
   return lastId - count + 1;
 }
