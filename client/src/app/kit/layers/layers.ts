@@ -13,6 +13,9 @@ export interface Layer {
   close(): boolean;
 }
 
+/** A box with suggestions cancels each Escape, though it needs it for nothing while they are closed. */
+const closedSuggestions = '.mat-mdc-autocomplete-trigger[aria-expanded="false"]';
+
 /**
  * The one rule for what lies above the page. Every layer stands at the end of `<body>`, so the one opened last is on
  * top. A modal one takes what is below it out of reach. Escape asks the top one to close. When a layer goes, the focus
@@ -33,7 +36,8 @@ export class Layers {
   constructor() {
     const escape = (event: KeyboardEvent) => {
       // Lists and menus that are open in the layer have taken the key for themselves by then.
-      if (event.key !== 'Escape' || event.defaultPrevented || !this.open.length) return;
+      const taken = event.defaultPrevented && !(event.target as Element).matches(closedSuggestions);
+      if (event.key !== 'Escape' || taken || !this.open.length) return;
       event.preventDefault();
       zone.run(() => this.closeTop());
     };

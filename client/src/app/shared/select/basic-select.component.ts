@@ -45,7 +45,7 @@ export interface FragmentController<T> {
  */
 @Component({
   selector: 'app-basic-select',
-  host: { '[attr.title]': 'null' },
+  host: { '[attr.title]': 'null', '(pointerdown)': 'textBefore = searchText()' },
   imports: [
     AppHeaderComponent,
     ButtonComponent,
@@ -168,8 +168,16 @@ export class BasicSelectComponent<T extends object = any> implements OnChanges, 
   protected searchValue = '';
   protected rules: ValidationRule[] = [];
   protected readonly newButton: EditorButton[] = [
-    { icon: 'plus', hint: 'New', shortcut: 'Insert', tone: 'success', click: () => this.newItemClick() },
+    {
+      icon: 'plus',
+      hint: 'New',
+      shortcut: 'Insert',
+      tone: 'success',
+      click: (click) => this.newItemClick(click && this.textBefore),
+    },
   ];
+  /** What was typed when the mouse went down: its click closes the list, and with it goes the text. */
+  protected textBefore = '';
   private readonly fragments = inject(Fragments);
   private readonly field = inject(FieldComponent, { optional: true });
   private closeEditor = () => {};
@@ -204,8 +212,8 @@ export class BasicSelectComponent<T extends object = any> implements OnChanges, 
     return this.selectBox?.searchText || this.searchValue;
   }
 
-  newItemClick(): void {
-    const name = this.searchText().trim();
+  newItemClick(typed = this.searchText()): void {
+    const name = typed.trim();
     this.showList = false;
     this.selectBox?.closeList();
     this.beforeNew(() => this.openEditor(name));
