@@ -1,6 +1,6 @@
 import { devices, expect, type Page, test } from '@playwright/test';
 import { call, ownBusiness } from './newcomer';
-import { openPage, post, signedOut, speak } from './session';
+import { openPage, ownWord, post, signedOut, speak } from './session';
 import { today, trade } from './trade';
 
 const grid = (page: Page) => page.getByRole('grid', { name: 'Invoice lines' });
@@ -118,17 +118,37 @@ test('who types on while the server still looks for a product loses no key', asy
   for (const description of ['Blue', 'Red']) await expect(line(description)).toBeVisible();
 });
 
-test('a customer is made on the way, and typing goes on from there', async ({ page }) => {
+test('a customer is made on the way, from the typed name and abroad, and typing goes on from there', async ({
+  page,
+}) => {
   const { keyboard } = page;
   await speak(page, 'en');
   await openPage(page, 'sales');
   const customer = page.getByRole('combobox', { name: 'Customer' });
+  const popup = page.getByRole('dialog');
+  const displayName = popup.getByRole('combobox', { name: 'Display name' });
   await expect(customer).toBeFocused();
+  const name = ownWord();
+  await keyboard.type(name);
+  await page.locator('app-contact-select').getByRole('button', { name: 'New' }).click();
+  await expect(displayName).toHaveValue(name);
+  // A box with suggestions keeps Escape only while they are shown.
+  await displayName.press('Escape');
+  await expect(popup).toBeHidden();
+
+  await customer.focus();
   await keyboard.press('Tab');
   await keyboard.press('Enter');
-  await page.getByRole('combobox', { name: 'Display name' }).fill('Newcomer');
+  await displayName.fill(name);
+  await popup.getByRole('tab', { name: 'Address' }).click();
+  await popup.getByRole('combobox', { name: 'State' }).click();
+  await pick(page, 'Somerset');
+  await popup.getByRole('combobox', { name: 'City' }).click();
+  await pick(page, 'Bath');
+  const answer = page.waitForResponse('**/contact/save');
   await keyboard.press('F8');
-  await expect(page.getByRole('textbox', { name: 'Title' })).toHaveValue('Newcomer');
+  expect(await (await answer).json()).toMatchObject({ state: 'Somerset', city: 'Bath' });
+  await expect(page.getByRole('textbox', { name: 'Title' })).toHaveValue(name);
   await expect(customer).toBeFocused();
   await keyboard.press('Enter');
   await expect(page.getByRole('combobox', { name: 'Product' })).toBeFocused();

@@ -1,3 +1,4 @@
+import { addressLine } from '../../common/address-line';
 import { currencyName } from '../../common/localization/currency-name';
 import { madeText } from '../../common/localization/message';
 import { amountInWords } from '../../common/localization/words';
@@ -112,7 +113,7 @@ export interface Party {
 export const party =
   (title: Message, one: Party): Piece =>
   (print, width) => {
-    const place = given([provinceName(one.state), one.city]).join(print.rtl ? '، ' : ', ');
+    const place = addressLine(print.rtl, provinceName(one.state), one.city);
     const who: Entry[] = [
       ['Name', one.name, true],
       ['City', place],

@@ -1,3 +1,4 @@
+import { addressLine } from '../../../common/address-line';
 import type { Body } from '../../../common/calls/described';
 import { InvoiceType } from '../../../common/enums';
 import { Permission } from '../../../common/permission';
@@ -32,7 +33,7 @@ const labeled = (message: Message, content: Piece): Piece =>
 const addressOf =
   ({ state, city, address }: Omit<Party, 'name'>, size: number): Piece =>
   (print, width) =>
-    text(given([provinceName(state), city, address]).join(print.rtl ? '، ' : ', '), { size })(print, width);
+    text(addressLine(print.rtl, provinceName(state), city, address), { size })(print, width);
 
 /** Ten digits stand in boxes, as the post office reads them: from the left. */
 const postalCode =

@@ -1,7 +1,8 @@
-import { Component, Input, ViewChild } from '@angular/core';
+import { Component, inject, Input, ViewChild } from '@angular/core';
 import { BusinessType } from '@common/enums';
 import { TranslatePipe } from '@core/localization/pipes';
 import type { Business } from '@core/models/business';
+import { UiHelperService } from '@core/ui-helper.service';
 import { TextBoxComponent } from '@kit/editors/text-box.component';
 import { LocalizeSelectBoxDirective } from '@kit/select/localize-select-box.directive';
 import { SelectBoxComponent } from '@kit/select/select-box.component';
@@ -30,13 +31,27 @@ import { ValidationGroupDirective } from '@kit/validation/validation-group';
       </div>
       <h2>{{ 'Economic-Information' | translate }}</h2>
       <div class="fields">
-        <lg-text-box label="National-Code" ltr numeric mode="tel" [maxLength]="20" [(value)]="business.nationalCode" />
-        <lg-text-box label="Economic-Code" ltr numeric mode="tel" [maxLength]="20" [(value)]="business.economicCode" />
+        <lg-text-box
+          label="National-Code"
+          ltr
+          [numeric]="persian"
+          [mode]="codes"
+          [maxLength]="20"
+          [(value)]="business.nationalCode"
+        />
+        <lg-text-box
+          label="Economic-Code"
+          ltr
+          [numeric]="persian"
+          [mode]="codes"
+          [maxLength]="20"
+          [(value)]="business.economicCode"
+        />
         <lg-text-box
           label="Registration-Number"
           ltr
-          numeric
-          mode="tel"
+          [numeric]="persian"
+          [mode]="codes"
           [maxLength]="20"
           [(value)]="business.registrationNumber"
         />
@@ -46,9 +61,16 @@ import { ValidationGroupDirective } from '@kit/validation/validation-group';
         <lg-text-box label="Country" [maxLength]="50" [(value)]="business.country" />
         <lg-text-box label="State" [maxLength]="50" [(value)]="business.state" />
         <lg-text-box label="City" [maxLength]="50" [(value)]="business.city" />
-        <lg-text-box label="Postal-Code" ltr numeric mode="tel" [maxLength]="10" [(value)]="business.postalCode" />
-        <lg-text-box label="Phone" ltr numeric mode="tel" [maxLength]="15" [(value)]="business.phone" />
-        <lg-text-box label="Fax" ltr numeric mode="tel" [maxLength]="15" [(value)]="business.fax" />
+        <lg-text-box
+          label="Postal-Code"
+          ltr
+          [numeric]="persian"
+          [mode]="codes"
+          [maxLength]="10"
+          [(value)]="business.postalCode"
+        />
+        <lg-text-box label="Phone" ltr [numeric]="persian" mode="tel" [maxLength]="15" [(value)]="business.phone" />
+        <lg-text-box label="Fax" ltr [numeric]="persian" mode="tel" [maxLength]="15" [(value)]="business.fax" />
         <lg-text-box class="wide" label="Address" [maxLength]="150" [(value)]="business.address" />
         <lg-text-box label="Website" ltr mode="url" [maxLength]="200" [(value)]="business.website" />
         <lg-text-box label="Email" ltr mode="email" [maxLength]="100" [(value)]="business.email" />
@@ -69,6 +91,9 @@ export class BusinessFragmentComponent {
     BusinessType.Institute,
     BusinessType.Personal,
   ].map((id) => ({ id, name: BusinessType[id] }));
+  /** Persian codes and numbers are digits alone; "BS1 4DJ" would be stored as 14. */
+  protected readonly persian = inject(UiHelperService).isRtl();
+  protected readonly codes = this.persian ? 'tel' : 'text';
 
   validate(): boolean {
     return this.group.validate().isValid;

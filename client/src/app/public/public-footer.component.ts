@@ -1,4 +1,5 @@
 import { Component, Input } from '@angular/core';
+import { addressLine } from '@common/address-line';
 import { translator } from '@common/localization/translator';
 import type { Business } from '@core/models/business';
 import { LocalDigitsPipe, TranslatePipe } from '@kit/localization/pipes';
@@ -12,12 +13,12 @@ import { LocalDigitsPipe, TranslatePipe } from '@kit/localization/pipes';
       <div>
         <b>{{ business.legalName | localDigits }}</b>
       </div>
-      @if (join(business.country, business.state, business.city, business.address); as address) {
+      @if (address; as address) {
         <div>
           {{ 'Address' | translate }}: <b>{{ address | localDigits }}</b>
         </div>
       }
-      @if (join(business.phone, business.fax); as phones) {
+      @if (phones; as phones) {
         <div>
           {{ 'Phone' | translate }}: <b>{{ phones | localDigits }}</b>
         </div>
@@ -50,7 +51,17 @@ import { LocalDigitsPipe, TranslatePipe } from '@kit/localization/pipes';
 export class PublicFooterComponent {
   @Input({ required: true }) business!: Business;
 
-  protected join(...parts: string[]): string {
-    return parts.filter((part) => part).join(translator().language === 'fa' ? '، ' : ', ');
+  protected get address(): string {
+    const { country, state, city, address } = this.business;
+    return addressLine(this.persian, country, state, city, address);
+  }
+
+  protected get phones(): string {
+    const { phone, fax } = this.business;
+    return [phone, fax].filter((number) => number).join(this.persian ? '، ' : ', ');
+  }
+
+  private get persian(): boolean {
+    return translator().language === 'fa';
   }
 }

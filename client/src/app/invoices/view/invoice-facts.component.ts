@@ -1,5 +1,6 @@
 import { Component, Input } from '@angular/core';
 import { RouterLink } from '@angular/router';
+import { addressLine } from '@common/address-line';
 import { InvoiceStatus, InvoiceType } from '@common/enums';
 import { translator } from '@common/localization/translator';
 import { provinceName } from '@common/provinces';
@@ -63,7 +64,7 @@ import { InvoiceStatusComponent } from '../invoice-status.component';
         <app-fact label="Mobile" [value]="contact.mobile" />
         <app-fact label="Fax" [value]="contact.fax" />
         @if (contact.email) {
-          <div>
+          <div class="wide">
             <div class="label">{{ 'Email' | translate }}</div>
             <bdi dir="ltr">{{ contact.email }}</bdi>
           </div>
@@ -116,7 +117,6 @@ export class InvoiceFactsComponent {
   }
 
   protected addressOf({ country, state, city, address }: Contact): string {
-    const parts = [country, provinceName(state), city, address].filter((part) => part);
-    return parts.join(translator().language === 'fa' ? '، ' : ', ');
+    return addressLine(translator().language === 'fa', country, provinceName(state), city, address);
   }
 }

@@ -116,11 +116,11 @@ export class ContactFragmentComponent extends CategorizedEditor<Contact> impleme
   private readonly rtl = inject(UiHelperService).isRtl();
   private readonly settingService = inject(SettingService);
 
-  protected readonly provinceId = ({ id }: TaxPlace) => String(id);
+  protected readonly provinceId = ({ id, name }: TaxPlace) => (id ? String(id) : name);
   protected readonly provinces = places(
     'id',
     (options) => this.settingService.getTaxProvinces(this.business, options),
-    // One abroad, as an import brings it, stands by its name.
+    // One abroad stands by its name.
     async (state) =>
       Number(state) ? this.settingService.getTaxProvince(this.business, Number(state)) : { id: 0, name: state },
   );
@@ -162,12 +162,19 @@ export class ContactFragmentComponent extends CategorizedEditor<Contact> impleme
   }
 }
 
-/** The tax office's provinces or cities. */
+/** The tax office's provinces or cities. It knows none abroad: what finds none is a name of its own. */
 function places(
   keyColumn: string,
-  loadFunction: SourceOptions<TaxPlace>['loadFunction'],
+  load: SourceOptions<TaxPlace>['loadFunction'],
   byKeyFunction: (key: string) => Promise<TaxPlace>,
 ) {
+  const loadFunction: typeof load = async (options) => {
+    const page = await load(options);
+    const typed = options.filter?.flat(2).at(-1);
+    return page.data.length || !typed || options.skip
+      ? page
+      : { data: [{ id: 0, name: String(typed) }], totalCount: 1 };
+  };
   const paging = { enablePaging: true, pageSize: 50, searchColumns: ['name'] };
   return SelectDataSourceBuilder.createCustomDataSource({ keyColumn, loadFunction, byKeyFunction, ...paging });
 }
