@@ -232,7 +232,7 @@ describe('a save that somebody else has overtaken', () => {
   });
 });
 
-it('takes an answer that was asked for ahead: once, and only while it is fresh', async () => {
+it('takes an answer that was asked for ahead: once, while it is fresh, and if nothing was sent since', async () => {
   const names: string[] = [];
   const ask = () => http.get('business/list').subscribe((name) => names.push(name));
   http.getAhead('business/list');
@@ -244,5 +244,9 @@ it('takes an answer that was asked for ahead: once, and only while it is fresh',
   vi.advanceTimersByTime(6000);
   ask();
   Sent.all[3].answer(200, '"fresh"');
-  expect(names).toEqual(['early', 'later', 'fresh']);
+  http.getAhead('business/list');
+  http.post('user/VerifyEmail', { code: '1' }).subscribe();
+  ask();
+  Sent.all[6].answer(200, '"invited"');
+  expect(names).toEqual(['early', 'later', 'fresh', 'invited']);
 });

@@ -133,6 +133,8 @@ export class HttpService {
   }
 
   private message(method: Message['method'], path: string, header: Header | null, body?: unknown, cutDates = true) {
+    // It may change what was asked for ahead: who has just verified an address has an invitation in the list.
+    if (method !== 'GET') this.ahead.clear();
     const content = body === null || body === undefined ? null : cutDates ? toJson(body) : (body as FormData | string);
     const patience = typeof content === 'string' && marks.test(content) ? savePatience : 0;
     return { method, url: HttpService.apiUrl + path, ...this.getOptions(header), body: content, patience };
