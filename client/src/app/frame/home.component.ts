@@ -102,7 +102,11 @@ export class HomeComponent {
     sessionService
       .getCurrentBusinessUser()
       .pipe(takeUntilDestroyed())
-      .subscribe((businessUser) => (this.currentBusinessUser = businessUser));
+      .subscribe((businessUser) => {
+        this.currentBusinessUser = businessUser;
+        // Outside a business, which has a calendar of its own, dates go with the language.
+        if (!businessUser) this.uiHelperService.setCalendar(this.uiHelperService.isRtl() ? 'Persian' : 'Gregorian');
+      });
     sessionService
       .getBusinessList()
       .pipe(takeUntilDestroyed())
