@@ -261,8 +261,10 @@ export class TableLayout {
       else if (last && !last.leaf) last.width += leaf.width;
       else cells.push({ x: leaf.x, width: leaf.width });
     });
-    const [widest] = cells.filter(({ leaf }) => !leaf).sort((a, b) => b.width - a.width);
-    if (widest) widest.value = { message };
+    const free = cells.filter(({ leaf }) => !leaf);
+    const needed = leastCell(this.print.widthOf(this.print.t.translate(message), 'bold', size), false);
+    const titled = free.find(({ width }) => width >= needed) ?? free.sort((a, b) => b.width - a.width)[0];
+    if (titled) titled.value = { message };
     const texts: Mark[] = [];
     const heights = cells.map((cell) =>
       this.write(

@@ -10,7 +10,7 @@ import {
 } from '@angular/core';
 import { ProductSelectComponent } from '@app/products/product/product-select.component';
 import { WarehouseSelectComponent } from '@app/warehouse/warehouse/warehouse-select.component';
-import { currencyName } from '@common/localization/currency-name';
+import { currencyUnit } from '@common/localization/currency-name';
 import { madeText } from '@common/localization/message';
 import { translator } from '@common/localization/translator';
 import { TranslatePipe } from '@core/localization/pipes';
@@ -215,7 +215,7 @@ export class InvoiceGridComponent implements DoCheck {
     /** An empty line shows no figures. */
     const customizeText = ({ text, data }: { text: string; data: InvoiceItemRow }) => (data.isEmpty() ? '' : text);
     const figure = { dataType: 'number', format: money, width: 120, allowEditing: true, customizeText } as const;
-    const total = `${translator().translate('Total-Amount')} (${currencyName(translator(), money.currency)})`;
+    const total = `${translator().translate('Total-Amount')} (${currencyUnit(translator(), money.currency)})`;
     const columns: (EditableColumn<InvoiceItemRow> | false)[] = [
       {
         dataField: 'product',

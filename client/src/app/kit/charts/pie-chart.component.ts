@@ -88,7 +88,8 @@ export class PieChartComponent<R = any> implements OnChanges {
     })));
     const sum = values.reduce((a, b) => a + b, 0);
     const scale = scaleFor(Math.abs(sum), this.unit);
-    this.total = { figure: words.formatNumber(sum / scale.divisor, '#,##0.#'), words: scale.words };
+    const shown = scale.divisor > 1 ? '#,##0.#' : this.format;
+    this.total = { figure: words.formatNumber(sum / scale.divisor, shown), words: scale.words };
 
     this.options = (look) => ({
       tooltip: hintOptions(look, (_, place) => this.tooltip(slices[place])),
