@@ -56,7 +56,7 @@ export const chartOfAccounts: ChartGroup[] = [
         account('سپرده‌های کوتاه‌مدت بانکی', 'Short-term bank deposits'),
         account('حساب‌های دریافتنی', 'Accounts receivable', Contact, AccountType.AccountsReceivable),
         account('اسناد دریافتنی', 'Notes receivable', Contact, AccountType.NotesReceivable),
-        account('اسناد در جریان وصول', 'Cheques in collection', Contact, AccountType.ChecksInCollection),
+        account('اسناد در جریان وصول', 'Checks in collection', Contact, AccountType.ChecksInCollection),
         account('موجودی کالا', 'Inventory', Product, AccountType.Inventory),
         account('مالیات بر ارزش افزودهٔ خرید', 'VAT on purchases', Nothing, AccountType.PurchaseVat),
         account('پیش‌پرداخت خرید کالا و خدمات', 'Prepayments to suppliers', Contact),
