@@ -10,19 +10,30 @@ import {
 } from '../../common/filter';
 import { fold } from '../../common/fold';
 import { readingFilter } from '../http/page';
-import type { SqlValue } from '../store/database';
+import type { Database, SqlValue } from '../store/database';
 import type { Field, Fields, LinkedKind, ReadScope } from './fields';
 
 /** A piece of SQL with the values of its question marks. Its text is made from descriptions alone. */
 export interface Sql {
   text: string;
   values: SqlValue[];
+  /** It names the ids of few rows: no index leads to them sooner, though SQLite expects it to. */
+  byId?: boolean;
 }
 
 type Condition = Extract<FilterNode, { kind: 'condition' }>;
 
 /** What a kind of record must tell, so that its fields can be found by name. */
 export type Queried = Pick<LinkedKind<Fields>, 'name' | 'fields'> & { description?: { indexes?: string[][] } };
+
+/** The ids of the records whose field may hold a folded text, some others among them; null when there are too many. */
+type IdsWith = (db: Database, kind: string, field: string, text: string) => number[] | null;
+let idsWith: IdsWith = () => null;
+
+/** Gives the lists an index of texts. Without one, each row is looked at for a part of a word. */
+export function useTextIndex(index: IdsWith): void {
+  idsWith = index;
+}
 
 /** SQLite takes 32,766 values in a statement. */
 const maxConditions = 5000;
@@ -44,8 +55,16 @@ function countConditions(node: FilterNode): number {
 
 function nodeSql(kind: Queried, alias: string, node: FilterNode, scope: ReadScope): Sql {
   switch (node.kind) {
-    case 'condition':
-      return testSql(kind, alias, node.field, testOf(node), scope);
+    case 'condition': {
+      const { text, values } = testSql(kind, alias, node.field, testOf(node), scope);
+      const ids = node.operation === 'contains' && idsWith(scope.db, kind.name, node.field, partOf(node.value));
+      if (!ids) return { text, values };
+      return {
+        text: `(${alias}.id IN (SELECT value FROM json_each(?)) AND ${text})`,
+        values: [JSON.stringify(ids), ...values],
+        byId: true,
+      };
+    }
     case 'not': {
       // A condition on a missing value is neither true nor false for SQL; here it is false, and "not" makes it true.
       const { text, values } = nodeSql(kind, alias, node.node, scope);
@@ -86,7 +105,11 @@ function joinSql(parts: Sql[], word: 'and' | 'or'): Sql {
   if (parts.length === 1) return parts[0];
   const middle = parts.length >> 1;
   const [first, second] = [joinSql(parts.slice(0, middle), word), joinSql(parts.slice(middle), word)];
-  return { text: `(${first.text} ${word.toUpperCase()} ${second.text})`, values: [...first.values, ...second.values] };
+  return {
+    text: `(${first.text} ${word.toUpperCase()} ${second.text})`,
+    values: [...first.values, ...second.values],
+    byId: word === 'and' && (first.byId || second.byId),
+  };
 }
 
 /** All of the conditions, or any of them; there is at least one. */
@@ -211,6 +234,9 @@ function targetOf({ type }: Column, value: unknown): string | number | null {
 
 const isMissing = (value: unknown) => value === null || value === undefined;
 
+/** The text that is sought, as it is stored. */
+const partOf = (value: unknown) => (isMissing(value) ? '' : fold(String(comparable(value))));
+
 const always = (passes: boolean): Sql => ({ text: passes ? '1' : '0', values: [] });
 
 /** One condition on a value that is not missing. */
@@ -221,7 +247,7 @@ function valueSql(column: Column, operation: FilterOperation, value: unknown): S
     case 'notcontains':
     case 'startswith':
     case 'endswith': {
-      const part = isMissing(value) ? '' : fold(String(comparable(value)));
+      const part = partOf(value);
       if (part === '') return always(operation !== 'notcontains');
       // Numbers are searched as they are written: 1500, not 1500.0.
       const text = column.type === 'number' ? `format('%.15g', ${column.text})` : column.text;

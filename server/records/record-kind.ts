@@ -97,7 +97,7 @@ export class RecordKind<F extends Fields = any> {
   page(scope: ReadScope, options: LoadOptions, more?: Filter | null): Page<Row<F>> {
     const filter = this.where(scope, joinFilters(options.filter, more));
     const order = sortSql(this, 't', options.sort, scope);
-    const from = `FROM "${this.name}" t WHERE ${filter.text}`;
+    const from = `FROM "${this.name}" t ${filter.byId ? 'NOT INDEXED' : ''} WHERE ${filter.text}`;
     const ids = scope.db.all<{ id: number }>(
       `SELECT t.id ${from} ORDER BY ${order.text} LIMIT ? OFFSET ?`,
       ...filter.values,

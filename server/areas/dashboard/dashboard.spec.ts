@@ -132,6 +132,21 @@ describe('search', () => {
     expect(await search()).toEqual([[], ['check 778899 - Customer']]);
   });
 
+  it('leads lists that are filtered by a text to their records', async () => {
+    const [category] = await owner.get('category/list/3');
+    const { id } = await owner.post('contact/save', { displayName: 'Mahan Trade House', note: 'Pays late', category });
+    const listed = async (text: string) => {
+      const filter = ['displayName', 'contains', text];
+      const { data, totalCount } = await owner.post('contact/list', { filter, requireTotalCount: true });
+      expect(totalCount).toBe(data.length);
+      return data.map((row: { id: number }) => row.id);
+    };
+    expect(await listed('han TRADE ho')).toEqual([id]);
+    // The index knows its words, but they stand elsewhere or otherwise.
+    expect([await listed('trade mahan'), await listed('pays')]).toEqual([[], []]);
+    await owner.post('contact/delete', [id]);
+  });
+
   it('finds only what rights and limits let a member see', async () => {
     const types = async (client: TestClient) => {
       const { list } = await client.post('search/search', { terms: 'customer' });

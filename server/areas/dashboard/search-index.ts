@@ -1,7 +1,7 @@
 import { fold } from '../../../common/fold';
 import type { Field, Fields } from '../../records/fields';
 import { searchColumn } from '../../records/field-table';
-import type { Sql } from '../../records/query';
+import { type Sql, useTextIndex } from '../../records/query';
 import type { RecordKind } from '../../records/record-kind';
 import { bookSteps, bookTables } from '../../store/book';
 import type { Database } from '../../store/database';
@@ -121,7 +121,7 @@ function entriesOf(kind: RecordKind) {
       ];
     }),
   ];
-  return { kind, works, all: `${values('t')} FROM "${kind.name}" AS t` };
+  return { kind, words, works, all: `${values('t')} FROM "${kind.name}" AS t` };
 }
 
 const entries = [...new Set(sources.map(({ kind }) => kind))].map(entriesOf);
@@ -173,11 +173,13 @@ bookTriggers(
 );
 bookSteps(addMissing);
 
+const isLacking = (db: Database, { name }: RecordKind) => !!db.get('SELECT 1 FROM searchMissing WHERE kind = ?', name);
+
 /** SQL of the entries `searchText` that match: in the index or, while it lacks some of the kind, in the records. */
 export function matching(db: Database, kind: RecordKind, sought: Matching): { from: string; where: Sql } {
   const joined = (one: (text: Sought[0]) => string) =>
     sought.map((all) => `(${all.map((texts) => `(${texts.map(one).join(' OR ')})`).join(' AND ')})`).join(' OR ');
-  if (!db.get('SELECT 1 FROM searchMissing WHERE kind = ?', kind.name)) {
+  if (!isLacking(db, kind)) {
     const query = joined(([column, text]) => `${column ? `${column} : ` : ''}"${text.replaceAll('"', '""')}"`);
     return { from: 'searchText', where: { text: 'searchText MATCH ?', values: [query] } };
   }
@@ -187,3 +189,22 @@ export function matching(db: Database, kind: RecordKind, sought: Matching): { fr
     where: { text: `(${found})`, values: sought.flat(2).map(([, text]) => text) },
   };
 }
+
+/** So many records are found sooner by their ids than by reading all. */
+const fewFound = 2000;
+
+// A list that is filtered by a text reads only those that hold its words somewhere.
+useTextIndex((db, name, field, text) => {
+  const words = text.split(/\s/).filter((word) => [...word].length >= 3);
+  const known = entries.find(({ kind, words }) => kind.name === name && words.includes(field));
+  if (words.length === 0 || !known || isLacking(db, known.kind)) return null;
+  const places = sources.flatMap(({ kind }, place) => (kind === known.kind ? [place] : []));
+  const { from, where } = matching(db, known.kind, [words.map((word) => [['words', word]])]);
+  const found = db.all<{ id: number }>(
+    `SELECT ${recordId} AS id FROM ${from} WHERE ${where.text} AND ${inRange} LIMIT ${fewFound + 1}`,
+    ...where.values,
+    places[0] * 2 ** yearBits,
+    (places.at(-1)! + 1) * 2 ** yearBits - 1,
+  );
+  return found.length > fewFound ? null : found.map(({ id }) => id);
+});
