@@ -24,7 +24,8 @@ export enum DashboardWidgetType {
 export interface WidgetSettings {
   /** What this device remembers of the tile is kept under it. */
   id?: string;
-  title?: string;
+  /** A message key, or what somebody has typed. */
+  title?: Message;
   /** 0 or missing for all projects. */
   projectId?: number;
 }
@@ -64,39 +65,40 @@ export function mergeTiles(tiles: DashboardItem[], changes: TileChange[]): Dashb
   return [...kept, ...(added as DashboardItem[])];
 }
 
-/** The rates that a tile can ask the rate service for, by its keys; all titles are message keys. */
-export const marketRates: { title: string; groups: { title: string; rates: Record<string, string> }[] }[] = [
-  {
-    title: 'Gold',
-    groups: [
-      {
-        title: 'Gold-Coins',
-        rates: { sekeb: 'Coin-Bahar', sekee: 'Coin-Emami', nim: 'Coin-Half', rob: 'Coin-Quarter' },
-      },
-    ],
-  },
-  {
-    title: 'Foreign-Currencies',
-    groups: [
-      {
-        title: 'Free-Market',
-        rates: {
-          price_dollar_rl: 'Rate-USD',
-          price_eur: 'Rate-EUR',
-          price_aed: 'Rate-AED',
-          price_gbp: 'Rate-GBP',
-          price_jpy: 'Rate-JPY',
-          price_cny: 'Rate-CNY',
-          price_try: 'Rate-TRY',
+/** The rates that a tile can ask the rate service for, by its keys. */
+export const marketRates: { title: MessageKey; groups: { title: MessageKey; rates: Record<string, MessageKey> }[] }[] =
+  [
+    {
+      title: 'Gold',
+      groups: [
+        {
+          title: 'Gold-Coins',
+          rates: { sekeb: 'Coin-Bahar', sekee: 'Coin-Emami', nim: 'Coin-Half', rob: 'Coin-Quarter' },
         },
-      },
-      { title: 'Official-Market', rates: { sana_sell_usd: 'Rate-Official-USD', sana_sell_eur: 'Rate-Official-EUR' } },
-    ],
-  },
-];
+      ],
+    },
+    {
+      title: 'Foreign-Currencies',
+      groups: [
+        {
+          title: 'Free-Market',
+          rates: {
+            price_dollar_rl: 'Rate-USD',
+            price_eur: 'Rate-EUR',
+            price_aed: 'Rate-AED',
+            price_gbp: 'Rate-GBP',
+            price_jpy: 'Rate-JPY',
+            price_cny: 'Rate-CNY',
+            price_try: 'Rate-TRY',
+          },
+        },
+        { title: 'Official-Market', rates: { sana_sell_usd: 'Rate-Official-USD', sana_sell_eur: 'Rate-Official-EUR' } },
+      ],
+    },
+  ];
 
 /** The title of each rate, by its key and in their order. */
-export const rateTitles = new Map<string, string>(
+export const rateTitles = new Map<string, MessageKey>(
   marketRates.flatMap(({ groups }) => groups.flatMap(({ rates }) => Object.entries(rates))),
 );
 

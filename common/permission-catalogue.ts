@@ -14,16 +14,16 @@ const accountants = [Accountant, Admin];
 const admins = [Admin];
 
 /** A check box: its text, its right, who begins with it, and the items that it needs, as "Group Item". */
-export type CatalogueItem = [name: string, right: P | null, types: UserType[], ...required: string[]];
+export type CatalogueItem = [name: MessageKey, right: P | null, types: UserType[], ...required: string[]];
 
 export interface CatalogueGroup {
-  title: string;
+  title: MessageKey;
   /** An item "View" without a right is open to every member. The other items of a group need its "View". */
   items: CatalogueItem[];
   iranOnly?: boolean;
 }
 
-const group = (title: string, ...items: CatalogueItem[]): CatalogueGroup => ({ title, items });
+const group = (title: MessageKey, ...items: CatalogueItem[]): CatalogueGroup => ({ title, items });
 const open: CatalogueItem = ['View', null, everybody];
 
 /** The three rights that most records have. */
@@ -34,7 +34,7 @@ const record = (view: P, save: P, remove: P, writers = clerks, viewers = readers
 ];
 
 function invoices(
-  title: string,
+  title: MessageKey,
   name: `${'Sale' | 'Purchase' | 'SaleReturn' | 'PurchaseReturn'}Invoice`,
   settledBy: 'Receive' | 'Pay',
   changeStatus: 'Right-Change-Status' | 'Right-Change-Status-Tax',
@@ -58,7 +58,12 @@ const project = 'Project View';
 const account = 'Account View';
 const contact = 'Contact View';
 const product = 'Product View';
-const report = (name: string, right: P, ...required: string[]): CatalogueItem => [name, right, readers, ...required];
+const report = (name: MessageKey, right: P, ...required: string[]): CatalogueItem => [
+  name,
+  right,
+  readers,
+  ...required,
+];
 
 export const catalogue: CatalogueGroup[] = [
   group(
@@ -285,7 +290,7 @@ export function givenRights(rights: P[]): P[] {
 }
 
 /** What takes away instead of giving: the member sees only the chosen records, or only his or her own. */
-export const ownRecordLimits: [title: string, right: P][] = [
+export const ownRecordLimits: [title: MessageKey, right: P][] = [
   ['Document-Title', P.Document_Limit],
   ['Transfer', P.Transfer_Limit],
   ['Sales-Invoice', P.SaleInvoice_Limit],

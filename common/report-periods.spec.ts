@@ -1,11 +1,12 @@
 import { expect, it } from 'vitest';
+import { madeText } from '@common/localization/message';
 import { DocumentType, TransactionType } from './enums';
 import { LedgerPeriodAggregator, ReportChartData } from './report-periods';
 
 const { Opening, Normal, Closing } = DocumentType;
 const words = {
   calendar: 'Persian' as const,
-  translate: (key?: string | null, ...values: unknown[]) => values.join('-') || key!,
+  translate: (key?: string | null, ...values: unknown[]) => madeText(values.join('-') || key!),
 };
 const sideOf = (amount: number) => (amount > 0 ? TransactionType.Debit : TransactionType.Credit);
 /** Inside the second Persian month. */

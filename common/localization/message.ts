@@ -16,5 +16,8 @@ declare global {
 export type MadeText = string & { readonly made: true };
 export const madeText = (text: string) => text as MadeText;
 
-/** Of a parameter: any text that comes at run time, but none that is written in the code, for that must be a key. */
-export type NoLiteral<T extends string> = string extends T ? T : never;
+/**
+ * The type of a parameter that takes any text that is made at run time, but none that is written in the code, for that
+ * must be a key. A template with gaps passes: a record by such names needs no member, one by a written name does.
+ */
+export type NoLiteral<T extends string> = Record<never, 1> extends Record<T, 1> ? T : never;

@@ -1,6 +1,6 @@
 import { currencyPrecision } from './currency-precision';
 import { convertDigits, toLatinDigits } from './digits';
-import type { NoLiteral } from './message';
+import type { MadeText, NoLiteral } from './message';
 import { languagePacks, type Language } from './texts';
 
 export type CalendarName = 'Persian' | 'Gregorian';
@@ -55,8 +55,8 @@ export class Translator {
   }
 
   /** The text of a message key, with {0}, {1}, … filled in. Any other text comes back with local digits. */
-  translate(key: Message | null | undefined, ...args: unknown[]): string;
-  translate<T extends string>(text: NoLiteral<T> | null | undefined, ...args: unknown[]): string;
+  translate(key: Message | null | undefined, ...args: unknown[]): MadeText;
+  translate<T extends string>(text: NoLiteral<T> | null | undefined, ...args: unknown[]): MadeText;
   translate(key: string | null | undefined, ...args: unknown[]): string {
     if (!key) return '';
     const text = this.map[key];

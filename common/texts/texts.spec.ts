@@ -10,31 +10,12 @@ for (const file of readdirSync(import.meta.dirname)) {
   if (!/^texts\b/.test(area)) areas.set(area, Object.values<Texts>(await import(/* @vite-ignore */ `./${area}.ts`))[0]);
 }
 
-/** Where a file's texts may stand: elsewhere they would not be loaded when it shows them. */
-function areasFor(path: string): string[] {
-  const area = /^client\/src\/app\/([\w-]+)\//.exec(path)?.[1] ?? '';
-  if (!path.startsWith('client/')) return [...areas.keys()];
-  // Google's way in brings the frame's texts along.
-  if (area === 'signin' && !path.includes('/google/')) return ['start'];
-  if (['signin', 'frame', 'account', 'businesses', 'kit'].includes(area)) return ['start', 'general', 'kit', 'frame'];
-  return [...areas.keys()].filter((name) => name !== 'messages');
-}
-
-/** Texts that look like message keys and are never shown: headers, broadcasts, names of settings and refusals with a meaning of their own. */
-const others =
-  /^(X-|Content-|Cache-Control|Set-Cookie|Retry-After|XSRF-TOKEN|LEDGORA-|(?:Show|Hide|Start|End)-(?:Privacy|SideBar)|Privacy-Pin-Ok|Scroll-To-|(?:Open|Close)-Help-Menu|Update-Reports-Menu|Show-\w+-Notifications|Object-Access-Denied|Not-Signed-In|Non-Governmental|\w+-(?:Template|Paper-Size|Show-Date-Time)$|IranSans-|Vazirmatn-|Repetitive-Description|(?:Sales|Purchase)Return-Invoice)/;
-
-/** The keys that a source text names: all with a hyphen, and single words where only a key can stand. */
-function keysIn(code: string): Set<string> {
-  const places = [
-    /['"`]([A-Z]\w*(?:-\w+)+)['"`]/g,
-    /'([A-Z]\w*)' *\| *translate\b/g,
-    /\btranslate\(\s*'([A-Z]\w*)'/g,
-    /\bnotify(?:Error|Warning|Success)\('([A-Z]\w*)'/g,
-    /\b(?:caption|title|text|hint|label|objectTitle): '([A-Z]\w*)'/g,
-    /[\s](?:caption|title|text|hint|label|placeholder)="([A-Z]\w*)"/g,
-  ];
-  return new Set(places.flatMap((place) => [...code.matchAll(place)].map((match) => match[1])));
+/** The texts that are there when a file of the client is shown; elsewhere it would show their keys. */
+function loadedFor(path: string): string[] {
+  if (path.startsWith('signin/google/')) return ['start', 'frame'];
+  if (path.startsWith('signin/')) return ['start'];
+  if (/^(frame|account|businesses|kit)\//.test(path)) return ['start', 'general', 'kit', 'frame'];
+  return [...areas.keys()].filter((area) => area !== 'messages'); // the server's own
 }
 
 /** The code without its comments, by path. */
@@ -47,14 +28,15 @@ const sources = new Map(
     .map((path) => [path, readFileSync(join(root, path), 'utf8').replace(/\/\*\*[^]*?\*\/|\/\/ .*/g, '')]),
 );
 
-it('has every text that code and templates name, where it is loaded', () => {
-  const missing = [...sources]
-    .filter(([path]) => path !== 'common/setting-keys.ts')
-    .flatMap(([path, code]) =>
-      [...keysIn(code)]
-        .filter((key) => !others.test(key) && !areasFor(path).some((area) => key in areas.get(area)!))
-        .map((key) => `${path}: ${key}`),
-    );
+it('gives each page of the client only texts that are loaded with it', () => {
+  const app = 'client/src/app/';
+  const missing = [...sources].flatMap(([path, code]) => {
+    if (!path.startsWith(app)) return [];
+    const loaded = loadedFor(path.slice(app.length));
+    const named = [...areas].filter(([area]) => !loaded.includes(area)).flatMap(([, texts]) => Object.keys(texts));
+    const quoted = new Set([...code.matchAll(/(['"`])([\w-]+)\1/g)].map((match) => match[2]));
+    return named.filter((key) => quoted.has(key)).map((key) => `${path}: ${key}`);
+  });
   expect(missing).toEqual([]);
 });
 

@@ -1,4 +1,5 @@
 import { Component } from '@angular/core';
+import { madeText } from '@common/localization/message';
 import { ButtonComponent, type ButtonTone } from '@kit/buttons/button.component';
 import { ButtonGroupComponent } from '@kit/buttons/button-group.component';
 import { SplitButtonComponent } from '@kit/buttons/split-button.component';
@@ -58,10 +59,13 @@ export default class ButtonsPage {
   protected readonly tones: ButtonTone[] = ['normal', 'default', 'success', 'danger', 'orange', 'purple', 'blue'];
   protected down = false;
   protected count = 0;
-  protected readonly more = [5, 10, 20].map((count) => ({ text: `+${count}`, action: () => this.add(count) }));
-  protected readonly periods = ['Today', 'Month', 'Year'].map((text) => ({ text, value: text }));
+  protected readonly more = [5, 10, 20].map((count) => ({
+    text: madeText(`+${count}`),
+    action: () => this.add(count),
+  }));
+  protected readonly periods = (['Today', 'Month', 'Year'] as const).map((text) => ({ text, value: text }));
   protected period = 'Month';
-  protected readonly field = '{نام}';
+  protected readonly field = madeText('{نام}');
   protected note = '';
 
   protected add(count: number) {

@@ -51,7 +51,7 @@ const products = [
     <section>
       <h2>Lines that are typed in; the third is locked</h2>
       <lg-grid
-        label="Lines"
+        [label]="$any('Lines')"
         editing
         showRowNumber
         sorting="none"
@@ -67,7 +67,7 @@ const products = [
           <button type="button" class="unit" [lgPopover]="units">{{ info.value }}</button>
           <ng-template #units>
             @for (unit of ['عدد', 'بسته', 'متر']; track unit) {
-              <lg-button [text]="unit" (click)="info.setValue(unit); info.component.saveEditData()" />
+              <lg-button [text]="$any(unit)" (click)="info.setValue(unit); info.component.saveEditData()" />
             }
           </ng-template>
         </ng-template>

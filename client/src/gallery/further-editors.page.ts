@@ -8,9 +8,9 @@ import { FileInputComponent } from '@kit/editors/file-input.component';
     <section>
       <h2>Colour box</h2>
       <div class="row">
-        <lg-color-box label="Color" showClearButton [(value)]="color" />
-        <lg-color-box label="Color" alpha [(value)]="color" />
-        <lg-color-box label="Color" readOnly [value]="color" />
+        <lg-color-box [label]="$any('Color')" showClearButton [(value)]="color" />
+        <lg-color-box [label]="$any('Color')" alpha [(value)]="color" />
+        <lg-color-box [label]="$any('Color')" readOnly [value]="color" />
       </div>
       <output>{{ color }}</output>
     </section>

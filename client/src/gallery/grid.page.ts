@@ -73,11 +73,11 @@ const columns: Column[] = [
     </section>
     <section>
       <h2>Empty</h2>
-      <lg-grid label="Empty" [dataSource]="[]" [columns]="columns" />
+      <lg-grid [label]="$any('Empty')" [dataSource]="[]" [columns]="columns" />
     </section>
     <section>
       <h2>Loading, then failed</h2>
-      <lg-grid label="Failed" [dataSource]="failing" [columns]="columns" />
+      <lg-grid [label]="$any('Failed')" [dataSource]="failing" [columns]="columns" />
     </section>
   `,
 })

@@ -52,7 +52,7 @@ const contacts = (count: number) =>
     </section>
     <section>
       <h2>Empty</h2>
-      <lg-list label="Empty" [dataSource]="[]" />
+      <lg-list [label]="$any('Empty')" [dataSource]="[]" />
     </section>
   `,
 })

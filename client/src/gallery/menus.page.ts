@@ -29,7 +29,7 @@ import type { MenuItem } from '@kit/layers/menu-item';
 export default class MenusPage {
   private readonly menus = inject(Menus);
   protected chosen = '';
-  private readonly choose = (text: string) => ({ text, action: () => void (this.chosen = text) });
+  private readonly choose = (text: MessageKey) => ({ text, action: () => void (this.chosen = text) });
 
   protected readonly commands: MenuItem[] = [
     { ...this.choose('Save'), icon: 'save' },

@@ -10,7 +10,7 @@ import { notifyError, notifySuccess, notifyWarning } from '@kit/layers/notify';
       <h2>Message boxes</h2>
       <div class="row">
         @for (box of boxes; track $index) {
-          <lg-button look="outlined" [text]="'Type ' + (box.type ?? 0)" (click)="ask(box)" />
+          <lg-button look="outlined" [text]="$any('Type ' + (box.type ?? 0))" (click)="ask(box)" />
         }
         <output>{{ answer }}</output>
       </div>
@@ -18,10 +18,14 @@ import { notifyError, notifySuccess, notifyWarning } from '@kit/layers/notify';
     <section>
       <h2>Notices</h2>
       <div class="row">
-        <lg-button look="outlined" text="Success" (click)="success('Invoice-Saved')" />
+        <lg-button look="outlined" [text]="$any('Success')" (click)="success('Invoice-Saved')" />
         <lg-button look="outlined" text="Warning" (click)="warning('First-Select-Row')" />
         <lg-button look="outlined" text="Error" (click)="error('Connection-Error')" />
-        <lg-button look="outlined" text="Long" (click)="error('Row 1: no account.\\nRow 2: no account.', 60000)" />
+        <lg-button
+          look="outlined"
+          [text]="$any('Long')"
+          (click)="error($any('Row 1: no account.\\nRow 2: no account.'), 60000)"
+        />
       </div>
     </section>
   `,

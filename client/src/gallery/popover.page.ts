@@ -12,9 +12,15 @@ import { TooltipDirective } from '@kit/layers/tooltip.directive';
     <section>
       <h2>Popover</h2>
       <div class="row">
-        <lg-button id="by-code" look="outlined" text="By code" (click)="open = true" />
-        <lg-button look="outlined" text="On click" [lgPopover]="content" />
-        <lg-button look="outlined" text="On hover" [lgPopover]="content" popoverOn="hover" popoverSide="above" />
+        <lg-button id="by-code" look="outlined" [text]="$any('By code')" (click)="open = true" />
+        <lg-button look="outlined" [text]="$any('On click')" [lgPopover]="content" />
+        <lg-button
+          look="outlined"
+          [text]="$any('On hover')"
+          [lgPopover]="content"
+          popoverOn="hover"
+          popoverSide="above"
+        />
       </div>
       @if (open) {
         <lg-popover target="#by-code" [width]="250" (close)="open = false">

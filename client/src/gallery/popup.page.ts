@@ -2,7 +2,7 @@ import { Component, inject, type TemplateRef } from '@angular/core';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { TextBoxComponent } from '@kit/editors/text-box.component';
 import { PopupComponent } from '@kit/layers/popup.component';
-import { Popups } from '@kit/layers/popups';
+import { type PopupOptions, Popups } from '@kit/layers/popups';
 
 @Component({
   imports: [ButtonComponent, PopupComponent, TextBoxComponent],
@@ -10,9 +10,9 @@ import { Popups } from '@kit/layers/popups';
     <section>
       <h2>Popup</h2>
       <div class="row">
-        <lg-button look="outlined" text="With a title" (click)="small = true" />
-        <lg-button look="outlined" text="Without a title" (click)="large = true" />
-        <lg-button look="outlined" text="From code" (click)="openFromCode(fromCode)" />
+        <lg-button look="outlined" [text]="$any('With a title')" (click)="small = true" />
+        <lg-button look="outlined" [text]="$any('Without a title')" (click)="large = true" />
+        <lg-button look="outlined" [text]="$any('From code')" (click)="openFromCode(fromCode)" />
         <output>{{ closed }}</output>
       </div>
     </section>
@@ -24,7 +24,7 @@ import { Popups } from '@kit/layers/popups';
       <lg-popup title="Download" width="400px" maxWidth="90%" (close)="small = false">
         <p>As high as its content, moved by its title.</p>
         <p><lg-text-box label="Name" [(value)]="name" /></p>
-        <lg-button look="outlined" text="Another one above" (click)="large = true" />
+        <lg-button look="outlined" [text]="$any('Another one above')" (click)="large = true" />
       </lg-popup>
     }
     @if (large) {
@@ -45,7 +45,7 @@ export default class PopupPage {
   private readonly popups = inject(Popups);
 
   protected openFromCode(template: TemplateRef<unknown>) {
-    const options = { title: 'Information', width: 300, data: 'you' };
+    const options: PopupOptions = { title: 'Information', width: 300, data: 'you' };
     this.close = this.popups.open(template, options, () => (this.closed = 'closed'));
   }
 }

@@ -62,7 +62,7 @@ const codeLength = 6;
   `,
 })
 export class CodeStepComponent implements AfterViewInit, OnChanges {
-  @Input({ required: true }) text = '';
+  @Input({ required: true }) text: Message = '';
   /** How long the code works. */
   @Input({ required: true }) seconds = 0;
   @Input({ transform: booleanAttribute }) loading = false;

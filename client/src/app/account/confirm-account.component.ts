@@ -23,8 +23,8 @@ import { CodeStepComponent } from './code-step.component';
 /** An e-mail address or phone number on its way to being confirmed. */
 interface Channel {
   name: 'email' | 'phone';
-  title: string;
-  texts: { address: string; send: string; code: string; verified: string };
+  title: Message;
+  texts: Record<'address' | 'send' | 'code' | 'verified', MessageKey>;
   rules: ValidationRule[];
   maxLength: number;
   send(address: string): HttpRequest<number>;

@@ -1,6 +1,7 @@
 import { NgTemplateOutlet } from '@angular/common';
 import { Component, inject, ViewChild } from '@angular/core';
 import { MatIcon } from '@angular/material/icon';
+import { madeText } from '@common/localization/message';
 import { translator } from '@common/localization/translator';
 import { Permission } from '@common/permission';
 import { ArchiveService } from '@core/api/archive.service';
@@ -32,7 +33,7 @@ import { zipNames } from './zip-names';
 
 /** Files on their way to the device. */
 interface Download {
-  title: string;
+  title: Message;
   files: ArchiveFile[];
   contents: Blob[];
   stopped: boolean;
@@ -158,7 +159,7 @@ export class ArchiveBrowserComponent {
     this.downloading = download;
     const fetch = (file: ArchiveFile) => {
       if (download.stopped) return null;
-      download.title = file.fileName;
+      download.title = madeText(file.fileName);
       return this.archiveService.download(file);
     };
     Utils.runAsync(fetch, download.files).subscribe({

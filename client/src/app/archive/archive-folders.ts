@@ -5,12 +5,12 @@ export interface ArchiveFolder {
   type: string;
   type2: string;
   /** A message key. */
-  text: string;
+  text: Message;
   expanded: boolean;
 }
 
 const root = 100;
-const folder = (id: number, text: string, type = '', type2 = '', parentId = root): ArchiveFolder => ({
+const folder = (id: number, text: Message, type = '', type2 = '', parentId = root): ArchiveFolder => ({
   id,
   parentId,
   type,

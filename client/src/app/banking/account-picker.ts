@@ -9,7 +9,7 @@ import type { ButtonComponent, ButtonTone } from '@kit/buttons/button.component'
 export abstract class AccountPicker {
   @Input({ required: true }) businessUser!: BusinessUser;
   @Input({ required: true }) financialYear!: FinancialYear;
-  @Input() text = 'Select';
+  @Input() text: Message = 'Select';
   @Input() tone: ButtonTone = 'default';
   @Input() look: ButtonComponent['look'] = 'outlined';
   @Input({ transform: booleanAttribute }) disabled = false;

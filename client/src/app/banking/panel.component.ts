@@ -17,7 +17,7 @@ import { AdaptiveFragmentContainerComponent } from '@shared/popup/adaptive-fragm
   styleUrl: './banking.scss',
 })
 export class BankingPanelComponent {
-  @Input({ required: true }) heading = '';
+  @Input({ required: true }) heading: Message = '';
   @Input() loading = false;
   @Output() readonly close = new EventEmitter<void>();
 

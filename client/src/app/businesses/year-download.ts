@@ -22,12 +22,12 @@ type Cell = string | number;
 
 /** One sheet of the workbook: its title, then rows of which the first names the columns. */
 export interface DownloadedSheet {
-  title: string;
+  title: Message;
   rows: Cell[][];
 }
 
 export interface DownloadStep {
-  title: string;
+  title: Message;
   load(): Promise<DownloadedSheet>;
 }
 
@@ -46,7 +46,7 @@ export class YearDownload {
   private readonly pettyCashes = inject(PettyCashService);
 
   steps(business: Business, year: FinancialYear): DownloadStep[] {
-    const step = <T>(title: string, read: () => Promise<T[]>, columns: Columns<T>): DownloadStep => ({
+    const step = <T>(title: Message, read: () => Promise<T[]>, columns: Columns<T>): DownloadStep => ({
       title,
       load: async () => ({ title, rows: table(await read(), columns) }),
     });

@@ -1,3 +1,4 @@
+import { madeText } from '@common/localization/message';
 import type { MessageBoxService } from '@kit/layers/message-box.service';
 import { Observable } from 'rxjs';
 import { HttpFailure } from './http-request';
@@ -25,7 +26,7 @@ export function askMeanwhile(messageBox: MessageBoxService, { error }: HttpFailu
   return new Observable((asked) => {
     messageBox.show({
       title: 'Warning',
-      text: name === '' ? 'Changed-Meanwhile' : key,
+      text: name === '' ? 'Changed-Meanwhile' : madeText(key),
       textParams: [name],
       type: 2,
       onYes: () => (asked.next(true), asked.complete()),

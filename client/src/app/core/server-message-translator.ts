@@ -33,7 +33,7 @@ export class ServerMessageTranslator {
  * The error handler of a save: the refusal stays on the screen long enough to mend the rows that it names. Where only a
  * part of the work failed, `saved` says first what was done.
  */
-export function explainRefusal(http: HttpService, rowOf?: RowOf, saved = ''): ErrorHandler {
+export function explainRefusal(http: HttpService, rowOf?: RowOf, saved: Message = ''): ErrorHandler {
   return (failure) => {
     const refused = failure instanceof HttpFailure && [400, 404].includes(failure.status) && failure.error;
     if (!refused) {

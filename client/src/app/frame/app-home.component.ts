@@ -129,16 +129,17 @@ export class AppHomeComponent {
     this.uiHelperService.setShowDrawer(show);
   }
 
-  protected badges(item: NavigationItem): { text: string; tone: 'success' | 'blue' | 'orange'; hint: string }[] {
-    return [
-      item.isNew && { text: 'Feature-New-badge', tone: 'success' as const, hint: 'Feature-New' },
-      item.updated && { text: 'Feature-Updated-badge', tone: 'blue' as const, hint: 'Feature-Updated' },
+  protected badges(item: NavigationItem): NonNullable<MenuItem['badges']> {
+    const badges: (NonNullable<MenuItem['badges']>[0] | false | undefined)[] = [
+      item.isNew && { text: 'Feature-New-badge', tone: 'success', hint: 'Feature-New' },
+      item.updated && { text: 'Feature-Updated-badge', tone: 'blue', hint: 'Feature-Updated' },
       item.experimental && {
         text: 'Feature-Experimental-badge',
-        tone: 'orange' as const,
+        tone: 'orange',
         hint: 'Feature-Experimental',
       },
-    ].filter((badge) => !!badge);
+    ];
+    return badges.filter((badge) => !!badge);
   }
 
   /** Somebody may have given or taken rights since the business was opened. */

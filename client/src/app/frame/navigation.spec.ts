@@ -47,6 +47,11 @@ it.each([
   [`${PageUrl.SalesReturnView}/3`, PageUrl.SalesReturnList],
   [PageUrl.RptCashTransactions, PageUrl.Reports],
 ])('marks, on the page "%s", the entry "%s"', (path, link) => {
-  const items = [PageUrl.Banking, PageUrl.SalesList, link].map((link, id) => ({ id, pid: 0, title: '', link }));
+  const items = [PageUrl.Banking, PageUrl.SalesList, link].map((link, id) => ({
+    id,
+    pid: 0,
+    title: '' as const,
+    link,
+  }));
   expect(findPage(items, path)?.link).toBe(link);
 });

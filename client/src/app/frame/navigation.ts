@@ -15,7 +15,7 @@ export interface NavigationItem {
   /** 0 at the top. */
   pid: number;
   /** A message key; none for an entry that holds a control. */
-  title: string;
+  title: Message;
   /** The page, as `PageUrl` names it; none for a group. */
   link?: string;
   icon?: IconName;
@@ -35,10 +35,10 @@ export interface NavigationItem {
  * A page in a group: its title, its `PageUrl`, a right beyond those for which the page itself asks, and false where
  * something else keeps it away. A line follows those that begin new records.
  */
-type Entry = [title: string, page: string, right?: Permission | null, offered?: boolean];
+type Entry = [title: Message, page: string, right?: Permission | null, offered?: boolean];
 
 interface Group {
-  title: string;
+  title: Message;
   icon: IconName;
   /** Without a name of their own these records are begun from here. */
   create?: Entry[];

@@ -10,7 +10,7 @@ import { translator } from '@common/localization/translator';
 export function agreementConfig(business: Business, year: FinancialYear) {
   const service = inject(InstallmentService);
   return {
-    title: 'Installment-Agreement',
+    title: 'Installment-Agreement' as const,
     historyType: 'InstallmentAgreement' as const,
     archiveType: 'InstallmentAgreement',
     notePrefix: 'installment-agreement-',

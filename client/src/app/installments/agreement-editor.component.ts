@@ -106,7 +106,7 @@ export class InstallmentAgreementEditorComponent extends RecordEditor<Installmen
     };
   }
 
-  override get title(): string {
+  override get title(): Message {
     return this.isLoan ? 'Loan-Agreement' : 'Installment-Agreement';
   }
 

@@ -4,6 +4,7 @@ import { RpFragmentComponent } from '@app/treasury/receipt/rp-fragment.component
 import { checkStatusTitle } from '@common/checks';
 import { InstallmentAgreementStatus, InstallmentPaymentMethod, InvoiceType, ReceiptType } from '@common/enums';
 import { agreementStatusTexts, formulaText, interestShares, paymentMethodTexts } from '@common/installments';
+import { madeText } from '@common/localization/message';
 import { translator } from '@common/localization/translator';
 import { Permission } from '@common/permission';
 import { ExportService } from '@core/api/export.service';
@@ -44,7 +45,7 @@ const { Draft, InProgress, Canceled } = InstallmentAgreementStatus;
 
 /** A command that asks for its day first; a settlement also for its amount. */
 interface DayQuestion {
-  title: string;
+  title: Message;
   date: Date | null;
   /** An agreement doesn't end before its own day. */
   min?: Date | null;
@@ -117,8 +118,8 @@ export class InstallmentAgreementFragmentComponent extends RecordView<Installmen
     };
   }
 
-  override get title(): string {
-    return this.record?.displayName ?? super.title;
+  override get title(): Message {
+    return this.record ? madeText(this.record.displayName) : super.title;
   }
 
   override get showEdit(): boolean {

@@ -1,6 +1,6 @@
 import { Component, Input } from '@angular/core';
 import { PrintOptionsComponent } from '@app/printing/options/print-options.component';
-import { idsOf, type Numbered, numbersOf, PrintPopup } from '@app/printing/options/print-popup';
+import { idsOf, type Numbered, numbersOf, type PrintOptions, PrintPopup } from '@app/printing/options/print-popup';
 import { PrintFormType } from '@common/print/form-type';
 
 @Component({
@@ -12,7 +12,7 @@ export class InstallmentAgreementPrintSettingComponent extends PrintPopup<'showD
   @Input() agreements: readonly Numbered[] = [];
   @Input() type = 1;
 
-  protected describe() {
+  protected describe(): PrintOptions {
     return {
       template: { type: PrintFormType.InstallmentAgreement, key: 'Agreement-Template', designersOnly: true },
       paper: { key: 'Agreement-Paper-Size' },

@@ -117,7 +117,7 @@ export class InstallmentAgreementSendFragmentComponent implements OnChanges {
     });
   }
 
-  private send(request: HttpRequest<unknown>, told: string): void {
+  private send(request: HttpRequest<unknown>, told: MessageKey): void {
     this.run(request, () => {
       notifySuccess(told);
       this.way = null;

@@ -52,10 +52,10 @@ export class InstallmentReportComponent extends ReportPage<Row, InstallmentRepor
   override start = this.financialYear.startDate;
   override end = this.financialYear.endDate;
   protected tab = 0;
-  protected readonly tabs = ['Installments', 'Agreements'].map((text, place) => ({
-    text,
-    grid: { stateKey: `grid-installment-report-${place + 1}` },
-  }));
+  protected readonly tabs: { text: MessageKey; grid: { stateKey: string } }[] = [
+    { text: 'Installments', grid: { stateKey: 'grid-installment-report-1' } },
+    { text: 'Agreements', grid: { stateKey: 'grid-installment-report-2' } },
+  ];
   private readonly service = inject(InstallmentService);
 
   protected describe(): ReportConfig<Row, InstallmentReportRow[]> {

@@ -3,7 +3,7 @@ import type { HttpService } from '@core/http.service';
 import { notifyError } from '@kit/layers/notify';
 import { throwError } from 'rxjs';
 
-const refusals: [answer: string, notice: string, time: number][] = [
+const refusals: [answer: string, notice: MessageKey, time: number][] = [
   ['Invoice-Has-Payment', 'Unable-To-Delete-Because-Invoice-Has-Payment', 6000],
   ['Invoice-Has-WarehouseReceipt', 'Unable-To-Delete-Because-Invoice-Has-WarehouseReceipt', 6000],
   ['Invoice-In-Tax-Collect', 'Unable-To-Delete-Because-Invoice-In-Tax-Collect', 6000],

@@ -8,7 +8,7 @@ import type { IconName } from '@kit/icons/icons';
 
 interface Mark {
   icon: IconName;
-  text: string;
+  text: Message;
   tone: string;
 }
 

@@ -114,7 +114,7 @@ export interface ValidationRule {
     | 'date'
     | 'custom';
   /** A message key or a ready text in place of the rule's own; {0} stands for the field's name. */
-  message?: string;
+  message?: Message;
   /** An empty value breaks "required" only, unless this is false. */
   ignoreEmptyValue?: boolean;
   min?: number | Date | null;
@@ -157,7 +157,7 @@ export interface Column<R = any> {
   /** Left out, it follows from the columns: see `grid/row-places.ts`. */
   place?: Place;
   /** Follows the figure in a phone's row, which has no head: a message key, such as "Dr". */
-  sign?: string;
+  sign?: Message;
   visible?: boolean;
   /** False for a column that a right, a tab or a setting takes away: no stored state brings it back. */
   available?: boolean;

@@ -195,7 +195,7 @@ export class SalaryDocumentComponent extends RecordEditor<SalaryDocument> {
     this.grid?.refresh();
   }
 
-  protected captionOf(field: string): string {
+  protected captionOf(field: string): Message {
     return this.gridColumns.find(({ dataField }) => dataField === field)!.caption!;
   }
 

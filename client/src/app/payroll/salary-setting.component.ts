@@ -1,5 +1,6 @@
 import { Component, EventEmitter, inject, Input, type OnInit, Output } from '@angular/core';
 import { AccountSelectComponent } from '@app/documents/account/account-select.component';
+import { type MadeText, madeText } from '@common/localization/message';
 import { translator } from '@common/localization/translator';
 import { LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
 import type { Account } from '@core/models/account';
@@ -109,11 +110,11 @@ export class SalarySettingComponent implements OnInit {
   @Output() readonly close = new EventEmitter<void>();
 
   protected copy = new SalarySetting();
-  protected readonly lists: { title: string; field: 'items' | 'deductions'; picked: Account | null }[] = [
+  protected readonly lists: { title: Message; field: 'items' | 'deductions'; picked: Account | null }[] = [
     { title: 'Salary-Earnings', field: 'items', picked: null },
     { title: 'Salary-Deductions', field: 'deductions', picked: null },
   ];
-  protected readonly singles: [SingleAccount, string][] = [
+  protected readonly singles: [SingleAccount, MessageKey][] = [
     ['employerPortionOfInsuranceAccount', 'EmployerPortionOfInsurance'],
     ['insurancePayableAccount', 'InsurancePayable'],
     ['payrollTaxesPayableAccount', 'PayrollTaxesPayable'],
@@ -130,9 +131,9 @@ export class SalarySettingComponent implements OnInit {
     this.tracker.resetSnapshot(this.copy);
   }
 
-  protected accountName(key: string): string {
+  protected accountName(key: MessageKey): MadeText {
     const parts = [translator().translate('Account'), `[${translator().translate(key)}]`];
-    return (this.rtl ? parts : parts.reverse()).join(' ');
+    return madeText((this.rtl ? parts : parts.reverse()).join(' '));
   }
 
   /** An account stands in one column only. */

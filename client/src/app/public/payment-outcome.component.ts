@@ -49,7 +49,7 @@ export class PaymentOutcomeComponent {
   /** The payment's reference. */
   @Input() success = '';
   /** The text of the button that puts the outcome away; without one it stays. */
-  @Input() back = '';
+  @Input() back: Message = '';
   @Output() readonly errorChange = new EventEmitter<string>();
   @Output() readonly successChange = new EventEmitter<string>();
 }

@@ -58,5 +58,5 @@ import { LocalDigitsPipe } from '@kit/localization/pipes';
 export class PublicHeaderComponent {
   @Input({ required: true }) business!: Business;
   /** Translated already. */
-  @Input({ required: true }) title = '';
+  @Input({ required: true }) title: Message = '';
 }

@@ -34,7 +34,7 @@ import { PublicPage } from './public-page';
       @if (data) {
         @let agreement = data.agreement;
         @let money = { currency: data.business.currency };
-        <app-public-header [business]="data.business" [title]="agreement.displayName" />
+        <app-public-header [business]="data.business" [title]="agreement.displayName | localDigits" />
         <main>
           <app-fields>
             <app-fact label="Number" [value]="'' + agreement.number" />

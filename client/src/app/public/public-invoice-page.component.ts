@@ -2,6 +2,7 @@ import { Component } from '@angular/core';
 import { InvoiceViewSimpleComponent } from '@app/invoices/view/invoice-view-simple.component';
 import { InvoiceType } from '@common/enums';
 import type { PublicInvoiceData } from '@core/api/public.service';
+import { LocalDigitsPipe } from '@core/localization/pipes';
 import { PageUrl } from '@core/page-url';
 import { CenterPageBackgroundComponent } from './center-page-background.component';
 import { PaymentOutcomeComponent } from './payment-outcome.component';
@@ -15,6 +16,7 @@ import { PublicPage } from './public-page';
   imports: [
     CenterPageBackgroundComponent,
     InvoiceViewSimpleComponent,
+    LocalDigitsPipe,
     PaymentOutcomeComponent,
     PublicFooterComponent,
     PublicHeaderComponent,
@@ -24,7 +26,7 @@ import { PublicPage } from './public-page';
       @if (data) {
         <app-public-header
           [business]="data.business"
-          [title]="data.invoice.displayName(data.invoiceType, data.invoiceTitle)"
+          [title]="data.invoice.displayName(data.invoiceType, data.invoiceTitle) | localDigits"
         />
         <main>
           <app-payment-outcome back="Sales-Invoice" [(error)]="paymentError" [(success)]="paymentSuccess" />

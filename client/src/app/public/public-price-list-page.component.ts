@@ -51,7 +51,7 @@ export class PublicPriceListPageComponent extends PublicPage<PublicPriceListData
   protected pageIndex = 0;
   protected products: Card[] = [];
   protected categories: Category[] = [];
-  protected sortFields: { title: string; key: SortKey }[] = [];
+  protected sortFields: { title: Message; key: SortKey }[] = [];
   protected readonly wishes: Wishes = { search: '', category: '', availableOnly: false, sort: null, sortAsc: false };
   protected filterVisible = false;
   /** Picked in the filter panel; it counts when the panel is left. */

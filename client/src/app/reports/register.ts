@@ -26,7 +26,7 @@ const ofHolder = () =>
   import('./other/holder-transactions-report.component').then((file) => file.HolderTransactionsReportComponent);
 
 /** Every report, in the groups, columns and order in which the list of reports shows them. The routes follow from it. */
-export const register: { name: string; column: 1 | 2; items: Report[] }[] = [
+export const register: { name: MessageKey; column: 1 | 2; items: Report[] }[] = [
   {
     name: 'Financial',
     column: 1,

@@ -62,7 +62,7 @@ import type { ValidationRule } from '@kit/types';
 })
 export class CodeTextBoxComponent implements OnChanges {
   /** The field's name, above the box and in messages. */
-  @Input() title = '';
+  @Input() title: Message = '';
   @Input() automatic = true;
   @Input({ transform: booleanAttribute }) isNumeric = false;
   @Input({ transform: numberAttribute }) maxLength = 4;

@@ -1,6 +1,6 @@
 import { Component, type ElementRef, Input, ViewChild } from '@angular/core';
 import { TranslatePipe } from '@core/localization/pipes';
-import { BoxComponent } from '@kit/editors/box.component';
+import { BoxComponent, type EditorButton } from '@kit/editors/box.component';
 import { FieldComponent } from '@kit/editors/field.component';
 import { notifyError, notifySuccess } from '@kit/layers/notify';
 
@@ -29,12 +29,12 @@ let count = 0;
 })
 export class CopyBoxComponent {
   @Input({ required: true }) text = '';
-  @Input() label = '';
+  @Input() label: Message = '';
   /** Names the box to screen readers when no label stands above it. */
-  @Input() title = '';
+  @Input() title: Message = '';
 
   protected readonly id = `app-copy-box-${++count}`;
-  protected readonly buttons = [{ icon: 'copy' as const, hint: 'Copy', click: () => this.copy() }];
+  protected readonly buttons: EditorButton[] = [{ icon: 'copy', hint: 'Copy', click: () => this.copy() }];
   @ViewChild('input') private readonly input!: ElementRef<HTMLInputElement>;
 
   copy(): void {

@@ -3,6 +3,7 @@ import { Component, inject } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MatIcon } from '@angular/material/icon';
 import { Router } from '@angular/router';
+import { madeText } from '@common/localization/message';
 import { LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
 import type { FinancialYear } from '@core/models/financial-year';
 import { PageUrl } from '@core/page-url';
@@ -80,7 +81,7 @@ export class FinancialYearSelectComponent {
         this.years = years ?? [];
         if (year) this.key = year.key;
         this.items = this.years.map(({ key, name }) => ({
-          text: name,
+          text: madeText(name),
           checked: key === this.key,
           action: () => this.onYearChanged(key),
         }));

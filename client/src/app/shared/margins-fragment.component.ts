@@ -40,7 +40,7 @@ export class MarginsFragmentComponent implements OnChanges {
 
   protected readonly min = min;
   protected readonly max = max;
-  protected readonly sides = [
+  protected readonly sides: { name: number; label: MessageKey }[] = [
     { name: 0, label: 'Top' },
     { name: 2, label: 'Bottom' },
     { name: 3, label: 'Left' },

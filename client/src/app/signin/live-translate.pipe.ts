@@ -1,5 +1,5 @@
 import { Pipe, type PipeTransform } from '@angular/core';
-import type { NoLiteral } from '@common/localization/message';
+import type { MadeText, NoLiteral } from '@common/localization/message';
 import { translator } from '@common/localization/translator';
 
 /**
@@ -8,8 +8,8 @@ import { translator } from '@common/localization/translator';
  */
 @Pipe({ name: 'translate', pure: false })
 export class LiveTranslatePipe implements PipeTransform {
-  transform(key: Message, ...args: unknown[]): string;
-  transform<T extends string>(text: NoLiteral<T>, ...args: unknown[]): string;
+  transform(key: Message, ...args: unknown[]): MadeText;
+  transform<T extends string>(text: NoLiteral<T>, ...args: unknown[]): MadeText;
   transform(key: string, ...args: unknown[]): string {
     return translator().translate(key, ...args);
   }

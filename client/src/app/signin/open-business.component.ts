@@ -68,7 +68,7 @@ export class OpenBusinessComponent {
     return list;
   }
 
-  private leave(message?: string): void {
+  private leave(message?: Message): void {
     if (message) notifyWarning(message);
     void this.router.navigateByUrl(PageUrl.Home, { replaceUrl: true });
   }

@@ -23,7 +23,7 @@ const required: ValidationRule = { type: 'required' };
 
 interface Field {
   name: string;
-  title: string;
+  title: Message;
   kind?: StartFieldComponent['kind'];
   icon: string;
   maxLength?: number;

@@ -63,7 +63,7 @@ let count = 0;
 })
 export class StartFieldComponent {
   /** Placeholder, accessible name, and the name in messages. */
-  @Input({ required: true }) title = '';
+  @Input({ required: true }) title: Message = '';
   @Input() name = '';
   @Input() icon = '';
   @Input() kind: 'text' | 'email' | 'tel' | 'digits' | 'password' = 'text';

@@ -4,7 +4,7 @@ import { SelectDataSourceBuilder } from '@core/select-data-source-builder';
 import { UiHelperService } from '@core/ui-helper.service';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { StateComponent } from '@kit/layers/state.component';
-import { TabsComponent } from '@kit/layers/tabs.component';
+import { type Tab, TabsComponent } from '@kit/layers/tabs.component';
 import { AppHeaderComponent } from '@shared/app-header/app-header.component';
 import { LoadingComponent } from '@shared/loading.component';
 import { AutoSendTabComponent } from './automatic/auto-send-tab.component';
@@ -98,7 +98,7 @@ export class SmsPanelComponent implements OnDestroy {
   protected readonly store = inject(SmsStore);
   protected readonly mobile = inject(UiHelperService).isMobileVersion();
   protected readonly pageUrl = PageUrl;
-  protected readonly tabs = [
+  protected readonly tabs: Tab[] = [
     { text: 'Send-Sms' },
     { text: 'List' },
     { text: 'Auto-Send', visible: this.store.mayConfigure },

@@ -4,6 +4,7 @@ import { RouterLink } from '@angular/router';
 import { FormPopupComponent } from '@app/invoices/popups/form-popup.component';
 import { PrintSettingService } from '@app/printing/tables/print-setting.service';
 import { InvoiceType } from '@common/enums';
+import { madeText } from '@common/localization/message';
 import { highestTaxSerial, taxIdLength, TaxInvoicePattern, TaxInvoiceType, taxStatusTexts } from '@common/tax-invoice';
 import { Permission } from '@common/permission';
 import { ExportService } from '@core/api/export.service';
@@ -84,7 +85,7 @@ export class TaxCollectListComponent {
   protected readonly commands = (this.mayChange ? taxCommands(this.service, ...this.books) : []).map((command) => ({
     ...command,
     items: Object.entries(command.choices ?? {}).map(([code, text]): MenuItem => ({
-      text,
+      text: madeText(text),
       action: () => this.obey(command, +code),
     })),
   }));

@@ -20,15 +20,15 @@ const unsent = [all, NotSend, Error];
 
 /** Something that is done with the chosen tax records. */
 export interface TaxCommand {
-  text: string;
+  text: Message;
   icon?: IconName;
   tone?: ButtonTone;
   tabs: number[];
   /** It takes no more rows than this. */
   most: number;
   /** Asked first, with the number of rows. */
-  question?: string;
-  /** The codes from which the user chooses. */
+  question?: MessageKey;
+  /** The codes from which the user chooses, with message keys or the Persian words of the tax office. */
   choices?: Record<number, string>;
   call?(ids: number[], code: number): HttpRequest<unknown>;
   /** In place of a call: the popup that asks for the value. */
@@ -36,7 +36,7 @@ export interface TaxCommand {
 }
 
 export function taxCommands(service: TaxCollectService, ...books: [Business, FinancialYear]): TaxCommand[] {
-  const change = (text: string, choices: Record<number, string>, call: TaxCommand['call']) => ({
+  const change = (text: Message, choices: Record<number, string>, call: TaxCommand['call']) => ({
     ...{ text, choices, call },
     ...{ tabs: unsent, most: 100 },
   });

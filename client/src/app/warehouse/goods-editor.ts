@@ -2,6 +2,7 @@ import { afterNextRender, Directive, inject, ViewChild } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { findSheetProducts, type SheetLine, tellMissing } from '@app/invoices/entry/sheet-products';
 import type { ExcelMapping } from '@app/printing/excel-mapping';
+import { madeText } from '@common/localization/message';
 import { translator } from '@common/localization/translator';
 import { ProductService } from '@core/api/product.service';
 import { SettingService } from '@core/api/setting.service';
@@ -46,12 +47,12 @@ export abstract class GoodsEditor<T extends EditedRecord, Row extends object> ex
       });
   }
 
-  override get title(): string {
-    const title = translator().translate(this.heading);
-    return this.initialNumber ? `${title} ${this.initialNumber}` : title;
+  override get title(): Message {
+    const { heading } = this;
+    return this.initialNumber ? madeText(`${translator().translate(heading)} ${this.initialNumber}`) : heading;
   }
 
-  protected get heading(): string {
+  protected get heading(): Message {
     return this.config.title;
   }
 

@@ -28,7 +28,7 @@ import { AppHeaderComponent } from '@shared/app-header/app-header.component';
   `,
 })
 export class StartPanelComponent {
-  @Input({ required: true }) title = '';
+  @Input({ required: true }) title: Message = '';
   @Input() loading = false;
   /** All fields are right. */
   @Output() readonly ok = new EventEmitter<void>();

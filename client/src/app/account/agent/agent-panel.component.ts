@@ -199,7 +199,7 @@ export class AgentPanelComponent implements OnInit {
     ];
   }
 
-  private ask(title: string, onYes: () => void): void {
+  private ask(title: Message, onYes: () => void): void {
     this.messageBox.show({ title, text: 'Are-You-Sure', type: 2, onYes });
   }
 

@@ -4,7 +4,7 @@ import { DetailType, MainAccountType } from '@common/enums';
 import type { Filter } from '@common/filter';
 import { billTitles, type BillType, billTypes } from '@common/open-banking';
 import { Permission } from '@common/permission';
-import { LocalCurrencyPipe, TranslatePipe } from '@core/localization/pipes';
+import { LocalCurrencyPipe, LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
 import type { Account } from '@core/models/account';
 import type { Bank } from '@core/models/bank';
 import type { BillInquiryResult } from '@core/models/open-banking';
@@ -37,8 +37,8 @@ const icons: Record<BillType, IconName> = {
 /** A type of bill with what the server remembers of it; no history until that was asked for. */
 interface Kind {
   type: BillType;
-  title: string;
-  label: string;
+  title: Message;
+  label: Message;
   icon: IconName;
   history?: BillHistoryItem[];
   account?: Account | null;
@@ -54,6 +54,7 @@ interface Kind {
     FactComponent,
     FieldComponent,
     LocalCurrencyPipe,
+    LocalDigitsPipe,
     ProjectSelectComponent,
     SendMoneyComponent,
     SwitchComponent,

@@ -35,11 +35,11 @@ const icons: Record<InquiryName, IconName> = {
   accountToIBAN: 'switch',
 };
 
-const sized = (label: string, min: number, max = min) => {
+const sized = (label: Message, min: number, max = min) => {
   const rules: ValidationRule[] = [{ type: 'stringLength', min, max }];
   return { label, maxLength: max, rules, mask: '' };
 };
-const masked = (label: string, mask: string) => ({ label, maxLength: mask.length, rules: [], mask });
+const masked = (label: Message, mask: string) => ({ label, maxLength: mask.length, rules: [], mask });
 
 const boxes = {
   nationalCode: sized('National-Code2', 10),

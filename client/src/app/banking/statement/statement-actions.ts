@@ -1,6 +1,7 @@
 import { invoicePages } from '@app/invoices/invoice-pages';
 import { ReceiptKind, ReceiptType } from '@common/enums';
 import { invoiceKinds } from '@common/invoice-kinds';
+import { madeText } from '@common/localization/message';
 import { translator } from '@common/localization/translator';
 import { Permission } from '@common/permission';
 import { receiptRights } from '@common/receipt-rights';
@@ -53,9 +54,9 @@ const newRecords = {
  * What can be done about a line without a match: each page is handed the line. A record that the member may not open is
  * named without one.
  */
-export function actionsOf(line: StatementEntry, bank: Bank, user: BusinessUser): { text: string; page?: string }[] {
+export function actionsOf(line: StatementEntry, bank: Bank, user: BusinessUser): { text: Message; page?: string }[] {
   const data = `st_data=${encodeURIComponent(line.getJsonData(bank))}`;
-  const action = (text: string, target: Target | null) => {
+  const action = (text: Message, target: Target | null) => {
     if (!target || !user.hasPermission(target.rights)) return { text };
     return { text, page: `${target.page}${target.page.includes('?') ? '&' : '?'}${data}` };
   };
@@ -67,7 +68,7 @@ export function actionsOf(line: StatementEntry, bank: Bank, user: BusinessUser):
     action('Register-Transfer', { page: PageUrl.Transfer, rights: [Permission.Transfer_Save] }),
   ];
   return [
-    ...line.suggestions.map((one) => action(translator().convertDigits(one.displayText), targetOf(one))),
+    ...line.suggestions.map((one) => action(madeText(translator().convertDigits(one.displayText)), targetOf(one))),
     ...creating.filter(({ page }) => page),
   ];
 }

@@ -83,15 +83,18 @@ export class StatementLineComponent implements OnChanges {
   @Input({ required: true }) line!: StatementEntry;
   @Input({ required: true }) row = 0;
   @Input() matchMode = false;
-  protected facts: { label: string; value: string }[] = [];
+  protected facts: { label: Message; value: string }[] = [];
   protected menuItems: MenuItem[] = [];
   private readonly views = inject(ItemsViewService);
 
   ngOnChanges(): void {
     const { branch, agentBranch, reference } = this.line;
-    this.facts = Object.entries({ Branch: branch, 'Agent-Branch': agentBranch, Reference: reference })
-      .filter(([, value]) => value)
-      .map(([label, value]) => ({ label, value }));
+    const facts: typeof this.facts = [
+      { label: 'Branch', value: branch },
+      { label: 'Agent-Branch', value: agentBranch },
+      { label: 'Reference', value: reference },
+    ];
+    this.facts = facts.filter(({ value }) => value);
     this.menuItems = actionsOf(this.line, this.bank, this.businessUser).map(({ text, page }) => ({
       text,
       disabled: !page,

@@ -70,7 +70,7 @@ import { Destination } from './destination';
 export class BankTransferComponent extends BankScreen {
   @Input({ required: true }) bank!: Bank;
   @Input({ required: true }) type!: 'intra' | 'paya' | 'satna';
-  @Input({ required: true }) heading = '';
+  @Input({ required: true }) heading: Message = '';
 
   protected readonly payTypes = ['Transfer-To-Contact', 'Transfer-To-Bank'];
   protected payType = this.payTypes[0];

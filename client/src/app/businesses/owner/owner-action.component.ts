@@ -95,17 +95,17 @@ import { UnsavedChangesTracker } from '@shared/unsaved-changes/unsaved-changes-t
   `,
 })
 export class OwnerActionComponent implements OnInit {
-  @Input({ required: true }) title = '';
+  @Input({ required: true }) title: Message = '';
   /** A text that may hold markup of ours; its argument must not. */
-  @Input({ required: true }) info = '';
+  @Input({ required: true }) info: Message = '';
   @Input() infoArgument = '';
-  @Input({ required: true }) button = '';
+  @Input({ required: true }) button: Message = '';
   @Input({ required: true }) icon: IconName = 'save';
   @Input() tone: ButtonTone = 'default';
   @Input({ transform: booleanAttribute }) askPassword = true;
   @Input({ transform: booleanAttribute }) disabled = false;
   @Input({ required: true }) action!: (password: string) => HttpRequest<unknown>;
-  @Input({ required: true }) success = '';
+  @Input({ required: true }) success: Message = '';
   /** What is chosen in the fields, so that it isn't left without a question. */
   @Input() chosen: () => string = () => '';
 

@@ -34,7 +34,7 @@ import { OwnerActionComponent } from './owner-action.component';
 })
 export class RestoreBackupComponent {
   protected readonly manual = BackupType.Manual;
-  protected readonly tabs = [
+  protected readonly tabs: { type: BackupType; title: MessageKey }[] = [
     { type: BackupType.Manual, title: 'Manual-Backups' },
     { type: BackupType.Daily, title: 'Daily-Backups' },
     { type: BackupType.BeforeRestore, title: 'Backups-Before-Restore' },

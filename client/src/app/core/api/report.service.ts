@@ -18,15 +18,14 @@ import { caller } from './caller';
 export interface ReportEntry {
   /** The right that grants the report; favourites name it by this number. */
   id: Permission;
-  /** A message key. */
-  name: string;
+  name: MessageKey;
   link: string;
   /** The rights on whose data it rests, for people to read. */
   required: string[];
 }
 
 export interface ReportGroup {
-  name: string;
+  name: MessageKey;
   /** The column of the list of reports in which it stands. */
   column: 1 | 2;
   items: ReportEntry[];

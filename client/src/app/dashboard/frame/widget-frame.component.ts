@@ -35,7 +35,7 @@ import { ReadingWidget, type Widget } from './widget';
 })
 export class WidgetFrameComponent {
   @Input({ required: true }) widget!: Widget<any>;
-  @Input({ required: true }) heading: string | undefined = '';
+  @Input({ required: true }) heading: Message | undefined = '';
   /** The heading was typed by somebody: it is no message key. */
   @Input({ transform: booleanAttribute }) typed = false;
 

@@ -63,7 +63,7 @@ export class WidgetTotalComponent {
   @Input() tone: '' | 'profit' | 'loss' = '';
   @Input() icon: IconName | '' = '';
   /** A message key. */
-  @Input() caption = '';
+  @Input() caption: Message = '';
 
   protected get unit(): string {
     return currencyName(translator(), this.currency);

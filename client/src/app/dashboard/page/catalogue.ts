@@ -8,7 +8,7 @@ import type { IconName } from '@kit/icons/icons';
 /** A tile that can be added, with the settings and the size that it begins with. */
 export interface WidgetCatalogEntry {
   /** A message key. */
-  title: string;
+  title: Message;
   type: DashboardWidgetType;
   icon: IconName;
   settings: object;
@@ -27,11 +27,11 @@ const { Sales, Bill } = InvoiceType;
 const { Revenue, Expenses } = MainAccountType;
 
 /** For the widgets that take their heading from their settings. */
-function titled(kind: Offer['kind'], title: string, icon: IconName, right: Permission, own: object, cols = 1): Offer {
+function titled(kind: Offer['kind'], title: Message, icon: IconName, right: Permission, own: object, cols = 1): Offer {
   return { kind, title, icon, rights: [right], settings: { ...own, title }, cols };
 }
 
-const chart = (title: string, right: Permission, type: InvoiceType | MainAccountType, color: string) =>
+const chart = (title: Message, right: Permission, type: InvoiceType | MainAccountType, color: string) =>
   titled('BalanceChart', title, 'chart', right, { type, color }, 2);
 
 function offers(): Offer[] {

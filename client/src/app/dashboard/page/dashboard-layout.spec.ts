@@ -1,4 +1,5 @@
 import { type DashboardItem, DashboardWidgetType, mergeTiles, type TileChange } from '@common/dashboard';
+import { madeText } from '@common/localization/message';
 import { of, Subject } from 'rxjs';
 import { DashboardLayout } from './dashboard-layout';
 
@@ -46,7 +47,7 @@ it('sends with the next save what changed while one was under way, and what a fa
   const note = layout.addWidget(Note, { text: '' }, 2, 1);
   layout.save();
   expect(layout.unsaved).toBe(true);
-  layout.setSettings(note, { ...note.data!.settings, title: 'Later' });
+  layout.setSettings(note, { ...note.data!.settings, title: madeText('Later') });
   answer(0);
 
   layout.save();

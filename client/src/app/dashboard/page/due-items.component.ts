@@ -14,7 +14,7 @@ import { ButtonComponent } from '@kit/buttons/button.component';
 interface DueLink {
   count: number;
   /** A message key, which takes the count. */
-  text: string;
+  text: Message;
   address: string;
   query: Params;
 }
@@ -22,7 +22,7 @@ interface DueLink {
 /** A link for each kind of which something is due. */
 export function dueLinks(due: AppNotifications, year: FinancialYear, years: FinancialYear[]): DueLink[] {
   const days = due.setting ?? new AppNotificationsSetting();
-  const link = (count: number, text: string, page: string, query: Params) => ({
+  const link = (count: number, text: Message, page: string, query: Params) => ({
     ...{ count, text, query },
     address: PageUrl.getAppUrl(year, page),
   });
@@ -30,7 +30,7 @@ export function dueLinks(due: AppNotifications, year: FinancialYear, years: Fina
     .filter(({ startDate }) => startDate < year.startDate)
     .sort((a, b) => +b.startDate - +a.startDate);
   // Another year is opened by way of the page that builds the frame anew.
-  const ofLastYear = (count: number, text: string, page: string) => ({
+  const ofLastYear = (count: number, text: Message, page: string) => ({
     ...{ count, text, address: PageUrl.Refresh },
     query: { ret: PageUrl.getAppUrl(lastYear, `${page}?status=unpaid`) },
   });

@@ -66,7 +66,7 @@ import type { RecordSearch } from './record-search';
       @for (page of search.pages; track page) {
         @let current = page === search.pageIndex;
         <lg-button
-          [text]="page + 1 + ''"
+          [text]="page + 1 | localDigits"
           [look]="current ? 'outlined' : 'text'"
           [pressed]="current"
           (click)="gotoPage(page)"

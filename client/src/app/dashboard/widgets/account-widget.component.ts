@@ -17,7 +17,7 @@ import { WidgetFrameComponent } from '../frame/widget-frame.component';
 import { type AccountBalance, WidgetReads } from './widget-reads.service';
 
 interface Settings extends WidgetSettings {
-  title: string;
+  title: Message;
   /** Their paths: one that is renamed or moved drops out. */
   accounts: string[];
 }
@@ -98,7 +98,7 @@ interface Settings extends WidgetSettings {
   `,
 })
 export class AccountWidgetComponent extends ReadingWidget<Settings, AccountBalance[]> {
-  protected readonly defaults = { title: '', accounts: [] };
+  protected readonly defaults: Settings = { title: '', accounts: [] };
   protected readonly debit = TransactionType.Debit;
   protected readonly readsLedger = this.businessUser.hasPermission(Permission.Reports_12);
   protected readonly nameOf = ({ title }: TickNode) => translator().convertDigits(title);

@@ -24,7 +24,7 @@ interface Settings extends WidgetSettings {
 }
 
 /** Days stand on an axis of dates; the others are joined by their name, which within one year does without it. */
-const aggregations = [
+const aggregations: { text: MessageKey; format: string; short: string }[] = [
   { text: 'Aggregate-Day', format: 'mediumdate', short: '' },
   { text: 'Aggregate-Month', format: 'monthandyear', short: 'MMMM' },
   { text: 'Aggregate-Quarter', format: 'QQQQ y', short: 'QQQQ' },
@@ -65,7 +65,7 @@ type Bar = DayBalance & { name: string };
 export class BalanceChartWidgetComponent extends ReadingWidget<Settings, DayBalance[]> {
   override readonly byProject = true;
   protected readonly defaults: Settings = { title: 'Sales-Chart', type: InvoiceType.Sales };
-  protected readonly items: MenuItem[] = aggregations.map((one) => ({
+  protected readonly items: MenuItem[] = aggregations.map((one): MenuItem => ({
     text: one.text,
     action: () => this.aggregate(one),
   }));

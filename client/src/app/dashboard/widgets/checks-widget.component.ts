@@ -48,7 +48,7 @@ interface Settings extends WidgetSettings {
   styleUrl: './rows.scss',
 })
 export class ChecksWidgetComponent extends ReadingWidget<Settings, Page<Check>> {
-  protected readonly defaults = { title: 'Received-Checks', paid: false, days: 3 };
+  protected readonly defaults: Settings = { title: 'Received-Checks', paid: false, days: 3 };
   protected rows: { check: Check; bankName: string; bank: string; picture: string }[] = [];
   protected totals: CountedTotal[] = [];
 

@@ -9,7 +9,7 @@ import { Widget } from '../frame/widget';
 import { WidgetFrameComponent } from '../frame/widget-frame.component';
 
 interface Settings extends WidgetSettings {
-  title: string;
+  title: Message;
   text: string;
   backColor?: string;
   foreColor?: string;
@@ -81,7 +81,7 @@ const palette = [
   styleUrl: './dash-note-widget.component.scss',
 })
 export class DashNoteWidgetComponent extends Widget<Settings> {
-  protected readonly defaults = { title: '', text: '' };
+  protected readonly defaults: Settings = { title: '', text: '' };
   protected readonly palette = palette;
   protected readonly sizes = Array.from({ length: 12 }, (_, step) => 8 + step);
 

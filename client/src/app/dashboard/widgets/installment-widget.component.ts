@@ -96,7 +96,7 @@ interface Settings extends WidgetSettings {
   `,
 })
 export class InstallmentWidgetComponent extends ReadingWidget<Settings, InstallmentReportRow[]> {
-  protected readonly defaults = { title: 'Installments', days: 7, showOverdue: false };
+  protected readonly defaults: Settings = { title: 'Installments', days: 7, showOverdue: false };
   protected readonly pageUrl = PageUrl;
 
   protected rows: InstallmentReportRow[] = [];

@@ -72,7 +72,7 @@ interface Settings extends WidgetSettings {
 export class InvoiceStatsWidgetComponent extends ReadingWidget<Settings, InvoiceStats> {
   override readonly byPeriod = true;
   override readonly byProject = true;
-  protected readonly defaults = { title: 'Sales-Invoice', invoiceType: InvoiceType.Sales };
+  protected readonly defaults: Settings = { title: 'Sales-Invoice', invoiceType: InvoiceType.Sales };
 
   protected stats = new InvoiceStats();
   private readonly invoiceService = inject(InvoiceService);

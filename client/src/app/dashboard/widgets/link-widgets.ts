@@ -26,7 +26,7 @@ abstract class LinkWidget extends Widget<Settings> {
   protected readonly tones = ['lg-tone-blue', 'lg-tone-green', 'lg-tone-purple'];
   protected selectedLinks: LinkNode[] = [];
 
-  protected abstract readonly heading: string;
+  protected abstract readonly heading: Message;
   /** What this member may open. */
   protected abstract readonly links: LinkNode[];
 

@@ -43,7 +43,7 @@ interface Settings extends WidgetSettings {
 })
 export class SalesmanWidgetComponent extends ReadingWidget<Settings, SalesmanSum[]> {
   override readonly byPeriod = true;
-  protected readonly defaults = { title: 'Sales-By-Salesman' };
+  protected readonly defaults: Settings = { title: 'Sales-By-Salesman' };
 
   protected series: ChartSeries[] = [];
   protected chartData: Point[] = [];

@@ -51,7 +51,7 @@ interface Settings extends WidgetSettings {
 export class TopAccountItemsWidgetComponent extends ReadingWidget<Settings, AccountBalance[]> {
   override readonly byPeriod = true;
   override readonly byProject = true;
-  protected readonly defaults = { title: 'Expenses', mainAccountType: MainAccountType.Expenses };
+  protected readonly defaults: Settings = { title: 'Expenses', mainAccountType: MainAccountType.Expenses };
 
   protected total = 0;
   protected chartData: Point[] = [];

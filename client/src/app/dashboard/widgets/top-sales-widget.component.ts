@@ -64,7 +64,7 @@ interface Settings extends WidgetSettings {
 export class TopSalesWidgetComponent extends ReadingWidget<Settings, LeadingProduct[]> {
   override readonly byPeriod = true;
   override readonly byProject = true;
-  protected readonly defaults = { title: 'Top-Sales', sales: true, byAmount: true };
+  protected readonly defaults: Settings = { title: 'Top-Sales', sales: true, byAmount: true };
 
   protected chartData: LeadingProduct[] = [];
   private readonly reads = inject(WidgetReads);

@@ -1,17 +1,18 @@
+import { madeText } from '@common/localization/message';
 import type { Film } from '@core/environment';
 import { PageUrl } from '@core/page-url';
 import type { IconName } from '@kit/icons/icons';
 
 /** Titles and texts are message keys. */
 export interface WizardStep {
-  title: string;
+  title: Message;
   icon: IconName;
-  heading: string;
-  text: string;
+  heading: Message;
+  text: Message;
   /** Shown as markup. */
-  hint: string;
-  pages: [text: string, page: string][];
-  tutorials: [film: Film, title: string, length: string][];
+  hint: Message;
+  pages: [text: Message, page: string][];
+  tutorials: [film: Film, title: Message, length: string][];
 }
 
 /** The page's Back leads to the guide again. */
@@ -70,9 +71,9 @@ const steps: Omit<WizardStep, 'heading' | 'text' | 'hint'>[] = [
   },
 ];
 
-export const wizardSteps: WizardStep[] = steps.map((step, place) => ({
+export const wizardSteps = steps.map((step, place): WizardStep => ({
   ...step,
-  heading: `Wizard-Title-${place + 1}`,
-  text: `Wizard-Text-${place + 1}1`,
-  hint: `Wizard-Text-${place + 1}2`,
+  heading: madeText(`Wizard-Title-${place + 1}`),
+  text: madeText(`Wizard-Text-${place + 1}1`),
+  hint: madeText(`Wizard-Text-${place + 1}2`),
 }));

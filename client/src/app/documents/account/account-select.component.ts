@@ -81,7 +81,7 @@ interface AccountNode {
 export class AccountSelectComponent implements OnChanges, OnInit {
   @Input({ required: true }) businessUser!: BusinessUser;
   @Input({ required: true }) financialYear!: FinancialYear;
-  @Input() label = '';
+  @Input() label: Message = '';
   /** Read once, when the picker starts. */
   @Input() filter: Filter | null = null;
   /** The list opens narrowed to the text in the box. */

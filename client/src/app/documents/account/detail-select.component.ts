@@ -61,7 +61,7 @@ export class DetailSelectComponent implements OnChanges {
   @Input({ required: true }) businessUser!: BusinessUser;
   @Input({ required: true }) financialYear!: FinancialYear;
   @Input({ required: true }) account: Account | null = null;
-  @Input() label = '';
+  @Input() label: Message = '';
   @Input({ transform: booleanAttribute }) required = false;
   /** For contacts. */
   @Input({ transform: booleanAttribute }) showNewButton = false;

@@ -2,6 +2,7 @@ import { Component, EventEmitter, inject, Input, Output, ViewChild } from '@angu
 import { ProjectSelectComponent } from '@app/masterdata/project/project-select.component';
 import { DocumentRangeSelectorComponent } from '@app/reports/document-range/document-range-selector.component';
 import { AggregationPeriod } from '@common/aggregation-period';
+import { madeText } from '@common/localization/message';
 import { translator } from '@common/localization/translator';
 import { DocumentAggregationService } from '@core/api/document-aggregation.service';
 import { LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
@@ -101,11 +102,11 @@ export class AggregationCreateComponent {
     { id: AggregationPeriod.Quarter, name: 'Aggregate-Quarter' },
     { id: AggregationPeriod.Whole, name: 'Aggregate-Whole' },
   ];
-  protected readonly selections: { text: string; choice: Choice }[] = [
+  protected readonly selections: { text: Message; choice: Choice }[] = [
     { text: 'SelectNone', choice: () => false },
     { text: 'Account-With-Transaction', choice: isBooked },
     ...[1, 2, 3, 4, 5, 6].map((level) => ({
-      text: `${translator().translate('Level')} ${level}`,
+      text: madeText(`${translator().translate('Level')} ${level}`),
       choice: (account: AggregationAccountNode) => account.level === level,
     })),
   ];

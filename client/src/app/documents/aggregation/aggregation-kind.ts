@@ -11,7 +11,7 @@ export function aggregationKind(business: Business, year: FinancialYear) {
   const service = inject(DocumentAggregationService);
   const exportService = inject(ExportService);
   return {
-    title: 'Document-Aggregation-Title',
+    title: 'Document-Aggregation-Title' as const,
     historyType: 'DocumentAggregation' as const,
     archiveType: 'DocumentAggregation',
     notePrefix: 'document-aggregation-',

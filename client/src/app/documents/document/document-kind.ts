@@ -11,7 +11,7 @@ export function documentKind(business: Business, year: FinancialYear) {
   const service = inject(DocumentService);
   const exportService = inject(ExportService);
   return {
-    title: 'Document-Title',
+    title: 'Document-Title' as const,
     historyType: 'Document' as const,
     archiveType: 'Document',
     notePrefix: 'document-',

@@ -2,6 +2,7 @@ import { afterNextRender, Directive, ElementRef, ViewChild } from '@angular/core
 import { ProjectSelectComponent } from '@app/masterdata/project/project-select.component';
 import { DocumentPrintSettingComponent } from '@app/printing/options/document-print-setting.component';
 import { type DocumentStatus, TransactionType } from '@common/enums';
+import { madeText } from '@common/localization/message';
 import { translator } from '@common/localization/translator';
 import type { Transaction } from '@core/models/transaction';
 import { ButtonComponent } from '@kit/buttons/button.component';
@@ -77,9 +78,9 @@ export abstract class EntryEditor<T extends Entry, R extends EntryRow> extends R
     return this.may(this.config.savePermission);
   }
 
-  override get title(): string {
-    const title = translator().translate(this.config.title);
-    return this.initialNumber ? `${title} ${this.initialNumber}` : title;
+  override get title(): Message {
+    const { title } = this.config;
+    return this.initialNumber ? madeText(`${translator().translate(title)} ${this.initialNumber}`) : title;
   }
 
   override get showSave(): boolean {

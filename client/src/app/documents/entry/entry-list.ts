@@ -50,8 +50,10 @@ export function entryListColumns(business: Business, year: FinancialYear): Colum
 }
 
 export function sortCommand(permission: Permission, call: () => HttpRequest<unknown>): RowsCommand {
-  const question = () => ({ title: 'Sort-Documents', text: 'Sort-Documents-Are-You-Sure' });
-  return { text: 'Sort-Documents', icon: 'sorted', permission, separator: true, question, call };
+  return {
+    ...{ text: 'Sort-Documents', icon: 'sorted', permission, separator: true, call },
+    question: () => ({ title: 'Sort-Documents', text: 'Sort-Documents-Are-You-Sure' }),
+  };
 }
 
 /** Hands the chosen documents to the page's popup of print options. */

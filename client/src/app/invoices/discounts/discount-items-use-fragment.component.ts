@@ -47,7 +47,7 @@ import { proposedRules, withRule } from './discount-rules';
             @for (item of items; track item) {
               <div class="rule">
                 <lg-check-box
-                  [label]="item.title"
+                  [label]="item.title | localDigits"
                   [value]="selected.includes(item)"
                   (valueChange)="itemSelected(item, !!$event)"
                 />

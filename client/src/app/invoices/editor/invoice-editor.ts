@@ -1,5 +1,6 @@
 import { Directive, inject } from '@angular/core';
 import { type InvoiceStatus, InvoiceType } from '@common/enums';
+import { madeText } from '@common/localization/message';
 import { translator } from '@common/localization/translator';
 import { isRate } from '@common/money';
 import { DiscountItemService } from '@core/api/discount-item.service';
@@ -41,9 +42,9 @@ export abstract class InvoiceEditor extends RecordEditor<Invoice> {
     };
   }
 
-  override get title(): string {
+  override get title(): Message {
     const { title } = this.form.kind;
-    return this.id ? `${translator().translate(title)} ${this.initialNumber}` : title;
+    return this.id ? madeText(`${translator().translate(title)} ${this.initialNumber}`) : title;
   }
 
   // ------------------------------------------------------------------------------------ Opening

@@ -171,8 +171,19 @@ export class InvoiceGridComponent implements DoCheck {
   protected buttonsOf(row: InvoiceItemRow) {
     let buttons = this.buttons.get(row);
     if (buttons) return buttons;
-    const serial = { text: '#', hint: 'Serial-Number', skipTab: true, click: () => this.showSerialNumbersPopup(row) };
-    const tax = { text: '%', hint: 'Percent', atStart: !this.rtl, skipTab: true, click: () => this.askTaxPercent(row) };
+    const serial: EditorButton = {
+      text: '#',
+      hint: 'Serial-Number',
+      skipTab: true,
+      click: () => this.showSerialNumbersPopup(row),
+    };
+    const tax: EditorButton = {
+      text: madeText('%'),
+      hint: 'Percent',
+      atStart: !this.rtl,
+      skipTab: true,
+      click: () => this.askTaxPercent(row),
+    };
     buttons = { serial: this.form.setting.enableSerialNumber && !this.mobile ? [serial] : [], tax: [tax] };
     this.buttons.set(row, buttons);
     return buttons;

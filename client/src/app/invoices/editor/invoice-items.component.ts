@@ -104,11 +104,11 @@ export class InvoiceItemsComponent implements OnInit {
   }
 
   /** A tool shows its name on the desktop; on phones it is an icon with the name as its hint. */
-  protected words(name: string): string {
+  protected words(name: MessageKey): Message {
     return this.mobile ? '' : name;
   }
 
-  protected hint(name: string): string {
+  protected hint(name: MessageKey): Message {
     return this.mobile ? name : '';
   }
 

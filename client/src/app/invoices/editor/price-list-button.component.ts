@@ -1,4 +1,6 @@
 import { Component, EventEmitter, inject, Input, Output } from '@angular/core';
+import { madeText } from '@common/localization/message';
+import { LocalDigitsPipe } from '@core/localization/pipes';
 import { UiHelperService } from '@core/ui-helper.service';
 import { MenuButtonComponent } from '@kit/layers/menu-button.component';
 import type { MenuItem } from '@kit/layers/menu-item';
@@ -7,14 +9,14 @@ import type { InvoiceForm, PriceList } from './invoice-form';
 /** Chooses the list from which an invoice takes its prices, where there are any. */
 @Component({
   selector: 'app-price-list-button',
-  imports: [MenuButtonComponent],
+  imports: [LocalDigitsPipe, MenuButtonComponent],
   template: `
     @if (form.selectedPriceList; as list) {
       <lg-menu-button
         id="price-list-button"
         icon="prices"
         hint="Price-List"
-        [text]="mobile ? '' : list.title"
+        [text]="mobile ? '' : (list.title | localDigits)"
         [items]="items"
       />
     }
@@ -33,7 +35,7 @@ export class PriceListButtonComponent {
     const { filteredPriceList, selectedPriceList: selected } = this.form;
     if (selected !== this.menu.selected) {
       const items = filteredPriceList.map((list) => ({
-        text: list.title,
+        text: madeText(list.title),
         checked: list === selected,
         action: () => {
           this.form.selectPriceList(list);

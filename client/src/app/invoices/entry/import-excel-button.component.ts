@@ -4,7 +4,7 @@ import { translator } from '@common/localization/translator';
 import type { ExcelFormat } from '@common/print/excel-file';
 import { ExportService } from '@core/api/export.service';
 import { deliver } from '@core/deliver';
-import { TranslatePipe } from '@core/localization/pipes';
+import { LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
 import type { BusinessUser } from '@core/models/business-user';
 import type { FinancialYear } from '@core/models/financial-year';
 import { runRequest } from '@core/run-request';
@@ -30,6 +30,7 @@ export class ExcelExportRequest {
   imports: [
     AdaptiveFragmentContainerComponent,
     AppHeaderComponent,
+    LocalDigitsPipe,
     MenuButtonComponent,
     SelectBoxComponent,
     TranslatePipe,
@@ -67,7 +68,7 @@ export class ExcelExportRequest {
               <lg-select-box
                 valueExpr="value"
                 displayExpr="text"
-                [title]="item.title"
+                [title]="item.title | localDigits"
                 [items]="dataItems"
                 [showClearButton]="!item.required"
                 [value]="item.columnIndex < 0 ? null : item.columnIndex"

@@ -67,7 +67,7 @@ export class InvoiceItemUnitPriceHintFragmentComponent {
   private readonly view = inject(ChangeDetectorRef);
 
   /** The prices of one main unit, in the business's currency. */
-  protected get prices(): { title: string; amount: number }[] {
+  protected get prices(): { title: Message; amount: number }[] {
     const { product, type } = this.item;
     const sold = invoiceKinds[type].withCustomer;
     if (!product || (!sold && type !== InvoiceType.Bill)) return [];
@@ -75,7 +75,7 @@ export class InvoiceItemUnitPriceHintFragmentComponent {
     const costs = this.businessUser.hasPermission(Permission.PurchaseInvoice_View);
     // 0 stands for a product that has not been traded yet.
     const isNews = (last: number, own: number) => last !== 0 && last !== own;
-    return [
+    const known: { title: MessageKey; amount: number; shown: boolean }[] = [
       { title: 'Sales-Price', amount: salesPrice, shown: sold },
       { title: 'Purchase-Cost', amount: purchaseCost, shown: costs },
       { title: 'Last-Sales-Price', amount: lastSalesPrice, shown: sold && isNews(lastSalesPrice, salesPrice) },
@@ -84,7 +84,8 @@ export class InvoiceItemUnitPriceHintFragmentComponent {
         amount: lastPurchaseCost,
         shown: !sold && costs && isNews(lastPurchaseCost, purchaseCost),
       },
-    ].filter(({ shown }) => shown);
+    ];
+    return known.filter(({ shown }) => shown);
   }
 
   /** Names the main unit where the line's own price is for the sub unit. */

@@ -1,4 +1,5 @@
 import { Component, Input } from '@angular/core';
+import { madeText } from '@common/localization/message';
 import { CurrencyNamePipe, LocalCurrencyPipe, LocalNumberPipe, TranslatePipe } from '@core/localization/pipes';
 import type { Invoice } from '@core/models/invoice';
 import type { LineTotals } from './invoice-lines';
@@ -67,16 +68,18 @@ export class InvoiceTotalsComponent {
   @Input({ required: true }) invoice!: Invoice;
   @Input({ required: true }) totals!: LineTotals;
 
-  protected get parts(): { title: string; amount: number; less?: boolean }[] {
+  protected get parts(): { title: Message; amount: number; less?: boolean }[] {
     const { amount, discount, tax, freight, other } = this.totals;
-    const own = [
+    const all: typeof this.parts = [
       { title: 'Discount', amount: discount, less: true },
       { title: 'Tax', amount: tax },
       { title: 'Freight', amount: freight },
-    ].filter((part) => part.amount);
+    ];
+    const own = all.filter((part) => part.amount);
     const others = (this.invoice.others ?? [])
       .filter((part) => part.amount)
-      .map(({ title, amount, add }) => ({ title, amount, less: !add }));
-    return [...(own.length || other ? [{ title: 'Sum', amount }] : []), ...own, ...others];
+      .map(({ title, amount, add }) => ({ title: madeText(title), amount, less: !add }));
+    const sum: typeof this.parts = own.length || other ? [{ title: 'Sum', amount }] : [];
+    return [...sum, ...own, ...others];
   }
 }

@@ -48,7 +48,7 @@ export const amountOrPercent = ({ currency }: Exclude<NumberFormat, string>) =>
   styles: ':host { display: contents; }',
 })
 export class PercentCurrencyEditableGridCellComponent implements OnChanges {
-  @Input() title = 'Discount';
+  @Input() title: Message = 'Discount';
   @Input({ required: true }) value!: string;
   /** How amounts are shown; a percent has a format of its own. */
   @Input({ required: true }) format!: Exclude<NumberFormat, string>;

@@ -11,7 +11,7 @@ import {
 import { invoiceKinds } from '@common/invoice-kinds';
 import { ProductService } from '@core/api/product.service';
 import { CurrencyHelper } from '@core/currency-helper';
-import { LocalCurrencyPipe } from '@core/localization/pipes';
+import { LocalCurrencyPipe, TranslatePipe } from '@core/localization/pipes';
 import type { Business } from '@core/models/business';
 import type { FinancialYear } from '@core/models/financial-year';
 import type { ProductPrice } from '@core/models/product';
@@ -28,7 +28,14 @@ import type { InvoiceItemRow } from './invoice-item-row';
 /** The unit price of a line: typed, or for a customer taken from the product's prices. Alt and the down arrow list them. */
 @Component({
   selector: 'app-price-list-editable-grid-cell',
-  imports: [ArrowsDirective, ButtonComponent, LocalCurrencyPipe, NumericEditableGridCellComponent, PopupComponent],
+  imports: [
+    ArrowsDirective,
+    ButtonComponent,
+    LocalCurrencyPipe,
+    NumericEditableGridCellComponent,
+    PopupComponent,
+    TranslatePipe,
+  ],
   template: `
     @let money = { currency: cellInfo.data.invoice?.currency };
     <app-numeric-editable-grid-cell
@@ -53,7 +60,7 @@ import type { InvoiceItemRow } from './invoice-item-row';
       >
         <div #list lgArrows class="prices">
           @for (entry of prices; track $index) {
-            <lg-button [text]="entry.title" (click)="selectPrice(entry.price)">
+            <lg-button [text]="entry.title | translate" (click)="selectPrice(entry.price)">
               <b>{{ entry.price | localCurrency: money }}</b>
             </lg-button>
           }

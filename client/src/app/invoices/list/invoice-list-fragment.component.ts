@@ -168,7 +168,12 @@ export class InvoiceListFragmentComponent {
     const { service, books, invoiceType: type } = this;
     const permission = this.kind.rights.changeStatus;
     if (permission === null) return [];
-    const pair = (on: string, off: string, icon: RowsCommand['icon'], change: typeof service.changePaidStatus) =>
+    const pair = (
+      on: MessageKey,
+      off: MessageKey,
+      icon: RowsCommand['icon'],
+      change: typeof service.changePaidStatus,
+    ) =>
       [true, false].map((flag): RowsCommand<Invoice> => ({
         ...{ icon, permission, needsRows: true },
         text: flag ? on : off,
@@ -243,7 +248,7 @@ export class InvoiceListFragmentComponent {
   }
 
   private sumCommands(): RowsCommand<Invoice>[] {
-    const command = (text: string, icon: RowsCommand['icon'], popup: 'average' | 'count'): RowsCommand<Invoice> => ({
+    const command = (text: Message, icon: RowsCommand['icon'], popup: 'average' | 'count'): RowsCommand<Invoice> => ({
       ...{ text, icon, separator: true },
       action: (rows) => this.show(popup, rows),
     });

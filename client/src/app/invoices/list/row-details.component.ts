@@ -22,7 +22,7 @@ import { StatusMarkComponent } from '@shared/status-mark.component';
 interface Details {
   target: string;
   invoice: Invoice;
-  address?: [label: string, value: string][];
+  address?: [label: Message, value: string][];
   warehouseReceipts?: WarehouseReceipt[];
   taxInvoices?: TaxInvoice[];
 }
@@ -137,16 +137,16 @@ export class RowDetailsComponent {
   }
 }
 
-function addressOf(contact: Contact): [string, string][] {
-  const lines = {
-    Country: contact.country,
-    State: provinceName(contact.state),
-    City: contact.city,
-    Address: contact.address,
-    'Postal-Code': contact.postalCode,
-    Phone: contact.getPhones(),
-    Fax: contact.fax,
-    Mobile: contact.mobile,
-  };
-  return Object.entries(lines).filter(([, value]) => value);
+function addressOf(contact: Contact): [Message, string][] {
+  const lines: [Message, string][] = [
+    ['Country', contact.country],
+    ['State', provinceName(contact.state)],
+    ['City', contact.city],
+    ['Address', contact.address],
+    ['Postal-Code', contact.postalCode],
+    ['Phone', contact.getPhones()],
+    ['Fax', contact.fax],
+    ['Mobile', contact.mobile],
+  ];
+  return lines.filter(([, value]) => value);
 }

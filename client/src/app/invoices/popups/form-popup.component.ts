@@ -46,7 +46,7 @@ import { ValidationGroupDirective } from '@kit/validation/validation-group';
   `,
 })
 export class FormPopupComponent {
-  @Input({ required: true }) title!: string;
+  @Input({ required: true }) title!: Message;
   @Input() width = 300;
   @Input() loading = false;
   /** All fields are right. */

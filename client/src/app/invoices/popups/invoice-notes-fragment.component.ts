@@ -1,6 +1,7 @@
 import { Component, EventEmitter, inject, Input, type OnInit, Output } from '@angular/core';
 import type { RepeatedNote } from '@common/calls/settings';
 import { SettingService } from '@core/api/setting.service';
+import { LocalDigitsPipe } from '@core/localization/pipes';
 import type { BusinessUser } from '@core/models/business-user';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { TextAreaComponent } from '@kit/editors/text-area.component';
@@ -11,7 +12,7 @@ import { FormPopupComponent } from './form-popup.component';
 /** The note of an invoice, with the business's repeated notes: a click adds one to it. */
 @Component({
   selector: 'app-invoice-notes-fragment',
-  imports: [ButtonComponent, FormPopupComponent, TextAreaComponent, TextBoxComponent],
+  imports: [ButtonComponent, FormPopupComponent, LocalDigitsPipe, TextAreaComponent, TextBoxComponent],
   template: `
     <lg-text-area
       live
@@ -24,7 +25,7 @@ import { FormPopupComponent } from './form-popup.component';
     <div class="repeated">
       @for (note of items; track $index) {
         <span class="note">
-          <lg-button [text]="note.title" (click)="append(note)" />
+          <lg-button [text]="note.title | localDigits" (click)="append(note)" />
           <lg-button class="remove" icon="close" hint="Delete" (click)="remove(note)" />
         </span>
       }

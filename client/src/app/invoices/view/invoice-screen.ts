@@ -1,6 +1,7 @@
 import { Directive, inject } from '@angular/core';
 import type { InvoiceType } from '@common/enums';
 import { type InvoiceKind, invoiceKinds } from '@common/invoice-kinds';
+import { madeText } from '@common/localization/message';
 import { translator } from '@common/localization/translator';
 import { Permission } from '@common/permission';
 import { ExportService } from '@core/api/export.service';
@@ -57,8 +58,9 @@ export abstract class InvoiceScreen extends RecordView<Invoice> {
     };
   }
 
-  override get title(): string {
-    return this.id ? `${translator().translate(this.kind.title)} ${this.record.number}` : this.kind.title;
+  override get title(): Message {
+    const { title } = this.kind;
+    return this.id ? madeText(`${translator().translate(title)} ${this.record.number}`) : title;
   }
 
   protected load(): Observable<Invoice> {

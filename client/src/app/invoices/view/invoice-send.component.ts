@@ -153,7 +153,7 @@ export class InvoiceSendComponent implements OnInit {
     this.forPayment = forPayment;
   }
 
-  private send(request: HttpRequest<unknown>, told: string): void {
+  private send(request: HttpRequest<unknown>, told: MessageKey): void {
     if (this.loading) return;
     runRequest(request, this.busy, () => {
       notifySuccess(told);

@@ -5,9 +5,9 @@ import { ButtonComponent } from './button.component';
 
 export interface GroupButton<V = unknown> {
   value: V;
-  text?: string;
+  text?: Message;
   icon?: IconName;
-  hint?: string;
+  hint?: Message;
 }
 
 /** A few buttons side by side, of which one stays down. */
@@ -55,7 +55,7 @@ export class ButtonGroupComponent<V = unknown> {
   @Input({ required: true }) items: readonly GroupButton<V>[] = [];
   @Input() value: V | null = null;
   /** What a screen reader calls the group: a message key. */
-  @Input() label = '';
+  @Input() label: Message = '';
   @Input({ transform: booleanAttribute }) disabled = false;
   @Output() readonly valueChange = new EventEmitter<V>();
 

@@ -9,13 +9,7 @@ import { ButtonComponent } from './button.component';
 
 @Component({
   imports: [ButtonComponent],
-  template: `<lg-button
-    icon="save"
-    hint="Keep it"
-    shortcut="F8"
-    [disabled]="disabled"
-    (click)="clicks = clicks + 1"
-  />`,
+  template: `<lg-button icon="save" hint="Save" shortcut="F8" [disabled]="disabled" (click)="clicks = clicks + 1" />`,
 })
 class HostComponent {
   disabled = false;
@@ -29,8 +23,8 @@ it('is named by its hint, and silent while disabled', () => {
   const fixture = TestBed.createComponent(HostComponent);
   fixture.detectChanges();
   const button: HTMLButtonElement = fixture.nativeElement.querySelector('button');
-  expect(button.ariaLabel ?? button.getAttribute('aria-label')).toBe('Keep it');
-  expect(button.dataset['tooltip']).toBe('Keep it (F8)');
+  expect(button.ariaLabel ?? button.getAttribute('aria-label')).toBe('Save');
+  expect(button.dataset['tooltip']).toBe('Save (F8)');
   expect(button.querySelector('svg')).not.toBeNull();
 
   button.click();

@@ -33,7 +33,7 @@ export type { ButtonTone } from './tones';
       }
       <ng-content />
       @if (badge) {
-        <span class="badge">{{ translate('' + badge) }}</span>
+        <span class="badge">{{ digits('' + badge) }}</span>
       }
     </button>
   `,
@@ -48,9 +48,9 @@ export type { ButtonTone } from './tones';
 export class ButtonComponent {
   @Input() icon: IconName | '' | null = '';
   /** A message key or a ready text, as all texts here. */
-  @Input() text: string | null = '';
+  @Input() text: Message | null = '';
   /** Shown on hover; it names a button that has an icon only. */
-  @Input() hint: string | null = '';
+  @Input() hint: Message | null = '';
   /** The key that does the same, such as "F8": the hint tells it. */
   @Input() shortcut = '';
   @Input() tone: ButtonTone = 'normal';
@@ -64,7 +64,7 @@ export class ButtonComponent {
   /** A number at the corner, for what hangs on a record. */
   @Input() badge: number | null = null;
   /** What a screen reader says, where text and hint don't name the button. */
-  @Input('aria-label') ariaLabel: string | null = '';
+  @Input('aria-label') ariaLabel: Message | null = '';
   /** For buttons that stay down. */
   @Input() pressed: boolean | null = null;
   /** For buttons that show and hide something. */
@@ -79,9 +79,11 @@ export class ButtonComponent {
     this.host.addEventListener('click', guard, true);
   }
 
-  protected translate(text: string) {
+  protected translate(text: Message) {
     return translator().translate(text);
   }
+
+  protected readonly digits = (text: string) => translator().convertDigits(text);
 
   protected get toneClass() {
     return toneClasses[this.tone];
@@ -94,7 +96,8 @@ export class ButtonComponent {
 
   protected get name() {
     const name = this.ariaLabel || (this.text ? '' : this.hint);
-    return name ? this.translate(this.badge ? `${this.translate(name)} ${this.badge}` : name) : null;
+    if (!name) return null;
+    return this.badge ? this.digits(`${this.translate(name)} ${this.badge}`) : this.translate(name);
   }
 
   /** Moves the focus to the button. */

@@ -50,8 +50,8 @@ import { ButtonComponent, type ButtonTone } from './button.component';
 export class SplitButtonComponent {
   @Input({ required: true }) items: MenuItem[] = [];
   @Input() icon: IconName | '' = '';
-  @Input() text = '';
-  @Input() hint = '';
+  @Input() text: Message = '';
+  @Input() hint: Message = '';
   @Input() shortcut = '';
   @Input() tone: ButtonTone = 'normal';
   @Input() look: ButtonComponent['look'] = 'text';

@@ -80,7 +80,7 @@ export class ChartComponent<R = any> implements OnChanges {
     valueText,
   ];
   /** What a screen reader calls the chart: a message key. */
-  @Input() label = '';
+  @Input() label: Message = '';
 
   protected picture!: Picture;
   protected options!: (look: ChartLook) => ReturnType<typeof chartOptions>;

@@ -68,7 +68,7 @@ export class PieChartComponent<R = any> implements OnChanges {
     { bold: percentText },
   ];
   /** What a screen reader calls the chart: a message key. */
-  @Input() label = '';
+  @Input() label: Message = '';
 
   protected slices: Slice<R>[] = [];
   protected total = { figure: '', words: '' };

@@ -1,11 +1,12 @@
 import '@common/localization/locale';
+import { madeText } from '@common/localization/message';
 import { registerTexts } from '@common/localization/texts';
 import { Translator, useTranslator } from '@common/localization/translator';
 import { kit } from '@common/texts/kit';
 import { axisLabel, type ChartSeries, plot, scaleFor } from './plot';
 
 const series = (['sum', 'min', 'max'] as const).map((aggregate): ChartSeries => ({
-  name: aggregate,
+  name: madeText(aggregate),
   valueField: 'value',
   aggregate,
 }));

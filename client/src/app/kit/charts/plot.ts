@@ -5,8 +5,7 @@ import { round } from '@common/money';
 import { fromWireDate } from '@common/wire-date';
 
 export interface ChartSeries {
-  /** A message key or a ready text. */
-  name: string;
+  name: Message;
   valueField: string;
   type?: 'bar' | 'spline';
   color?: string;

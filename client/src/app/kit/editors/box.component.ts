@@ -18,9 +18,9 @@ import { typeOn } from './type-on';
 /** A command of the caller's own inside a box. Texts are message keys or ready texts. */
 export interface EditorButton {
   icon?: IconName;
-  text?: string;
+  text?: Message;
   /** Names a button that has an icon only. */
-  hint?: string;
+  hint?: Message;
   tone?: ButtonTone;
   /** Before the text instead of after it. */
   atStart?: boolean;

@@ -2,6 +2,7 @@ import { Component, inject } from '@angular/core';
 import { DateAdapter } from '@angular/material/core';
 import { MatCalendar, yearsPerPage } from '@angular/material/datepicker';
 import { MatIcon } from '@angular/material/icon';
+import { type MadeText, madeText } from '@common/localization/message';
 import { translator } from '@common/localization/translator';
 import { ButtonComponent } from '@kit/buttons/button.component';
 
@@ -29,11 +30,13 @@ export class CalendarHeaderComponent {
   private readonly dates = inject<DateAdapter<Date>>(DateAdapter);
   protected readonly rtl = translator().language === 'fa';
 
-  protected get period(): string {
+  protected get period(): MadeText {
     const { activeDate, currentView } = this.calendar;
-    return currentView === 'month'
-      ? translator().formatDate(activeDate, 'monthandyear')
-      : this.dates.getYearName(activeDate);
+    return madeText(
+      currentView === 'month'
+        ? translator().formatDate(activeDate, 'monthandyear')
+        : this.dates.getYearName(activeDate),
+    );
   }
 
   protected choosePeriod() {

@@ -24,9 +24,9 @@ export abstract class Editor<Value, Changed = Value> implements DoCheck {
   @Output() readonly valueChange = new EventEmitter<Changed>();
 
   /** Stands above the box. Without it the editor is bare, for grid cells and inside an `lg-field`. */
-  @Input() label = '';
+  @Input() label: Message = '';
   /** Names the field in messages and to screen readers when no label stands there. */
-  @Input() title = '';
+  @Input() title: Message = '';
   @Input({ transform: booleanAttribute }) required = false;
   @Input() rules: ValidationRule[] = [];
   /** The value can be read, copied and reached with Tab, not changed. */
@@ -67,7 +67,7 @@ export abstract class Editor<Value, Changed = Value> implements DoCheck {
   abstract focus(): void;
 
   /** What the field is called, as a key or text. */
-  get name(): string {
+  get name(): Message {
     return this.label || this.title || this.surrounding?.label || '';
   }
 
@@ -106,7 +106,7 @@ export abstract class Editor<Value, Changed = Value> implements DoCheck {
     this.validator.validateChange();
   }
 
-  protected translate(key: string | null | undefined, ...args: unknown[]) {
+  protected translate(key: Message | null | undefined, ...args: unknown[]) {
     return translator().translate(key, ...args);
   }
 }

@@ -5,7 +5,7 @@ let count = 0;
 
 /** An editor inside a field, as far as the field needs to know it. */
 interface Inner {
-  label: string;
+  label: Message;
   validator: { error: string };
   focus(): void;
 }
@@ -37,7 +37,7 @@ interface Inner {
 })
 export class FieldComponent {
   /** A message key or ready text. */
-  @Input() label = '';
+  @Input() label: Message = '';
   @Input({ transform: booleanAttribute }) required = false;
   @Input() error = '';
   /** The id of the input that the label belongs to. */

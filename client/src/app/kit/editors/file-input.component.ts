@@ -37,7 +37,7 @@ import type { IconName } from '@kit/icons/icons';
   `,
 })
 export class FileInputComponent {
-  @Input() text = '';
+  @Input() text: Message = '';
   @Input() icon: IconName | '' = 'upload';
   @Input() tone: ButtonTone = 'default';
   @Input() look: ButtonComponent['look'] = 'outlined';

@@ -1,5 +1,6 @@
 import { Component, ElementRef, inject, Input } from '@angular/core';
 import { MatRadioButton, MatRadioGroup } from '@angular/material/radio';
+import { translator } from '@common/localization/translator';
 import { Editor } from './editor';
 import { FieldComponent } from './field.component';
 import { HeldDirective } from './held.directive';
@@ -56,6 +57,6 @@ export class RadioGroupComponent<T = any> extends Editor<any> {
 
   protected display(item: T): string {
     const text = String(readItem(item, this.displayExpr) ?? '');
-    return this.translateItems ? this.translate(text) : text;
+    return this.translateItems ? translator().translate(text) : text;
   }
 }

@@ -37,8 +37,8 @@ import { HeldDirective } from './held.directive';
   providers: [{ provide: Editor, useExisting: SwitchComponent }],
 })
 export class SwitchComponent extends Editor<boolean> {
-  @Input() onText = '';
-  @Input() offText = '';
+  @Input() onText: Message = '';
+  @Input() offText: Message = '';
   @ViewChild(MatSlideToggle) private readonly toggle!: MatSlideToggle;
 
   focus() {

@@ -7,7 +7,7 @@ import { TypedDirective } from './typed.directive';
 /** What editors with a typed text have in common. */
 @Directive()
 export abstract class TypedEditor<Value, Changed = Value> extends Editor<Value, Changed> {
-  @Input() placeholder = '';
+  @Input() placeholder: Message = '';
   /** Nothing more can be typed. 0 for no limit. */
   @Input({ transform: numberAttribute }) maxLength = 0;
   @Input({ transform: booleanAttribute }) showClearButton = false;

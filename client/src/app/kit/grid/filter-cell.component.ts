@@ -2,6 +2,7 @@ import { NgTemplateOutlet } from '@angular/common';
 import { AfterViewChecked, Component, ElementRef, EventEmitter, inject, Input, OnDestroy, Output } from '@angular/core';
 import { MatIcon } from '@angular/material/icon';
 import type { FilterOperation } from '@common/filter';
+import { madeText } from '@common/localization/message';
 import { translator } from '@common/localization/translator';
 import { DateBoxComponent } from '@kit/editors/date-box.component';
 import { NumberBoxComponent } from '@kit/editors/number-box.component';
@@ -13,7 +14,7 @@ import type { GridColumn } from './grid-column';
 import { type ColumnFilter, operationsOf } from './grid-filter';
 
 /** Each operation's sign and name. */
-const operations: Record<FilterOperation, [sign: string, name: string]> = {
+const operations: Record<FilterOperation, [sign: string, name: MessageKey]> = {
   '=': ['=', 'Operation-Equals'],
   '<>': ['≠', 'Operation-Not-Equal'],
   '<': ['<', 'Operation-Less'],
@@ -109,7 +110,7 @@ export class FilterCellComponent implements AfterViewChecked, OnDestroy {
 
   protected readonly menus = inject(Menus);
   protected readonly operations = operations;
-  protected readonly text = (key: string) => translator().translate(key);
+  protected readonly text = (key: Message) => translator().translate(key);
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private timer = 0;
   /** What has been typed and not yet told. */
@@ -126,7 +127,7 @@ export class FilterCellComponent implements AfterViewChecked, OnDestroy {
   }
 
   protected get name() {
-    return `${this.text('Filter-Row')}: ${this.column.caption}`;
+    return madeText(`${this.text('Filter-Row')}: ${this.column.caption}`);
   }
 
   protected get hint() {

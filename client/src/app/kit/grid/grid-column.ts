@@ -1,4 +1,5 @@
 import type { TemplateRef } from '@angular/core';
+import { type MadeText, madeText } from '@common/localization/message';
 import { type NumberFormat, translator } from '@common/localization/translator';
 import { fromWireDate } from '@common/wire-date';
 import type { Column } from '../types';
@@ -31,7 +32,7 @@ export class GridColumn<R = any> {
     /** Columns that the grid adds itself. */
     readonly kind: 'data' | 'select' | 'number' = 'data',
     /** The head over it and others: a message key. */
-    readonly band = '',
+    readonly band: Message = '',
   ) {}
 
   get type(): NonNullable<Column['dataType']> {
@@ -51,8 +52,8 @@ export class GridColumn<R = any> {
   }
 
   /** With its band, where no head shows that. */
-  get fullCaption() {
-    return this.band ? `${translator().translate(this.band)}: ${this.caption}` : this.caption;
+  get fullCaption(): MadeText {
+    return this.band ? madeText(`${translator().translate(this.band)}: ${this.caption}`) : this.caption;
   }
 
   /** Where the cells stand: figures and dates are flush right in both languages. */

@@ -1,5 +1,7 @@
 import { computed, signal } from '@angular/core';
 import type { SortItem } from '@common/filter';
+import { madeText } from '@common/localization/message';
+import { translator } from '@common/localization/translator';
 import {
   type ColumnDef,
   columnOrderingFeature,
@@ -98,13 +100,15 @@ export class GridLayout<R = any> {
   set(columns: Column<R>[], own: GridColumn<R>[]) {
     const leaves: GridColumn<R>[] = [...own];
     const used = new Set<string>();
-    const define = (column: Column<R>, band = ''): TableColumn => {
+    const define = (column: Column<R>, band: Message = ''): TableColumn => {
       let id = columnId(column);
       while (used.has(id)) id += "'";
       used.add(id);
       if (column.columns) {
-        const inside = column.columns.map((inner) => define(inner, column.name ?? column.caption));
-        return { id: `band ${id}`, header: column.caption ?? '', columns: inside };
+        const inside = column.columns.map((inner) =>
+          define(inner, column.name ? madeText(column.name) : column.caption),
+        );
+        return { id: `band ${id}`, header: translator().translate(column.caption), columns: inside };
       }
       leaves.push(new GridColumn(id, column, 'data', band));
       return {

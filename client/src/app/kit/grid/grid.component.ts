@@ -109,7 +109,7 @@ export class GridComponent<R = any> implements GridApi<R>, AfterContentInit, OnC
   /** The field that identifies a row. Left out: the data source's, or in a plain list the row itself. */
   @Input() keyField = '';
   /** What a screen reader calls the grid: a message key. */
-  @Input() label = '';
+  @Input() label: Message = '';
   @Input() height: number | string | null = null;
   @Input() selection: 'none' | 'single' | 'multiple' = 'single';
   @Input() sorting: 'none' | 'single' | 'multiple' = 'multiple';
@@ -141,7 +141,7 @@ export class GridComponent<R = any> implements GridApi<R>, AfterContentInit, OnC
   /** The keys of a tree list's open rows. */
   @Input() expandedKeys: readonly any[] = [];
   @Input({ transform: booleanAttribute }) showHeads = true;
-  @Input() emptyText = 'Nothing-To-Display';
+  @Input() emptyText: Message = 'Nothing-To-Display';
   @Input() summaries: SummaryItem<R>[] = [];
   /** Templates handed on by a component around the grid, beside those that stand inside it. */
   @Input() cellTemplates: readonly CellTemplateDirective[] = [];
@@ -610,6 +610,6 @@ export class GridComponent<R = any> implements GridApi<R>, AfterContentInit, OnC
     return { row, column: cell ? column : undefined };
   }
 
-  protected readonly text = (key: string | undefined, ...args: unknown[]) => translator().translate(key, ...args);
+  protected readonly text = (key: Message | undefined, ...args: unknown[]) => translator().translate(key, ...args);
   protected readonly number = (value: number) => translator().formatNumber(value, '#0');
 }

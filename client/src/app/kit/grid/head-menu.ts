@@ -1,3 +1,4 @@
+import { madeText } from '@common/localization/message';
 import type { MenuItem } from '../layers/menu-item';
 import type { GridColumn } from './grid-column';
 import type { GridComponent } from './grid.component';
@@ -8,7 +9,7 @@ const canHide = ({ options }: GridColumn) => options.allowHiding !== false;
 /** The menu on a column's head: sorting, the choice of columns, totals. */
 export function headMenu(grid: GridComponent, column: GridColumn): MenuItem[] {
   const { layout, totals } = grid;
-  const sort = (text: string, order: 'asc' | 'desc' | null): MenuItem => ({
+  const sort = (text: Message, order: 'asc' | 'desc' | null): MenuItem => ({
     text,
     visible: grid.canSort(column),
     checked: layout.sortOrder(column.id) === order,
@@ -31,7 +32,7 @@ export function headMenu(grid: GridComponent, column: GridColumn): MenuItem[] {
         .ordered()
         .filter((other) => canHide(other) && other.options.available !== false)
         .map((other) => ({
-          text: other.options.caption || other.id,
+          text: other.options.caption || madeText(other.id),
           checked: layout.isVisible(other.id),
           action: () => layout.choose(other, !layout.isVisible(other.id)),
         })),

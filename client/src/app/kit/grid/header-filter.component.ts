@@ -107,7 +107,7 @@ export class HeaderFilterComponent implements OnInit {
     afterNextRender(() => this.field().nativeElement.focus());
   }
 
-  protected readonly text = (key: string) => translator().translate(key);
+  protected readonly text = (key: Message) => translator().translate(key);
 
   async ngOnInit() {
     this.exclude = this.filter.type === 'exclude';

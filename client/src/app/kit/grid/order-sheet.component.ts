@@ -24,7 +24,7 @@ import { PopupComponent } from '../layers/popup.component';
   `,
 })
 export class OrderSheetComponent {
-  @Input({ required: true }) items: { text: string; order: 'asc' | 'desc' | null }[] = [];
+  @Input({ required: true }) items: { text: Message; order: 'asc' | 'desc' | null }[] = [];
   /** The place of what was chosen. */
   @Output() readonly pick = new EventEmitter<number>();
   @Output() readonly close = new EventEmitter<void>();

@@ -12,7 +12,7 @@ import { translator } from '@common/localization/translator';
       <div class="sizes" role="group" [attr.aria-label]="text('Rows-Per-Page')">
         @for (size of sizes; track size) {
           <button type="button" [attr.aria-pressed]="size === pageSize" (click)="pageSizeChange.emit(size)">
-            {{ text('' + size) }}
+            {{ number(size) }}
           </button>
         }
         <span>{{ text('Rows-Per-Page') }}</span>
@@ -75,7 +75,7 @@ export class PagerComponent {
   @Output() readonly pageIndexChange = new EventEmitter<number>();
   @Output() readonly pageSizeChange = new EventEmitter<number>();
 
-  protected readonly text = (key: string, ...args: unknown[]) => translator().translate(key, ...args);
+  protected readonly text = (key: Message, ...args: unknown[]) => translator().translate(key, ...args);
   protected readonly number = (value: number) => translator().formatNumber(value, '#,##0');
 
   protected get from() {

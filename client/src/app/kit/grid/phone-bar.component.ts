@@ -99,7 +99,7 @@ export class PhoneBarComponent {
 
   protected readonly rtl = document.dir === 'rtl';
   protected opened: 'order' | 'filter' | null = null;
-  protected readonly text = (key: string) => translator().translate(key);
+  protected readonly text = (key: Message) => translator().translate(key);
 
   protected get sortable(): GridColumn[] {
     return this.grid.layout.shown().filter((column) => column.caption && this.grid.canSort(column));

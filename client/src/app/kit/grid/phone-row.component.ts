@@ -114,7 +114,7 @@ export class PhoneRowComponent<R = any> extends GridRowComponent<R> {
   @Input({ required: true }) places!: RowPlaces<R>;
 
   private opened: R | null = null;
-  protected readonly text = (key: string, count?: unknown) => translator().translate(key, count);
+  protected readonly text = (key: Message, count?: unknown) => translator().translate(key, count);
 
   protected get open() {
     return this.opened === this.data;

@@ -1,3 +1,4 @@
+import { madeText } from '@common/localization/message';
 import type { Column } from '../types';
 import { GridColumn } from './grid-column';
 import { rowPlaces } from './row-places';
@@ -57,7 +58,7 @@ it.each<[string, Column[], totals: string[], expected: string]>([
 
 it('shows the last band as the figure and each other one as a line', () => {
   const pair = (band: string) =>
-    side.map((column) => new GridColumn(`${band} ${column.dataField}`, column, 'data', band));
+    side.map((column) => new GridColumn(`${band} ${column.dataField}`, column, 'data', madeText(band)));
   const places = rowPlaces([new GridColumn('name', name), ...pair('turnover'), ...pair('balance')], () => true);
   expect(places.figure.map(({ id }) => id)).toEqual(['balance debit', 'balance credit']);
   expect(places.bands.map(({ name, columns }) => [name, columns.length])).toEqual([['turnover', 2]]);

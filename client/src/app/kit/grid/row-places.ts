@@ -11,7 +11,7 @@ export interface RowPlaces<R = any> {
   notes: GridColumn<R>[];
   more: GridColumn<R>[];
   /** Under bands: all but the last, each a line of its own. */
-  bands: { name: string; columns: GridColumn<R>[] }[];
+  bands: { name: Message; columns: GridColumn<R>[] }[];
   /** Columns without a caption or field, such as the magnifier. */
   commands: GridColumn<R>[];
   /** What stays with the column before it. */

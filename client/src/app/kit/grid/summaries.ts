@@ -7,7 +7,7 @@ type Figure = Exclude<SummaryItem['summaryType'], 'custom'>;
 
 export const summaryTypes: Figure[] = ['sum', 'avg', 'min', 'max', 'count'];
 
-export const summaryNames: Record<Figure, string> = {
+export const summaryNames: Record<Figure, MessageKey> = {
   sum: 'Total-Sum',
   avg: 'Total-Average',
   min: 'Total-Least',

@@ -42,7 +42,7 @@ import { TranslatePipe } from '@kit/localization/pipes';
   `,
 })
 export class CollapsibleComponent {
-  @Input({ required: true }) title = '';
+  @Input({ required: true }) title: Message = '';
   @Input({ transform: booleanAttribute }) collapsed = false;
   @Output() collapsedChange = new EventEmitter<boolean>();
 

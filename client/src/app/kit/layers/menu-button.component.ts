@@ -45,8 +45,8 @@ import { TooltipDirective } from './tooltip.directive';
 export class MenuButtonComponent {
   @Input({ required: true }) items: MenuItem[] = [];
   @Input() icon: IconName | '' = '';
-  @Input() text: string | null = '';
-  @Input() hint: string | null = '';
+  @Input() text: Message | null = '';
+  @Input() hint: Message | null = '';
   @Input() tone: ButtonTone = 'normal';
   @Input() look: 'text' | 'outlined' | 'filled' | 'tint' = 'text';
   @Input({ transform: booleanAttribute }) disabled = false;

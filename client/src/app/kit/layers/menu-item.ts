@@ -4,11 +4,11 @@ import type { IconName } from '@kit/icons/icons';
 /** A command in a menu, a menu bar, an action sheet or behind a floating button. */
 export interface MenuItem {
   /** A message key or text. */
-  text: string;
+  text: Message;
   icon?: IconName;
   tone?: ButtonTone;
   /** Words in small frames after the text. */
-  badges?: { text: string; tone: ButtonTone; hint?: string }[];
+  badges?: { text: Message; tone: ButtonTone; hint?: Message }[];
   /** Ticked, for entries that switch something. */
   checked?: boolean;
   disabled?: boolean;

@@ -3,8 +3,8 @@ import { notifyError } from './notify';
 
 export interface MessageBoxOptions {
   /** Message keys or texts, shown as text. */
-  title?: string;
-  text?: string;
+  title?: Message;
+  text?: Message;
   textParams?: unknown[];
   /** Shown after the text, without scripts, forms and styles. */
   html?: string;

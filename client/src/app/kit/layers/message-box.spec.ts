@@ -1,5 +1,6 @@
 import { Component, inject, ViewContainerRef } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
+import { madeText } from '@common/localization/message';
 import { registerTexts } from '@common/localization/texts';
 import { Translator, useTranslator } from '@common/localization/translator';
 import { start } from '@common/texts/start';
@@ -47,7 +48,7 @@ describe('message box', () => {
   });
 
   it('is a notice with one button when only a text is given', async () => {
-    await show({ text: 'Row {0}: <b>no account</b>' });
+    await show({ text: madeText('Row {0}: <b>no account</b>') });
     expect(boxes()[0].querySelector('h2')!.textContent).toBe('Information');
     expect(boxes()[0].querySelector('p')!.textContent).toBe('Row {0}: <b>no account</b>');
     expect(buttons().map((button) => button.textContent!.trim())).toEqual(['OK']);
@@ -56,8 +57,8 @@ describe('message box', () => {
 
   it('calls the answer back, goes, and tells last that it has gone', async () => {
     root.querySelector('button')!.focus();
-    await show({ type: 2, text: 'first', onYes: () => heard.push(`yes, ${boxes().length} open`) });
-    await show({ type: 2, text: 'second' });
+    await show({ type: 2, text: 'Save', onYes: () => heard.push(`yes, ${boxes().length} open`) });
+    await show({ type: 2, text: 'Delete' });
     press('No');
     press('Yes');
     expect(heard).toEqual(['closed, 1 left', 'yes, 1 open', 'closed, 0 left']);
@@ -74,7 +75,7 @@ describe('message box', () => {
     const enter = (repeat = false) =>
       document.activeElement!.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', repeat, bubbles: true }));
     await show({ type: 2, onYes: () => heard.push('yes'), onNo: () => heard.push('no') });
-    await show({ text: 'Saved', onOK: () => heard.push('OK') });
+    await show({ text: 'Document-Saved', onOK: () => heard.push('OK') });
     enter(true);
     expect(heard).toEqual([]);
     enter();

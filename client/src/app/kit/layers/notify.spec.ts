@@ -1,3 +1,4 @@
+import { madeText } from '@common/localization/message';
 import { notifyError, notifySuccess } from './notify';
 
 const notices = () => [...document.querySelectorAll('.lg-notice span')].map((text) => text.textContent);
@@ -10,29 +11,29 @@ describe('notices', () => {
   });
 
   it('shows text as text, and the same text only once', () => {
-    notifyError('<img src=x onerror=alert(1)>');
-    notifyError('<img src=x onerror=alert(1)>');
-    notifySuccess('second');
-    expect(notices()).toEqual(['<img src=x onerror=alert(1)>', 'second']);
+    notifyError(madeText('<img src=x onerror=alert(1)>'));
+    notifyError(madeText('<img src=x onerror=alert(1)>'));
+    notifySuccess('Delete');
+    expect(notices()).toEqual(['<img src=x onerror=alert(1)>', 'Delete']);
     expect(document.querySelector('.lg-notice img')).toBeNull();
   });
 
   it('takes a notice away after its time, counted anew when it is shown again', () => {
-    notifyError('first', 1000);
+    notifyError('Save', 1000);
     vi.advanceTimersByTime(900);
-    notifyError('first', 1000);
+    notifyError('Save', 1000);
     vi.advanceTimersByTime(900);
-    expect(notices()).toEqual(['first']);
+    expect(notices()).toEqual(['Save']);
     vi.advanceTimersByTime(200);
     expect(notices()).toEqual([]);
   });
 
   it('lets long notices be closed', () => {
-    notifyError('short');
-    notifyError('long', 60_000);
+    notifyError('Save');
+    notifyError('Delete', 60_000);
     const buttons = document.querySelectorAll<HTMLElement>('.lg-notice button');
     expect(buttons.length).toBe(1);
     buttons[0].click();
-    expect(notices()).toEqual(['short']);
+    expect(notices()).toEqual(['Save']);
   });
 });

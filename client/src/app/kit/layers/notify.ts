@@ -1,3 +1,4 @@
+import type { NoLiteral } from '@common/localization/message';
 import { translator } from '@common/localization/translator';
 import { alert, close, success, warning } from '@kit/icons/start-drawings';
 
@@ -8,10 +9,15 @@ const kinds = {
 };
 const longTime = 10_000; // whoever must live with a notice for longer may close it
 
+interface Notify {
+  (key: Message, milliseconds?: number): void;
+  <T extends string>(text: NoLiteral<T>, milliseconds?: number): void;
+}
+
 /** Shows a message key or text at the top of the window, which goes by itself. Line breaks are kept. */
-export const notifyError = (text: string, milliseconds?: number) => show('error', text, milliseconds);
-export const notifyWarning = (text: string, milliseconds?: number) => show('warning', text, milliseconds);
-export const notifySuccess = (text: string, milliseconds?: number) => show('success', text, milliseconds);
+export const notifyError: Notify = (text: string, milliseconds?: number) => show('error', text, milliseconds);
+export const notifyWarning: Notify = (text: string, milliseconds?: number) => show('warning', text, milliseconds);
+export const notifySuccess: Notify = (text: string, milliseconds?: number) => show('success', text, milliseconds);
 
 /** Takes away the errors that are still shown, when what they speak of is tried again. */
 export const clearErrors = () => document.querySelectorAll('.lg-notice.error').forEach((notice) => notice.remove());

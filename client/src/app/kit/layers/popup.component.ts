@@ -59,7 +59,7 @@ let count = 0;
 })
 export class PopupComponent implements AfterViewInit {
   /** A message key or text. Without one there is no title bar: the content has its own way back. */
-  @Input() title: string | null = '';
+  @Input() title: Message | null = '';
   @Input({ transform: booleanAttribute }) showCloseButton = true;
   @Input({ transform: booleanAttribute }) draggable = true;
   @Input({ transform: booleanAttribute }) closeOnOutsideClick = false;
@@ -71,7 +71,7 @@ export class PopupComponent implements AfterViewInit {
   /** For questions, which stand above every other layer. */
   @Input({ transform: booleanAttribute }) urgent = false;
   /** Names the window where neither the title nor a heading in the content does. */
-  @Input('aria-label') ariaLabel: string | null = '';
+  @Input('aria-label') ariaLabel: Message | null = '';
   /** Content that stands elsewhere, and what it is given. */
   @Input() template: TemplateRef<unknown> | null = null;
   @Input() data: unknown;

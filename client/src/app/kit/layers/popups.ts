@@ -3,7 +3,7 @@ import type { Length } from './length';
 import { PopupComponent } from './popup.component';
 
 export interface PopupOptions {
-  title?: string;
+  title?: Message;
   width?: Length;
   height?: Length;
   maxWidth?: Length;

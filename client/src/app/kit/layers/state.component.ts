@@ -42,7 +42,7 @@ import { TranslatePipe } from '@kit/localization/pipes';
   `,
 })
 export class StateComponent {
-  @Input({ required: true }) text: string | null = '';
+  @Input({ required: true }) text: Message | null = '';
   /** Why it failed. */
   @Input() detail: string | null = '';
   @Input({ transform: booleanAttribute }) error = false;

@@ -18,7 +18,7 @@ import { type Tab, tabBeside, TabsComponent } from './tabs.component';
 /** A tab with its body: `<ng-template lgTab="Title">…</ng-template>` */
 @Directive({ selector: 'ng-template[lgTab]' })
 export class TabDirective implements Tab {
-  @Input({ alias: 'lgTab', required: true }) text = '';
+  @Input({ alias: 'lgTab', required: true }) text: Message = '';
   @Input() icon: IconName | '' | null = '';
   @Input() badge: string | number | null = null;
   @Input() tone: ButtonTone = 'normal';

@@ -18,7 +18,7 @@ import { TranslatePipe } from '@kit/localization/pipes';
 
 export interface Tab {
   /** A message key or text. */
-  text: string;
+  text: Message;
   icon?: IconName | '' | null;
   badge?: string | number | null;
   /** Colour of the badge. */

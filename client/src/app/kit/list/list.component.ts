@@ -36,8 +36,7 @@ import { ListGestures } from './list-gestures';
 
 /** A command of the menu that comes out when an item is swiped, or at a right click. */
 export interface ListCommand<T = any> {
-  /** A message key or text. */
-  text: string;
+  text: Message;
   icon?: IconName;
   tone?: ButtonTone;
   action(event: { itemData: T }): void;
@@ -75,7 +74,7 @@ export class ListComponent<T = any> implements OnChanges, OnDestroy {
   /** The field that identifies an item. Left out: the data source's, or in a plain list the item itself. */
   @Input() keyField = '';
   /** What a screen reader calls the list: a message key. */
-  @Input() label = '';
+  @Input() label: Message = '';
   /** Without a height the page scrolls, not the list. */
   @Input() height: number | string | null = null;
   @Input() selection: 'none' | 'single' | 'multiple' = 'none';
@@ -94,7 +93,7 @@ export class ListComponent<T = any> implements OnChanges, OnDestroy {
   /** Offers deletion. The list takes nothing away itself: the page calls `remove` when the record is deleted. */
   @Input({ transform: booleanAttribute }) allowDelete = false;
   @Input({ transform: booleanAttribute }) disabled = false;
-  @Input() emptyText = 'Nothing-To-Display';
+  @Input() emptyText: Message = 'Nothing-To-Display';
 
   @Output() readonly itemTap = new EventEmitter<{ itemData: T; itemIndex: number; event: Event }>();
   @Output() readonly itemHold = new EventEmitter<{ itemData: T; itemIndex: number }>();
@@ -383,5 +382,5 @@ export class ListComponent<T = any> implements OnChanges, OnDestroy {
     item.focus();
   }
 
-  protected readonly text = (key: string) => translator().translate(key);
+  protected readonly text = (key: Message) => translator().translate(key);
 }

@@ -1,6 +1,6 @@
 import { Pipe, type PipeTransform } from '@angular/core';
 import { currencyName } from '@common/localization/currency-name';
-import type { NoLiteral } from '@common/localization/message';
+import { type MadeText, madeText, type NoLiteral } from '@common/localization/message';
 import { type NumberFormat, translator } from '@common/localization/translator';
 
 /*
@@ -10,44 +10,45 @@ import { type NumberFormat, translator } from '@common/localization/translator';
 
 @Pipe({ name: 'translate' })
 export class TranslatePipe implements PipeTransform {
-  transform(key: Message | null | undefined, ...args: unknown[]): string;
-  transform<T extends string>(text: NoLiteral<T> | null | undefined, ...args: unknown[]): string;
+  transform(key: Message | null | undefined, ...args: unknown[]): MadeText;
+  transform<T extends string>(text: NoLiteral<T> | null | undefined, ...args: unknown[]): MadeText;
   transform(key: string | null | undefined, ...args: unknown[]): string {
     return translator().translate(key, ...args);
   }
 }
 
+/** Also what a template passes where a message key could stand, for a name that somebody gave. */
 @Pipe({ name: 'localDigits' })
 export class LocalDigitsPipe implements PipeTransform {
-  transform(value: string | number | null | undefined): string {
-    return translator().convertDigits(String(value ?? ''));
+  transform(value: string | number | null | undefined): MadeText {
+    return madeText(translator().convertDigits(String(value ?? '')));
   }
 }
 
 @Pipe({ name: 'localNumber' })
 export class LocalNumberPipe implements PipeTransform {
-  transform(value: number | null | undefined, format?: NumberFormat | null): string {
-    return translator().formatNumber(value, format);
+  transform(value: number | null | undefined, format?: NumberFormat | null): MadeText {
+    return madeText(translator().formatNumber(value, format));
   }
 }
 
 @Pipe({ name: 'localCurrency' })
 export class LocalCurrencyPipe implements PipeTransform {
-  transform(value: number | null | undefined, options?: { currency?: string; precision?: number } | null): string {
-    return translator().formatCurrency(value, options);
+  transform(value: number | null | undefined, options?: { currency?: string; precision?: number } | null): MadeText {
+    return madeText(translator().formatCurrency(value, options));
   }
 }
 
 @Pipe({ name: 'currencyName' })
 export class CurrencyNamePipe implements PipeTransform {
-  transform(currency: string): string {
-    return currencyName(translator(), currency);
+  transform(currency: string): MadeText {
+    return madeText(currencyName(translator(), currency));
   }
 }
 
 @Pipe({ name: 'localDate' })
 export class LocalDatePipe implements PipeTransform {
-  transform(value: Date | null | undefined, format?: string | null): string {
-    return translator().formatDate(value, format);
+  transform(value: Date | null | undefined, format?: string | null): MadeText {
+    return madeText(translator().formatDate(value, format));
   }
 }

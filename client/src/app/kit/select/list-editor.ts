@@ -27,7 +27,7 @@ export abstract class ListEditor<T> extends Editor<any> implements ChoiceEditor<
   @Input() itemTemplate: TemplateRef<unknown> | null = null;
   /** Pixels that the list is wide at least. */
   @Input({ transform: numberAttribute }) dropDownWidth = 0;
-  @Input() placeholder = '';
+  @Input() placeholder: Message = '';
   @Input({ transform: booleanAttribute }) showClearButton = false;
   @Input() buttons: readonly EditorButton[] = [];
 
@@ -47,7 +47,7 @@ export abstract class ListEditor<T> extends Editor<any> implements ChoiceEditor<
 
   readonly display = (item: T): string => {
     const text = String(readItem(item, this.displayExpr) ?? '');
-    return this.translateItems ? this.translate(text) : translator().convertDigits(text);
+    return this.translateItems ? translator().translate(text) : translator().convertDigits(text);
   };
 
   readonly searchTexts = (item: T): string[] =>

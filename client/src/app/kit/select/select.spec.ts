@@ -27,13 +27,27 @@ const contacts: Contact[] = [
 @Component({
   imports: [DropDownBoxComponent, LocalizeSelectBoxDirective, SelectBoxComponent, TagBoxComponent],
   template: `
-    <lg-select-box title="Keys" appLocalizeSelectBox [items]="['Yes', 'No']" value="Yes" />
-    <lg-drop-down-box #tree title="Tree" displayExpr="name" [(value)]="one">
+    <lg-select-box title="Type" appLocalizeSelectBox [items]="['Yes', 'No']" value="Yes" />
+    <lg-drop-down-box #tree title="Category" displayExpr="name" [(value)]="one">
       <ng-template><button id="pick" (click)="tree.pick(contacts[2])">One</button></ng-template>
     </lg-drop-down-box>
-    <lg-select-box title="Short" displayExpr="name" [items]="items" [(value)]="one" />
-    <lg-select-box title="One" displayExpr="name" searchEnabled [items]="items" [valueExpr]="field" [(value)]="one" />
-    <lg-tag-box title="Some" displayExpr="name" searchEnabled [items]="items" [valueExpr]="field" [(value)]="some" />
+    <lg-select-box title="Currency" displayExpr="name" [items]="items" [(value)]="one" />
+    <lg-select-box
+      title="Contact"
+      displayExpr="name"
+      searchEnabled
+      [items]="items"
+      [valueExpr]="field"
+      [(value)]="one"
+    />
+    <lg-tag-box
+      title="Contacts"
+      displayExpr="name"
+      searchEnabled
+      [items]="items"
+      [valueExpr]="field"
+      [(value)]="some"
+    />
   `,
 })
 class HostComponent {
@@ -73,10 +87,10 @@ afterEach(() => fixture.destroy());
 
 it('finds words in any order, local digits too, and takes the first row with Enter', async () => {
   await show({});
-  type('One', 'علوی ۱۲');
+  type('Contact', 'علوی ۱۲');
   await settle();
   expect(options()).toEqual(['رضا علوی ۱۲']);
-  press('One', 'Enter');
+  press('Contact', 'Enter');
   await settle();
   expect(fixture.componentInstance.one).toBe(contacts[1]);
   expect(options()).toEqual([]);
@@ -100,7 +114,7 @@ it.each([
     'OMR - ریال عمان',
   ];
   await show({ items: names.map((name, id) => ({ id, name })) });
-  type('One', text);
+  type('Contact', text);
   await settle();
   expect(options()[0]).toBe(nearest);
 });
@@ -112,7 +126,7 @@ it('goes to the row of typed letters without a search, before the next key', asy
     ['م', contacts[2]],
   ] as const) {
     vi.spyOn(Event.prototype, 'timeStamp', 'get').mockReturnValue(letters.length * -5000);
-    for (const letter of letters) press('Short', letter);
+    for (const letter of letters) press('Currency', letter);
     expect(fixture.componentInstance.one).toBe(found);
   }
 });
@@ -136,15 +150,15 @@ it('waits for the answer when Enter comes before it, and never takes a row of th
     return contacts.filter(({ name }) => name.includes(searchValue ?? ''));
   };
   await show({ items: dataSource({ store: customStore<Contact>({ load }) }) });
-  press('One', 'ArrowDown');
+  press('Contact', 'ArrowDown');
   await settle();
   expect(options()).toHaveLength(3);
-  type('One', 'مر');
-  type('One', 'مریم');
-  press('One', 'Enter'); // the pause after the last key is not over
+  type('Contact', 'مر');
+  type('Contact', 'مریم');
+  press('Contact', 'Enter'); // the pause after the last key is not over
   // What is typed meanwhile is for whoever has the focus when the row is there.
   const typed = (document.execCommand = vi.fn());
-  expect(press('One', '5')).toBe(false);
+  expect(press('Contact', '5')).toBe(false);
   expect(typed).not.toHaveBeenCalled();
   await settle();
   expect(asked).toEqual([undefined, 'مریم']);
@@ -155,35 +169,35 @@ it('waits for the answer when Enter comes before it, and never takes a row of th
 it('takes none of the old rows when Enter waits for an answer that fails', async () => {
   const load = async ({ searchValue }: LoadOptions) => (searchValue ? Promise.reject(new Error('away')) : contacts);
   await show({ items: dataSource({ store: customStore<Contact>({ load }) }) });
-  press('One', 'ArrowDown');
+  press('Contact', 'ArrowDown');
   await settle();
-  type('One', 'مریم');
-  press('One', 'Enter');
+  type('Contact', 'مریم');
+  press('Contact', 'Enter');
   await settle();
   expect(fixture.componentInstance.one).toBeNull();
 });
 
 it('lists several values in the order of picking and drops the last with Backspace', async () => {
   await show({ field: 'id', some: [2], items: dataSource({ store: arrayStore(contacts), searchExpr: ['name'] }) });
-  type('Some', 'علی');
+  type('Contacts', 'علی');
   await settle();
-  press('Some', 'Enter');
+  press('Contacts', 'Enter');
   await settle();
   expect(fixture.componentInstance.some).toEqual([2, 0]);
-  press('Some', 'Backspace');
-  press('Some', 'Backspace');
+  press('Contacts', 'Backspace');
+  press('Contacts', 'Backspace');
   await settle();
   expect(fixture.componentInstance.some).toEqual([]);
 });
 
 it('drops down any content, which gives the value', async () => {
   await show({});
-  press('Tree', 'ArrowDown');
+  press('Category', 'ArrowDown');
   await settle();
   document.getElementById('pick')!.click();
   await settle();
   expect(fixture.componentInstance.one).toBe(contacts[2]);
-  expect(input('Tree').value).toBe('مریم');
+  expect(input('Category').value).toBe('مریم');
   expect(document.getElementById('pick')).toBeNull();
 });
 

@@ -113,7 +113,7 @@ export class TreeComponent<T = any> {
   /** The field of a record that tells whether it is ticked. */
   @Input() selectedExpr = 'selected';
   /** What a screen reader calls the tree: a message key. */
-  @Input() label = '';
+  @Input() label: Message = '';
   @Input() height: number | string | null = null;
   /** A click on a node with others below it opens or closes it. */
   @Input({ transform: booleanAttribute }) expandOnClick = true;
@@ -199,7 +199,7 @@ export class TreeComponent<T = any> {
     const { displayExpr } = this;
     return typeof displayExpr === 'function'
       ? displayExpr(item)
-      : this.translate(String(fieldValue(item, displayExpr) ?? ''));
+      : translator().translate(String(fieldValue(item, displayExpr) ?? ''));
   }
 
   protected tickOf(node: TreeNode<T>): 'true' | 'false' | 'mixed' {
@@ -294,5 +294,5 @@ export class TreeComponent<T = any> {
     return true;
   }
 
-  protected translate = (text: string) => translator().translate(text);
+  protected translate = (text: Message) => translator().translate(text);
 }

@@ -88,7 +88,7 @@ function messageKey({ type, min, max }: ValidationRule): string {
 }
 
 /** What the user reads when a rule is broken: the rule's own message, else a sentence that names the field. */
-export function ruleMessage(rule: ValidationRule, title: string): string {
+export function ruleMessage(rule: ValidationRule, title: Message): string {
   const { min, max } = rule;
   const text = (limit: unknown) => (limit instanceof Date ? translator().formatDate(limit) : String(limit ?? ''));
   const name = translator().translate(title);

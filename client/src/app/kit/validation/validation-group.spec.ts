@@ -12,7 +12,7 @@ import { ValidationGroupDirective } from './validation-group';
       }
       <lg-text-box label="Code" [required]="codeNeeded" [(value)]="code" />
       <section lgValidationGroup #lines="lgValidationGroup">
-        <lg-text-box label="Line" required [value]="''" />
+        <lg-text-box label="Description" required [value]="''" />
       </section>
       <button type="submit">Save</button>
     </form>

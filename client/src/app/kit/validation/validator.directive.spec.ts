@@ -1,5 +1,6 @@
 import { Component } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
+import { madeText } from '@common/localization/message';
 import { registerTexts } from '@common/localization/texts';
 import { Translator, useTranslator } from '@common/localization/translator';
 import { start } from '@common/texts/start';
@@ -22,7 +23,7 @@ it.each<[ValidationSettings, string, string[]]>([
   [{ title: 'Code', required: true, numeric: true }, '', ['Code is required.']],
   [{ title: 'Code', required: true, numeric: true }, 'x', ['Code must be a number.']],
   [{ title: 'Code', stringLength: { max: 3 }, numeric: true }, '', []],
-  [{ title: 'Code', compare: { comparisonTarget: () => 'a' }, errorMessage: 'Not-The-Same' }, 'b', ['Not-The-Same']],
+  [{ title: 'Code', compare: { comparisonTarget: () => 'a' }, errorMessage: madeText('No!') }, 'b', ['No!']],
   [{ title: 'Code', custom: { validationCallback: ({ value }) => value > 'b' } }, 'a', ['Code is not valid.']],
 ])('settings %o say of "%s": %j', (settings, value, messages) => {
   registerTexts(start);

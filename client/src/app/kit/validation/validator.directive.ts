@@ -19,9 +19,9 @@ const types = [
 /** What a field must hold, in one object. */
 export interface ValidationSettings {
   /** Names the field in every message. */
-  title?: string;
+  title?: Message;
   /** Stands in place of every rule's own message. */
-  errorMessage?: string;
+  errorMessage?: Message;
   /** Off: an empty value breaks more than `required`. */
   ignoreEmptyValue?: boolean;
   required?: boolean;

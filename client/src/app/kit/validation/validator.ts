@@ -10,7 +10,7 @@ export interface Validated {
   value(): unknown;
   rules(): ValidationRule[];
   /** A message key or ready text that names the field in messages. */
-  title(): string;
+  title(): Message;
   focus(): void;
 }
 

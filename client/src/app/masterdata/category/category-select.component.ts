@@ -112,7 +112,7 @@ import { CategoryFragmentComponent } from './category-fragment.component';
 })
 export class CategorySelectComponent implements OnChanges {
   @Input({ required: true }) type!: CategoryType;
-  @Input() label = '';
+  @Input() label: Message = '';
   @Input() category: Category | null = null;
   @Input({ transform: booleanAttribute }) required = false;
   /** The tree is for picking only; on the desktop a click chooses at once. */

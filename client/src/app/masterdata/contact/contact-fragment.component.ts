@@ -8,7 +8,7 @@ import { accountFields, contactRecord } from '@common/records/contact';
 import { ContactService } from '@core/api/contact.service';
 import { SettingService } from '@core/api/setting.service';
 import { DateHelper } from '@core/date-helper';
-import { TranslatePipe } from '@core/localization/pipes';
+import { LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
 import { BankAccountInfo } from '@core/models/bank-account-info';
 import { Contact } from '@core/models/contact';
 import { PageUrl } from '@core/page-url';
@@ -51,6 +51,7 @@ import { displayNames } from './display-names';
     DateBoxComponent,
     FieldComponent,
     FieldsComponent,
+    LocalDigitsPipe,
     LocalizeSelectBoxDirective,
     NumberBoxComponent,
     PictureBoxComponent,

@@ -27,7 +27,7 @@ import { type Sms, SmsFormComponent } from '@shared/sending/sms-form.component';
 import { ProjectSelectComponent } from '../project/project-select.component';
 
 export type LinkKind = 'card' | 'payment';
-export const linkTitles = { card: 'Contact-Card-Link', payment: 'Online-Payment-Link' };
+export const linkTitles: Record<LinkKind, MessageKey> = { card: 'Contact-Card-Link', payment: 'Online-Payment-Link' };
 
 /**
  * Makes a link to a contact's statement or payment page, and sends it. It stays in its page, so that days, project and
@@ -139,7 +139,7 @@ export class ContactLinkComponent {
     this.send(this.smsService.send(...this.books, asked), 'Sms-Sent');
   }
 
-  private send(request: HttpRequest<unknown>, told: string): void {
+  private send(request: HttpRequest<unknown>, told: MessageKey): void {
     if (this.loading) return;
     runRequest(request, this.busy, () => {
       notifySuccess(told);

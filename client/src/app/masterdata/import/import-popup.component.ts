@@ -37,7 +37,7 @@ const notes = { contacts: 'Contact-Import-Notes', products: 'Product-Import-Note
           <a download [href]="sampleFile + kind + '-excel'">{{ 'Download-Sample-File' | translate }}</a>
           <lg-file-input
             accept="application/vnd.openxmlformats-officedocument.spreadsheetml.sheet"
-            [text]="file?.name ?? 'Select-File'"
+            [text]="file ? (file.name | localDigits) : 'Select-File'"
             [disabled]="loading"
             (picked)="file = $event[0]"
           />

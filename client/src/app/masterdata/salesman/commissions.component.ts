@@ -128,7 +128,7 @@ export class CommissionsComponent implements OnInit {
   @Output() readonly close = new EventEmitter<void>();
 
   @ViewChild(GridComponent) private readonly grid!: GridComponent<Row>;
-  protected title = '';
+  protected title: Message = '';
   protected dataSource: DataSource<Row> | Row[] = [];
   protected columns: Column[] = [];
   protected expanded: number[] = [];

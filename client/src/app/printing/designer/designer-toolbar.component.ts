@@ -15,7 +15,7 @@ import * as drawings from './toolbar-drawings';
 
 interface Tool {
   icon: keyof typeof drawings;
-  hint: string;
+  hint: Message;
   run(button: HTMLElement): void;
   pressed?(): boolean;
   enabled?(): boolean;
@@ -77,13 +77,13 @@ export class DesignerToolbarComponent implements OnInit {
     const { canvas, clipboard, handler } = this;
     const { history, selected, toolbarShape: shape } = canvas;
     const some = () => selected.selection.length > 0;
-    const mode = (icon: DrawMode, hint: string): Tool => ({
+    const mode = (icon: DrawMode, hint: Message): Tool => ({
       icon,
       hint,
       run: () => (canvas.drawMode = icon),
       pressed: () => canvas.drawMode === icon,
     });
-    const color = (kind: ColorKind, hint: string): Tool => ({
+    const color = (kind: ColorKind, hint: Message): Tool => ({
       icon: kind,
       hint,
       color: kind,
@@ -132,8 +132,8 @@ export class DesignerToolbarComponent implements OnInit {
     const { handler } = this;
     const { shape } = handler;
     const t = translator();
-    const tools = <Kind extends Tool['icon']>(hints: Record<Kind, string>, run: (kind: Kind) => void) =>
-      Object.entries<string>(hints).map(([kind, hint]): Tool => ({
+    const tools = <Kind extends Tool['icon']>(hints: Record<Kind, MessageKey>, run: (kind: Kind) => void) =>
+      Object.entries<MessageKey>(hints).map(([kind, hint]): Tool => ({
         icon: kind as Kind,
         hint,
         run: () => run(kind as Kind),
@@ -154,25 +154,25 @@ export class DesignerToolbarComponent implements OnInit {
       top: 'Align-Top',
       middle: 'Align-Middle',
       bottom: 'Align-Bottom',
-    };
+    } as const;
     const across = {
       hsequal: 'Gaps-Across-Equal',
       hsincrease: 'Gaps-Across-More',
       hsdecrease: 'Gaps-Across-Less',
       hsremove: 'Gaps-Across-None',
-    };
+    } as const;
     const down = {
       vsequal: 'Gaps-Down-Equal',
       vsincrease: 'Gaps-Down-More',
       vsdecrease: 'Gaps-Down-Less',
       vsremove: 'Gaps-Down-None',
-    };
+    } as const;
     const stacked = {
       front: 'Bring-To-Front',
       forward: 'Bring-Forward',
       back: 'Send-Backward',
       backward: 'Send-To-Back',
-    };
+    } as const;
     return [
       textAlignments,
       tools(aligned, (kind) => handler.setAlign(kind)),

@@ -1,4 +1,5 @@
 import { Component, inject, ViewChild } from '@angular/core';
+import { type MadeText, madeText } from '@common/localization/message';
 import { translator } from '@common/localization/translator';
 import { PrintFormType } from '@common/print/form-type';
 import { readTemplate, templateBounds } from '@common/print/read-template';
@@ -94,9 +95,9 @@ export class FormDesignerComponent extends UnsavedChangesTracker {
     return this.canvas.isDirty;
   }
 
-  protected get title(): string {
+  protected get title(): MadeText {
     const t = translator();
-    return `${t.translate('Form-Designer')} - ${t.convertDigits(this.canvas.reportFile.name)}`;
+    return madeText(`${t.translate('Form-Designer')} - ${t.convertDigits(this.canvas.reportFile.name)}`);
   }
 
   private get business() {

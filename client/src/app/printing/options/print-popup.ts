@@ -16,9 +16,9 @@ export interface PrintOptions {
   template: { type: PrintFormType; key: string; designersOnly?: boolean };
   /** Without one nothing is printed but by a template. `setting` names the business's choice, for a device without one. */
   paper?: { key: string; sizes?: readonly string[]; setting?: PaperSetting };
-  flags?: Record<string, { label: string; key: string }>;
+  flags?: Record<string, { label: Message; key: string }>;
   /** One of several, by its place among the items. */
-  select?: { label: string; key: string; items: string[] } | false;
+  select?: { label: Message; key: string; items: string[] } | false;
 }
 
 /** Asks how records are printed, and prints them. Each kind describes its options around `app-print-options`. */

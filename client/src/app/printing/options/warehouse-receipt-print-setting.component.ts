@@ -1,7 +1,7 @@
 import { Component, Input } from '@angular/core';
 import { PrintFormType } from '@common/print/form-type';
 import { PrintOptionsComponent } from './print-options.component';
-import { idsOf, type Numbered, numbersOf, PrintPopup } from './print-popup';
+import { idsOf, type Numbered, numbersOf, type PrintOptions, PrintPopup } from './print-popup';
 
 @Component({
   selector: 'app-warehouse-receipt-print-setting',
@@ -12,7 +12,7 @@ export class WarehouseReceiptPrintSettingComponent extends PrintPopup<'showDateT
   @Input() isReceiving = true;
   @Input() receipts: readonly Numbered[] = [];
 
-  protected describe() {
+  protected describe(): PrintOptions {
     const way = Number(this.isReceiving);
     return {
       template: { type: PrintFormType.WarehouseReceipt, key: `Warehouse-Receipt-Template-${way}` },

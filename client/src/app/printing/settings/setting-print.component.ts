@@ -1,4 +1,5 @@
 import { Component, inject } from '@angular/core';
+import { madeText } from '@common/localization/message';
 import { paperSizes } from '@common/print/paper';
 import { SettingService } from '@core/api/setting.service';
 import type { Business } from '@core/models/business';
@@ -21,11 +22,11 @@ import { UnsavedChangesTracker } from '@shared/unsaved-changes/unsaved-changes-t
 import { SignatureFragmentComponent } from './signature-fragment.component';
 
 type Member<T> = { [Name in keyof PrintSetting]: PrintSetting[Name] extends T ? Name : never }[keyof PrintSetting];
-type Labelled<T> = { label: string; member: Member<T> };
+type Labelled<T> = { label: Message; member: Member<T> };
 
 /** The members of the record that one tab edits. */
 interface Tab {
-  text: string;
+  text: Message;
   titles: Labelled<string>[];
   paper?: Member<string>;
   switches: Labelled<boolean>[];
@@ -42,7 +43,7 @@ const pageOf = (kind: Kind): Tab['page'] => ({
   footer: `${kind}Footer`,
 });
 
-const titled = (text: string, kind: Exclude<Kind, 'warehouseReceipt'>): Tab => ({
+const titled = (text: Message, kind: Exclude<Kind, 'warehouseReceipt'>): Tab => ({
   text,
   titles: [{ label: 'Title', member: `${kind}Title` }],
   switches: [],
@@ -50,7 +51,7 @@ const titled = (text: string, kind: Exclude<Kind, 'warehouseReceipt'>): Tab => (
 });
 
 const full = (
-  text: string,
+  text: Message,
   kind: 'document' | 'receipt' | 'payment' | 'stockTaking',
   ...more: Tab['switches']
 ): Tab => ({
@@ -81,7 +82,7 @@ const tabs: Tab[] = [
     switches: [
       { label: 'Show-Date-Time', member: 'showDateTime' },
       { label: 'Show-Fiscal-Year', member: 'showFinancialYear' },
-      { label: 'Complex Script', member: 'complexScript' },
+      { label: madeText('Complex Script'), member: 'complexScript' },
     ],
   },
 ];

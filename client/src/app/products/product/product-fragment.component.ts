@@ -130,7 +130,7 @@ export class ProductFragmentComponent extends CategorizedEditor<Product> impleme
       .subscribe({ next: ({ priceList }) => (this.defaultPriceList = priceList), error });
   }
 
-  override get title(): string {
+  override get title(): MessageKey {
     return (this.record?.isService ?? this.isService) ? 'Service-Info' : 'Product-Info';
   }
 

@@ -231,7 +231,7 @@ export class ProductsListComponent {
   }
 
   /** A check that has found nothing says so, and the list is whole again. */
-  private narrow(field: string, values: unknown[], nothing: string): void {
+  private narrow(field: string, values: unknown[], nothing: MessageKey): void {
     if (!values.length) notifyWarning(nothing);
     const found = anyFilter(values.map((value): Filter => [field, '=', value]));
     this.customFilter.splice(0, Infinity, ...(found ? [found] : []));

@@ -95,7 +95,7 @@ import { TextSearchComponent } from '@shared/text-search/text-search.component';
 export class AdvancedListComponent<T = any> implements OnInit {
   @Input({ required: true }) dataSource!: DataSource<T>;
   /** What a screen reader calls the list. */
-  @Input() label = '';
+  @Input() label: Message = '';
   @Input() sortColumns: SortColumn[] = [];
   @Input() selectionMode: 'none' | 'multiple' = 'none';
   /** The chosen order is kept on the device under this name. */

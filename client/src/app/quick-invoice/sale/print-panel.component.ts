@@ -3,6 +3,7 @@ import { InvoicePrintSettingComponent } from '@app/printing/options/invoice-prin
 import type { Numbered } from '@app/printing/options/print-popup';
 import { WarehouseReceiptPrintSettingComponent } from '@app/printing/options/warehouse-receipt-print-setting.component';
 import { ReceiptPrintSettingComponent } from '@app/treasury/receipt/receipt-print-setting.component';
+import { madeText } from '@common/localization/message';
 import { translator } from '@common/localization/translator';
 import { Permission } from '@common/permission';
 import { TranslatePipe } from '@core/localization/pipes';
@@ -13,14 +14,14 @@ import type { Checkout } from './checkout';
 interface Printout {
   kind: 'invoice' | 'warehouse' | 'receipt';
   record: Numbered;
-  title: string;
+  title: Message;
 }
 
 /** What a member may print of a sale: its invoice, its warehouse receipts and its receipt, as far as they are saved. */
 export function printouts({ form, warehouseReceipts, receipt }: Checkout): Printout[] {
-  const offer = (kind: Printout['kind'], right: Permission, name: string, record: Numbered | null, more = '') =>
+  const offer = (kind: Printout['kind'], right: Permission, name: MessageKey, record: Numbered | null, more = '') =>
     record?.id && form.businessUser.hasPermission(right)
-      ? [{ kind, record, title: `${translator().translate(name)} # ${record.number}${more}` }]
+      ? [{ kind, record, title: madeText(`${translator().translate(name)} # ${record.number}${more}`) }]
       : [];
   return [
     ...offer('invoice', Permission.SaleInvoice_Print, 'Invoice', form.invoice),
@@ -100,7 +101,7 @@ export class PrintPanelComponent {
 
   protected readonly mobile = inject(UiHelperService).isMobileVersion();
   protected readonly printouts = printouts;
-  protected readonly pdf = '(PDF)';
+  protected readonly pdf = madeText('(PDF)');
   protected printed: Printout | null = null;
   protected printTarget: 'print' | 'pdf' = 'print';
   protected popupVisible = false;

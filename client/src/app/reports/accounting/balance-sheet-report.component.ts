@@ -13,7 +13,7 @@ import { StatementTotalComponent } from './statement-total.component';
 
 /** Assets, liabilities or equity: a tree with one root. */
 interface Side {
-  name: string;
+  name: MessageKey;
   rows: AccountBalanceNode[];
   expanded: number[];
 }
@@ -114,7 +114,7 @@ export class BalanceSheetReportComponent extends ReportPage<AccountBalanceNode, 
 
   private arrange(sheet: BalanceSheet): void {
     const roots = balanceSheetRows(sheet, (key) => translator().translate(key));
-    const [assets, ...others] = ['Assets', 'Liabilities', 'Equity'].map((name, place): Side => {
+    const [assets, ...others] = (['Assets', 'Liabilities', 'Equity'] as const).map((name, place): Side => {
       const root = sheet.accounts[place];
       return { name, rows: [roots[place]], expanded: [root, ...root.children].map(({ account }) => account.id) };
     });

@@ -1,4 +1,5 @@
 import { Component, inject } from '@angular/core';
+import { madeText } from '@common/localization/message';
 import { translator } from '@common/localization/translator';
 import type { JournalPeriodRow, ReportChartData } from '@common/report-periods';
 import { toWireDate } from '@common/wire-date';
@@ -44,7 +45,7 @@ export class JournalReportComponent extends ReportPage<any, ReportChartData> {
     width: 150,
     changed: () => (this.level.hidden = !this.byPeriods),
   });
-  private readonly level = new ReportChoice('Level', ['All', ...'123456'], { width: 100 });
+  private readonly level = new ReportChoice('Level', ['All', ...[...'123456'].map(madeText)], { width: 100 });
   protected readonly settings = journalGrid;
   protected readonly settings2 = { stateKey: 'grid-journal-v2' };
   protected readonly gridColumns2 = periodColumns(this.column);

@@ -9,7 +9,7 @@ import { AccountListPage } from './account-list-page';
 
 interface PeriodLedger {
   name: 'ledger2' | 'ledgerAggregation';
-  title: string;
+  title: Message;
   file: string;
   /** Without one every line has its row. */
   period?: ReportChoice;

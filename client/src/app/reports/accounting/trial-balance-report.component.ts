@@ -1,5 +1,6 @@
 import { Component, inject } from '@angular/core';
 import { DocumentsViewFragmentComponent } from '@app/documents/document/documents-view-fragment.component';
+import { madeText } from '@common/localization/message';
 import { translator } from '@common/localization/translator';
 import { accountViews, isInView } from '@common/reports/account-balance';
 import { DocumentService } from '@core/api/document.service';
@@ -64,7 +65,7 @@ export class TrialBalanceReportComponent extends ReportPage<AccountBalanceRow> {
   private readonly documentService = inject(DocumentService);
   private readonly columns = new ReportChoice(
     'Columns',
-    [2, 4, 6, 8].map((count) => [count, String(count)]),
+    [2, 4, 6, 8].map((count) => [count, madeText(`${count}`)]),
     { value: 4, width: 90, changed: () => this.createGridColumns() },
   );
   private readonly viewType = new ReportChoice('View', accountViews);
@@ -79,8 +80,11 @@ export class TrialBalanceReportComponent extends ReportPage<AccountBalanceRow> {
     'Level',
     [
       'All',
-      ...levels.map(String),
-      ...levels.map((level): [number, string] => [only + level, `${translator().translate('Only')} ${level}`]),
+      ...levels.map((level) => madeText(`${level}`)),
+      ...levels.map((level): [number, Message] => [
+        only + level,
+        madeText(`${translator().translate('Only')} ${level}`),
+      ]),
     ],
     { width: 120, changed: () => this.openDownTo(this.level.value || Infinity) },
   );

@@ -3,19 +3,19 @@ import type { ReportColumn } from '../frame/report-columns';
 
 /** One tab of a card, with its grid. */
 export interface CardTab<R = any> {
-  text: string;
+  text: Message;
   badge?: number | null;
   visible?: boolean;
   rows: R[];
   columns: ReportColumn<R>[];
   settings: Partial<GridOptions> & { stateKey: string };
   /** What the grid says while it has no rows. */
-  emptyText?: string;
+  emptyText?: MessageKey;
 }
 
 /** Lets the columns know the type of the rows. */
 export const cardTab = <R>(
-  text: string,
+  text: Message,
   stateKey: string,
   rows: R[],
   columns: ReportColumn<R>[],

@@ -30,7 +30,11 @@ export interface LineOfInvoice {
           @if (isPublic) {
             <b class="public-contact-card">{{ name | localDigits }}</b>
           } @else {
-            <lg-button tone="blue" [text]="name" (click)="views.showInvoice(line.invoice!.id, line.invoiceType!)" />
+            <lg-button
+              tone="blue"
+              [text]="name | localDigits"
+              (click)="views.showInvoice(line.invoice!.id, line.invoiceType!)"
+            />
           }
         }
       </div>

@@ -17,7 +17,7 @@ class RangePart {
   text: string;
 
   constructor(
-    readonly label: string,
+    readonly label: MessageKey,
     public on: boolean,
     public start: number | null,
     public end: number | null,
@@ -135,7 +135,7 @@ class RangePart {
 })
 export class DocumentRangeSelectorComponent implements OnInit {
   @Input({ required: true }) range!: DocumentRange;
-  @Input() label = 'Document-Range';
+  @Input() label: Message = 'Document-Range';
   @Input({ transform: booleanAttribute }) disable = false;
   @Input() financialYear: FinancialYear | null = null;
   @Output() readonly rangeChange = new EventEmitter<DocumentRange>();

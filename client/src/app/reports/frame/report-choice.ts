@@ -8,8 +8,8 @@ export class ReportChoice {
 
   /** Entries are message keys, counted from 0, or pairs of an id and a key or ready text. */
   constructor(
-    readonly label: string,
-    entries: (string | [id: number, text: string])[],
+    readonly label: Message,
+    entries: (Message | [id: number, text: Message])[],
     readonly options: { value?: number; width?: number; staysEnabled?: boolean; changed?: () => void } = {},
   ) {
     this.items = entries.map((entry, place) => {

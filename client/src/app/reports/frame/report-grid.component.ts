@@ -50,12 +50,12 @@ export class ReportGridComponent<R = any> implements OnChanges {
   @Input({ required: true }) dataSource!: R[] | DataSource<R>;
   @Input({ required: true }) columns: ReportColumn<R>[] = [];
   /** What a screen reader calls it. */
-  @Input({ required: true }) label = '';
+  @Input({ required: true }) label: Message = '';
   @Input() settings?: Partial<GridOptions>;
   @Input() tree?: TreeShape;
   @Input() expanded: number[] = [];
   @Input() selection: GridComponent['selection'] = 'single';
-  @Input() emptyText = 'Nothing-To-Display';
+  @Input() emptyText: Message = 'Nothing-To-Display';
   @Input({ transform: booleanAttribute }) showHeads = true;
   /** Templates handed on by a component around it. */
   @Input() cells?: QueryList<CellTemplateDirective>;

@@ -12,12 +12,12 @@ import { type ReportConfig, ReportPage } from './report-page';
 
 @Component({ template: '' })
 class Numbers extends ReportPage<number> {
-  readonly type = new ReportChoice('View', ['All', 'Odd']);
+  readonly type = new ReportChoice('View', ['All', 'Other']);
   readonly reads: Subject<number[]>[] = [];
 
   protected describe(): ReportConfig<number, number[]> {
     return {
-      title: 'Numbers',
+      title: 'Number',
       type: this.type,
       read: () => this.reads[this.reads.push(new Subject()) - 1],
       rows: (all) => all.filter((number) => !this.type.value || number % 2),

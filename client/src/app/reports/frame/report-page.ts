@@ -31,7 +31,7 @@ import { type ReportColumn, ReportColumns } from './report-columns';
 export type ReportFilter = 'dates' | 'documents' | 'project' | 'own' | ReportChoice;
 
 export interface ReportConfig<Row, Answer> {
-  title: string;
+  title: Message;
   filters?: ReportFilter[];
   /** The choice that "type" in the address sets. */
   type?: ReportChoice;
@@ -43,7 +43,7 @@ export interface ReportConfig<Row, Answer> {
    */
   key?(): unknown;
   /** What the grid says while the key is null. */
-  choose?: string;
+  choose?: MessageKey;
   read?(): Observable<Answer>;
   /** In place of `read`, for a grid that pages on the server; a report with both answers null for the other view. */
   paged?(): SourceOptions<Row> | null;

@@ -14,7 +14,7 @@ import { ReportGridComponent } from '../frame/report-grid.component';
 import { type ReportConfig, ReportPage } from '../frame/report-page';
 import { ReportComponent } from '../frame/report.component';
 
-const kinds = {
+const kinds: Record<HolderKind, { title: MessageKey; choose: MessageKey; file: string; archiveType: string }> = {
   bank: { title: 'Bank-Transactions', choose: 'Choose-A-Bank', file: 'bank-transactions', archiveType: 'Bank' },
   cash: { title: 'Cash-Transactions', choose: 'Choose-A-Cash-Desk', file: 'cash-transactions', archiveType: 'Cash' },
   pettyCash: {

@@ -19,7 +19,7 @@ import { ReportComponent } from '../frame/report.component';
 
 /** A figure of the card, with the page that says what it is made of. */
 interface Figure {
-  title: string;
+  title: Message;
   sum: number;
   count?: number;
   /** None where the member may not see that page. */
@@ -167,14 +167,14 @@ export class ProjectCardReportComponent extends CardPage<ProjectCard> {
   private showCard(card: ProjectCard): void {
     this.project = card.project;
     const query = { project: this.projectId, 'date-range': `${+this.start}-${+this.end}` };
-    const figure = (title: string, sums: { sum: number; count?: number }, page: string, more: Params = {}): Figure => {
+    const figure = (title: Message, sums: { sum: number; count?: number }, page: string, more: Params = {}): Figure => {
       const address = this.address(page);
       const link = mayOpen(this.businessUser, address) ? { address, query: { ...query, ...more } } : null;
       return { title, ...sums, address: null, query: null, ...link };
     };
-    const invoices = (title: string, kind: ProjectCardKind, list: string) =>
+    const invoices = (title: Message, kind: ProjectCardKind, list: string) =>
       figure(title, card.totalOf(kind), list, { status: 'approved' });
-    const booked = (title: string, kind: 'revenue' | 'expense') =>
+    const booked = (title: Message, kind: 'revenue' | 'expense') =>
       figure(title, { sum: card.totalOf(kind).sum }, PageUrl.RptExploreAccounts, { account: card[`${kind}AccountId`] });
     this.result = figure(
       card.profitOrLoss < 0 ? 'Loss' : 'Profit',
@@ -193,7 +193,7 @@ export class ProjectCardReportComponent extends CardPage<ProjectCard> {
       figure('Debtors', card.debtors, PageUrl.RptDebtorsCreditors, { type: 1 }),
       figure('Creditors', card.creditors, PageUrl.RptDebtorsCreditors, { type: 2 }),
     ];
-    const chart = (name: string, first: ProjectCardKind, otherName: string, second: ProjectCardKind) => ({
+    const chart = (name: MessageKey, first: ProjectCardKind, otherName: MessageKey, second: ProjectCardKind) => ({
       data: card.merge(first, second),
       series: [
         { name, valueField: first, color: '#1ab394' },

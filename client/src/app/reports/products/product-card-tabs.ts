@@ -129,7 +129,7 @@ export class ProductCardTabs {
       column.text('notes', 'Note'),
       ...this.quantities<(typeof rows)[number]>(),
     ];
-    const more = {
+    const more: Partial<CardTab> = {
       visible: this.host.year.useInventorySystem,
       emptyText: warehouse ? undefined : 'Choose-A-Warehouse',
     };

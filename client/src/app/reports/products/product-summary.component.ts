@@ -117,7 +117,7 @@ export class ProductSummaryComponent implements OnChanges {
   protected picture = '';
   protected color: string | null = null;
   protected unitItems: { key: boolean; text: string }[] = [];
-  protected details: [label: string, text: string][] = [];
+  protected details: [label: Message, text: string][] = [];
   protected readonly series: ChartSeries[] = [
     { name: 'In', valueField: 'quantityIn', color: '#1ab394' },
     { name: 'Out', valueField: 'quantityOut', color: '#ed5565' },

@@ -6,6 +6,7 @@ import { CategoryType, InvoiceType } from '@common/enums';
 import { invoiceKinds } from '@common/invoice-kinds';
 import type { InvoiceReportRow } from '@core/models/report-rows';
 import type { Salesman } from '@core/models/salesman';
+import type { GridOptions } from '@kit/grid/grid-settings.directive';
 import { TabsComponent } from '@kit/layers/tabs.component';
 import { contactCardOf } from '../cards/card-links';
 import { ReportChoice } from '../frame/report-choice';
@@ -58,7 +59,7 @@ const paged = { serverSide: true, key: 'rowId', pageSize: 10 };
 export class SalesBySalesmanReportComponent extends TradePage<Row> {
   protected salesman: Salesman | null = null;
   protected tab = 0;
-  protected readonly tabs = [
+  protected readonly tabs: { text: MessageKey; settings: Partial<GridOptions> }[] = [
     { text: 'Invoice', settings: { ...paged, stateKey: 'grid-invoice-by-salesman-v1' } },
     { text: 'Invoice-Items', settings: { ...paged, stateKey: 'grid-invoice-Items-by-salesman-v2' } },
   ];

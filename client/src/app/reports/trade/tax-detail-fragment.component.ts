@@ -1,7 +1,9 @@
 import { Component, EventEmitter, inject, Input, Output, ViewChild } from '@angular/core';
 import type { TaxPlace } from '@common/calls/tax-office';
 import type { LoadOptions, Page } from '@common/filter';
+import { madeText } from '@common/localization/message';
 import { SettingService } from '@core/api/setting.service';
+import { LocalDigitsPipe } from '@core/localization/pipes';
 import type { Business } from '@core/models/business';
 import type { TaxpayerInfo } from '@core/models/settings';
 import { SelectDataSourceBuilder } from '@core/select-data-source-builder';
@@ -16,7 +18,7 @@ import { AdaptiveFragmentContainerComponent } from '@shared/popup/adaptive-fragm
 /** A text, or with `items` a choice. The tax office's form is Persian in either language. */
 interface Field {
   name: keyof TaxpayerInfo;
-  label: string;
+  label: Message;
   required: boolean;
   rules: ValidationRule[];
   maxLength?: number;
@@ -28,12 +30,14 @@ interface Field {
 
 /** One with a least length is required. */
 function text(name: Field['name'], label: string, max: number, min = 0): Field {
-  return { name, label, maxLength: max, required: min > 0, rules: min > 1 ? [{ type: 'stringLength', min, max }] : [] };
+  const rules: ValidationRule[] = min > 1 ? [{ type: 'stringLength', min, max }] : [];
+  return { name, label: madeText(label), maxLength: max, required: min > 0, rules };
 }
 const code = (...field: Parameters<typeof text>): Field => ({ ...text(...field), ltr: true });
 
 function choice(name: Field['name'], label: string, names: string[], idAt: (place: number) => number | string): Field {
-  return { name, label, required: true, rules: [], items: names.map((name, place) => ({ id: idAt(place), name })) };
+  const items = names.map((name, place) => ({ id: idAt(place), name }));
+  return { name, label: madeText(label), required: true, rules: [], items };
 }
 
 /** The taxpayer's data and the season for the tax office's file. It changes `taxDetail` in place and saves nothing. */
@@ -42,6 +46,7 @@ function choice(name: Field['name'], label: string, names: string[], idAt: (plac
   imports: [
     AdaptiveFragmentContainerComponent,
     AppHeaderComponent,
+    LocalDigitsPipe,
     NumberBoxComponent,
     SelectBoxComponent,
     TextBoxComponent,
@@ -59,7 +64,7 @@ function choice(name: Field['name'], label: string, names: string[], idAt: (plac
         />
         <div class="fields" lgValidationGroup>
           <lg-number-box
-            label="سال"
+            [label]="'سال' | localDigits"
             format="0#"
             ltr
             required
@@ -191,7 +196,7 @@ export class TaxDetailFragmentComponent {
     };
     return {
       name,
-      label,
+      label: madeText(label),
       required: true,
       rules: [],
       searched: true,

@@ -5,18 +5,18 @@ import { ButtonComponent } from '@kit/buttons/button.component';
 import { TextAreaComponent } from '@kit/editors/text-area.component';
 import { TextBoxComponent } from '@kit/editors/text-box.component';
 import { MessageBoxService } from '@kit/layers/message-box.service';
-import { TranslatePipe } from '@kit/localization/pipes';
+import { LocalDigitsPipe, TranslatePipe } from '@kit/localization/pipes';
 import { SettingsStore } from './settings-store';
 
 /** The two secrets with which other programs reach the business. They are fetched only when asked for. */
 @Component({
   selector: 'app-api-tab',
-  imports: [ButtonComponent, TextAreaComponent, TextBoxComponent, TranslatePipe],
+  imports: [ButtonComponent, LocalDigitsPipe, TextAreaComponent, TextBoxComponent, TranslatePipe],
   template: `
     @if (shown) {
       <div class="row">
-        <lg-text-box class="wide" label="API KEY" ltr readOnly [value]="keys.apiKey" />
-        <lg-text-box class="wide" label="Login Token" ltr readOnly [value]="keys.loginToken" />
+        <lg-text-box class="wide" [label]="'API KEY' | localDigits" ltr readOnly [value]="keys.apiKey" />
+        <lg-text-box class="wide" [label]="'Login Token' | localDigits" ltr readOnly [value]="keys.loginToken" />
         @if (keys.apiKey) {
           <lg-text-area class="wide" label="API-Headers" ltr readOnly [height]="80" [value]="headers" />
           <p class="wide hint">{{ 'API-Headers-Hint' | translate }}</p>

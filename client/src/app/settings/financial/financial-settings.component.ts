@@ -93,14 +93,14 @@ export class FinancialSettingsComponent {
   protected readonly store = inject(SettingsStore);
   protected readonly pageUrl = PageUrl;
   protected tab = 0;
-  protected readonly tabs: { text: string; save?: () => void }[] = [
+  protected readonly tabs: { text: Message; save?: () => void }[] = [
     { text: 'Financial-Information', save: () => this.store.saveBasis() },
     { text: 'Financial-Year-Information', save: () => this.store.saveYear() },
     { text: 'Invoice', save: () => this.store.saveInvoiceSetting() },
     { text: 'Update-Data' },
     { text: 'Default-Accounts', save: () => this.store.saveAccounts() },
     { text: 'Other', save: () => this.store.saveOther() },
-    ...(this.store.businessUser.owner ? [{ text: 'API' }] : []),
+    ...(this.store.businessUser.owner ? [{ text: 'API' } as const] : []),
     { text: 'Tax-Office', save: () => this.store.saveTaxCollect() },
   ];
 

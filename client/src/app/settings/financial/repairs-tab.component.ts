@@ -21,9 +21,16 @@ import { readNumbers } from './number-list';
 import { SettingsStore } from './settings-store';
 
 interface Side {
-  label: string;
+  label: Message;
   account: Account | null;
   detail: DetailSelectComponent['value'];
+}
+
+interface Repair {
+  title: MessageKey;
+  info: MessageKey;
+  button?: MessageKey;
+  run: () => void;
 }
 
 /** Repairs over the open year, and the moving of lines from one account to another. */
@@ -144,21 +151,20 @@ export class RepairsTabComponent {
   private readonly messageBox = inject(MessageBoxService);
 
   protected showChange = false;
-  protected readonly sides: Side[] = ['Source-Account', 'Destination-Account'].map((label) => ({
-    label,
-    account: null,
-    detail: null,
-  }));
+  protected readonly sides: Side[] = [
+    { label: 'Source-Account', account: null, detail: null },
+    { label: 'Destination-Account', account: null, detail: null },
+  ];
   protected documentNumbers = '';
   protected documentReferences = '';
   protected showSelectWarehouse = false;
   protected warehouse: Warehouse | null = null;
   protected readonly repairs = this.createRepairs();
 
-  private createRepairs(): { title: string; info: string; button?: string; run: () => void }[] {
+  private createRepairs(): Repair[] {
     const { business, year } = this.store;
     const updater = this.updaterService;
-    const ofWarehouses = [
+    const ofWarehouses: Repair[] = [
       {
         title: 'Update-Opening-Balance-Receipts',
         info: 'Update-Opening-Balance-Receipts-Info',

@@ -80,7 +80,7 @@ export class YearTabComponent {
 
   /** Asks twice, with a pause in which a double click can't answer both. */
   protected deleteYear(): void {
-    const ask = (text: string, onYes: () => void) =>
+    const ask = (text: Message, onYes: () => void) =>
       this.messageBox.show({ title: 'Delete-Fiscal-Year', text, type: 2, onYes });
     const askAgain = () => this.life.destroyed || ask('Delete-Fiscal-Year-Message2', () => this.store.deleteYear());
     ask('Delete-Fiscal-Year-Message1', () => setTimeout(askAgain, 1000));

@@ -24,7 +24,7 @@ import { arrayStore } from '@kit/data/stores';
 import { CheckBoxComponent } from '@kit/editors/check-box.component';
 import { TextBoxComponent } from '@kit/editors/text-box.component';
 import { notifySuccess } from '@kit/layers/notify';
-import { TabsComponent } from '@kit/layers/tabs.component';
+import { type Tab, TabsComponent } from '@kit/layers/tabs.component';
 import { LocalizeSelectBoxDirective } from '@kit/select/localize-select-box.directive';
 import { TranslatePipe } from '@kit/localization/pipes';
 import { SelectBoxComponent } from '@kit/select/select-box.component';
@@ -96,7 +96,7 @@ export class BusinessUsersComponent extends UnsavedChangesTracker {
     this.businessUser,
     inject(UiHelperService).isIran(),
   );
-  protected readonly tabs = [
+  protected readonly tabs: Tab[] = [
     { text: 'Permissions' },
     { text: 'Limitations' },
     { text: 'Limit-Login-Time' },

@@ -10,7 +10,7 @@ import { DateBoxComponent } from '@kit/editors/date-box.component';
 import { NumberBoxComponent } from '@kit/editors/number-box.component';
 import { TextBoxComponent } from '@kit/editors/text-box.component';
 import { TooltipDirective } from '@kit/layers/tooltip.directive';
-import { TranslatePipe } from '@kit/localization/pipes';
+import { LocalDigitsPipe, TranslatePipe } from '@kit/localization/pipes';
 import { SelectBoxComponent } from '@kit/select/select-box.component';
 import { TagBoxComponent } from '@kit/select/tag-box.component';
 import { BankListViewComponent } from '@app/masterdata/bank/bank-list-view.component';
@@ -35,6 +35,7 @@ const weekdayIds = ['Sunday', 'Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Fri
     CheckBoxComponent,
     ContactSelectComponent,
     DateBoxComponent,
+    LocalDigitsPipe,
     NumberBoxComponent,
     PettyCashListViewComponent,
     ProjectListViewComponent,

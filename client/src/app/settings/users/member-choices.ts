@@ -14,7 +14,13 @@ export interface Offered {
 /** The lists to choose from; one that hasn't arrived is missing. */
 export type OfferedLists = Partial<Record<Limit, Offered[]>>;
 
-export const limitedKinds = [
+export const limitedKinds: {
+  title: MessageKey;
+  plural: MessageKey;
+  right: Permission;
+  type: Limit;
+  preset: Limit | null;
+}[] = [
   { title: 'Bank', plural: 'Banks', right: Permission.Bank_Limit, type: Limit.Bank, preset: Limit.DefaultBank },
   { title: 'Cash', plural: 'Cash-On-Hand', right: Permission.Cash_Limit, type: Limit.Cash, preset: Limit.DefaultCash },
   {

@@ -14,7 +14,7 @@ import type { PermissionGroup } from '@core/models/business-member';
 import type { BusinessUser } from '@core/models/business-user';
 
 export interface PermissionItem extends PermissionGroup {
-  name: string;
+  name: MessageKey;
   /** The items that it needs: a group's title, a blank and the item's name. */
   required: string[];
   requiredPermissionsNames: string;
@@ -23,7 +23,7 @@ export interface PermissionItem extends PermissionGroup {
 
 /** The catalogue of rights as the users page offers it, with all that each right needs. */
 export class PermissionRequirement {
-  readonly groups: { title: string; items: PermissionItem[] }[];
+  readonly groups: { title: Message; items: PermissionItem[] }[];
 
   constructor(businessUser: BusinessUser, isIran: boolean) {
     const reports = ReportService.getReports(businessUser).flatMap(({ items }) => items.map(({ id }) => id));

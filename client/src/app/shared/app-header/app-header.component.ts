@@ -35,7 +35,7 @@ import { HistoryFragmentComponent } from './history-fragment.component';
 
 interface Command {
   icon: IconName;
-  hint: string;
+  hint: Message;
   tone: ButtonTone;
   shortcut?: string;
   /** Completes the screen; the last one shown carries its word. */
@@ -67,7 +67,7 @@ interface Command {
   host: { '[class.flat]': 'flat', '[attr.title]': 'null' },
 })
 export class AppHeaderComponent implements OnChanges, OnDestroy {
-  @Input() title: string | null = '';
+  @Input() title: Message | null = '';
   /** Popups leave the browser's title to their page. */
   @Input({ transform: booleanAttribute }) applyTitle = true;
   @Input({ transform: booleanAttribute }) loading = false;

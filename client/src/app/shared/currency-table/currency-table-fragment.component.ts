@@ -1,7 +1,7 @@
 import { Component, EventEmitter, inject, Input, Output, type OnInit } from '@angular/core';
 import { isRate } from '@common/money';
 import { SettingService } from '@core/api/setting.service';
-import { TranslatePipe } from '@core/localization/pipes';
+import { LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
 import type { Business } from '@core/models/business';
 import { CurrencyConversionTable } from '@core/models/currency-conversion-table';
 import { SessionService } from '@core/session.service';
@@ -23,6 +23,7 @@ import { type CurrencyRow, documentRow, tableRows, toItems } from './currency-ro
     AdaptiveFragmentContainerComponent,
     AppHeaderComponent,
     ButtonComponent,
+    LocalDigitsPipe,
     LocalNumberPipe,
     NumericEditableGridCellComponent,
     TranslatePipe,
@@ -60,7 +61,7 @@ import { type CurrencyRow, documentRow, tableRows, toItems } from './currency-ro
                   >{{ 1 | localNumber }} <bdi>{{ row.from }}</bdi> =</span
                 >
                 <app-numeric-editable-grid-cell
-                  [title]="row.toTitle"
+                  [title]="row.toTitle | localDigits"
                   [format]="format"
                   [allowNegative]="false"
                   [readOnly]="readOnly || row.isFixed"

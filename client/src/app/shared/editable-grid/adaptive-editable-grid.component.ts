@@ -28,6 +28,7 @@ import { GridComponent } from '@kit/grid/grid.component';
 import { type GridOptions, GridSettingsDirective } from '@kit/grid/grid-settings.directive';
 import type { IconName } from '@kit/icons/icons';
 import { FloatingButtonComponent } from '@kit/layers/floating-button.component';
+import type { MenuItem } from '@kit/layers/menu-item';
 import { notifyWarning } from '@kit/layers/notify';
 import { PopoverComponent } from '@kit/layers/popover.component';
 import { PopupComponent } from '@kit/layers/popup.component';
@@ -45,9 +46,9 @@ import { RowFormComponent } from './row-form.component';
 /** One more command in each row. */
 export interface RowCommand<R = any> {
   cssClass?: string;
-  hint?: string;
+  hint?: Message;
   icon?: IconName;
-  text?: string;
+  text?: Message;
   onClick(event: { row: { data: R } }): void;
 }
 
@@ -93,7 +94,7 @@ const smallestPage = 10;
 export class AdaptiveEditableGridComponent<R extends object = any> implements OnChanges, AfterContentInit {
   @Input({ required: true }) data: R[] | null = null;
   @Input({ required: true }) columns: EditableColumn<R>[] = [];
-  @Input() title = '';
+  @Input() title: Message = '';
   @Input({ transform: booleanAttribute }) loading = false;
   @Input({ transform: booleanAttribute }) showHeader = true;
   @Input({ transform: booleanAttribute }) allowAdd = true;
@@ -167,7 +168,7 @@ export class AdaptiveEditableGridComponent<R extends object = any> implements On
   protected searchFields: string[] = [];
   protected searchValue = '';
   protected editMenu: ListCommand<R>[] = [];
-  protected readonly addMenu = [{ text: 'Add', icon: 'plus' as const, action: () => this.add() }];
+  protected readonly addMenu: MenuItem[] = [{ text: 'Add', icon: 'plus', action: () => this.add() }];
   /** The copy that is being edited in the form. */
   protected currentItemToEdit: R | null = null;
   /** The place that it will take; -1 for a new row. */

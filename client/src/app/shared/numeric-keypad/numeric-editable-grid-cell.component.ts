@@ -50,7 +50,7 @@ export class NumericEditableGridCellComponent {
   @Input() value: number | null | undefined;
   @Input() format: NumberFormat = '#,##0';
   /** Names the field in messages. */
-  @Input() title = '';
+  @Input() title: Message = '';
   /** Beside the range from `min` to `max`. */
   @Input() rules: ValidationRule[] = [];
   /** What an emptied cell holds. Any but 0 is shown as empty. */

@@ -87,7 +87,7 @@ export class NumericKeyboardComponent implements OnChanges, OnDestroy {
   /** What it answers while no digit stands there. */
   @Input() emptyValue = 0;
   /** What is being typed: a message key. */
-  @Input() title = '';
+  @Input() title: Message = '';
   @Output() readonly valueChange = new EventEmitter<number>();
 
   protected number = new KeypadNumber(0);

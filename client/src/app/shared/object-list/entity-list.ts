@@ -34,7 +34,7 @@ export interface RecordListApi<T> {
 
 export interface EntityListOptions<T> extends Omit<ObjectListConfig<T>, 'dataSource' | 'removeFunction'> {
   /** The messages of refused deletions, by the beginning of the server's text. */
-  refusals?: Record<string, string>;
+  refusals?: Record<string, MessageKey>;
   /** Narrows the list whatever the user looks for. Read at every load: the page may change it in place. */
   filter?: Filter;
   /** The order of records that the user's own order leaves equal. */

@@ -8,7 +8,7 @@ import { notifyWarning } from '@kit/layers/notify';
 
 /** A command of a list page, under "More" or in the header. It is given the rows that are chosen in the grid. */
 export interface RowsCommand<T = any> {
-  text: string;
+  text: Message;
   icon: IconName;
   tone?: ButtonTone;
   /** The right that the command asks for; without one everybody may. */

@@ -289,21 +289,13 @@ export class ObjectListComplexComponent<T extends { id?: unknown } = any> implem
 
   private menuItems(): ListCommand<T>[] {
     const { listViewShowCommands, extraListCommands = [] } = this.config;
-    return [
-      ...(listViewShowCommands
-        ? [
-            {
-              text: 'Commands',
-              icon: 'more' as const,
-              action: ({ itemData }: { itemData: T }) => this.commandClick.emit(itemData),
-            },
-          ]
-        : []),
-      ...(this.mayEdit
-        ? [{ text: 'Edit', icon: 'edit' as const, action: ({ itemData }: { itemData: T }) => this.edit(itemData) }]
-        : []),
-      ...extraListCommands,
-    ];
+    const more: ListCommand<T> = {
+      text: 'Commands',
+      icon: 'more',
+      action: ({ itemData }) => this.commandClick.emit(itemData),
+    };
+    const edit: ListCommand<T> = { text: 'Edit', icon: 'edit', action: ({ itemData }) => this.edit(itemData) };
+    return [...(listViewShowCommands ? [more] : []), ...(this.mayEdit ? [edit] : []), ...extraListCommands];
   }
 
   /** Arrow keys lead through the list as soon as it is there. */

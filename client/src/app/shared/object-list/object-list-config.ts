@@ -32,7 +32,7 @@ export class ListActionEvent<T = any> {
 
 /** The description of a list page. */
 export interface ObjectListConfig<T = any> {
-  title: string;
+  title: Message;
   dataSource: DataSource<T> | T[];
   /** The columns of the desktop's grid; not needed where the list stands there too. */
   gridColumns?: Column<T>[];

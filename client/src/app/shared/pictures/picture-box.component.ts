@@ -70,8 +70,8 @@ export class PictureBoxComponent {
   @Input({ required: true }) picture = '';
   @Output() readonly pictureChange = new EventEmitter<string>();
   /** Tells screen readers whose picture it is. */
-  @Input() title = 'Image';
-  @Input() selectText = 'Select';
+  @Input() title: Message = 'Image';
+  @Input() selectText: Message = 'Select';
   /** Width and height of the picture that is handed over. */
   @Input() size = 200;
   /** How a file is fitted in; what the camera takes always fills the square. */

@@ -45,7 +45,7 @@ export class AdaptiveFragmentContainerComponent implements AfterViewInit {
   @Input() maxWidth: Length = '';
   @Input() maxHeight: Length = '';
   /** Names a popup whose content has no heading: a message key. */
-  @Input() label = '';
+  @Input() label: Message = '';
   /** What the template gets as its implicit value. */
   @Input() data: unknown;
   /** The content, for containers made in code; others hold it as `<ng-template #template>`. */

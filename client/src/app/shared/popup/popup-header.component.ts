@@ -23,7 +23,7 @@ import { ButtonComponent } from '@kit/buttons/button.component';
   host: { '[attr.title]': 'null' },
 })
 export class PopupHeaderComponent {
-  @Input({ required: true }) title = '';
+  @Input({ required: true }) title: Message = '';
   @Output() readonly backClick = new EventEmitter<void>();
 
   protected readonly rtl = inject(UiHelperService).isRtl();

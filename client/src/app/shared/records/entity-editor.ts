@@ -13,7 +13,7 @@ import { RecordEditor, type RecordEditorConfig } from './record-editor';
 
 /** The description of an editor of master data. */
 export interface EntityConfig<T> {
-  title: string;
+  title: Message;
   api: MasterDataApi<T>;
   /** The page that Back opens. */
   listUrl: string;
@@ -23,7 +23,7 @@ export interface EntityConfig<T> {
   notePrefix?: string;
   savePermission: Permission;
   /** What the user is told after a save. */
-  saved: string;
+  saved: Message;
   /** Makes a new record; it is given the one that was shown before. */
   create(previous: T | undefined): T;
   /** Saves the record, in place of the service's `save`. */

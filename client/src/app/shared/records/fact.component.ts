@@ -21,6 +21,6 @@ import { LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
   `,
 })
 export class FactComponent {
-  @Input({ required: true }) label = '';
+  @Input({ required: true }) label: Message = '';
   @Input({ required: true }) value: string | number | null | undefined;
 }

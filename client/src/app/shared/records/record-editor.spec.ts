@@ -34,14 +34,14 @@ class Editor extends RecordEditor<Document> {
 
   protected describe(): RecordEditorConfig<Document> {
     return {
-      title: 'Document',
+      title: 'Document-Title',
       archiveType: 'Document',
       notePrefix: 'document-',
       viewPermission: Permission.Document_View,
       load: () => new Subject(),
       create: () => new Document(),
       save: () => new HttpRequest(this.sent[this.sent.push(new Subject()) - 1], throwError),
-      saved: 'Saved',
+      saved: 'Document-Saved',
     };
   }
 

@@ -46,7 +46,7 @@ export interface RecordEditorConfig<T> extends RecordConfig<T> {
   copy?(record: T): void;
   save(record: T): HttpRequest<T>;
   /** What the user is told after a save. */
-  saved: string;
+  saved: Message;
 }
 
 /**

@@ -21,7 +21,7 @@ export interface RecordFile {
 
 /** What a record's view and its editor say alike. */
 export interface RecordConfig<T> {
-  title: string;
+  title: Message;
   /** Its type in the history, where it has one. */
   historyType?: HistoryType;
   /** Its type among attached files. */
@@ -71,7 +71,7 @@ export abstract class RecordScreen<T extends { id: number }, C extends RecordCon
     return (this.described ??= this.describe());
   }
 
-  get title(): string {
+  get title(): Message {
     return this.config.title;
   }
 

@@ -36,7 +36,7 @@ export class TextBoxesComponent implements OnInit {
   @Input({ required: true }) fields!: Fields;
   @Input({ required: true }) group!: string;
 
-  protected boxes: { name: string; label: string; max: number; typed: FieldOptions['typed'] }[] = [];
+  protected boxes: { name: string; label: Message; max: number; typed: FieldOptions['typed'] }[] = [];
 
   ngOnInit(): void {
     this.boxes = Object.entries(this.fields).flatMap(([name, field]) => {

@@ -111,7 +111,7 @@ import { RepetitiveDescriptionStore } from './repetitive-description-store';
 })
 export class RepetitiveTextBoxComponent implements OnInit, OnDestroy {
   @Input() value = '';
-  @Input() label = '';
+  @Input() label: Message = '';
   @Input({ transform: numberAttribute }) maxLength = 0;
   @Input({ transform: booleanAttribute }) readOnly = false;
   @Input() validator: ValidationSettings = {};

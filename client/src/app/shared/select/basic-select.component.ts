@@ -131,11 +131,11 @@ export interface FragmentController<T> {
   `,
 })
 export class BasicSelectComponent<T extends object = any> implements OnChanges, OnDestroy {
-  @Input() label = '';
+  @Input() label: Message = '';
   /** The title of the full-page list on phones. */
-  @Input() title = 'Select';
+  @Input() title: Message = 'Select';
   /** The entity's name in the message about a missing value, where no label names it. */
-  @Input() objectTitle = 'Select';
+  @Input() objectTitle: Message = 'Select';
   @Input() dataSource: DataSource<T> | null = null;
   @Input() calcDisplayValue: (record: T) => string = () => '';
   @Input({ transform: booleanAttribute }) required = false;

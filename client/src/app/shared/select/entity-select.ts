@@ -34,8 +34,8 @@ export interface EntitySelectConfig<T> {
    * whenever an input changes, and another answer brings another list; null, none.
    */
   cacheKey: string | (() => string | null);
-  title: string;
-  objectTitle: string;
+  title: Message;
+  objectTitle: Message;
   searchFields: string[];
   mainSearchField?: string;
   /** The right that the button for a new record needs, where the select can make one. */
@@ -67,7 +67,7 @@ export interface EntitySelectConfig<T> {
 export abstract class EntitySelect<T extends object> implements OnInit, OnChanges {
   @Input({ required: true }) businessUser!: BusinessUser;
   @Input({ required: true }) financialYear!: FinancialYear;
-  @Input() label = '';
+  @Input() label: Message = '';
   @Input({ transform: booleanAttribute }) required = false;
   @Input({ transform: booleanAttribute }) showNewButton = false;
   @Input({ transform: booleanAttribute }) showClearButton = false;

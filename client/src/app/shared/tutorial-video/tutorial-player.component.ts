@@ -86,7 +86,7 @@ import { LayerDirective } from '@kit/layers/layer.directive';
   `,
 })
 export class TutorialPlayerComponent {
-  @Input() title = '';
+  @Input() title: Message = '';
   @Output() readonly close = new EventEmitter<void>();
   protected address: SafeResourceUrl = '';
   protected parked = false;

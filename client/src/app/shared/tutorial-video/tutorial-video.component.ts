@@ -59,7 +59,7 @@ import { TutorialPlayer } from './tutorial-player.service';
 export class TutorialVideoComponent {
   /** The page of the video host that plays the film. */
   @Input() videoUrl = '';
-  @Input() title = '';
+  @Input() title: Message = '';
   /** Minutes and seconds: "4:56". */
   @Input() length = '';
   private readonly player = inject(TutorialPlayer);

@@ -17,10 +17,10 @@ interface Notice {
   /** None where it goes out with its record. */
   times?: { format: `${TimedNotice}TimeFormat`; kind: TimesKind };
   groups: FieldGroup[];
-  heading?: string;
+  heading?: Message;
 }
 
-const timed = (name: TimedNotice, kind: TimesKind, groups: FieldGroup[], heading?: string): Notice => ({
+const timed = (name: TimedNotice, kind: TimesKind, groups: FieldGroup[], heading?: Message): Notice => ({
   active: `${name}Active`,
   template: `${name}Template`,
   times: { format: `${name}TimeFormat`, kind },
@@ -29,7 +29,7 @@ const timed = (name: TimedNotice, kind: TimesKind, groups: FieldGroup[], heading
 });
 
 const ofInvoices: FieldGroup[] = ['Contact', 'Invoice', 'Business'];
-const tabs: { text: string; notices: Notice[] }[] = [
+const tabs: { text: Message; notices: Notice[] }[] = [
   { text: 'Invoice', notices: [{ active: 'autoSendInvoice', template: 'invoiceTemplate', groups: ofInvoices }] },
   { text: 'SMS-DueDate', notices: [timed('invoiceDueDate', 'days', ofInvoices)] },
   { text: 'Received-Check', notices: [timed('check', 'days', ['Contact', 'Bank-Check', 'Business'])] },

@@ -15,7 +15,11 @@ import { ButtonComponent } from '@kit/buttons/button.component';
         @for (text of texts; track $index) {
           <li>
             <bdi>{{ text | localDigits }}</bdi>
-            <lg-button icon="close" [hint]="('Delete' | translate) + ' ' + text" (click)="remove.emit($index)" />
+            <lg-button
+              icon="close"
+              [hint]="('Delete' | translate) + ' ' + text | localDigits"
+              (click)="remove.emit($index)"
+            />
           </li>
         }
       </ul>

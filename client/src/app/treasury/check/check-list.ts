@@ -48,7 +48,7 @@ export type CheckColumn = Column<Check> & { status?: CheckStatus };
 export interface CheckListConfig {
   paid: boolean;
   api: CheckApi;
-  title: string;
+  title: Message;
   stateKey: string;
   /** Names the printed table among the print settings. */
   tableId: string;
@@ -226,7 +226,8 @@ export abstract class CheckList implements OnInit {
 
   /** Opens a step with what is proposed for it. */
   protected ask(step: CheckStep, proposed: Partial<CheckStep> | null = null): void {
-    this.step = Object.assign(step, proposed);
+    Object.assign(step, proposed);
+    this.step = step;
   }
 
   /** The same, with what the payment that gave the cheque away proposes, where the member may see that. */

@@ -23,7 +23,7 @@ export class CheckStep {
   account: Account | null = null;
 
   constructor(
-    readonly title: string,
+    readonly title: Message,
     readonly check: Check,
     readonly fields: StepField[],
     readonly send: (step: CheckStep, rate: number) => HttpRequest<Check>,

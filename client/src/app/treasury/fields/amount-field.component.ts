@@ -1,5 +1,6 @@
 import { booleanAttribute, Component, EventEmitter, Input, Output } from '@angular/core';
 import { currencyName } from '@common/localization/currency-name';
+import { madeText } from '@common/localization/message';
 import { translator } from '@common/localization/translator';
 import { LocalCurrencyPipe } from '@core/localization/pipes';
 import type { Business } from '@core/models/business';
@@ -54,8 +55,8 @@ export class AmountFieldComponent {
   @Input() value = 0;
   @Output() readonly valueChange = new EventEmitter<number>();
 
-  protected get label(): string {
+  protected get label(): Message {
     if (this.fee) return 'BankFees';
-    return `${translator().translate('Amount')} (${currencyName(translator(), this.currency)})`;
+    return madeText(`${translator().translate('Amount')} (${currencyName(translator(), this.currency)})`);
   }
 }

@@ -68,7 +68,7 @@ export class HolderSelectComponent {
   @Input({ required: true }) financialYear!: FinancialYear;
   @Input({ required: true }) kind!: HolderKind;
   /** In place of the kind's name. */
-  @Input() label = '';
+  @Input() label: Message = '';
   @Input({ transform: booleanAttribute }) required = false;
   @Input({ transform: booleanAttribute }) showNewButton = false;
   @Input({ transform: booleanAttribute }) showClearButton = false;

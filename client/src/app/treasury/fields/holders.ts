@@ -4,7 +4,7 @@ import type { MoneyHolder } from '@core/models/money-holder';
 /** Where the business keeps money; also the names of the members that link to one. */
 export type HolderKind = 'bank' | 'cash' | 'pettyCash';
 
-export const holderTitles: Record<HolderKind, string> = { bank: 'Bank', cash: 'Cash', pettyCash: 'PettyCash' };
+export const holderTitles: Record<HolderKind, MessageKey> = { bank: 'Bank', cash: 'Cash', pettyCash: 'PettyCash' };
 export const holderKinds = Object.keys(holderTitles) as HolderKind[];
 
 /** The member's own holder of a kind, or for members without one the business's, or the only one there is. */

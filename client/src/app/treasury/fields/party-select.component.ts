@@ -42,7 +42,7 @@ import { TextBoxComponent } from '@kit/editors/text-box.component';
 export class PartySelectComponent {
   @Input({ required: true }) businessUser!: BusinessUser;
   @Input({ required: true }) financialYear!: FinancialYear;
-  @Input() label = 'Contact';
+  @Input() label: Message = 'Contact';
   @Input() account: Account | null = null;
   @Input({ transform: booleanAttribute }) showNewButton = false;
   @Input({ transform: booleanAttribute }) readOnly = false;

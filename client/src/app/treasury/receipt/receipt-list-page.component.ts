@@ -12,7 +12,7 @@ import { ReceiptsFragmentComponent } from './receipts-fragment.component';
   imports: [ReceiptsFragmentComponent],
   template: `
     <app-receipts-fragment
-      [title]="pages.title + '-List'"
+      [title]="title"
       [isPayment]="isPayment"
       [receiptType2]="pages.type"
       [detailUrl]="pages.editUrl"
@@ -26,6 +26,7 @@ import { ReceiptsFragmentComponent } from './receipts-fragment.component';
 })
 export class ReceiptListPageComponent {
   protected readonly pages = pagesAt(inject(ActivatedRoute).routeConfig!.path!);
+  protected readonly title: MessageKey = `${this.pages.title}-List`;
   protected readonly isPayment = this.pages.kind === ReceiptKind.Payment;
   protected readonly addPermissions = this.rights('Save');
   protected readonly viewPermissions = this.rights('View');

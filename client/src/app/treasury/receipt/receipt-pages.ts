@@ -6,7 +6,7 @@ export interface ReceiptPages {
   kind: ReceiptKind;
   type: ReceiptType;
   itemType: ReceiptItemType;
-  title: string;
+  title: 'Receive' | 'Pay' | 'Revenue' | 'Expense';
   editUrl: string;
   listUrl: string;
 }
@@ -15,7 +15,7 @@ const pages = (
   kind: ReceiptKind,
   type: ReceiptType,
   itemType: ReceiptItemType,
-  title: string,
+  title: ReceiptPages['title'],
   editUrl: string,
   listUrl: string,
 ): ReceiptPages => ({ kind, type, itemType, title, editUrl, listUrl });

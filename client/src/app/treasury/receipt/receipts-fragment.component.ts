@@ -23,7 +23,7 @@ import type { Receipt, ReceiptItemListRow } from '@core/models/receipt';
 import { PageUrl } from '@core/page-url';
 import { SessionService } from '@core/session.service';
 import { CellTemplateDirective } from '@kit/grid/cell-template.directive';
-import { TabsComponent } from '@kit/layers/tabs.component';
+import { type Tab, TabsComponent } from '@kit/layers/tabs.component';
 import type { Column } from '@kit/types';
 import { type EntityList, entityList, type EntityListOptions } from '@shared/object-list/entity-list';
 import type { RowsCommand } from '@shared/object-list/list-commands';
@@ -70,7 +70,7 @@ const recordsOf = (rows: Row[]) => [...new Map(rows.map(recordOf).map((one) => [
   `,
 })
 export class ReceiptsFragmentComponent implements OnInit {
-  @Input() title = '';
+  @Input() title: Message = '';
   @Input() isPayment = false;
   @Input() receiptType2 = ReceiptType.Receive;
   /** The page of the records' editor. */
@@ -88,7 +88,7 @@ export class ReceiptsFragmentComponent implements OnInit {
   protected readonly business = this.businessUser.business;
   protected readonly views = inject(ItemsViewService);
   protected readonly recordOf = recordOf;
-  protected readonly tabs = [{ text: 'All' }, { text: 'Items' }];
+  protected readonly tabs: Tab[] = [{ text: 'All' }, { text: 'Items' }];
   protected tab: number = chosenBefore<number>(() => this.tab) ?? 0;
   protected lists: EntityList<Row>[] = [];
   protected receiptsToPrint: Receipt[] = [];

@@ -55,7 +55,7 @@ import { changeCurrency, checksOf, copyTransactions, newTransaction, setAmount }
   `,
 })
 export class RpFragmentComponent extends RecordEditor<Receipt> implements OnChanges {
-  @Input() override set title(title: string) {
+  @Input() override set title(title: Message) {
     this.heading = title;
   }
   @Input() payment = true;
@@ -78,7 +78,7 @@ export class RpFragmentComponent extends RecordEditor<Receipt> implements OnChan
   protected selectedChecks: Check[] | null = null;
   protected readonly currencies = [this.business.currency, ...this.business.getOtherCurrencies()];
   protected readonly beforePrint = (goOn: () => void) => this.beforeFile(goOn);
-  private heading = '';
+  private heading: Message = '';
   private readonly statement = inject(StatementRow);
   /** For the first new record only. */
   private contactId = Number(this.query.get('contact')) || 0;
@@ -115,7 +115,7 @@ export class RpFragmentComponent extends RecordEditor<Receipt> implements OnChan
     };
   }
 
-  override get title(): string {
+  override get title(): Message {
     return this.heading;
   }
 

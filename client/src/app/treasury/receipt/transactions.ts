@@ -8,7 +8,7 @@ import type { HolderKind } from '../fields/holders';
 /** A way in which money moves. */
 export interface TransactionKind {
   type: ReceiptTransactionType;
-  text: string;
+  text: Message;
   icon: IconName;
   /** The name of its picture on the server. */
   picture: string;

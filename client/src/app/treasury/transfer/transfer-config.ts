@@ -11,7 +11,7 @@ export function transferConfig(business: Business, year: FinancialYear) {
   const transferService = inject(MoneyTransferService);
   const printService = inject(PrintService);
   return {
-    title: 'Transfer',
+    title: 'Transfer' as const,
     historyType: 'MoneyTransfer' as const,
     archiveType: 'MoneyTransfer',
     notePrefix: 'money-transfer-',

@@ -54,7 +54,7 @@ type Row = AllInventoryItem;
 })
 export class AllInventoryComponent extends InventoryPage<Row> implements OnInit {
   protected readonly file = 'all-inventory';
-  protected readonly tabs: { text: string; filter?: Filter }[] = [
+  protected readonly tabs: { text: Message; filter?: Filter }[] = [
     { text: 'All' },
     { text: 'ROP-Control', filter: ['ropControl', '=', true] },
     { text: 'Negative-Quantity', filter: ['negativeControl', '=', true] },

@@ -23,7 +23,7 @@ import { LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
   `,
 })
 export class StockLineComponent {
-  @Input({ required: true }) label = '';
+  @Input({ required: true }) label: Message = '';
   @Input({ required: true }) quantity = 0;
   @Input({ required: true }) unit = '';
   protected readonly stockText = stockText;

@@ -19,7 +19,7 @@ import { StockLineComponent } from './stock-line.component';
       <span>{{ product.category?.path | localDigits }}</span>
       <app-stock-line label="Accounting-Quantity" [quantity]="product.quantity" [unit]="unit" />
       @for (held of warehouseItem.warehouseQuantity | keyvalue: null; track held.key) {
-        <app-stock-line [label]="getWarehouseName(held.key)" [quantity]="held.value" [unit]="unit" />
+        <app-stock-line [label]="getWarehouseName(held.key) | localDigits" [quantity]="held.value" [unit]="unit" />
       }
       <app-stock-line label="Warehouse-Quantity" [quantity]="warehouseItem.quantity" [unit]="unit" />
     </app-record-row>

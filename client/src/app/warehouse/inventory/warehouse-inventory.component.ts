@@ -93,7 +93,11 @@ const negative: Filter = [['product.quantity', '<', 0], 'or', ['quantity', '<', 
 })
 export class WarehouseInventoryComponent extends InventoryPage<Row> implements OnDestroy {
   protected readonly file = 'inventory';
-  protected readonly tabs = [{ text: 'All' }, { text: 'ROP-Control' }, { text: 'Negative-Quantity' }];
+  protected readonly tabs: { text: MessageKey }[] = [
+    { text: 'All' },
+    { text: 'ROP-Control' },
+    { text: 'Negative-Quantity' },
+  ];
   protected warehouse: Warehouse | null = null;
   protected start = this.financialYear.startDate;
   protected end = this.financialYear.endDate;

@@ -10,7 +10,7 @@ import type { WarehouseReceipt } from '@core/models/warehouse-receipt';
 export function receiptKind(business: Business, year: FinancialYear) {
   const [service, exportService] = [inject(WarehouseReceiptService), inject(ExportService)];
   return {
-    title: 'Warehouse-Receipt',
+    title: 'Warehouse-Receipt' as const,
     historyType: 'WarehouseReceipt' as const,
     archiveType: 'WarehouseReceipt',
     notePrefix: 'warehouse-receipt-',

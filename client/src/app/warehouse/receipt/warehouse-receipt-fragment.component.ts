@@ -124,7 +124,7 @@ export class WarehouseReceiptFragmentComponent extends GoodsEditor<WarehouseRece
     return this.showSave && this.allowAdd ? this.writeOn : null;
   }
 
-  protected override get heading(): string {
+  protected override get heading(): Message {
     if (this.initializing) return this.config.title;
     return this.record.isReceiving ? 'Warehouse-Input-Receipt' : 'Warehouse-Output-Receipt';
   }

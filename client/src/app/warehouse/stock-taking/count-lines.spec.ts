@@ -55,7 +55,8 @@ it.each([
     line({ initialQuantity: -1, finalQuantity: 0, unitPrice: 0 }),
     line({ initialQuantity: 0.5, finalQuantity: -2 }),
   ];
-  expect(lines.flatMap((one, place) => (deleteRules[rule](one) ? place : []))).toEqual(places);
+  const [, goes] = deleteRules.find(([caption]) => caption === rule)!;
+  expect(lines.flatMap((one, place) => (goes(one) ? place : []))).toEqual(places);
 });
 
 it('prices the first line of a product at its own average cost, where there is one', () => {

@@ -37,13 +37,13 @@ export function countPiece(lines: Line[], product: Product, held: Held): Line {
   return line;
 }
 
-/** Which lines go, by the command's caption. */
-export const deleteRules: Record<string, (line: Line) => boolean> = {
-  'All-Rows': () => true,
-  'Without-Initial-Quantity': (line) => line.initialQuantity === 0,
-  'No-Unit-Price': (line) => line.unitPrice === 0,
-  'Not-Counted-Rows': (line) => line.finalQuantity < 0,
-};
+/** The commands that delete lines, and which lines go by each. */
+export const deleteRules: [caption: MessageKey, goes: (line: Line) => boolean][] = [
+  ['All-Rows', () => true],
+  ['Without-Initial-Quantity', (line) => line.initialQuantity === 0],
+  ['No-Unit-Price', (line) => line.unitPrice === 0],
+  ['Not-Counted-Rows', (line) => line.finalQuantity < 0],
+];
 
 /** How many of its product a line is priced for. */
 export const pricedQuantity = (line: Line) => line.getAdjustmentQuantity() || 1;

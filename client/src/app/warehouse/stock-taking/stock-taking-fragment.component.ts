@@ -114,7 +114,7 @@ export class StockTakingFragmentComponent extends GoodsEditor<StockTaking, Line>
   protected readonly lookup = new BarcodeLookup((barcode) =>
     this.productService.findByBarCode(...this.books, { barcode }),
   );
-  protected readonly deleteCommands: MenuItem[] = Object.entries(lines.deleteRules).map(([text, goes]) => ({
+  protected readonly deleteCommands: MenuItem[] = lines.deleteRules.map(([text, goes]) => ({
     text,
     action: () => this.replaceRows(this.data.filter((line) => !goes(line))),
   }));
@@ -263,7 +263,7 @@ export class StockTakingFragmentComponent extends GoodsEditor<StockTaking, Line>
     if (!this.showCogs) notifyWarning('First-Select-Row', 2000);
   }
 
-  private ask(title: string, text: string, onYes: () => void): void {
+  private ask(title: Message, text: Message, onYes: () => void): void {
     this.messageBox.show({ title, text, type: 2, onYes });
   }
 

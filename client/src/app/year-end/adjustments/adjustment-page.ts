@@ -39,7 +39,7 @@ export abstract class AdjustmentPage<R> extends YearEndPage {
   @ViewChild(GridComponent) protected readonly grid?: GridComponent<R>;
   private readonly itemsViewService = inject(ItemsViewService);
 
-  protected abstract readonly title: string;
+  protected abstract readonly title: Message;
   protected abstract readonly settings: Partial<GridOptions>;
   protected abstract readonly gridColumns: Column<R>[];
   /** The header has the business's exchange rates. */

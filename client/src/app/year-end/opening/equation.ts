@@ -8,7 +8,7 @@ import { balanceOf, type Opening, type Section } from './section';
 import { contactSection, holderSection, inventorySection } from './sections';
 
 type Counts = (account: Account) => boolean;
-type Described = [title: string, counts: Counts, open: (opening: Opening) => Section];
+type Described = [title: Message, counts: Counts, open: (opening: Opening) => Section];
 
 const inSection = (itemType: Item) => (account: Account) => sectionOf(account) === itemType;
 const inRole = (role: AccountType) => (account: Account) => account.accountType === role;

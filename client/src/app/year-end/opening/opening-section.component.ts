@@ -3,6 +3,7 @@ import {
   type SerialLine,
   SerialNumberPopupFragmentComponent,
 } from '@app/invoices/entry/serial-number-popup-fragment.component';
+import { madeText } from '@common/localization/message';
 import { translator } from '@common/localization/translator';
 import { OpeningBalanceItemType } from '@common/opening-balance';
 import { ExportService } from '@core/api/export.service';
@@ -122,7 +123,7 @@ export class OpeningSectionComponent implements OnInit {
   private readonly exchangeRates = inject(ExchangeRatesService);
 
   protected readonly mobile = inject(UiHelperService).isMobileVersion();
-  protected title = '';
+  protected title: Message = '';
   protected editable = false;
   protected columns: SectionColumn[] = [];
   protected loading = false;
@@ -142,7 +143,8 @@ export class OpeningSectionComponent implements OnInit {
 
   ngOnInit(): void {
     const { title, itemType, columns } = this.section;
-    this.title = ['Opening-Balance', ...title].map((key) => translator().translate(key)).join(' - ');
+    const titles = (['Opening-Balance', ...title] as const).map((key) => translator().translate(key));
+    this.title = madeText(titles.join(' - '));
     this.editable = this.allowChange && !!itemType;
     this.columns = columns.map((column) => ({ ...column, allowEditing: this.editable && !!column.editor }));
     this.serialNumbers = this.document.serialNumbers;

@@ -48,7 +48,7 @@ export type Tone = 'green' | 'red';
 /** One section of the opening balance, as its grid shows, checks, saves and exports it. */
 export interface Section<R extends object = any> {
   /** Message keys, after that of the page. */
-  title: string[];
+  title: MessageKey[];
   stateKey: string;
   /** None where the section is only read. */
   itemType?: OpeningBalanceItemType;
@@ -63,7 +63,7 @@ export interface Section<R extends object = any> {
   isLocked?: (row: R) => boolean;
   lineOf?: (row: R) => Transaction;
   listItem: (row: R) => ListItem;
-  sheet: [title: string, cell: (row: R) => unknown, format?: ExcelFormat][];
+  sheet: [title: Message, cell: (row: R) => unknown, format?: ExcelFormat][];
 }
 
 /** The record's lines that belong to a section. */

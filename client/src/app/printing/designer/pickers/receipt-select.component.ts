@@ -1,6 +1,7 @@
 import { Component, inject, Input, type SimpleChanges } from '@angular/core';
 import { ReceiptListViewComponent } from '@app/treasury/receipt/receipt-list-view.component';
 import { ReceiptKind, ReceiptType } from '@common/enums';
+import { madeText } from '@common/localization/message';
 import { PaymentService } from '@core/api/payment.service';
 import { ReceiptService } from '@core/api/receipt.service';
 import type { Receipt } from '@core/models/receipt';
@@ -40,7 +41,8 @@ export class ReceiptSelectComponent extends EntitySelect<Receipt> {
     return {
       cacheKey: `${SelectDataSourceBuilder.ReceiptDataSource}-${type}-${type2}`,
       title: 'Select',
-      objectTitle: type2 === ReceiptType.Unknown ? (paid ? 'Pay-Other' : 'Receive-Other') : ReceiptType[type2],
+      objectTitle:
+        type2 === ReceiptType.Unknown ? (paid ? 'Pay-Other' : 'Receive-Other') : madeText(ReceiptType[type2]),
       searchFields: ['description', 'number', 'project.title'],
       filter: ['receiptType2', '=', type2],
       pageSize: 10,

@@ -54,7 +54,7 @@ const names = { solid: 'Solid', dashed: 'Dashed', dotted: 'Dotted' };
   `,
 })
 export class BorderSettingComponent {
-  @Input() label = '';
+  @Input() label: Message = '';
   @Input() width = 1;
   @Input() lineStyle: BorderStyle = 'solid';
   @Input() direction: 'hor' | 'ver' = 'hor';

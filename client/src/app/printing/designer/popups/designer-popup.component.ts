@@ -32,7 +32,7 @@ import { AppHeaderComponent } from '@shared/app-header/app-header.component';
   `,
 })
 export class DesignerPopupComponent {
-  @Input() title = 'Settings';
+  @Input() title: Message = 'Settings';
   @Input() width = 400;
   @Input({ transform: booleanAttribute }) showOK = true;
   @Input() loading = false;

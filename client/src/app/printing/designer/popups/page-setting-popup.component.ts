@@ -1,6 +1,7 @@
 import { Component, EventEmitter, Input, type OnInit, Output } from '@angular/core';
 import { templateBounds } from '@common/print/read-template';
 import { clonePageSetting, hasRoom, type PageSetting, paperKinds } from '@common/print/template';
+import { LocalDigitsPipe } from '@core/localization/pipes';
 import { NumberBoxComponent } from '@kit/editors/number-box.component';
 import { TextBoxComponent } from '@kit/editors/text-box.component';
 import { notifyWarning } from '@kit/layers/notify';
@@ -15,6 +16,7 @@ import { DesignerPopupComponent } from './designer-popup.component';
   selector: 'app-page-setting-popup',
   imports: [
     DesignerPopupComponent,
+    LocalDigitsPipe,
     LocalizeSelectBoxDirective,
     NumberBoxComponent,
     SelectBoxComponent,
@@ -43,7 +45,7 @@ import { DesignerPopupComponent } from './designer-popup.component';
         <lg-text-box
           label="Date-Format"
           ltr
-          placeholder="yyyy/MM/dd"
+          [placeholder]="'yyyy/MM/dd' | localDigits"
           [maxLength]="longestFormat"
           [(value)]="dateFormat"
         />

@@ -2,6 +2,7 @@ import { Component, EventEmitter, Input, type OnInit, Output } from '@angular/co
 import { imageForm, templateBounds } from '@common/print/read-template';
 import { type BarcodeShape, cloneShape, type ImageShape, symbologies, type TextShape } from '@common/print/template';
 import type { FieldTreeNode } from '@common/print/template-kinds';
+import { LocalDigitsPipe } from '@core/localization/pipes';
 import { FileInputComponent } from '@kit/editors/file-input.component';
 import { TextAreaComponent } from '@kit/editors/text-area.component';
 import { notifyError } from '@kit/layers/notify';
@@ -23,6 +24,7 @@ const largestPicture = 1600;
     DesignerPopupComponent,
     DropDownBoxComponent,
     FileInputComponent,
+    LocalDigitsPipe,
     SelectBoxComponent,
     TextAreaComponent,
     TreeComponent,
@@ -45,7 +47,11 @@ const largestPicture = 1600;
           </ng-template>
         </lg-drop-down-box>
       } @else {
-        <lg-file-input accept="image/*" [text]="file?.name ?? 'Select-File'" (picked)="file = $event[0]" />
+        <lg-file-input
+          accept="image/*"
+          [text]="file ? (file.name | localDigits) : 'Select-File'"
+          (picked)="file = $event[0]"
+        />
       }
     </app-designer-popup>
   `,

@@ -19,7 +19,7 @@ import { DesignerPopupComponent } from './designer-popup.component';
 
 type Kind = Exclude<PrintFormType, PrintFormType.ProductBarcode>;
 
-const pickers: Record<Kind, [title: string, width: number]> = {
+const pickers: Record<Kind, [title: Message, width: number]> = {
   [PrintFormType.Invoice]: ['Select-Invoice', 600],
   [PrintFormType.WarehouseReceipt]: ['Select-Warehouse-Receipt', 600],
   [PrintFormType.Document]: ['Select-Document', 600],
@@ -168,7 +168,7 @@ export class TestPrintComponent {
   protected receiving = true;
   protected readonly kinds = PrintFormType;
   protected readonly pickers = pickers;
-  protected readonly invoiceTypes = [
+  protected readonly invoiceTypes: { id: InvoiceType; text: MessageKey }[] = [
     { id: InvoiceType.Sales, text: 'Sales-Invoice' },
     { id: InvoiceType.Bill, text: 'Bill-Invoice' },
     { id: InvoiceType.SalesReturn, text: 'Sales-Return-Invoice' },
@@ -187,7 +187,7 @@ export class TestPrintComponent {
     return type === PrintFormType.ProductBarcode ? PrintFormType.Product : type;
   }
 
-  protected getSelectInvoiceTitle(): string {
+  protected getSelectInvoiceTitle(): Message {
     return this.invoiceTypes.find(({ id }) => id === this.invoiceType)!.text;
   }
 
