@@ -22,13 +22,13 @@ export function erase({ db }: BookScope, document: Document): null {
   return null;
 }
 
-/** The agreement's own day, or the open year's nearest. */
+/** The agreement's own day, or the nearest one of the open year. */
 function startDay({ year }: BookScope, { date }: Agreement): string {
   const day = date!.slice(0, 10);
   return day < year.startDate ? year.startDate : day > year.endDate ? year.endDate : day;
 }
 
-/** Its cheques in the open year. */
+/** The agreement's cheques in the open year. */
 const checksOf = (scope: BookScope, { id }: Agreement): Check[] =>
   check.all(scope, ['agreementId', '=', id], [{ selector: 'installmentNumber' }]);
 
@@ -43,13 +43,15 @@ function writeFace(scope: BookScope, row: Agreement, item: Installment, old: Che
   writeCheck(scope, sent, { paidCheck: false, currency: row.currency, ...source, receiptDate, ...named }, old);
 }
 
-/** A new cheque for each instalment, where the agreement is paid by cheques. */
+/** Makes a cheque for each instalment of an agreement that is paid by cheques. */
 export function takeChecks(scope: BookScope, row: Agreement): void {
   if (row.paymentMethod !== InstallmentPaymentMethod.Check) return;
   for (const item of row.items) writeFace(scope, row, item, null);
 }
 
-/** The cheques follow what was changed on their instalments. One that has moved on can't. */
+/**
+ * After an agreement was saved, its cheques follow the changed instalments. A cheque that has moved on can't follow.
+ */
 export function rewriteChecks(scope: BookScope, row: Agreement, before: Installment[]): void {
   const faceOf = (item: Installment) =>
     JSON.stringify([item.date, item.checkNumber, item.checkSayyad, item.checkBank, item.checkBranch]);
@@ -88,7 +90,7 @@ export function bookStart(scope: BookScope, row: Agreement): Document {
   ]);
 }
 
-/** What the contact no longer owes when the agreement ends early. */
+/** Books what the contact no longer owes when the agreement ends early. */
 export function bookEnd(scope: BookScope, row: Agreement, title: Message, date: string, waived: number): Document {
   const { debit, credit } = roleLines(scope.db);
   return write(scope, row, row.endDocument, date.slice(0, 10), `${sentence(scope, title)}: ${nameOf(scope, row)}`, [

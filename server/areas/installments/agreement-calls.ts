@@ -96,7 +96,7 @@ yearAction(
 
 // ---------------------------------------------------------------------------------------------- For the contact
 
-/** In the business's own file, the key goes with its agreement and with a restore. */
+/** The keys stand in the business's own file, so that they go with their agreements and follow a restore. */
 bookTables(`
   CREATE TABLE IF NOT EXISTS agreementLink (
     agreementId INTEGER PRIMARY KEY REFERENCES installmentAgreement (id) ON DELETE CASCADE, key TEXT NOT NULL UNIQUE
@@ -106,7 +106,7 @@ bookTables(`
 /** The key by which the contact sees an agreement: the same each time. */
 export function agreementKey({ db, accounts, business, year, language }: Sender, agreementId: number): string {
   const known = db.get<{ key: string }>('SELECT key FROM agreementLink WHERE agreementId = ?', agreementId)?.key;
-  // A copy of a business has the keys of the original, which lead there.
+  // A copied business holds the keys of the original, but they still open the original's agreements.
   if (known && findPublicLink(accounts, known)?.businessKey === business.key) return known;
   const contactId = agreement.get({ db, business }, agreementId).contact!.id;
   const place = { businessKey: business.key, yearNumber: year.number, contactId };
@@ -122,7 +122,7 @@ export const linkedAgreement = (db: Database, key: string) =>
 yearAction(
   'installment/getPublicUrl',
   view,
-  // Without an address: the client builds it, for it knows where its pages are.
+  // The address is left empty: the client builds it, for it knows where its pages are.
   (context, { agreementId }) => ({ url: '', key: agreementKey(context, agreementId) }),
   inClosedYear,
 );

@@ -15,7 +15,7 @@ import { bookStart, rewriteChecks } from './agreement-books';
 
 type Body = Record<string, unknown>;
 
-/** Its terms are open while it is a draft of the open year. */
+/** Whether the agreement was made in the open year: only there can its terms be changed. */
 export const isOfOpenYear = ({ year }: BookScope, row: Pick<Agreement, 'year'>) =>
   !year.closed && row.year === year.number;
 
@@ -75,7 +75,10 @@ function sumsOf(invoices: Invoice[], currency: string) {
   return { invoiceText, invoiceAmount: sumOf('totalAmount'), prepayment: sumOf('paidAmount') };
 }
 
-/** Its invoices are unpaid sales to its contact, which no other agreement covers, and its loan is what they owe. */
+/**
+ * Refuses invoices that an agreement can't cover. They must be unpaid sales to its contact, free of other agreements,
+ * and owe just what the loan is.
+ */
 export function refuseUnfitInvoices(scope: BookScope, row: Agreement): void {
   const invoices = invoicesOf(row);
   for (const { number, invoiceType, status, contact, currency, covered, paid } of invoices) {
@@ -91,7 +94,10 @@ export function refuseUnfitInvoices(scope: BookScope, row: Agreement): void {
   refuse(invoices.length > 0 && owed !== row.loan && 'Agreement-Invoices-Have-Changed');
 }
 
-/** An unpaid instalment takes over its day, note and cheque; a paid one stays as it is. */
+/**
+ * The instalments as they will be stored: an unpaid one takes its day, note and cheque from the request, a paid one
+ * stays as it is.
+ */
 function readItems(scope: BookScope, row: Agreement, { items }: Body, amounts: number[]): Agreement['items'] {
   refuse(!(Array.isArray(items) && items.length === row.installmentCount) && 'Invalid-Data');
   return (items as unknown[]).map((sent, place) => {

@@ -32,7 +32,7 @@ const { Draft, InProgress, Canceled, Settled } = InstallmentAgreementStatus;
 const running = { status: InProgress, endedIn: 0, settledDate: null, canceledDate: null, endDocument: null };
 const unpaid = { paid: false, payDate: null, paidIn: 0, paidByCheck: false };
 
-/** Stores another state, with the counts of its instalments; its invoices follow. */
+/** Stores an agreement in another state, counts its instalments anew and lets its invoices follow. */
 function change(scope: BookScope, row: Agreement, changes: Partial<Agreement> = {}): void {
   agreement.update(scope.db, row.id, { status: row.status, ...changes });
   Object.assign(row, changes, recount(scope.db, row.id));
@@ -50,7 +50,7 @@ function demand(row: Agreement, ...states: InstallmentAgreementStatus[]): void {
   refuse(!states.includes(row.status) && 'Agreement-State-Has-Changed');
 }
 
-/** Takes back what its end has booked. */
+/** Takes back what the agreement's end has booked. */
 function reopened(scope: BookScope, row: Agreement) {
   refuse(row.endDocument && row.endedIn !== scope.year.number && 'Agreement-Ended-In-Closed-Year');
   erase(scope, row.endDocument);
@@ -59,7 +59,7 @@ function reopened(scope: BookScope, row: Agreement) {
 
 export function putInProgress(scope: BookScope, row: Agreement): void {
   demand(row, Draft, Canceled, Settled);
-  // While it didn't cover them, its invoices may have been paid, changed or taken by another.
+  // While the agreement didn't cover its invoices, they may have been paid, changed or taken by another one.
   if (row.status !== Settled && row.paidCount === 0) refuseUnfitInvoices(scope, row);
   if (row.status === Draft) {
     takeChecks(scope, row);
@@ -89,14 +89,14 @@ export function deleteAgreement(scope: BookScope, row: Agreement): void {
   agreement.log(scope, row, 'Delete');
 }
 
-/** Whether it may end on a day. */
+/** Refuses to end an agreement on a day on which it can't end. */
 function demandEnding(scope: BookScope, row: Agreement, date: string): void {
   demand(row, InProgress);
   refuseOutsideYear(scope, date.slice(0, 10));
   refuse(date < row.date! && 'Agreement-Ends-Before-Its-Day');
 }
 
-/** The contact is left owing `amount` for all that is unpaid. */
+/** Ends an agreement early: the contact is left owing `amount` for all that is unpaid. */
 export function settleAgreement(scope: BookScope, row: Agreement, amount: number, date: string): void {
   demandEnding(scope, row, date);
   const waived = sum([row.remainingAmount, -amount], currencyPrecision(row.currency));
@@ -115,7 +115,7 @@ export function cancelAgreement(scope: BookScope, row: Agreement, date: string):
   log(scope, row);
 }
 
-/** What the agreement comes to after one of its instalments was paid, or taken back. */
+/** The state of an agreement after one of its instalments was paid, or taken back. */
 function stateAfter(scope: BookScope, row: Agreement, isTakenBack = false): Partial<Agreement> {
   if (row.status === Settled && isTakenBack) return reopened(scope, row);
   // What an early settlement has waived stays waived, also when the rest is then marked as received.
@@ -140,7 +140,7 @@ function record(scope: BookScope, row: Agreement, item: Installment, payment: Pa
 const isFromContact = (row: Agreement, { items }: Receipt) =>
   items.some(({ contact }) => contact?.id === row.contact!.id);
 
-/** Notes what a receipt brings an instalment. More than that may come at once: the rest stands on the contact. */
+/** Notes how much of a receipt pays an instalment. What comes beyond that stands on the contact. */
 function holdReceipt({ db }: BookScope, row: Agreement, item: Installment, receipt: Receipt): void {
   const sql = 'SELECT total(amount) AS others FROM installmentReceipt WHERE installmentId = ? AND receiptId <> ?';
   const { others } = db.get<{ others: number }>(sql, item.id, receipt.id)!;
@@ -151,13 +151,13 @@ function holdReceipt({ db }: BookScope, row: Agreement, item: Installment, recei
     own,
   );
   const amount = round(came * receipt.currencyRate, precision);
-  // In the receipt's currency the rest may have been rounded down.
+  // The receipt's currency may have rounded the rest down.
   const covers = came >= round(open / receipt.currencyRate, own);
   const values = [receipt.id, item.id, covers ? Math.max(amount, open) : amount];
   db.run('INSERT OR REPLACE INTO installmentReceipt VALUES (?, ?, ?)', ...values);
 }
 
-/** What its receipts make of an instalment: together they pay it. */
+/** The state that an instalment has by its receipts: it is paid when they cover it together. */
 function byReceipts({ db, year }: BookScope, row: Agreement, item: Installment): Partial<Installment> {
   const { received, id, payDate } = db.get<{ received: number; id: number | null; payDate: string }>(
     `SELECT total(part.amount) AS received, max(receipt.id) AS id, max(dateTime) || 'T00:00:00' AS payDate
@@ -169,12 +169,12 @@ function byReceipts({ db, year }: BookScope, row: Agreement, item: Installment):
   return { receipt, ...(isPaid ? { ...unpaid, paid: true, payDate, paidIn: item.paidIn || year.number } : unpaid) };
 }
 
-/** After its receipts have changed. One that is paid in another way stays so. */
+/** Called after an instalment's receipts have changed. One that was paid in another way stays so. */
 function followReceipts(scope: BookScope, row: Agreement, item: Installment): void {
   if (!item.paid || item.receipt) record(scope, row, item, byReceipts(scope, row, item));
 }
 
-/** For which a receipt was saved. */
+/** The instalment for which a receipt was saved, with its agreement. */
 function findPaidBy(scope: BookScope, receiptId: number): { row: Agreement; item: Installment } | null {
   const found = scope.db.get<{ agreementId: number; number: number }>(
     `SELECT agreementId, number FROM installmentReceipt AS part JOIN installment AS item ON item.id = installmentId
@@ -217,7 +217,7 @@ export function receiveInstallment(scope: BookScope, agreementId: number, number
   });
 }
 
-/** For one that was only marked: a receipt is deleted, and a cheque has its steps taken back. */
+/** Takes back that an instalment was marked as paid. Receipts are deleted instead, and the steps of cheques undone. */
 export function unmarkInstallment(scope: BookScope, row: Agreement, item: Installment): void {
   refuse(item.paidByCheck && 'Installment-Paid-By-Check');
   if (item.paid) record(scope, row, item, byReceipts(scope, row, item));
@@ -255,7 +255,7 @@ receiptSaved.push((scope, receipt, old) => {
   }
 });
 
-/** None while the payment that spends it is still being saved. */
+/** The day of the payment that spent a cheque; none while that payment is still being saved. */
 function spentOn(scope: BookScope, checkId: number): string | undefined {
   const sql = `SELECT dateTime FROM receipt JOIN "receipt.transactions" line ON ownerId = receipt.id WHERE checkId = ?`;
   return scope.db.get<{ dateTime: string }>(sql, checkId)?.dateTime;
@@ -267,13 +267,13 @@ checkMoved.push((scope, { id, agreementId, installmentNumber, status, clearDate 
   const item = row.items[installmentNumber - 1];
   const pays = status === CheckStatus.Cleared || status === CheckStatus.Spent;
   if (!pays && item.paidByCheck) record(scope, row, item, byReceipts(scope, row, item));
-  // What was received in another way stays so, whatever becomes of the cheque.
+  // An instalment that was paid in another way stays paid, whatever becomes of its cheque.
   if (!pays || (item.paid && !item.paidByCheck)) return;
   const payDate = status === CheckStatus.Cleared ? clearDate : (spentOn(scope, id) ?? todayIn(scope.year));
   record(scope, row, item, { paid: true, payDate, paidIn: scope.year.number, paidByCheck: true, receipt: null });
 });
 
-// Those that were made in the year go with it, as do the documents, cheques and receipts of the others.
+// A deleted year takes its own agreements along, and the documents, cheques and receipts that others have in it.
 yearDeleting.listen((context) => {
   const { number } = context.year;
   context.db.run('DELETE FROM installmentReceipt WHERE receiptId IN (SELECT id FROM receipt WHERE year = ?)', number);

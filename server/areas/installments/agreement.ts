@@ -46,7 +46,7 @@ const rights = {
   delete: Permission.Installment_Delete,
 };
 
-/** What can be changed while it is a draft only. */
+/** The terms of an agreement: they can be changed while it is a draft only. */
 export const termFields = {
   contact: link(contact),
   invoices: lines({ invoice: link(invoice, { required: true }) }),
@@ -56,7 +56,7 @@ export const termFields = {
   installmentCount: number(10, { range: [1, 120], whole: true }),
   installmentPeriod: number(30, { range: [1, 360], whole: true, label: 'Period' }),
   paymentMethod: choice(InstallmentPaymentMethod, InstallmentPaymentMethod.Online),
-  /** That of a request only tells how the instalments are rounded. */
+  /** A request sends it to tell how the instalments are rounded; the server works out the rest. */
   installmentAmount: number(),
 };
 
@@ -74,7 +74,9 @@ export const agreement = new RecordKind('installmentAgreement', {
   fields: {
     ...headFields,
     ...termFields,
-    /** In which it was made, put in progress, and settled or cancelled by a command; 0 for not yet. */
+    /**
+     * The years in which the agreement was made, put in progress, and settled or cancelled by a command; 0 for not yet.
+     */
     year: workedOut(),
     startedIn: workedOut(),
     endedIn: workedOut(),
@@ -91,7 +93,10 @@ export const agreement = new RecordKind('installmentAgreement', {
     status: choice(InstallmentAgreementStatus, Draft, own),
     settledDate: day(own),
     canceledDate: day(own),
-    /** Book its interest and cheques, and what its end waived; none where that is nothing. */
+    /**
+     * The first books the agreement's interest and cheques, the second what its end waived. Each is missing while it
+     * would book nothing.
+     */
     document: link(document, { own: true, loose: true }),
     endDocument: link(document, { own: true, loose: true }),
   },
@@ -102,7 +107,7 @@ export const agreement = new RecordKind('installmentAgreement', {
     db.all(`SELECT ${Object.keys(itemFields).join()} FROM installment WHERE agreementId = ? ORDER BY number`, id),
 });
 
-/** What a request says of an instalment. */
+/** The members of an instalment that a request may set. */
 export const itemFields = {
   date: day({ required: true, label: 'Due-Date' }),
   note: text(2000),
@@ -112,19 +117,21 @@ export const itemFields = {
   checkBranch: text(50, { label: 'Branch' }),
 };
 
-/** SQL. */
+/** SQL: the sum of an instalment's receipts. */
 function receivedFor(installmentId: string): string {
   return `(SELECT total(amount) FROM installmentReceipt WHERE installmentId = ${installmentId})`;
 }
 
-/** A record of its own, so that it is found by its day and keeps its id through its agreement's saves. */
+/**
+ * Instalments are records of their own: they are found by their day, and keep their ids when the agreement is saved.
+ */
 export const installment = new RecordKind('installment', {
   rights,
   notFound: 'Installment-Not-Found',
   fields: {
     ...itemFields,
     agreement: link(agreement, own),
-    /** Its agreement's. */
+    /** The same as its agreement's. */
     year: workedOut(),
     number: workedOut(),
     amount: workedOut(),
@@ -134,9 +141,9 @@ export const installment = new RecordKind('installment', {
     /** The year in which the payment was recorded. */
     paidIn: workedOut(),
     paidByCheck: flag(false, own),
-    /** The latest of those that pay it, or a part of it; none where it is paid in another way. */
+    /** The latest receipt that pays the instalment or a part of it; none where it is paid in another way. */
     receipt: link(receipt, own),
-    /** All that pay it or a part of it, as JSON: the id and the number of each. */
+    /** All receipts that pay the instalment or a part of it, as JSON: the id and the number of each. */
     receipts: figure({
       sql: (
         id,
@@ -144,9 +151,9 @@ export const installment = new RecordKind('installment', {
         FROM installmentReceipt JOIN receipt ON receipt.id = receiptId WHERE installmentId = ${id})`,
       values: () => [],
     }) as Field as Field<string>,
-    /** What its receipts have brought. */
+    /** The sum of its receipts. */
     received: figure({ sql: (id) => receivedFor(id), values: () => [] }),
-    /** The state of its latest cheque: each year's end copies those that are still open. */
+    /** The state of the latest of its cheques: each year's end copies those that are still open. */
     checkStatus: figure({
       sql: (id) => `(SELECT "check".status FROM installment own JOIN "check"
         ON "check".agreementId = own.agreementId AND installmentNumber = own.number
@@ -162,7 +169,7 @@ export type Installment = Row<typeof installment.fields>;
 export type AgreementHead = Row<typeof agreement.fields>;
 export type Agreement = AgreementHead & { items: Installment[] };
 
-/** With its invoices and instalments. */
+/** An agreement with its invoices and instalments. */
 export function findAgreement(scope: ReadScope, id: number): Agreement {
   const row = agreement.get(scope, id);
   return { ...row, items: installment.all(scope, ['agreement.id', '=', id], [{ selector: 'number' }]) };
@@ -177,7 +184,7 @@ export const invoicesOf = (row: Pick<Agreement, 'invoices'>) => row.invoices.map
 export const nameOf = (scope: SaveScope, row: AgreementHead) =>
   `${sentence(scope, agreementTitle(row))} ${row.number} - ${row.contact!.displayName}`;
 
-/** No more is told of a receipt than names it: receipts have rights of their own. */
+/** An instalment tells only the ids and numbers of its receipts: these have rights of their own. */
 function shownItem({ agreement: owner, receipt, ...item }: Installment) {
   const state = { ...item, agreementStatus: owner!.status };
   return {
@@ -188,10 +195,8 @@ function shownItem({ agreement: owner, receipt, ...item }: Installment) {
   };
 }
 
-/** An agreement as lists answer it. */
 export const shownHead = ({ invoices: _, document: _start, endDocument: _end, ...head }: AgreementHead) => head;
 
-/** An agreement as it is answered whole. */
 export function shownAgreement(row: Agreement) {
   const invoices = invoicesOf(row).map(({ id, number, dateTime, contactTitle, currency, totalAmount, paidAmount }) => ({
     ...{ id, number, dateTime, contactTitle, currency, totalAmount, paidAmount },
@@ -200,14 +205,17 @@ export function shownAgreement(row: Agreement) {
   return { ...shownHead(row), invoices, items: row.items.map(shownItem) };
 }
 
-/** The instalments that pass a filter, each with its agreement, in the order in which they are due. */
+/** The instalments that pass a filter, each with its agreement; those due first at the top. */
 export function installmentRows(scope: ReadScope, filter: Filter) {
   return installment
     .all(scope, filter, [{ selector: 'date' }])
     .map((row) => ({ installment: shownItem(row), agreement: shownHead(row.agreement!) }));
 }
 
-/** What each receipt brings the instalment for which it was saved. Those of older files paid theirs alone. */
+/**
+ * What each receipt brings the instalment for which it was saved. In older files, an instalment's one receipt paid it
+ * whole.
+ */
 bookTables(`
   CREATE TABLE IF NOT EXISTS installmentReceipt (
     receiptId INTEGER PRIMARY KEY REFERENCES receipt (id) ON DELETE CASCADE,
