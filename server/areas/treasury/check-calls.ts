@@ -18,7 +18,7 @@ export function checksOf(context: YearContext, paid: boolean) {
   return check.all(context, ['paidCheck', '=', paid], [{ selector: 'date' }]);
 }
 
-// What a cheque went through leads to the record that brought it.
+// The documents of a cheque's steps lead to the record that brought the cheque.
 for (const { type } of [...Object.values(receivedSteps), ...Object.values(paidSteps)]) {
   addOrigin(type, (context, id) => {
     const { sourceType, sourceId } = check.rows(context, [id]).get(id)!;
@@ -33,7 +33,7 @@ for (const paid of [false, true]) {
   const ofSide: Filter = ['paidCheck', '=', paid];
   const named = (context: YearContext) => findCheck(context, paid, Number(context.params['id']));
 
-  /** Who writes payments may pick among the received cheques in hand, without seeing the others. */
+  /** Whoever writes payments may pick among the received cheques in hand, even without the right to see the others. */
   const shown = (context: YearContext): Filter => {
     if (context.can(right('View'))) return ofSide;
     if (paid || !allowedReceipts(context, ReceiptKind.Payment, 'Save')) throw notAllowed();
@@ -71,7 +71,7 @@ for (const paid of [false, true]) {
     );
     return [...document.rows(context, [...seen]).values()];
   });
-  // A refund is proposed from the payment.
+  // The editor of a refund proposes what the payment says, so the right to refund is enough.
   yearRead(`${area}/getReceipts/:id`, null, (context) => {
     if (!context.can(right('ViewDocuments')) && !context.can(right('Refund'))) throw notAllowed();
     const seen = receipt.seen(

@@ -5,13 +5,13 @@ import { dateOf, translatorOf } from '../../print/printing';
 import type { Check } from './check';
 import type { BookScope } from './money-lines';
 
-/* What happens to a cheque happens in order. Days are texts without a time. */
+/* The steps of a cheque keep the order of their days. Days are texts without a time. */
 
 /** What the opening balance holds was there from the year's first day, whatever day it is said to have come in. */
 const arrival = ({ year }: BookScope, { sourceType, receiptDate }: Check) =>
   sourceType === DocumentType.Opening ? year.startDate : receiptDate!.slice(0, 10);
 
-/** The days of its steps and of the payment that spent it, the first one first. */
+/** The days of a cheque's steps and of the payment that spent it, the earliest first. */
 const stepDays = ({ db }: BookScope, { id }: Check) =>
   db
     .all<{ day: string }>(

@@ -48,7 +48,7 @@ const codes = new Map([
   ['payBank.name', 'payBank.code'],
 ]);
 
-/** What is typed above a name is looked for in the code as well. */
+/** A filter typed above a column of names also looks in the codes. */
 function withCodes(filter: Filter): Filter {
   if (!isCondition(filter)) return filter.map((part) => (Array.isArray(part) ? withCodes(part) : part)) as Filter;
   const [field, operation, value] = filter;
@@ -56,7 +56,7 @@ function withCodes(filter: Filter): Filter {
   return code ? anyField([field, code], operation, value) : filter;
 }
 
-// The list filters its cheques on the device; the same is done here.
+// The list filters its cheques on the device, so the printed one has to filter them here.
 for (const [paid, name, title, right] of sides) {
   defineTable([`print/${name}List`, `export/${name}`], right, (context, { tab, gridOptions }) => {
     const shown = checkTabs(paid, clock.now())[tab ?? 0];

@@ -49,7 +49,7 @@ import { itemPlace } from './places';
 const { Debit, Credit } = TransactionType;
 const { Normal, Deposited, Cleared, Refunded, Spent } = CheckStatus;
 
-/** All that a step may be told. */
+/** All that the request for a step may hold; each step reads what it needs. */
 const fields = {
   checkId: number(0, { whole: true }),
   dateTime: day({ required: true, label: 'Date' }),
@@ -81,7 +81,7 @@ class Booking {
     return moneyLine(this.scope, type, place, this.check.amount, this.money);
   }
 
-  /** The cheque leaves the account of its state. */
+  /** The line by which the cheque leaves the account of its present state. */
   leaves(): EntryLine {
     return leavingLine(this.scope, this.check.paidCheck ? Debit : Credit, this.check, this.check.status as Standing);
   }
@@ -92,7 +92,7 @@ class Booking {
     return place;
   }
 
-  /** The money comes into a holder, which bears the fee. */
+  /** The lines by which the money comes into a holder, which bears the bank's fee. */
   cashedInto(holders: Holders): EntryLine[] {
     const place = this.holder(holders);
     const fee = round(this.told.bankFee, currencyPrecision(this.check.currency));
@@ -104,7 +104,7 @@ class Booking {
     return this.line(Debit, roleOf(this.scope.db, AccountType.AccountsReceivable, this.check.payer!.id));
   }
 
-  /** What the cheque had paid is owed again: on the account that is told, else to the contact. */
+  /** The line by which what the cheque had paid is owed again: on the given account, else by the contact. */
   owedAgain(accountId = 0): EntryLine {
     const { scope, told } = this;
     const party = told.contactId ? contact.get(scope, told.contactId) : null;
@@ -118,7 +118,7 @@ interface Step {
   title: Message;
   type: DocumentType;
   action: ActionType;
-  /** What it books, by the state from which it leads. From any other it is refused. */
+  /** What the step books, by the state that the cheque is in. In any other state the step is refused. */
   from: Partial<Record<CheckStatus, (booking: Booking) => EntryLine[]>>;
   to(told: Told): Partial<Check> & Pick<Check, 'status'>;
 }
@@ -198,7 +198,7 @@ export const paidSteps = {
   },
 } satisfies Record<string, Step>;
 
-/** A cheque of the open year; one of the other side is not found. */
+/** A cheque of the open year. A written one is not found among the received, and the other way round. */
 export function findCheck(scope: BookScope, paid: boolean, id: number): Check {
   const row = check.get(scope, id);
   if (row.paidCheck !== paid) throw new Refusal('Check-Not-Found', 404);
@@ -208,7 +208,7 @@ export function findCheck(scope: BookScope, paid: boolean, id: number): Check {
 const nameOf = (scope: BookScope, { number, payer, payee }: Check) =>
   [sentence(scope, 'Check-Named', number), payer?.displayName ?? payee].filter((part) => part).join(' - ');
 
-/** Books one step, as a document of its own, and answers the cheque after it. */
+/** Books one step as a document of its own, and answers the cheque as it is afterwards. */
 export function takeStep(scope: BookScope, step: Step, request: unknown): Check {
   return scope.db.transaction(() => {
     const [told] = readFields(fields, [bodyOf(request)], scope);
@@ -259,7 +259,7 @@ export function undoSteps(scope: BookScope, row: Check): Check {
   });
 }
 
-/** A cheque with which the year opened in collection has no deposit to take back: it comes back by a document. */
+/** A cheque that was in collection when the year opened has no deposit to take back: a document brings it back. */
 function fetchBack(scope: BookScope, row: Check): void {
   const leaving = leavingLine(scope, Credit, row, Deposited);
   post(scope, {

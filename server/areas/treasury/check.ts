@@ -38,15 +38,15 @@ import { Stage } from '../../store/stage';
 import { amountOf, unitsOf } from '../../store/units';
 import { amountIn, type BookScope, type Place, roleOf } from './money-lines';
 
-/** Stands for "not yet" in a cheque's days. */
+/** The date that stands for "not yet" among a cheque's days. */
 export const never = '1000-01-01T00:00:00';
 const own = { own: true };
 const stepDay = (): Field<string | null> => ({ ...day(own), initial: never });
-/** A name that is looked up for each answer, so that it follows what it names. */
+/** A name that is looked up for each answer, so that it is still right after its record was renamed. */
 const lookedUp = (sql: (id: string) => string, values: (scope: ReadScope) => string[] = () => []) =>
   figure({ sql: (id) => `ifnull((${sql(id)}), '')`, values }) as Field as Field<string>;
 
-/** What stands on the cheque itself. */
+/** The fields that are written on the cheque itself. */
 const written = {
   number: text(50, { required: true }),
   sayyad: text(16),
@@ -71,11 +71,11 @@ export const check = new RecordKind('check', {
     currency: text(3, own),
     paidCheck: flag(false, own),
     status: choice(CheckStatus, CheckStatus.Normal, own),
-    /** What brought it, by the type of that record's document, and on which day. */
+    /** The record that brought the cheque, by the type of its document, and the day on which it did. */
     sourceType: choice(DocumentType, DocumentType.Receipt, own),
     sourceId: number(0, own),
     receiptDate: stepDay(),
-    /** The instalment that it pays. Its copy in the next year names it too. */
+    /** The instalment that the cheque pays. Each year's copy of the cheque names it too. */
     agreementId: number(0, own),
     installmentNumber: number(0, own),
     projectId: reference('project', own),
@@ -96,7 +96,7 @@ export const check = new RecordKind('check', {
         JOIN account ON account.id = item.accountId LEFT JOIN contact ON contact.id = item.contactId
         WHERE spent.checkId = ${id} AND spent.type = ${ReceiptTransactionType.SpendCheck}
           AND (contact.id IS NULL OR contact.categoryId IN (SELECT value FROM json_each(?)))`,
-      // Those of the contacts that the member may see.
+      // The categories of contacts that the member may see.
       (scope) => [JSON.stringify(category.all(scope, ['type', '=', CategoryType.Contact]).map(({ id }) => id))],
     ),
   },
@@ -142,7 +142,7 @@ function faceOf(row: Check): string {
   return JSON.stringify([row.currency, ...values.map((value) => (typeof value === 'object' ? value?.id : value))]);
 }
 
-/** Something was done with the cheque since it was brought. */
+/** Whether something was done with the cheque since its record brought it. */
 export function hasMovedOn(db: Database, { id, status }: Check): boolean {
   return status === CheckStatus.Spent || documentsOf(db, id).length > 0;
 }
@@ -153,7 +153,7 @@ export function dropCheck(db: Database, row: Check): void {
   check.erase(db, row);
 }
 
-/** The account on which a cheque stands in a state; in the others it stands nowhere. */
+/** The account on which a cheque stands in a state; null for the states in which it stands on none. */
 function roleIn(paidCheck: boolean, status: CheckStatus) {
   if (status === CheckStatus.Deposited) return AccountType.ChecksInCollection;
   if (status !== CheckStatus.Normal) return null;
@@ -190,19 +190,22 @@ export function leavingLine(
   return { ...place, type, amount, currency: row.currency, currencyAmount: row.amount };
 }
 
-/** What an area that brings cheques says of them; the last in the transaction in which it happens. */
+/** What an area that brings cheques says of them. */
 export interface CheckSource {
-  /** For which cheques, of the table as `t`, the member may see what brought them. */
+  /** The condition on the cheques, as the table `t`, whose record the member may see. */
   seen?(scope: ReadScope): Sql[];
-  /** Takes a cheque, whose steps are taken back already, out of the record. Without it none can be deleted. */
+  /**
+   * Takes a cheque out of its record when it is deleted; its steps are undone already. Without it no cheque can be
+   * deleted.
+   */
   release?(scope: BookScope, row: Check): void;
 }
 export const checkSources = new Map<DocumentType, CheckSource>();
 
-/** Who wants to know that a cheque has another state, whatever brought it; in the same transaction. */
+/** Called in the same transaction whenever a cheque changes its state, whatever has changed it. */
 export const checkMoved: ((scope: BookScope, row: Check) => void)[] = [];
 
-/** Gives a cheque its next state, and answers it as it is now. */
+/** Gives a cheque its next state, and answers it as it is afterwards. */
 export function moveCheck(scope: BookScope, id: number, changes: Partial<Check> & Pick<Check, 'status'>): Check {
   check.update(scope.db, id, changes);
   const row = check.rows(scope, [id]).get(id)!;

@@ -23,7 +23,7 @@ export interface Money {
   rate: number;
 }
 
-/** Where an amount is booked. */
+/** The account, detail and cheque on which an amount is booked. */
 export type Place = Pick<EntryLine, 'accountId' | 'detailId' | 'checkId'>;
 
 export interface Holder {
@@ -35,7 +35,7 @@ export type Holders = Partial<Record<'bank' | 'cash' | 'pettyCash', Holder | nul
 
 const holderRoles = { bank: AccountType.Bank, cash: AccountType.Cash, pettyCash: AccountType.PettyCash } as const;
 
-/** The one holder that is named, with the account of its kind. */
+/** The one holder that a request names, with the account on which holders of its kind stand. */
 export function holderOf({ db }: Pick<Books, 'db'>, holders: Holders): Holder & { place: Place } {
   const [kind, other] = (Object.keys(holderRoles) as (keyof Holders)[]).filter((one) => holders[one]);
   if (!kind || other) throw new Refusal('Choose-One-Holder');
@@ -47,20 +47,20 @@ export function refuseOtherCurrency({ language }: SaveScope, name: string, curre
   refuse(currency !== wanted && textOf(language, 'Currency-Differs', name, currency, wanted));
 }
 
-/** An account, with the contact where it asks for one. */
+/** The place of an amount on an account, with the contact if the account asks for one. */
 export function placeOn(db: Database, accountId: number, contactId = 0): Place {
   return { accountId, detailId: contactOn(db, accountId, contactId) };
 }
 
 export const roleOf = (db: Database, role: Role, contactId = 0) => placeOn(db, accountOf(db, role), contactId);
 
-/** A record that brings no rate of its own goes by the business's. */
+/** A record's currency and rate. Without a rate of its own, that of the business holds. */
 export function moneyOf(scope: SaveScope, currency: string, rate = 0): Money {
   const isForeign = currency !== scope.business.currency;
   return { currency, rate: isForeign && isRate(rate) ? rate : rateOf(scope, currency) };
 }
 
-/** An amount as the currency can have it; it must be something. */
+/** An amount rounded to its currency; refused when nothing is left of it. */
 export function amountIn(amount: number, currency: string): number {
   const rounded = round(amount, currencyPrecision(currency));
   refuse(!(rounded > 0) && 'Amount-Must-Be-Above-Zero');

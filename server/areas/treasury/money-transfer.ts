@@ -71,7 +71,7 @@ export const moneyTransfer: RecordKind<typeof fields> = new RecordKind('moneyTra
       member.permissions.has(Permission.Transfer_Limit) ? ['createdBy', '=', member.userId] : null,
       projectLimit(member),
     ),
-  // Whoever may see one side is told of the other.
+  // A member who may see the holder on one side sees the whole transfer.
   seenWith: (scope) => {
     const [from, to] = ['from', 'to'].map((side) => [
       ...bank.openIn(scope, `t.${side}BankId`),
@@ -104,7 +104,7 @@ export const moneyTransfer: RecordKind<typeof fields> = new RecordKind('moneyTra
   deleting: (row, { db }) => unpost(db, row.document!.id),
 });
 
-/** Each side goes at its own rate. */
+/** Each side is worth what its own rate makes of it. */
 function entryOf(scope: BookScope, row: MoneyTransfer): Entry {
   const sides = [
     ['to', TransactionType.Debit],

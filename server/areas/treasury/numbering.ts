@@ -18,7 +18,7 @@ export function numberOf(
   old: Numbered | null,
   series: Filter | null = null,
 ): number {
-  // Whatever the member may see: a number is taken all the same.
+  // Numbers count for all members alike, so the search has no member's limits.
   const everything = { db, business, year };
   if (old && (row.number === 0 || row.number === old.number)) return old.number;
   if (row.number === 0) {

@@ -9,7 +9,7 @@ import { type Place, placeOn } from './money-lines';
 export type DefaultAccount =
   'salesReceipt' | 'salesReturnPayment' | 'billPayment' | 'purchaseReturnReceipt' | 'contactReceipt' | 'contactPayment';
 
-/** The account that the business has chosen for a purpose, else that of the role which it has chosen. */
+/** The account that the business has chosen for a purpose; without a choice, the account of the purpose's role. */
 export function defaultAccount(scope: SaveScope, purpose: DefaultAccount): number {
   const setting = accountSetting.read(scope);
   return setting[`${purpose}Account`]?.id ?? accountOf(scope.db, setting[purpose] as Role);
@@ -21,7 +21,9 @@ export function refuseUnfit({ language }: SaveScope, account: Account, details: 
   refuse(!(takesEntries && fits) && textOf(language, 'Account-Does-Not-Fit', account.name));
 }
 
-/** An account that somebody has chosen as what money is for, with the contact where it asks for one. */
+/**
+ * The place of an item on the account that somebody has chosen for it, with the contact if the account asks for one.
+ */
 export function itemPlace(scope: SaveScope, account: Account, contact: { id: number } | null): Place {
   refuseUnfit(scope, account, [DetailType.Contact]);
   if (account.detailType === DetailType.Contact && !contact) {

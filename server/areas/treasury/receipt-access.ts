@@ -13,7 +13,10 @@ import { findReceipt, kindOf, ofKind, type Receipt } from './receipt';
 
 type Rights = Pick<BusinessContext, 'can'>;
 
-/** By the rights of the record's type, or, short of deleting, by those of its invoice. */
+/**
+ * Whether a member may do that with a receipt: by the rights of its type, or by those of its invoice, which never let
+ * it be deleted.
+ */
 export function mayReceipt(
   { can }: Rights,
   row: Pick<Receipt, 'isPayment' | 'receiptType2' | 'invoice'>,
@@ -24,7 +27,7 @@ export function mayReceipt(
   return !!row.invoice && action !== 'Delete' && can(...invoiceReceiptRights(kind, row.invoice.invoiceType, action));
 }
 
-/** The record, for a member who may do that with it. */
+/** The receipt, if the member may do that with it; refused otherwise. */
 export function allowedReceipt(
   context: BusinessContext,
   kind: ReceiptKind,
@@ -36,7 +39,7 @@ export function allowedReceipt(
   return row;
 }
 
-/** The records of a side with which the member may do that; null when there are none. */
+/** The filter for the records of one side with which the member may do that; null when there are none. */
 export function allowedReceipts({ can }: Rights, kind: ReceiptKind, action: 'View' | 'Print' | 'Save'): Filter | null {
   const all = receiptTypes(kind);
   const types = all.filter(({ type }) => can(...receiptRights(kind, type, action)));
@@ -49,7 +52,7 @@ export function allowedReceipts({ can }: Rights, kind: ReceiptKind, action: 'Vie
   return some && joinFilters(ofKind(kind), some);
 }
 
-/** The same for a call that is refused without any. */
+/** The same filter, for calls that are refused when the member may see none at all. */
 export function receiptsToShow(context: Rights, kind: ReceiptKind, action: 'View' | 'Print' = 'View'): Filter {
   const filter = allowedReceipts(context, kind, action);
   if (!filter) throw notAllowed();

@@ -30,7 +30,10 @@ attachable(receipt, {
 
 const idOf = ({ params }: YearContext) => Number(params['id']);
 
-/** A stored record is judged as it stands. A new one of an invoice takes the invoice's rights. */
+/**
+ * The right to a stored record follows from how it is stored, not from the request. A new one for an invoice needs the
+ * invoice's right.
+ */
 function demandSave(context: YearContext, kind: ReceiptKind, body: Record<string, unknown>): void {
   const id = receipt.idIn(context, body);
   if (id > 0) return void allowedReceipt(context, kind, id, 'Save');
@@ -60,7 +63,7 @@ for (const [kind, area, ofInvoice, view, remove] of sides) {
   yearQuery(`${area}/itemsList`, view, loadOptions, (context, body) =>
     itemsPage(context, body, receiptsToShow(context, kind)),
   );
-  // They are part of the invoice's view.
+  // The receipts of an invoice are shown in the invoice's view, so its right is enough.
   yearRead(`${area}/${ofInvoice}/:id`, view, (context) => {
     const { id, invoiceType } = invoice.get(context, idOf(context));
     if (!context.can(invoiceKinds[invoiceType].rights.view)) throw notAllowed();
@@ -79,7 +82,7 @@ for (const [kind, area, ofInvoice, view, remove] of sides) {
 }
 
 defineRepair('updater/updateReceipts', ({ member, ...scope }) => {
-  // Receipts before payments: a spent cheque leaves at the value that its receipt gave it.
+  // Receipts come before payments: a payment spends a cheque at the value that the cheque's receipt gave it.
   for (const { id } of receipt.all(scope, null, [{ selector: 'isPayment' }])) {
     const row = receipt.get(scope, id);
     post(scope, receiptEntry(scope, row), row.document!.id);

@@ -70,7 +70,7 @@ function placeOf(scope: BookScope, { isPayment }: Receipt, transaction: ReceiptT
   if (check) return checkPlace(scope.db, check);
   if (account?.detailType === DetailType.Contact) return itemPlace(scope, account, contact);
   if (account) return { accountId: account.id, detailId: (bank ?? cash ?? pettyCash)?.id };
-  // A contact who takes the money of a receipt was paid by it, and the other way round.
+  // For a contact it is the other way round: one who takes the money of a receipt was paid by it.
   if (contact)
     return placeOn(scope.db, defaultAccount(scope, isPayment ? 'contactReceipt' : 'contactPayment'), contact.id);
   return holderOf(scope, transaction).place;

@@ -4,14 +4,14 @@ import { filterSql, type Queried, sortSql } from '../../records/query';
 import type { RecordKind } from '../../records/record-kind';
 import { itemFields, receipt, type Receipt, type ReceiptItem } from './receipt';
 
-/** An item with its record, whose id the row has. */
+/** An item of a receipt, together with the receipt. The row's id is the receipt's. */
 export interface ItemRow {
   id: number;
   receipt: Receipt;
   item: ReceiptItem;
 }
 
-/** A record as often as it has items, each time with a link to one of them. */
+/** SQL that has each receipt once for each of its items, with a link to that item. */
 const joined: Queried = {
   name: receipt.name,
   description: receipt.description,
@@ -19,10 +19,10 @@ const joined: Queried = {
 };
 const from =
   '(SELECT receipt.*, item.id AS itemId FROM receipt CROSS JOIN "receipt.items" item ON item.ownerId = receipt.id) t';
-/** The record's fields are known with and without its name before them. */
+/** Grids name the fields of the receipt with and without `receipt.` before them. */
 const plain = (field: string) => field.replace(/^receipt\./i, '');
 
-/** One page of the items of the records that pass `among` and that the member may see. */
+/** One page of the items whose receipts pass `among` and may be seen by the member. */
 export function itemsPage(scope: ReadScope, options: LoadOptions, among: Filter): Page<ItemRow> {
   const asked = options.filter && renameFields(options.filter, plain);
   const [seen, sought] = [receipt.where(scope, among), filterSql(joined, 't', asked, scope)];

@@ -33,7 +33,7 @@ export const ways: Record<ReceiptTransactionType, MessageKey> = {
 
 const joined = (...parts: (string | null | undefined)[]) => given(parts).join(' - ');
 
-/** Through what the money moved; of a cheque, the bank on which it is drawn. */
+/** The holder, contact or account through which the money moved; for a cheque, the bank on which it is drawn. */
 export function wayOf({ check, account, contact, bank, cash, pettyCash }: ReceiptTransaction): string {
   if (check)
     return check.payBank
@@ -50,13 +50,13 @@ export function wayOf({ check, account, contact, bank, cash, pettyCash }: Receip
 
 const nameOf = ({ account, contact }: ReceiptItem) => contact?.displayName ?? account?.name;
 
-/** The column of amounts in a form names their currency. */
+/** A column of amounts whose title names their currency. */
 export function amountColumn<Row>(context: YearContext, currency: string, amount: (row: Row) => number): Column<Row> {
   const t = translatorOf(context);
   return { title: madeText(`${t.translate('Amount')} (${currencyName(t, currency)})`), amount, width: 30, sum: true };
 }
 
-/** What the record's one contact stood at once it was booked. */
+/** The balance of the record's only contact right after it was booked. */
 function balanceAfter(context: YearContext, { items, document, dateTime }: Receipt): string {
   const { db, business, year } = context;
   const [contactId, ...others] = new Set(items.map(({ contact }) => contact?.id));
@@ -123,7 +123,7 @@ function receiptForm(context: YearContext, row: Receipt): Form {
   };
 }
 
-/** One record as a spreadsheet: its items, then its transactions. */
+/** A receipt or payment as a spreadsheet: its items, then its transactions. */
 function receiptSheet(row: Receipt): Table {
   type Line = Partial<ReceiptTransaction> & { name?: string; description?: string; amount: number };
   const rows: Line[] = [

@@ -49,7 +49,7 @@ export function saveReceipt(scope: BookScope, kind: ReceiptKind, request: unknow
   return receipt.get(scope, storeReceipt(scope, kind, request));
 }
 
-/** The same for who saves many: answers the id only. */
+/** The same for callers that save many at once: only the id is answered, for reading the record again takes time. */
 export function storeReceipt(scope: BookScope, kind: ReceiptKind, request: unknown): number {
   const { db } = scope;
   const store = (body: Record<string, unknown>, old: Receipt | null) => {
@@ -64,7 +64,7 @@ export function storeReceipt(scope: BookScope, kind: ReceiptKind, request: unkno
     refuse(!old && isPaidSince(row, body['openAmount']) && 'Invoice-Paid-Meanwhile');
     takeHead(scope, row, old);
 
-    // Those that the record carried; what is left of them afterwards was dropped.
+    // The cheques that the record carried so far. Those that are still here at the end were dropped.
     const carried = new Set(old?.transactions.filter(({ check }) => check));
     refuse(row.transactions.length === 0 && 'Receipt-Needs-Lines');
     row.transactions.forEach((transaction, place) => {
@@ -95,7 +95,9 @@ const totalOf = (lines: { amount: number }[], { currency }: Receipt) =>
     currencyPrecision(currency),
   );
 
-/** Whether something else is left to pay of the invoice than when the form was opened, if the request says that. */
+/**
+ * Whether what is left to pay of the invoice has changed since the form was opened, if the request says what it was.
+ */
 const isPaidSince = ({ invoice }: Receipt, openAmount: unknown) =>
   invoice && typeof openAmount === 'number' && openAmount !== invoice.remaining;
 
@@ -110,7 +112,7 @@ function takeHead(scope: BookScope, row: Receipt, old: Receipt | null): void {
     row.receiptType2 = row.isPayment ? ReceiptType.Pay : ReceiptType.Receive;
   }
   refuse(!receiptTypes(kind).some(({ type }) => type === row.receiptType2) && 'Invalid-Data');
-  // A currency that the business has given up since may stay.
+  // A record may keep a currency that the business has given up since.
   refuse(currencyFault(row, scope, old?.currency === row.currency ? old : invoice));
   row.currencyRate = moneyOf(scope, row.currency, row.currencyRate).rate;
   row.number = numberOf(scope, receipt, row, old, ofKind(kind));
@@ -135,7 +137,7 @@ function takeCheck(
     check = before?.check ?? spend(scope, idIn(sent));
     if (isMoved || !before) refuseEarlySpending(scope, check, day);
   } else {
-    // What was booked of it since went by its value.
+    // What was booked of the cheque since then went by the value that it had.
     const revalued = before && row.currencyRate !== old!.currencyRate;
     refuse(revalued && hasMovedOn(scope.db, before.check!) && 'Unable-To-Delete-Receipt');
     if (before && isMoved) refuseLateArrival(scope, before.check!, day);
@@ -158,7 +160,7 @@ function spend(scope: BookScope, id: number): Check {
   return moveCheck(scope, id, { status: CheckStatus.Spent });
 }
 
-/** A cheque that a record brought goes with it; one that it spent is in hand again. */
+/** Lets go of a record's cheques: those that it brought are deleted, those that it spent are in hand again. */
 function letGo(scope: BookScope, transactions: ReceiptTransaction[]): void {
   for (const { type, check } of transactions) {
     if (type === NewCheck) dropCheck(scope.db, check!);
@@ -178,7 +180,7 @@ const linkOfType: Partial<Record<ReceiptTransactionType, Link>> = {
   [Account]: 'account',
 };
 
-/** Keeps of a transaction what its type asks for, all of which must be there. */
+/** Keeps of a transaction only what its type needs, and refuses it when some of that is missing. */
 function takeTransaction(scope: BookScope, { currency }: Receipt, transaction: ReceiptTransaction): void {
   const { type, account } = transaction;
   const detail = type === Account ? detailKinds.find((kind) => kind.detailType === account?.detailType) : undefined;
@@ -202,7 +204,7 @@ const invoiceAccounts: Partial<Record<InvoiceType, DefaultAccount>> = {
   [InvoiceType.PurchaseReturn]: 'purchaseReturnReceipt',
 };
 
-/** Gives every item its account; for an invoice the one item is made here. */
+/** Gives every item its account. A receipt for an invoice gets its one item here. */
 function takeItems(scope: BookScope, row: Receipt): void {
   const { invoice, isPayment, receiptType2 } = row;
   if (invoice) {
@@ -218,7 +220,7 @@ function takeItems(scope: BookScope, row: Receipt): void {
     if (!item.account && !item.contact) {
       throw fieldFault(scope.language, 'Validation-Required-Select', ofContacts ? 'Contact' : 'Account');
     }
-    // The editor leaves the contact on a row whose account was changed.
+    // After a change of account, the editor leaves the former contact on the row.
     if (item.account && item.account.detailType !== DetailType.Contact && !ofContacts) item.contact = null;
     item.account ??= usual ??= account.get(scope, defaultAccount(scope, purpose));
     item.amount = amountIn(item.amount, row.currency);
@@ -239,10 +241,13 @@ function settle(scope: BookScope, { invoice }: Receipt): void {
   );
 }
 
-/** Records that go by a receipt or payment follow it here, in the same transaction. */
+/** Listeners that are called in the same transaction after a receipt or payment was saved. */
 export const receiptSaved: ((scope: BookScope, row: Receipt, old: Receipt | null) => void)[] = [];
 
-/** Records that name a receipt, such as the instalment that it paid, let go of it here before it is deleted. */
+/**
+ * Listeners that are called before a receipt is deleted: records that name it, such as the instalment that it paid, let
+ * go of it.
+ */
 export const receiptDeleting: ((scope: BookScope, row: Receipt) => void)[] = [];
 
 /** Takes a receipt or payment out of the books, unless one of its cheques has moved on. */

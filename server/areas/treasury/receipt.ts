@@ -36,7 +36,7 @@ const transactionFields = {
   bank: link(bank),
   contact: link(contact),
   account: link(account),
-  /** A request holds the whole cheque, which is stored with the record. */
+  /** A request holds the whole cheque, which is then stored as a record of its own. */
   check: link(check, { own: true }),
 };
 
@@ -64,7 +64,7 @@ export const receipt = new RecordKind('receipt', {
     items: lines(itemFields),
     transactions: lines(transactionFields),
   },
-  // Money that passed between several contacts is shown to whoever may see them all.
+  // A member limited to some contacts sees a record of several contacts only if he or she may see them all.
   seenWith: (scope) =>
     contact.openIn(scope, 'line.contactId').flatMap((open) =>
       ['items', 'transactions'].map((lines) => ({
@@ -73,7 +73,7 @@ export const receipt = new RecordKind('receipt', {
       })),
     ),
   indexes: [
-    // A list is counted, and searched by what it shows, without reading the table.
+    // The index holds all that a list counts, searches and shows, so that the table itself isn't read.
     [...listed, 'number', 'dateTime', 'amount', 'invoice', 'project', 'description'],
     [...listed, 'dateTime', 'number'],
     ['year', 'isPayment', 'number'],
@@ -109,14 +109,14 @@ export const ofKind = (kind: ReceiptKind): Filter => ['isPayment', '=', kind ===
 export const kindOf = ({ isPayment }: Pick<Receipt, 'isPayment'>) =>
   isPayment ? ReceiptKind.Payment : ReceiptKind.Receipt;
 
-/** With its lines; a payment is not found among the receipts. */
+/** A receipt with its lines; a payment is not found among the receipts, nor the other way round. */
 export function findReceipt(scope: ReadScope, kind: ReceiptKind, id: number): Receipt {
   const row = receipt.get(scope, id);
   if (kindOf(row) !== kind) throw notFound('Receipt-Not-Found');
   return row;
 }
 
-/** Those of an invoice that the member may see, in the order of their days; with their lines. */
+/** The receipts of an invoice that the member may see, with their lines, the earliest first. */
 export function receiptsOfInvoice(scope: ReadScope, invoiceId: number): Receipt[] {
   const found = scope.db.all<{ id: number }>(
     'SELECT id FROM receipt WHERE invoiceId = ? ORDER BY dateTime, id',

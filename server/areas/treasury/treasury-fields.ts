@@ -29,7 +29,7 @@ function transactionFields(
   };
 }
 
-/** How an invoice was paid: a line for each transaction of one of its receipts. */
+/** The fields of a form that say how an invoice was paid: a line for each transaction of a receipt. */
 export const paymentFields = (row: Receipt) =>
   row.transactions.map((line, place): GroupFields<'paymentItems'> => {
     const fields = transactionFields(row, line, place);
@@ -62,7 +62,7 @@ defineTemplateSource(PrintFormType.Receipt, receipt.name, (context, id) => {
   };
   const contactOf = (item?: Receipt['items'][0]) => contactFields(context, item?.contact, row.document?.id);
   const items = row.items.map((item, place) => ({
-    // Among the items each has its own contact; elsewhere the first one stands.
+    // Each item has a contact of its own; outside the items the first one's stands.
     ...contactOf(item),
     ...({
       RPI_Row: { code: place + 1 },
@@ -92,7 +92,7 @@ defineTemplateSource(PrintFormType.Check, check.name, (context, id, need) => {
     CP_Date: { date },
     CP_DateWords: () => dateInWords(t, dateOf(date)!),
     CP_Amount: { amount, currency },
-    // For the boxes of a check's leaf, one to a digit.
+    // The digits of the amount alone: the form of a cheque has a box for each.
     CP_Amount2: { code: t.formatCurrency(amount, { currency }).replaceAll(t.formats.symbols.group, '') },
     CP_AmountWords: () => amountInWords(t, amount, currency),
     CP_Currency: currencyName(t, currency),
