@@ -35,7 +35,10 @@ const addressOf =
   (print, width) =>
     text(addressLine(print.rtl, provinceName(state), city, address), { size })(print, width);
 
-/** Ten digits stand in boxes, as the post office reads them: from the left. */
+/**
+ * The ten digits of the postal code stand in boxes, from left to right in every language, as the post office reads
+ * them.
+ */
 const postalCode =
   (code: string): Piece =>
   (print, width) => {

@@ -5,7 +5,6 @@ import { round, spread, sum } from '../../../common/money';
 import type { Database } from '../../store/database';
 import { type Invoice, restOf } from './invoice';
 
-/** An amount of the invoice in the business's currency. */
 export const toHome = ({ currencyRate }: Invoice, amount: number, home: string) =>
   round(amount * currencyRate, currencyPrecision(home));
 
@@ -81,7 +80,10 @@ export function workOut(row: Invoice, home: string, commissionPercents: number[]
   };
 }
 
-/** For each line the salesman's percent for its product, else for the nearest category, else the invoice's. */
+/**
+ * The salesman's percent for each line: the one for its product, else for the nearest category above it, else the
+ * invoice's.
+ */
 export function commissionPercents(db: Database, { salesman, salesmanPercent, invoiceType, items }: Invoice): number[] {
   const column = invoiceType === InvoiceType.Sales ? 'salesPercent' : 'salesReturnPercent';
   const sql = `SELECT ifnull(productId, categoryId) AS id, ${column} AS percent FROM "salesman.items"

@@ -25,7 +25,7 @@ for (const type of invoiceTypes) {
   const { view, save, changeStatus } = rights;
   const ofType: Filter = ['invoiceType', '=', type];
 
-  /** How the member is shown an invoice. Whoever writes warehouse receipts picks and loads them too. */
+  /** How an invoice is shown to the member. Whoever writes warehouse receipts may pick and load invoices too. */
   const showing = (context: YearContext) => {
     if (!context.can(view) && !context.can(Permission.WarehouseReceipt_Save)) throw notAllowed();
     return seesAmounts(context, type) ? (row: Invoice) => row : withoutAmounts;
@@ -42,7 +42,8 @@ for (const type of invoiceTypes) {
     const show = showing(context);
     const number = fold(body.number.trim());
     const filter = joinFilters(ofType, ['numberValue', '=', valueOfNumber(number)], ['number', '=', number]);
-    // A draft that counts by itself may have the number too.
+    // Where drafts count by themselves, a draft and an approved invoice may have the same number: the approved one
+    // comes first.
     const [row] = invoice.all(context, filter, [{ selector: 'status', desc: true }]);
     if (!row) throw notFound(invoice.description.notFound);
     return show(invoice.get(context, row.id));
@@ -110,7 +111,10 @@ for (const type of invoiceTypes) {
   );
 }
 
-/** Sets a flag on all of the invoices, or on none when one is a draft; `what` tells it in their history. */
+/**
+ * Sets a flag on all of the invoices, or on none if one of them is a draft. The invoices' history tells it in the words
+ * `what`.
+ */
 function mark(
   context: YearContext,
   type: InvoiceType,
@@ -131,7 +135,7 @@ function mark(
   });
 }
 
-/** The products that a sale would give away below what they cost, discounts counted. */
+/** Names the products that a sale would give away below their cost, after discounts. */
 yearQuery('sales/checkSalesPrices', Permission.SaleInvoice_Save, anyRecord, (context, body) => {
   const { items, currency, currencyRate } = readInvoice(context, InvoiceType.Sales, body, null);
   const inHome = (amount: number) => round(amount, currencyPrecision(context.business.currency));
@@ -143,7 +147,7 @@ yearQuery('sales/checkSalesPrices', Permission.SaleInvoice_Save, anyRecord, (con
   return [...new Set(low.map(({ product }) => product!.name))];
 });
 
-/** What a main unit cost the contact when he or she last bought the product, in whichever year. */
+/** What the contact was last charged for a main unit of the product, in whichever year. */
 businessQuery(
   'sales/GetLastSalesPriceToContact',
   null,

@@ -13,7 +13,7 @@ import { postWithStock } from '../../stock/stock';
 import { toHome } from './amounts';
 import type { Invoice, InvoiceLine } from './invoice';
 
-/** Where the lines of each type stand: goods, and services. */
+/** The accounts on which the lines of each type of invoice stand: one for goods, one for services. */
 const productAccounts: Partial<Record<InvoiceType, [goods: Role, services: Role]>> = {
   [InvoiceType.Sales]: [AccountType.Sales, AccountType.ServiceRevenue],
   [InvoiceType.SalesReturn]: [AccountType.SalesReturns, AccountType.ServiceReturns],
@@ -23,7 +23,10 @@ const productAccounts: Partial<Record<InvoiceType, [goods: Role, services: Role]
 
 const descriptionOf = ({ description, product }: InvoiceLine) => description || product!.name;
 
-/** Writes the document of an approved invoice that is worked out, or writes it anew; answers its id. */
+/**
+ * Writes the document of an approved invoice, or writes it anew, and answers its id. The amounts must be worked out
+ * already.
+ */
 export function postInvoice(books: StockBooks, row: Invoice): number {
   const { title, documentType, receiptType, isTraded, returnOf } = invoiceKinds[row.invoiceType];
   const lines = isTraded ? tradeLines(books, row) : [];
@@ -48,7 +51,7 @@ export function postInvoice(books: StockBooks, row: Invoice): number {
   return postWithStock(books, entry, moves, row.document?.id);
 }
 
-/** The lines as a sale or a bill has them; the contact's comes first. */
+/** The journal lines of a sale or a bill; the contact's comes first. */
 function tradeLines({ db, business }: StockBooks, row: Invoice): EntryLine[] {
   const { debit, credit } = roleLines(db);
   const inHome = (amount: number) => toHome(row, amount, business.currency);
@@ -61,7 +64,7 @@ function tradeLines({ db, business }: StockBooks, row: Invoice): EntryLine[] {
       description: descriptionOf(line),
       projectId: line.project?.id,
     });
-  /** One line for each project that the rows name. */
+  /** Adds up an amount of the rows, with one journal line for each project that they name. */
   const summed = (side: typeof debit, role: Role, column: 'homeDiscount' | 'homeTax') =>
     [...new Set(row.items.map(({ project }) => project?.id))].map((projectId) => {
       const amounts = row.items.filter(({ project }) => project?.id === projectId).map((line) => line[column]);
@@ -69,7 +72,7 @@ function tradeLines({ db, business }: StockBooks, row: Invoice): EntryLine[] {
     });
 
   if (!invoiceKinds[row.invoiceType].withCustomer) {
-    // The moves book the tracked goods of a bill.
+    // Bills leave tracked goods out here: their stock moves book them.
     const booked = row.items.filter(({ product }) => row.invoiceType !== InvoiceType.Bill || !isTracked(product!));
     return [
       owed(credit, AccountType.AccountsPayable, row.contact!, row.totalAmount),

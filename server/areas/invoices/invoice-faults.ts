@@ -37,7 +37,7 @@ addInvariant(({ db, business }) => [
        AND round(homeTotal * ?) IS NOT (SELECT amount FROM journalLine WHERE documentId = invoice.documentId ORDER BY id LIMIT 1)`,
     10 ** currencyPrecision(business.currency),
   ),
-  // Only the open year is checked: a product's tracking may have changed since an older one.
+  // Only the open year is checked: whether a product's stock is kept may have changed since earlier years.
   ...breaches(
     db,
     'invoice whose moves are not those of its lines',

@@ -16,12 +16,12 @@ import { type Invoice, invoice, type InvoiceLine, paidOf } from './invoice';
 
 const percent = (part: number, whole: number) => ({ number: whole ? round((100 * part) / whole, 2) : 0 });
 
-/** With its contact's. */
+/** The fields of an invoice in a designed form, with those of its contact. */
 export function invoiceFields(context: YearContext, row: Invoice) {
   const { id, currency } = row;
   const t = translatorOf(context);
   const money = (...parts: number[]) => ({ amount: sum(parts, currencyPrecision(currency)), currency });
-  /** When it was written, which need not be the day that it bears. */
+  /** When the invoice was written; its own date may be another day. */
   const written = () => historyOf(context.db, id).at(-1)?.dateTime;
   const own: GroupFields<'invoice'> = {
     I_Number: { code: row.number },

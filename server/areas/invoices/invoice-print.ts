@@ -83,7 +83,7 @@ function invoiceForm(printed: PrintedInvoice): Form {
       ['Date', { date: row.dateTime }],
       options.showDueDate && ['Due-Date', { date: row.dueDate }],
       row.reference && ['Reference', row.reference],
-      // The draft of a sale says so in its title.
+      // The title of a sale already says that it is a draft.
       row.status === InvoiceStatus.Draft && row.invoiceType !== InvoiceType.Sales && ['Status', { message: 'Draft' }],
     ],
     body: [

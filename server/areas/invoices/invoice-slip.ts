@@ -13,7 +13,7 @@ const plain: TextStyle = { size: 8.5 };
 const bold: TextStyle = { ...plain, font: 'bold' };
 const centered: TextStyle = { align: 'center' };
 
-/** Quantity, price and amount stand in these columns, and all sums under the last. */
+/** The columns of the roll: quantity, price and amount. All sums stand under the last. */
 const columns = (first: Value, price: Value, amount: Value, style = plain): Piece =>
   beside(
     [

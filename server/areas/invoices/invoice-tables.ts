@@ -98,7 +98,7 @@ for (const type of invoiceTypes) {
   );
 }
 
-// The count itself asks for the right to each type among the invoices.
+// No right is asked here: the count itself asks for the right to each type among the invoices.
 defineTable(['print/invoiceProductQuantity', 'export/invoiceProductQuantity'], null, (context, body) =>
   table({
     title: 'Product-Quantity',

@@ -37,7 +37,7 @@ const own = { own: true };
 const workedOut = () => number(0, own);
 const money = (label?: MessageKey) => number(0, { range: [0, 1e15], label });
 
-/** What an invoice and each of its lines come to in the business's currency, as it was booked. */
+/** The totals of an invoice, and of each of its lines, in the business's currency and as they were booked. */
 const inHome = {
   homeAmount: workedOut(),
   homeDiscount: workedOut(),
@@ -48,7 +48,7 @@ const inHome = {
 const lineFields = {
   product: link(product),
   description: text(4000),
-  /** Counted in `unit`. */
+  /** How many of `unit` were traded. */
   quantity: number(),
   unit: text(30),
   unitPrice: number(),
@@ -66,14 +66,17 @@ const lineFields = {
   unitFactor: number(1, own),
   mainQuantity: workedOut(),
   ...inHome,
-  /** For a bill or purchase return, all that the line cost but tax. */
+  /** What the line's goods are worth to the books: for a bill or purchase return, all that the line cost but tax. */
   homeValue: workedOut(),
-  /** Those of its invoice, the day only once that is approved: a product's latest line is found by them. */
+  /** The same as the invoice's, the day only once that is approved: by these a product's latest line is found. */
   invoiceType: workedOut(),
   tradedOn: day(own),
 };
 
-/** What a sale earned over the cost of its goods, or a sales return took back of that; 0 for who may not see it. */
+/**
+ * What a sale earned over the cost of its goods, or what a sales return took back of that; 0 for members who may not
+ * see it.
+ */
 const profit = figure({
   sql: (id) => `ifnull((
     SELECT iif(invoiceType = ${InvoiceType.Sales}, 1, -1) * (homeAmount - homeDiscount + homeOther - (
@@ -87,17 +90,17 @@ const profit = figure({
   convert: (value, _, { business }) => round(value, currencyPrecision(business.currency)),
 });
 
-/** How many of its lines are of goods that a warehouse moves: without any it needs no receipt. */
+/** How many lines have goods that a warehouse must move. An invoice without any needs no warehouse receipt. */
 const trackedLines = figure({
   sql: (id) => `(SELECT count(*) FROM "invoice.items" JOIN product ON product.id = productId
     WHERE ownerId = ${id} AND productType = ${ProductType.Product} AND trackQuantity)`,
   values: () => [],
 });
 
-/** SQL: what an instalment agreement has taken over of the invoice `row`, so that it is owed there. */
+/** SQL: the part of the invoice `row` that an instalment agreement has taken over, and that is owed there. */
 export const byInstallments = (row: string) => `iif(${row}.covered, max(${row}.totalAmount - ${row}.paidAmount, 0), 0)`;
 
-/** SQL: what of the invoice `row` counts as paid. Whoever marks it so may have no receipts of it. */
+/** SQL: how much of the invoice `row` counts as paid. One that was marked as paid by hand need not have receipts. */
 export const settled = (row: string) =>
   `iif(${row}.markedPaid, ${row}.totalAmount - ${byInstallments(row)}, ${row}.paidAmount)`;
 
@@ -106,7 +109,7 @@ const fields = {
   invoiceType: choice(InvoiceType, InvoiceType.Sales, own),
   status: choice(InvoiceStatus, InvoiceStatus.Draft, own),
   number: text(20, { sortedBy: 'numberValue' }),
-  /** 0 for a number that isn't all digits. */
+  /** The number as a figure, so that lists sort by it; 0 if it isn't all digits. */
   numberValue: workedOut(),
   dateTime: day({ required: true, label: 'Date' }),
   dueDate: day(),
@@ -126,14 +129,14 @@ const fields = {
   freightContact: link(contact),
   others: list({ title: text(200), amount: money(), add: flag(true) }, 100),
 
-  // In the invoice's currency.
+  // These totals are in the invoice's currency.
   amount: workedOut(),
   discount: workedOut(),
   tax: workedOut(),
   totalAmount: workedOut(),
   commission: workedOut(),
   paidAmount: workedOut(),
-  /** Below zero when more was paid. */
+  /** What is left to be paid; below zero when more was paid than owed. */
   remaining: workedOut(),
   byInstallments: figure({
     sql: (id) => `(SELECT ${byInstallments('own')} FROM invoice AS own WHERE own.id = ${id})`,
@@ -141,29 +144,29 @@ const fields = {
     convert: (value) => round(value, 4),
   }),
   ...inHome,
-  /** Additions less deductions. */
+  /** The other additions less the deductions, in the business's currency. */
   homeOther: workedOut(),
   homeTotal: workedOut(),
   mainQuantity: workedOut(),
   profit,
 
-  /** An approved invoice has nothing left to be paid: by its receipts, or for one of the next two reasons. */
+  /** An approved invoice has nothing left to be paid: its receipts cover it, or one of the next two members says so. */
   paid: flag(false, own),
   markedPaid: flag(false, own),
   covered: flag(false, own),
   sent: flag(false, own),
   returned: flag(false, own),
-  /** Not empty once it came through the business's API key. */
+  /** Marks an invoice that came through the business's API key; empty for all others. */
   tag: text(20, own),
-  /** In milliseconds; the time allowed for editing runs from it. */
+  /** When it was approved, in milliseconds: the time that is allowed for editing begins then. */
   approvedAt: workedOut(),
   document: link(document, { own: true, loose: true }),
-  // The warehouses and the tax office keep these.
+  // These are kept up to date by the warehouse receipts and the tax office's records.
   warehouseReceiptStatus: choice(WarehouseReceiptStatus, WarehouseReceiptStatus.NoReceipt, own),
   trackedLines,
   inTaxCollect: flag(false, own),
   taxId: text(50, own),
-  /** When it was sent there. */
+  /** The day on which it was sent to the tax office. */
   taxDate: day(own),
 };
 
@@ -186,7 +189,7 @@ export const invoice = new RecordKind('invoice', {
     ),
   seenWith: (scope) => contact.openIn(scope, '+t.contactId'),
   indexes: [
-    // The list reads the first alone, whatever tab, address or search narrows it.
+    // Lists read this index alone, whatever tab, address or search narrows them.
     [
       'year',
       'invoiceType',
@@ -206,7 +209,7 @@ export const invoice = new RecordKind('invoice', {
   ],
 });
 
-/** The condition on `t` for the invoices of some days, whatever years these touch. */
+/** The condition on `t` for the invoices between two days, whatever financial years these lie in. */
 export function datedBetween(reader: ReadScope, start: string, end: string, ...filters: (Filter | null)[]): Sql {
   const years = reader.db.all<{ number: number }>(
     'SELECT number FROM financialYear WHERE startDate <= ? AND endDate >= ?',
@@ -243,7 +246,7 @@ addTrackingReliance((db, year, productId) =>
   ),
 );
 
-/** An invoice of the open year with its lines; one of another type is not found. */
+/** An invoice of the open year with its lines; an invoice of another type is not found. */
 export function findInvoice(scope: ReadScope, type: InvoiceType, id: number): Invoice {
   const row = invoice.get(scope, id);
   if (row.invoiceType !== type) throw notFound(invoice.description.notFound);
@@ -252,7 +255,7 @@ export function findInvoice(scope: ReadScope, type: InvoiceType, id: number): In
 
 type Settlement = Pick<Invoice, 'paidAmount' | 'markedPaid' | 'covered'>;
 
-/** What is left to be paid. Nobody pays for wastage. */
+/** What is left to be paid of an invoice. Nobody pays for wastage. */
 export function restOf(row: Settlement & Pick<Invoice, 'invoiceType' | 'status' | 'currency' | 'totalAmount'>) {
   if (!invoiceKinds[row.invoiceType].isTraded) return { remaining: 0, paid: false };
   const rest = sum([row.totalAmount, -row.paidAmount], currencyPrecision(row.currency));
@@ -260,7 +263,7 @@ export function restOf(row: Settlement & Pick<Invoice, 'invoiceType' | 'status' 
   return { remaining, paid: row.status === InvoiceStatus.Approved && remaining <= 0 };
 }
 
-/** Changes what settles an invoice, of whatever year; `remaining` and `paid` follow. */
+/** Changes what settles an invoice, of whatever year, and works out `remaining` and `paid` anew. */
 export function settle({ db }: Pick<ReadScope, 'db'>, id: number, changes: Partial<Settlement>): void {
   const stored = db.get<Parameters<typeof restOf>[0]>(
     'SELECT invoiceType, status, currency, totalAmount, paidAmount, markedPaid, covered FROM invoice WHERE id = ?',
@@ -269,15 +272,18 @@ export function settle({ db }: Pick<ReadScope, 'db'>, id: number, changes: Parti
   invoice.update(db, id, { ...changes, ...restOf({ ...stored, ...changes }) });
 }
 
-/** What its papers call paid: the same as `settled`. */
+/** How much the papers of an invoice call paid: the same as `settled`. */
 export const paidOf = (row: Invoice): number =>
   row.markedPaid ? sum([row.totalAmount, -row.byInstallments], currencyPrecision(row.currency)) : row.paidAmount;
 
-/** The sum of its receipts or payments, in its own currency, after one of them has changed. */
+/** Sets the sum of an invoice's receipts or payments, in its own currency, after one of them has changed. */
 export const setPaid = (scope: Pick<ReadScope, 'db'>, id: number, paidAmount: number) =>
   settle(scope, id, { paidAmount });
 
-/** What other areas do when an invoice was saved or is about to be deleted, in its transaction. They may refuse. */
+/**
+ * Other areas enter here what they do after an invoice was saved, or before it is deleted, in the same transaction.
+ * They may refuse.
+ */
 export const invoiceListeners = {
   saved: [] as ((context: YearContext, row: Invoice, old: Invoice | null) => void)[],
   deleting: [] as ((context: YearContext, row: Invoice) => void)[],

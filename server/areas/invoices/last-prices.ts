@@ -6,13 +6,13 @@ import type { ReadScope } from '../../records/fields';
 import { yearDeleting } from '../../records/year-events';
 import type { Invoice } from './invoice';
 
-/** What a product keeps of its sales and of its bills. */
+/** The two prices that a product keeps of its sales, and the two of its bills: the latest, and its own. */
 const priceFields: Partial<Record<InvoiceType, { last: string; own: string }>> = {
   [InvoiceType.Sales]: { last: 'lastSalesPrice', own: 'salesPrice' },
   [InvoiceType.Bill]: { last: 'lastPurchaseCost', own: 'purchaseCost' },
 };
 
-/** Gives each product of the invoices the price of its latest approved line: of a main unit, in the business's currency. */
+/** Gives each of the products the price of its latest approved line: for a main unit, in the business's currency. */
 export function keepLastPrices({ db, business }: ReadScope, type: InvoiceType, productIds: number[]): void {
   const field = priceFields[type]?.last;
   if (!field) return;
@@ -29,7 +29,7 @@ export function keepLastPrices({ db, business }: ReadScope, type: InvoiceType, p
   }
 }
 
-// The lines of a year that goes are the latest no more.
+// When a year is deleted, the latest prices may come from its lines, so they are looked up anew.
 yearDeleting.listen((context) => {
   const lines = context.db.all<{ productId: number; invoiceType: InvoiceType }>(
     `UPDATE "invoice.items" SET tradedOn = NULL
@@ -46,7 +46,7 @@ yearDeleting.listen((context) => {
   }
 });
 
-/** Makes the prices of a sale or bill its products' own. What was given away has no price to keep. */
+/** Makes the prices of a sale or bill the products' own prices. Goods that were given away leave theirs as it is. */
 export function takeOverPrices({ db, business }: ReadScope, row: Invoice): void {
   for (const { product: traded, unitPrice, unitFactor } of row.items) {
     const price = round(unitPrice * unitFactor * row.currencyRate, currencyPrecision(business.currency));

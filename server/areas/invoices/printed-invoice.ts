@@ -16,7 +16,10 @@ import { receiptsOfInvoice } from '../treasury/receipt';
 import { wayOf } from '../treasury/receipt-print';
 import { type Invoice, type InvoiceLine, paidOf } from './invoice';
 
-/** The boxes "cash" and "credit": both empty for the pen, one of them ticked, or none at all. */
+/**
+ * What stands in the boxes "cash" and "credit": nothing, so that a pen can tick them, or one tick; or there are no
+ * boxes.
+ */
 enum PaymentMethod {
   Visible,
   Cash,
@@ -26,10 +29,13 @@ enum PaymentMethod {
 
 export type InvoiceOptions = Partial<Body<'print/saleInvoice'>>;
 
-/** What an invoice says under the chosen options: on a sheet, on the roll and in a spreadsheet alike. */
+/**
+ * The content of a printed invoice under the chosen options. The sheet, the roll and the spreadsheet all take it from
+ * here.
+ */
 export class PrintedInvoice {
   readonly isPayment: boolean;
-  /** Each way in which money has moved for it. */
+  /** Each transaction by which the invoice was paid. */
   readonly payments: { date: string | null; way: string; amount: number }[];
   private readonly t: Translator;
 
@@ -53,7 +59,7 @@ export class PrintedInvoice {
     );
   }
 
-  /** The business's print settings are those of its own sales. */
+  /** The title and settings of the business's print settings are meant for its own sales only. */
   get kindOfForm(): Pick<Form, 'settings' | 'title'> {
     const { invoiceType, status } = this.row;
     const { title } = invoiceKinds[invoiceType];
@@ -76,7 +82,10 @@ export class PrintedInvoice {
     ];
   }
 
-  /** What a line's description leaves unsaid: its product, and serial numbers that stand nowhere else. */
+  /**
+   * What else is to be said of a line below its description: its product, and the serial numbers that stand nowhere
+   * else.
+   */
   readonly detailsOf = ({ description, product, serialNumbers }: InvoiceLine): string => {
     const written = new Set(`${description} ${this.row.note}`.split(/[\s,،]+/));
     const serials = serialNumbers.filter((serial) => !written.has(serial));
@@ -84,7 +93,10 @@ export class PrintedInvoice {
     return given([name, serials.join(', ')]).join('\n');
   };
 
-  /** All that leads to the total, from the gross sum or from the sum after discounts; none where it is the total. */
+  /**
+   * The amounts that lead from the gross sum, or from the sum after discounts, to the total; none if that is the total
+   * already.
+   */
   parts(from: 'Sum' | 'After-Discount'): Fact[] {
     const { amount, discount, tax, freight, others, currency } = this.row;
     const gross = from === 'Sum';
@@ -102,7 +114,7 @@ export class PrintedInvoice {
     return (made.length ? [start, ...made] : []).map(([caption, figure]) => [caption, { amount: figure, currency }]);
   }
 
-  /** What was paid and is left, and how the contact's account stands. */
+  /** How much was paid, how much is left, and what the contact's balance is. */
   get settlement(): Fact[] {
     const { row, options, t } = this;
     const { currency, contact } = row;

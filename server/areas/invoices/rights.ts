@@ -21,7 +21,7 @@ export function refuseLateChange(context: YearContext, { status, approvedAt }: I
 /** The types from which an invoice may have taken its lines: by being edited, as a copy, or as a return. */
 const sourceTypes = ({ invoiceType }: Invoice) => [invoiceType, invoiceKinds[invoiceType].returnOf ?? invoiceType];
 
-/** Who may not set prices or discounts keeps to those that the editor brings by itself. */
+/** A member without the right to set prices or discounts must keep those that the editor proposes. */
 export function refuseOwnPrices(context: YearContext, row: Invoice): void {
   const { db, can, language } = context;
   const { changePrice, discount } = invoiceKinds[row.invoiceType].rights;
@@ -43,7 +43,8 @@ export function refuseOwnPrices(context: YearContext, row: Invoice): void {
     refuseLine('Invoice-Price-Not-Allowed', (line) => !isListed(line) && !isKnown(line));
   }
   if (!can(discount) && !can(Permission.Discount_Items_View)) {
-    // At no higher a rate, give or take what rounding does to a line of another quantity.
+    // The rate of the discount may not be higher than one that was given before, apart from what rounding does to a
+    // line of another quantity.
     const unit = 10 ** -currencyPrecision(row.currency);
     const isKnown = (line: InvoiceLine) =>
       wasTraded(
@@ -58,9 +59,9 @@ export function refuseOwnPrices(context: YearContext, row: Invoice): void {
   }
 }
 
-/** Says whether a line has its product's own price, or one of its price lists'. */
+/** Answers a function that says whether a line has its product's own price, or one from a price list. */
 function listedPrices(context: YearContext, row: Invoice): (line: InvoiceLine) => boolean {
-  // A label from the shop's scales carries its own price.
+  // A label from the shop's scales carries a price of its own, so then every price may be right.
   if (productSetting.read(context).barcodeTemplates.some((template) => /p/i.test(template))) return () => true;
   const rates = [row.currencyRate, knownRate(context, row.currency) ?? row.currencyRate];
   const unit = 10 ** -currencyPrecision(row.currency);

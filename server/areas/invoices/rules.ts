@@ -21,14 +21,14 @@ export function withUnit(line: InvoiceLine, stored: InvoiceLine[]): InvoiceLine 
   };
 }
 
-/** The first fault of a line, in the codes that the editors read. */
+/** The first fault of a line, as the code that the editors understand. */
 export function lineFault(line: InvoiceLine, row: number, currency: string): Message | null {
   const fault = (key: RowKey) => rowFault(key, row);
   if (!line.product) return fault('Transaction--Product-Required');
   if (!line.unitFactor) return fault('InvoiceItem--Invalid-Unit');
   if (settled(line.quantity / line.unitFactor) <= 0) return fault('Transaction--Quantity-Must-Be-Greater-Than-0');
   if (Math.max(line.quantity, line.quantity / line.unitFactor) >= 1e12) return 'Amounts-Too-Large';
-  // Pieces without one may remain, but a number without a piece would stay in stock for ever.
+  // There may be pieces without a serial number, but a number without a piece would stay in stock for ever.
   const pieces = Math.ceil(settled(line.quantity / line.unitFactor));
   if (new Set(line.serialNumbers).size > pieces) return fault('InvoiceItem--Too-Many-Serial-Numbers');
   const { net } = lineAmounts(line, currencyPrecision(currency));
@@ -36,7 +36,10 @@ export function lineFault(line: InvoiceLine, row: number, currency: string): Mes
   return isPriced ? null : fault('InvoiceItem--Invalid-UnitPrice');
 }
 
-/** What speaks against an invoice that is worked out, and against changing the stored one into it. */
+/**
+ * The first reason against saving this invoice, or against changing the stored one into it. The amounts must be worked
+ * out already.
+ */
 export function invoiceFault(row: Invoice, old: Invoice | null, home: string): Message | null {
   const fits = (amount: number, currency: string) =>
     Number.isSafeInteger(Math.round(amount * 10 ** currencyPrecision(currency)));

@@ -45,7 +45,7 @@ export function saveInvoice(context: YearContext, type: InvoiceType, request: un
     const head = {
       ...sent,
       id: old?.id ?? nextId(db),
-      // What was approved stays so, also when an older window still holds the draft.
+      // An approved invoice stays approved, even if an older window still shows it as a draft and saves it.
       status: old?.status === Approved ? Approved : status,
       approvedAt: sent.approvedAt || (status === Approved ? clock.time() : 0),
       tag: session.id === 0 ? 'API' : sent.tag,
@@ -67,7 +67,7 @@ export function saveInvoice(context: YearContext, type: InvoiceType, request: un
     const follow = () => {
       if (row.status === Approved) followApproval(context, row, old, setting);
       if (draft && setting.deleteDraftInvoiceAfterApprove) {
-        // Its files and notes go along.
+        // The draft's files and notes move to the approved invoice.
         moveReferences(db, invoice.name, [draft.id], row.id);
         invoice.remove(context, [draft.id]);
       }
@@ -75,13 +75,16 @@ export function saveInvoice(context: YearContext, type: InvoiceType, request: un
     };
     return { row, follow };
   };
-  // The same content approved is another request than the draft.
+  // The state is part of the mark: approving a draft as it stands is another request than saving it.
   const whole = { ...bodyOf(request), status };
   const id = invoice.saveBy(context, whole, store, (one) => findInvoice(context, type, one));
   return invoice.get(context, id);
 }
 
-/** Writes an invoice that is worked out and sound, with its document and its moves when it is approved. */
+/**
+ * Writes a checked invoice and, if it is approved, its document and stock moves. The amounts must be worked out
+ * already.
+ */
 export function storeInvoice(books: StockBooks, row: Invoice): void {
   if (row.status === Approved) {
     if (invoiceKinds[row.invoiceType].goodsLeave) takeAllShown(books, row);
@@ -90,14 +93,17 @@ export function storeInvoice(books: StockBooks, row: Invoice): void {
   invoice.write(books.db, row, books.user?.id);
 }
 
-/** Eight twelfths of a box are shown, and typed, as 0.6667. */
+/** Takes the whole stock when a line asks for what the screen shows of it: eight twelfths of a box appear as 0.6667. */
 function takeAllShown(books: StockBooks, { id, items }: Invoice): void {
   const ids = items.map(({ product }) => product!.id);
   const held = quantitiesIn(books, theBooks, ids, [id]);
   for (const line of items) line.mainQuantity = take(held, line.product!.id, line.mainQuantity);
 }
 
-/** What a request says of an invoice, with only what its type has; refuses the first fault of head and lines. */
+/**
+ * Reads an invoice from a request, without the members that its type doesn't have, and refuses the first fault that it
+ * finds.
+ */
 export function readInvoice(context: YearContext, type: InvoiceType, body: unknown, old: Invoice | null) {
   const { business, year, language } = context;
   const { isTraded, withCustomer } = invoiceKinds[type];
@@ -142,7 +148,7 @@ function numberOf(db: Database, row: Invoice, old: Invoice | null, { separateDra
     const sql = `SELECT 1 ${rivals} AND numberValue = ? AND numberFolded = ?`;
     const isFree = (isKept && old.status === row.status) || !db.get(sql, ...values, numberValue, fold(number));
     if (isFree) return { number, numberValue };
-    // A draft from the time when drafts counted by themselves gives way.
+    // The draft is from the time when drafts counted by themselves, so it gives its number up.
     refuse(!isKept && 'Invoice-Number-Is-Taken');
   }
   const last = db.get<{ numberValue: number }>(
@@ -156,7 +162,7 @@ function numberOf(db: Database, row: Invoice, old: Invoice | null, { separateDra
 const productsOf = (...rows: (Invoice | null)[]) =>
   rows.flatMap((row) => row?.items ?? []).map((line) => line.product!.id);
 
-/** What an approved invoice means for its customer's credit and for the prices of its products. */
+/** Checks an approved invoice against the customer's credit, and lets the prices of its products follow. */
 function followApproval(context: YearContext, row: Invoice, old: Invoice | null, setting: Setting): void {
   const isSale = row.invoiceType === InvoiceType.Sales;
   if (isSale && !setting.allowSaveWhenNoCredit && row.contact!.contactCredit > 0) {
@@ -196,7 +202,7 @@ yearReposting.listen((context) => {
   }
 });
 
-/** The language in which an invoice's document was written: it stays, whoever has it booked anew. */
+/** The language in which an invoice's document was written. It stays the same, whoever has it booked anew. */
 function bookedIn(db: Database, { document, invoiceType }: Invoice): Language {
   const written = db.get<{ description: string }>('SELECT description FROM document WHERE id = ?', document?.id ?? 0);
   return written?.description.startsWith(textOf('en', invoiceKinds[invoiceType].title)) ? 'en' : 'fa';

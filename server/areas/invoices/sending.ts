@@ -20,7 +20,10 @@ import {
 } from '../sms/placeholders';
 import { findInvoice, type Invoice, invoice } from './invoice';
 
-/** The keys of the invoices' permanent links. In the business's own file, they go with the invoice and with a restore. */
+/**
+ * The keys of the invoices' permanent links stand in the business's own file, so that they go with their invoices and
+ * follow a restore.
+ */
 bookTables(`
   CREATE TABLE IF NOT EXISTS invoiceLink (
     invoiceId INTEGER NOT NULL REFERENCES invoice (id) ON DELETE CASCADE, enablePayment INTEGER NOT NULL,
@@ -28,11 +31,11 @@ bookTables(`
   ) STRICT, WITHOUT ROWID;
 `);
 
-/** The key by which outsiders see an invoice, and may pay it: the same each time. */
+/** The key by which outsiders see an invoice, and may pay it. An invoice keeps the same key. */
 function linkKey({ db, accounts, business, language }: Sender, row: Invoice, enablePayment: boolean): string {
   const sql = 'SELECT key FROM invoiceLink WHERE invoiceId = ? AND enablePayment = ?';
   const known = db.get<{ key: string }>(sql, row.id, Number(enablePayment))?.key;
-  // A copy of a business has the keys of the original, which lead there.
+  // A copied business holds the keys of the original, but they still open the original's invoices.
   if (known && findPublicLink(accounts, known)?.businessKey === business.key) return known;
   const place = { businessKey: business.key, yearNumber: row.year, contactId: row.contact!.id };
   const key = addPublicLink(accounts, { kind: 'invoice', ...place, language }, forEver);
@@ -40,7 +43,7 @@ function linkKey({ db, accounts, business, language }: Sender, row: Invoice, ena
   return key;
 }
 
-/** What a key opens in the business that `findPublicLink` names for it; nothing once the invoice is gone. */
+/** The invoice that a key opens in the business that `findPublicLink` names; nothing once the invoice is deleted. */
 export function linkedInvoice(db: Database, key: string) {
   const sql = 'SELECT invoiceId, enablePayment FROM invoiceLink WHERE key = ?';
   const link = db.get<{ invoiceId: number; enablePayment: number }>(sql, key);
@@ -55,7 +58,7 @@ for (const type of invoiceTypes) {
       `${area}/getPermanentLinkKey`,
       view,
       Type.Object({ id: Type.Integer(), enablePayment: Type.Boolean() }),
-      // Without an address: the client builds it, for it knows where its pages are.
+      // The address is left empty: the client builds it, for it knows where its pages are.
       (context, { id, enablePayment }) => ({
         url: '',
         link: linkKey(context, findInvoice(context, type, id), enablePayment),
@@ -76,7 +79,7 @@ for (const type of invoiceTypes) {
   );
 }
 
-/** What the fields of a text message about an invoice stand for. */
+/** The values for the placeholders in a text message about an invoice. */
 export function invoicePlaceholders(context: Sender, row: Invoice): Placeholders {
   const words = translatorOf(context);
   const amount = (value: number) => words.formatCurrency(value, { currency: row.currency });
@@ -97,7 +100,10 @@ export function invoicePlaceholders(context: Sender, row: Invoice): Placeholders
 
 const longestMessage = 400;
 
-/** The invoice that a text message is about. Who may save it may tell of it: the quick invoice does so at once. */
+/**
+ * The invoice that a text message is about. Whoever may save it may also send the message, as the quick invoice does at
+ * once.
+ */
 export function invoiceToTell(context: Sender, id: number): Invoice {
   const row = invoice.get(context, id);
   if (
@@ -110,7 +116,7 @@ export function invoiceToTell(context: Sender, id: number): Invoice {
   return row;
 }
 
-/** The business's own text for invoices, or a plain one. */
+/** The business's own text for messages about invoices, or a plain one. */
 export const invoiceTemplate = (context: Sender) =>
   smsSetting.read(context).invoiceTemplate || translatorOf(context).translate('Invoice-Message');
 

@@ -13,7 +13,6 @@ import type { Sql } from '../../records/query';
 import { invoice } from './invoice';
 import { approvedSums } from './sums';
 
-/** Sums up the invoices that meet a condition. */
 function summed<T>(context: YearContext, columns: string, { text, values }: Sql, groups = ''): T[] {
   return context.db.all<T>(
     `SELECT ${columns} FROM invoice t WHERE ${text} ${groups && `GROUP BY ${groups}`}`,
@@ -99,7 +98,7 @@ for (const type of invoiceTypes) {
   );
 }
 
-/** How many of each product, in its main unit, some invoices have together; by the products' codes. */
+/** How many of each product some invoices have together, in its main unit, in the order of the products' codes. */
 export function productsCount(context: YearContext, ids: number[]) {
   const seen = JSON.stringify([...invoice.seen(context, ids)]);
   const lines =

@@ -34,10 +34,10 @@ export const productSum = new SumTable('productSum', {
   sums: { count: '1', quantity: 'row.mainQuantity', amount: 'row.homeAmount - row.homeDiscount' },
 });
 
-/** Whether a member may see every invoice, so that the sums of all are the sums for him or her. */
+/** Whether a member may see every invoice: then the stored sums hold for him or her too. */
 export const seesAllInvoices = (reader: ReadScope) => !invoice.isLimited({ ...reader, year: null });
 
-/** SQL: `invoiceSum` for some types and days, of the invoices that the member may see. */
+/** SQL: the sums of `invoiceSum` for some types and days, over the invoices that the member may see. */
 export function approvedSums(reader: ReadScope, types: InvoiceType[], start: string, end: string): Sql {
   if (seesAllInvoices(reader)) {
     return {
