@@ -31,7 +31,7 @@ export interface StockRow extends Omit<Shelf, 'productId'> {
   warehouse: Row<typeof warehouse.fields>;
 }
 
-/** What lists filter and sort by. */
+/** A warehouse's stock of a product as lists filter and sort it. */
 const shelf = {
   name: 'stockSum',
   fields: { product: link(product), ...Object.fromEntries(figures.map((name) => [name, number()])) },
@@ -106,7 +106,7 @@ export function inventoryAmount({ db, business, year }: StockBooks, id: number) 
   return { amounts: rows.map(({ id, unitPrice }) => ({ id, unitPrice })), sum: sum(amounts, precision) };
 }
 
-/** The books and the warehouses disagree. */
+/** Whether the books and the warehouses disagree about a product. */
 export const differs = (row: { quantity: number; product: Product }) =>
   quantityDifference(row.quantity, row.product.quantity) !== 0;
 
@@ -132,7 +132,10 @@ export function allInventory(context: YearContext) {
   return { warehouses, rows };
 }
 
-/** Receipts pick their products from a warehouse's list, and the list of warehouses prints its labels. */
+/**
+ * Refuses members who have nothing to do with warehouses. Receipts pick their products from a warehouse's list, and the
+ * list of warehouses prints its labels.
+ */
 function refuseStrangers({ can }: YearContext): void {
   if (![right, Permission.WarehouseReceipt_Save, Permission.Warehouse_View].some((one) => can(one))) throw notAllowed();
 }
@@ -145,7 +148,7 @@ warehouseQuery('warehouse/inventoryListROP/:id', right, loadOptions, (context, b
   inventoryPage(context, idOf(context), body, true),
 );
 
-/** Where some products lie. */
+/** In which warehouses some products lie, and how many of each. */
 warehouseQuery('warehouse/inventoryList', right, idList, (context, ids) =>
   warehouse.all(context, null, [{ selector: 'code' }]).flatMap((place) => {
     const shelves = context.db.all<Shelf>(

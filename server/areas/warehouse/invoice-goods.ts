@@ -13,15 +13,17 @@ import type { Database } from '../../store/database';
 import { invoice, invoiceListeners } from '../invoices/invoice';
 import './receipt';
 
-/** One product, as an invoice and its warehouse receipts have it. Quantities are in the main unit. */
+/** How much of a product an invoice has, and how much its warehouse receipts have moved, both in the main unit. */
 export interface Goods {
   invoiced: number;
-  /** After discounts, in the business's currency. */
+  /** What the invoice's lines are worth after discounts, in the business's currency. */
   value: number;
   moved: number;
 }
 
-/** By product, in the order of the invoice's lines. What the receipts `apart` move is not counted. */
+/**
+ * The goods of an invoice by product, in the order of its lines. What the receipts `apart` have moved is not counted.
+ */
 export function goodsOf(db: Database, invoiceId: number, apart: number[] = []): Map<number, Goods> {
   const rows = db.all<Goods & Parameters<typeof isTracked>[0] & { id: number }>(
     `SELECT product.id, productType, trackQuantity, total(invoiced) AS invoiced, total(value) AS value, total(moved) AS moved
@@ -38,10 +40,10 @@ export function goodsOf(db: Database, invoiceId: number, apart: number[] = []): 
   return new Map(rows.filter(isTracked).map(({ id, invoiced, value, moved }) => [id, { invoiced, value, moved }]));
 }
 
-/** What is still to be moved; below zero when too much was. */
+/** How much of a product is still to be moved; below zero when too much was. */
 export const outstanding = ({ invoiced, moved }: Goods) => quantityDifference(invoiced, moved);
 
-/** All that is still to be moved for an invoice. */
+/** How much of all products together is still to be moved for an invoice. */
 export const openQuantity = (db: Database, invoiceId: number) =>
   round(
     [...goodsOf(db, invoiceId).values()].reduce((sum, goods) => sum + outstanding(goods), 0),
@@ -50,7 +52,10 @@ export const openQuantity = (db: Database, invoiceId: number) =>
 
 const invoicedKinds = Object.values(invoiceKinds).map(({ receiptType }) => moveKinds[receiptType]);
 
-/** What the books have had of products, and the warehouses have not: below zero for goods that were sold and not delivered. */
+/**
+ * How much of products stands in the books but not yet in the warehouses: below zero for goods that were sold and not
+ * delivered.
+ */
 export function awaitedQuantities({ db, year }: StockBooks, productIds: number[]): Map<number, number> {
   const rows = db.all<{ productId: number; quantity: number }>(
     `SELECT productId, total(iif(warehouseId = ${theBooks}, quantity, -quantity)) AS quantity FROM stockMove
@@ -74,12 +79,12 @@ function statusOf(db: Database, invoiceId: number): WarehouseReceiptStatus {
   return differs ? WarehouseReceiptStatus.Incomplete : WarehouseReceiptStatus.Complete;
 }
 
-/** After an invoice's lines or its warehouse receipts have changed. */
+/** Called after an invoice's lines or its warehouse receipts have changed. */
 export function updateStatus(db: Database, invoiceId: number): void {
   invoice.update(db, invoiceId, { warehouseReceiptStatus: statusOf(db, invoiceId) });
 }
 
-/** The invoices that have warehouse receipts, or say so. */
+/** The invoices that have warehouse receipts, and those whose status says so. */
 export const invoicesWithReceipts = (db: Database) =>
   db.all<{ id: number; year: number; warehouseReceiptStatus: WarehouseReceiptStatus }>(
     `SELECT id, year, warehouseReceiptStatus FROM invoice
@@ -90,7 +95,7 @@ invoiceListeners.saved.push(({ db }, row, old) => {
   if (old && old.warehouseReceiptStatus !== WarehouseReceiptStatus.NoReceipt) updateStatus(db, row.id);
 });
 
-// Only the open year is checked: a product's tracking may have changed since an older one.
+// Only the open year is checked: whether a product's stock is kept may have changed since earlier years.
 addInvariant(({ db, years }) =>
   invoicesWithReceipts(db)
     .filter(({ year }) => !years.find(({ number }) => number === year)!.closed)

@@ -1,7 +1,7 @@
 import { refuse } from '../../http/refusal';
 import type { StockBooks } from '../../stock/replay';
 
-/** The record's own number, which no other of the year may have; without one the year's next. */
+/** The number that the record has or was given, which no other of the year may have; without one, the year's next. */
 export function numberIn(
   { db, year }: StockBooks,
   table: 'warehouseReceipt' | 'stockTaking',

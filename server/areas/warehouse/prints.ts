@@ -37,7 +37,7 @@ const productColumns = (nameWidth: number): Columns<OfProduct> => ({
   Unit: { text: ({ product }) => product!.mainUnit, width: 14 },
 });
 
-/** In two columns. */
+/** Arranges the facts in the head of a print in two columns. */
 function headFacts(entries: Fact[]) {
   const given = entries.filter(([, value]) => value);
   const half = Math.ceil(given.length / 2);
@@ -145,7 +145,7 @@ const statusOf = ({ finished }: StockTaking) => (finished ? 'Finished' : 'In-Pro
 warehouseQuery('print/stockTaking', Permission.StockTaking_Print, (context, body) => {
   const row = stockTaking.get(context, body.id);
   type Line = StockTaking['items'][number];
-  // What is not counted stays blank, to be filled in by hand.
+  // Quantities that were not counted yet stay blank, to be filled in by hand.
   const counted = (field: `quantity${1 | 2 | 3}` | 'finalQuantity'): Column<Line> => ({
     number: (line) => (line[field] < 0 ? null : line[field]),
     width: 16,
@@ -197,7 +197,9 @@ const inventoryTabs: Message[] = ['', 'ROP-Control', 'Negative-Quantity', 'Quant
 const tabName = (tab: number) => (inventoryTabs[tab] ? { message: inventoryTabs[tab] } : null);
 const isToOrder = ({ product }: OfProduct) => isLow(product!);
 
-/** The columns with which both inventories begin, and a column of quantities in the unit that was asked for. */
+/**
+ * The columns with which both lists of the inventory begin, and a maker of columns with quantities in the chosen unit.
+ */
 function inventoryColumns<Row extends OfProduct>(showSubUnit?: boolean | null) {
   const quantity = (read: (row: Row) => number): Column<Row> => ({
     number: (row) => round(read(row) * (showSubUnit ? row.product!.conversionFactor : 1), 4),
@@ -268,7 +270,7 @@ warehouseTable(['print/allInventory', 'export/allInventory'], Permission.Warehou
     (row) => [row.product.quantity, row.quantity, ...Object.values(row.warehouseQuantity)].some((one) => one < 0),
     differs,
   ];
-  // The grid has a field for each warehouse.
+  // The grid has a field for each warehouse, and its filters name them.
   const asInGrid = rows.filter(tabs[body.tab] ?? tabs[0]).map((row) => ({
     ...row,
     ...Object.fromEntries(warehouses.map(({ id }) => [`w_${id}`, row.warehouseQuantity[id] ?? 0])),

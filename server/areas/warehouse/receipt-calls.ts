@@ -23,7 +23,7 @@ import { receiptFor } from './receipt-store';
 
 const { view, save, delete: remove } = warehouseReceipt.description.rights;
 
-/** The receipts as the member may see them: without the amounts that are not his or her business. */
+/** The receipts without the amounts that the member may not see. */
 export function shown<R extends WarehouseReceipt>(context: YearContext, receipts: R[]): R[] {
   const seen = invoice.seen(
     context,
@@ -38,7 +38,7 @@ export function shown<R extends WarehouseReceipt>(context: YearContext, receipts
   });
 }
 
-/** The options of a list, by which the member learns no amount that the rows hide. */
+/** The options of a list without conditions and orders by amounts that the member may not see. */
 export function allowedOptions(context: YearContext, options: unknown): LoadOptions {
   const asked = (options ?? {}) as LoadOptions;
   return invoiceTypes.every((type) => seesAmounts(context, type)) ? asked : blindOptions(asked, 'invoice.');
@@ -59,7 +59,6 @@ function withStock(context: YearContext, receipt: WarehouseReceipt, apart = [rec
   return shown(context, [{ ...receipt, items }])[0];
 }
 
-/** A stored receipt as the member is shown it. */
 export const wholeReceipt = (context: YearContext, id: number) => withStock(context, warehouseReceipt.get(context, id));
 
 warehouseRead('warehouseReceipt/get/:id', view, (context) => wholeReceipt(context, idOf(context)));

@@ -10,7 +10,7 @@ import { productFields } from '../products/product-fields';
 import { warehouseReceipt } from './receipt';
 import { wholeReceipt } from './receipt-calls';
 
-/** The fields that tell, or give away, what an invoice comes to. */
+/** The fields that tell what an invoice comes to, or let it be worked out. */
 const priced = /^I_(.*Amount|Discount|Tax$|Freight|Remaining|Other|Quantity)|^C_PreviousBalance/;
 
 /** Amounts that the member may not see stay blank. */

@@ -18,12 +18,15 @@ import { eraseReceipt, newReceipt, storeReceipt } from './receipt-store';
 
 const { OpeningBalance, Transfer } = WarehouseReceiptType;
 
-/** Whoever only sees what arrives in his or her warehouse leaves it to the one from which it comes. */
+/**
+ * Refuses a member who only sees a transfer because it arrives in his or her warehouse: those of the other warehouse
+ * change it.
+ */
 function refuseForeign(context: YearContext, { warehouse: place }: WarehouseReceipt): void {
   if (!warehouse.seen(context, [place!.id]).has(place!.id)) throw notAllowed();
 }
 
-/** Saves what the editor sent; answers the receipt's id. */
+/** Saves a receipt as its editor sends it, and answers its id. */
 export function saveReceipt(context: YearContext, request: unknown): number {
   const store = (body: Record<string, unknown>, old: WarehouseReceipt | null) => {
     const [sent] = readFields(warehouseReceipt.fields, [body], context, old);
@@ -41,12 +44,12 @@ export function saveReceipt(context: YearContext, request: unknown): number {
       number: sent.number || (old?.number ?? 0),
       receiptType,
       destinationWarehouse: receiptType === Transfer ? sent.destinationWarehouse : null,
-      // Whoever may not see what goods cost sends no prices.
+      // A member who may not see what goods cost sends no prices.
       items: sent.items.map((line) => ({ ...line, unitPrice: line.unitPrice || line.product!.purchaseCost })),
     };
     const replaced =
       !old && sent.invoice && body['deleteOldReceipts'] === true ? replacedBy(context, sent.invoice) : [];
-    // What brings goods goes first, or the stock could fall short in between.
+    // Receipts that bring goods are written before others are deleted, or the stock could fall short in between.
     const brings = comesIn(moveKinds[receiptType]);
     if (!brings) removeReceipts(context, replaced);
     return { row: storeChecked(context, receipt), follow: () => brings && removeReceipts(context, replaced) };
@@ -58,7 +61,9 @@ export function saveReceipt(context: YearContext, request: unknown): number {
   });
 }
 
-/** The receipts that go when a new one takes the place of all that an invoice has. */
+/**
+ * The receipts that a new one replaces, which are all that the invoice has. Refused unless the member may delete them.
+ */
 export function replacedBy(context: YearContext, invoice: { id: number }): number[] {
   const ids = receiptIdsOf(context.db, invoice.id);
   const mayDelete = context.can(Permission.WarehouseReceipt_Delete);
@@ -76,7 +81,8 @@ function storeChecked(context: YearContext, receipt: WarehouseReceipt): Warehous
   }
   refuse(destinationWarehouse?.id === receipt.warehouse!.id && 'DestinationWarehouse-Must-Be-Different-From-Warehouse');
   refuse(items.length === 0 && 'Warehouse-Receipt-Has-No-Lines');
-  // Holds those of its receipts too: a product that was taken off the invoice may stay where it is.
+  // The goods also hold what the invoice's receipts have moved, so a product that was taken off the invoice may stay on
+  // its receipt.
   const goods = invoice && goodsOf(db, invoice.id);
   for (const { product, quantity } of items) {
     refuse(quantity <= 0 && 'Line-Needs-Quantity');
@@ -95,18 +101,21 @@ const quickFields = {
 
 const shortLines = 'Not-Enough-Quantity-Warehouse-Items-';
 
-/** The lines that a refusal for lack of stock names; null for any other failure. */
+/** The places of the lines that a refusal for lack of stock names; null for any other failure. */
 export function shortLinesOf(failure: unknown): number[] | null {
   if (!(failure instanceof Refusal && failure.text.startsWith(shortLines))) return null;
   return failure.text.slice(shortLines.length).split('-').map(Number);
 }
 
-/** Moves the goods of an invoice that has no receipt yet: one for each warehouse, all or none. Answers their ids. */
+/**
+ * Moves the goods of an invoice that has no receipt yet, with one receipt for each warehouse, and answers their ids.
+ * Either all are written or none.
+ */
 export function saveQuickReceipts(context: YearContext, request: unknown): number[] {
   const body = bodyOf(request);
   const work = () => storeQuickReceipts(context, body);
   return once(context.db, `quickReceipts ${context.year.number}`, body, work, (ids) => {
-    // Whoever never saw the answer has changed the lines since.
+    // The first answer was lost and the lines were changed since, so the receipts are written anew.
     if (!context.can(Permission.WarehouseReceipt_Delete)) throw notAllowed();
     removeReceipts(context, [...warehouseReceipt.rows(context, ids).keys()]);
   });
@@ -128,7 +137,7 @@ function storeQuickReceipts(context: YearContext, body: Record<string, unknown>)
     try {
       return warehouseReceipt.saveBy(context, {}, () => ({ row: storeChecked(context, receipt) }));
     } catch (failure) {
-      // The lines of all warehouses are told at once, by their places in the request.
+      // Lines that lack stock are gathered over all warehouses, and refused together by their places in the request.
       const places = shortLinesOf(failure);
       if (!places) throw failure;
       short.push(...places.map((place) => items.indexOf(own[place])));
@@ -139,10 +148,10 @@ function storeQuickReceipts(context: YearContext, body: Record<string, unknown>)
   return ids;
 }
 
-/** Deletes all of the receipts, or none. */
 export function removeReceipts(context: YearContext, ids: number[]): void {
   const receipts = [...new Set(ids)].map((id) => warehouseReceipt.get(context, id));
-  // What took goods away goes first, the latest before the others: it may have taken what the others brought.
+  // Receipts that took goods away are deleted first, as they may have taken what others brought; among them the latest
+  // first.
   receipts.sort((a, b) => Number(a.isReceiving) - Number(b.isReceiving) || b.id - a.id);
   context.db.transaction(() => {
     for (const receipt of receipts) {

@@ -21,7 +21,7 @@ import { type ReceiptLine, type WarehouseReceipt, warehouseReceipt } from './rec
 
 type Link = { id: number };
 
-/** A receipt of which only the ids of the linked records need be known. */
+/** A new receipt whose linked records hold nothing but their ids. */
 export function newReceipt(receiptType: WarehouseReceiptType, warehouse: Link, dateTime: string): WarehouseReceipt {
   return {
     ...{ id: 0, year: 0, number: 0, dateTime, receiptType, isReceiving: comesIn(moveKinds[receiptType]) },
@@ -42,7 +42,10 @@ export function newLine(product: Link, quantity: number, unitPrice = 0): Receipt
   };
 }
 
-/** A receipt, not yet stored, for all of an invoice that its receipts but those `apart` have not moved. */
+/**
+ * A new receipt, not yet stored, for all goods of an invoice that are still to be moved. What the receipts `apart` have
+ * moved is not counted.
+ */
 export function receiptFor(books: StockBooks, invoice: Invoice, warehouse: Link, date: string, apart: number[] = []) {
   const items = [...goodsOf(books.db, invoice.id, apart)]
     .filter(([, goods]) => outstanding(goods) > 0)
@@ -51,7 +54,7 @@ export function receiptFor(books: StockBooks, invoice: Invoice, warehouse: Link,
   return { ...receipt, invoice, project: invoice.project, items } satisfies WarehouseReceipt;
 }
 
-/** Stores a receipt, a new one under the next id and number, and moves its goods. Answers it as it was written. */
+/** Stores a receipt and moves its goods; a new one gets its id and number. Answers the receipt as it was written. */
 export function storeReceipt(books: StockBooks, receipt: WarehouseReceipt): WarehouseReceipt {
   const { db, business, year } = books;
   return db.transaction(() => {
@@ -90,14 +93,13 @@ export function storeReceipt(books: StockBooks, receipt: WarehouseReceipt): Ware
   });
 }
 
-/** Takes a receipt away, with its moves. */
 export function eraseReceipt(books: StockBooks, receipt: WarehouseReceipt): void {
   moveInWarehouses(books, { sourceId: receipt.id, date: '' }, []);
   warehouseReceipt.erase(books.db, receipt);
   if (receipt.invoice) updateStatus(books.db, receipt.invoice.id);
 }
 
-// An invoice that has receipts can be deleted only while the warehouses are switched off, and with them their pages.
+// While warehouses are switched off nobody sees their receipts, so a deleted invoice takes its own along.
 invoiceListeners.deleting.push(({ member: _, ...context }, { id }) => {
   for (const receipt of warehouseReceipt.rows(context, receiptIdsOf(context.db, id)).values()) {
     eraseReceipt(context, receipt);
@@ -105,7 +107,7 @@ invoiceListeners.deleting.push(({ member: _, ...context }, { id }) => {
   }
 });
 
-/** Where goods lie that name no warehouse; 0 while there is none. */
+/** The warehouse of goods that name none; 0 while the business has no warehouse. */
 export function defaultWarehouseId(db: StockBooks['db']): number {
   return db.get<Link>('SELECT id FROM warehouse ORDER BY active DESC, isDefault DESC, code LIMIT 1')?.id ?? 0;
 }
@@ -147,7 +149,7 @@ export function writeOpeningReceipts({ db, business, year, user, language = 'fa'
   });
 }
 
-// Until then the opening stock had nowhere to lie.
+// The opening stock had nowhere to lie until the first warehouse was made.
 onFirstWarehouse.push(writeOpeningReceipts);
 warehousesStarted.listen(writeOpeningReceipts);
 

@@ -13,7 +13,7 @@ import { invoice } from '../invoices/invoice';
 
 export const lineFields = {
   product: link(product, { required: true }),
-  /** In the main unit. */
+  /** The quantity in the main unit. */
   quantity: number(0, { range: [0, 1e11] }),
   /** The price of one main unit, in the business's currency. It is only shown: warehouses carry no value. */
   unitPrice: number(0, { range: [0, 1e15] }),
@@ -31,9 +31,9 @@ const fields = {
     label: 'Warehouse-Receipt-Type',
   }),
   isReceiving: flag(false, { own: true }),
-  /** The carrier. */
+  /** The name of the carrier. */
   freight: text(200, { label: 'Carrier' }),
-  /** Who took the goods over. */
+  /** The name of the person who took the goods over. */
   delivery: text(200),
   notes: text(1000, { label: 'Note' }),
   warehouse: link(warehouse, { required: true }),
@@ -46,7 +46,7 @@ const fields = {
 export type WarehouseReceipt = Row<typeof fields>;
 export type ReceiptLine = WarehouseReceipt['items'][number];
 
-/** For records that belong to a warehouse: only those of the member's own. */
+/** The limit of members to some warehouses, for records that belong to one. */
 export const warehouseLimit = limitedTo(AccessLimitationType.Warehouse, Permission.Warehouse_Limit, 'warehouse.code');
 const destinationLimit = limitedTo(
   AccessLimitationType.Warehouse,
@@ -66,7 +66,7 @@ export const warehouseReceipt = new RecordKind('warehouseReceipt', {
   yearly: true,
   limit: (member) =>
     joinFilters(
-      // Transfers from elsewhere are seen where they arrive, and changed where they come from.
+      // A transfer from another warehouse is seen where it arrives, but changed only where it comes from.
       anyFilter(
         [warehouseLimit, destinationLimit].flatMap((limit) => [limit(member) ?? []].filter((one) => one.length)),
       ),

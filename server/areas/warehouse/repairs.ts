@@ -15,7 +15,7 @@ import { receiptFor, storeReceipt, writeOpeningReceipts } from './receipt-store'
 
 const defineWarehouseRepair = withWarehouses(defineRepair);
 
-/** A repair sees every record, whatever the member's limits. */
+/** Repairs see every record, whatever the member is limited to. */
 const unlimited = (context: YearContext) => ({ ...context, member: undefined });
 
 /** The approved invoices without a warehouse receipt, day by day; on each those that bring goods first. */
@@ -51,7 +51,7 @@ defineWarehouseRepair('updater/createWarehouseReceipts', (context, { warehouseId
       const stored = storeReceipt(context, receipt);
       log(ActionType.WarehouseReceiptSave, stored.id, String(stored.number));
     } catch (failure) {
-      // Nobody sees the lines that such a refusal names.
+      // A refusal for lack of stock names lines that nobody sees here.
       if (!shortLinesOf(failure)) throw failure;
       const title = textOf(language, invoiceKinds[found.invoiceType].title);
       throw new Refusal(textOf(language, 'Warehouse-Lacks-Goods-Of-Invoice', `${title} ${found.number}`));

@@ -45,7 +45,7 @@ const lineFields = {
   quantity2: count('Second-Count'),
   quantity3: count('Third-Count'),
   finalQuantity: count('Final-Quantity'),
-  /** What a surplus comes in at. */
+  /** The price at which goods are booked that were found beyond the expected quantity. */
   unitPrice: number(0, { range: [0, 1e15] }),
 };
 
@@ -59,7 +59,7 @@ const fields = {
   warehouse: link(warehouse, { own: true }),
   project: link(project),
   document: link(document, { own: true, loose: true }),
-  // A line for each product of the business.
+  // There is room for a line for each product of the business.
   items: { ...lines(lineFields), max: 100_000 },
 };
 
@@ -160,7 +160,6 @@ function refuseKnownDifferences(books: StockBooks, { warehouse, items }: StockTa
   );
 }
 
-/** Takes back what a finished count has booked. */
 function reopen(books: StockBooks, row: StockTaking): void {
   unpostWithStock(books, row.document!.id);
   moveInWarehouses(books, { sourceId: row.id, date: '' }, []);
@@ -228,7 +227,7 @@ warehouseAction('stockTaking/save', save, anyRecord, (context, body) =>
   }),
 );
 warehouseAction('stockTaking/finish', save, anyRecord, (context, body) =>
-  // A request that only saved the same lines has not finished the count.
+  // The mark tells the request from one that only saved the same lines: that one hasn't finished the count.
   saveCount(context, { ...body, finished: true }, (row) => {
     if ('asksFirst' in body) refuseKnownDifferences(context, row);
     finishStockTaking(context, row);
