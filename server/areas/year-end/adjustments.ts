@@ -34,7 +34,7 @@ const titles = {
   [DocumentType.InventoryBalance]: 'Inventory-Balance-Document',
 } as const;
 
-/** Answers the document's id; 0 where there is nothing to book. */
+/** Books an adjustment and answers its document's id; 0 where there is nothing to book. */
 export function postAdjustment(scope: BookScope, type: keyof typeof titles, date: string, balances: Balance[]): number {
   if (!balances.some(({ units, ownUnits }) => units || ownUnits)) return 0;
   return scope.db.transaction(() => {
@@ -45,11 +45,13 @@ export function postAdjustment(scope: BookScope, type: keyof typeof titles, date
   });
 }
 
-/** Whoever may make the document is told of it, whatever projects he or she is limited to. */
+/**
+ * The answer is whole even for a member who is limited to some projects: whoever may make the document is told of it.
+ */
 const answer = (context: YearContext, id: number) =>
   id ? whole({ ...context, member: { ...context.member, owner: true } }, id) : {};
 
-/** The differences with their other side: those above zero on one account, those below on another. */
+/** The differences with their other side: gains on one account, losses on another. */
 function withGainAndLoss({ db }: Books, differences: Balance[], gain: Role, loss: Role): Balance[] {
   const against = (role: Role, sign: number) => ({
     accountId: accountOf(db, role),
@@ -58,7 +60,7 @@ function withGainAndLoss({ db }: Books, differences: Balance[], gain: Role, loss
   return [...differences, against(gain, 1), against(loss, -1)];
 }
 
-/** Those of the rows that were asked for, all where none is named, and that the member may see. */
+/** The rows that the request names, or all if it names none, as far as the member may see them. */
 function chosen<R>(context: YearContext, type: DetailType, rows: R[], idOf: (row: R) => number, ids: number[] = []) {
   const seen = seenDetails(context, type, rows.map(idOf));
   const asked = new Set(ids);
@@ -70,7 +72,10 @@ function chosen<R>(context: YearContext, type: DetailType, rows: R[], idOf: (row
 /** The kinds of item, by the number that a row bears. */
 const exchangeTypes = [DetailType.Contact, DetailType.Bank, DetailType.Cash, DetailType.PettyCash];
 
-/** What each contact and holder has in each foreign currency. A cheque keeps its value until it moves on. */
+/**
+ * What each contact and holder has in each foreign currency. Cheques are left out: they keep their value until they
+ * move on.
+ */
 function exchangeItems(context: YearContext) {
   const { db, business, year } = context;
   const found = db.all<Required<Balance> & { detailType: DetailType }>(
@@ -136,7 +141,7 @@ yearAction('exchange/createExchangeDocument', 'admin', (context, { ids, types, c
 
 // ---------------------------------------------------------------------------------------------- contacts
 
-/** Where a contact both owes and is owed in one currency on a day, the smaller is set off against the larger. */
+/** Contacts who both owe and are owed in one currency on a day: the smaller amount is set off against the larger. */
 export function setOffs({ db, year }: Books, day: string): Required<Balance>[] {
   const found = db.all<Required<Balance>>(
     `SELECT line.accountId, line.detailId, currency, 0 AS checkId, ${summedUnits}
@@ -187,7 +192,7 @@ export function inventoryValues({ db, year }: Books): ProductRow[] {
   return rows.filter((row) => isTracked(row) || row.booked !== 0);
 }
 
-/** What brings the account of the inventory to the stock's value. */
+/** The balances that bring the account of the inventory to the value of the stock. */
 export function inventoryDifferences({ db }: Books, rows: ProductRow[]): Balance[] {
   const accountId = accountOf(db, AccountType.Inventory);
   return rows.flatMap(({ id, value, booked }) =>

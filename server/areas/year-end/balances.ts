@@ -8,7 +8,7 @@ export interface Balance {
   accountId: number;
   detailId?: number;
   checkId?: number;
-  /** In the business's currency. */
+  /** The amount in whole units of the business's currency. */
   units: number;
   /** The currency in which it was booked, and how much of it. */
   currency?: string;
@@ -27,7 +27,6 @@ export const reversed = <B extends Balance>(balance: B): B => ({
 
 export const totalOf = (balances: Pick<Balance, 'units'>[]) => balances.reduce((sum, { units }) => sum + units, 0);
 
-/** The lines that book these balances. */
 export function linesFor({ business }: Books, balances: Balance[]): EntryLine[] {
   return balances.map(({ accountId, detailId, checkId, units, currency = business.currency, ownUnits = 0 }) => ({
     accountId,

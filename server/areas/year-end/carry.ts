@@ -32,7 +32,7 @@ export function carryOver(scope: BookScope, before: YearInfo, balances: Balance[
   if (lines.length > 0 || moves.length > 0) postOpening(scope, { lines, moves });
 }
 
-/** Answers the copies by the ids that the cheques had. */
+/** Copies the open cheques into the new year, and answers the copies by the ids of the originals. */
 function copyChecks(scope: BookScope, before: YearInfo) {
   const { db, year, user } = scope;
   const open = db.all<{ id: number }>(
@@ -65,7 +65,10 @@ interface Held {
   quantity: number;
 }
 
-/** One move for each layer, the oldest first, and each warehouse in which it lies. */
+/**
+ * The stock that the year before has left: a move for each layer of cost, the oldest first, and each warehouse in which
+ * it lies.
+ */
 function stockLeft({ db, business, year }: BookScope, before: YearInfo): Move[] {
   const shelves = db.all<Held & { productId: number }>(
     `SELECT productId, warehouseId, quantity FROM stockSum
@@ -87,7 +90,10 @@ function stockLeft({ db, business, year }: BookScope, before: YearInfo): Move[] 
   });
 }
 
-/** Fills the warehouses one after the other, each up to what it holds; the rest lies in the usual one. */
+/**
+ * Deals the layers out to the warehouses, one after the other, each up to what it holds; the rest lies in the usual
+ * one.
+ */
 function dealOut(layers: Goods[], held: Held[], usual: number): (Goods & Held)[] {
   const room = [...held.map((place) => ({ ...place })), { warehouseId: usual, quantity: Infinity }];
   return layers.flatMap((layer) => {

@@ -38,14 +38,14 @@ yearDeleting.listen(({ db, year }) => {
 
 type Closing = Body<'closeFinancialYear/close'>;
 
-/** All of the year's result, which is what closing divides, also for an admin who reads some projects only. */
+/** An admin who reads only some projects is told the whole result too, for that is what closing divides. */
 yearRead('closeFinancialYear/getResult', 'admin', (context) => {
   const { profitOrLoss } = profitAndLoss(context);
   return { profitOrLoss };
 });
 yearAction('closeFinancialYear/close', 'admin', (context, body) => yearAnswer(closeYear(context, body)));
 
-/** Closes the scope's year and opens the next one, or does nothing at all. */
+/** Closes the scope's year and opens the next one in one transaction. */
 function closeYear(scope: BookScope, body: Closing): YearInfo {
   const { db, business, year } = scope;
   const next = nextYear(scope, body);
@@ -123,7 +123,7 @@ class ClosingBooks {
     return [...this.held.values()].filter(({ units, ownUnits }) => units || ownUnits);
   }
 
-  /** No document is made of nothing. */
+  /** Books a document, unless it would have no lines. */
   post(title: Message, closes: Entry['closes'], balances: Balance[]): void {
     const { scope } = this;
     if (!balances.some(({ units, ownUnits }) => units || ownUnits)) return;
@@ -150,7 +150,7 @@ function closeResult(scope: BookScope, books: ClosingBooks): number {
   );
   const closed = [
     ...books.balances.filter(({ accountId }) => temporary.has(accountId)).map(reversed),
-    // Perpetual books have none, or they would not have come this far.
+    // Perpetual books have no such differences left, or the year could not be closed.
     ...inventoryDifferences(scope, inventoryValues(scope)),
   ];
   const profit = totalOf(closed);
@@ -163,7 +163,7 @@ function closeResult(scope: BookScope, books: ClosingBooks): number {
 function division(scope: BookScope, profit: number, body: Closing): Balance[] {
   const { db, business } = scope;
   const [tax, divided] = [body.tax, body.profitDivision].map((amount) => unitsOf(amount, business.currency));
-  // Somebody may have booked since the page worked these out.
+  // The page worked out the parts from the result; something may have been booked since.
   refuse((divided * profit < 0 || tax + Math.abs(divided) > Math.abs(profit)) && 'Division-Exceeds-Result');
   const accountId = divided && divisionAccount(scope, body.accountType, divided);
   return [

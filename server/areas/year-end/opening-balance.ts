@@ -30,7 +30,7 @@ const currencyCode = Type.String({ maxLength: 3 });
 
 /** A line as it is sent; its links and its description are read as those of any journal line. */
 const item = Type.Object({
-  /** In the line's own currency. */
+  /** The amount in the line's own currency. */
   balance: Type.Number(),
   currencyRate: Type.Number(),
   currency: Type.Optional(Type.Union([currencyCode, Type.Null()])),
@@ -86,13 +86,14 @@ export function saveSection(scope: BookScope, { itemType, items, currencyTable, 
         ? { lines: rest, moves: movesOf(scope, lines, items) }
         : { lines: [...rest, ...lines] };
     changeOpening(scope, { ...opening, rates: sentRates }, sentence(scope, titles[itemType]));
-    // What changes nothing, such as a save whose answer was lost, takes nothing away.
+    // A save that changes nothing, such as one that is sent again because its answer was lost, overwrites nobody's
+    // work.
     const after = writtenIn(scope, itemType, openingLines(scope, itemType).own);
     refuse(digest(after) !== digest(before) && fault);
   });
 }
 
-/** Lines whose rate has changed at what they are worth now. A cheque that has moved on did so by its old value. */
+/** The lines whose rate has changed, at their new value. A cheque that has moved on keeps the value at which it did. */
 function revalued(scope: BookScope, lines: EntryLine[], rates: OpeningRates): EntryLine[] {
   const changed = new Set(lines.filter(({ currency }) => rates.hasChanged(currency)));
   const checkIds = [...changed].flatMap(({ checkId }) => checkId || []);
@@ -182,7 +183,10 @@ function movesOf(scope: BookScope, lines: EntryLine[], items: Item[]): Move[] {
   });
 }
 
-/** What people see of a section; null while it is empty. Two may fill in different ones at the same time. */
+/**
+ * A section as people see it, by which two saves are compared; null while it is empty. Two people may fill in different
+ * sections at a time.
+ */
 function writtenIn(scope: BookScope, section: OpeningBalanceItemType, own: EntryLine[]): unknown[] | null {
   const checkIds = own.flatMap(({ checkId }) => checkId || []);
   return own.length === 0
@@ -230,7 +234,7 @@ addOrigin(DocumentType.Opening, () => ({ type: 'openingBalance', id: 0 }));
 
 yearRead('openingBalance/get', null, (context) => {
   if (!mayReadOpening(context.can)) throw notAllowed();
-  // Who reads it only as one of the documents is held to the limits on those.
+  // A member who reads the opening balance only as one of the documents is held to the limits on documents.
   const id = findOpening(context)?.id;
   if (id && !context.can(Permission.OpeningBalance_Edit) && !document.seen(context, [id]).has(id)) throw notAllowed();
   return wholeOpening(context);

@@ -16,7 +16,7 @@ import { changeOpening, openingLines, type OpeningRates, refuseFixedOpening } fr
 const { NotesReceivable, ChecksInCollection, NotesPayable } = OpeningBalanceItemType;
 export const checkSections = [NotesReceivable, ChecksInCollection, NotesPayable];
 
-/** A cheque that is not the opening balance's to change: it has moved on, or came along with its agreement. */
+/** Whether the opening balance may not change a cheque: it has moved on, or came along with an instalment agreement. */
 export const isLocked = (db: Database, row: Check) => row.agreementId > 0 || hasMovedOn(db, row);
 
 const deposit = {
@@ -24,7 +24,7 @@ const deposit = {
   depositDate: day({ required: true }),
 };
 
-/** Stores a section's cheques in place of those on its old lines, and answers its new lines. */
+/** Stores the cheques of a section in place of those on its old lines, and answers the section's new lines. */
 export function replaceChecks(
   scope: BookScope,
   section: OpeningBalanceItemType,
@@ -52,7 +52,7 @@ export function replaceChecks(
     return lineOf(scope, row, isKept ? before.amount : rates.worthOf(row.currency, row.amount));
   });
   left.forEach((row) => dropCheck(db, row));
-  // What was written on these accounts by hand came along from the year before, and no row shows it.
+  // Lines without a cheque were written by hand the year before. No row of the section shows them, so they stay.
   return [...oldLines.filter(({ checkId }) => !checkId || locked.has(checkId)), ...lines];
 }
 
@@ -85,14 +85,14 @@ function lineOf(scope: BookScope, row: Check, amount: number): EntryLine {
 }
 
 checkSources.set(DocumentType.Opening, {
-  // The record that brought it may lie years back: its project is all that came along. Agreements have none.
+  // The record that brought the cheque may lie years back, and only its project came along; agreements have no project.
   seen(scope) {
     const projects = ownProjectIds(scope);
     if (!projects) return [];
     const text = '(t.agreementId > 0 OR t.projectId IN (SELECT value FROM json_each(?)))';
     return [{ text, values: [JSON.stringify(projects)] }];
   },
-  // Deleted in its list, a cheque leaves the opening balance.
+  // A cheque that is deleted in the list of cheques leaves the opening balance too.
   release(scope, row) {
     refuse(row.agreementId > 0 && 'Check-Is-Carried');
     refuseFixedOpening(scope);

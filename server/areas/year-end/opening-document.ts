@@ -17,7 +17,6 @@ import { sharesOf } from './shares';
 
 export type Rates = { items: CurrencyRate[] } | null;
 
-/** The year's opening document, if it has one. */
 export function findOpening({ db, year }: Books): { id: number; rates: Rates } | null {
   const found = db.get<{ id: number; rates: string | null }>(
     'SELECT id, currencyConversionTable AS rates FROM document WHERE year = ? AND dateTime = ? AND type = ?',
@@ -34,7 +33,7 @@ export class OpeningRates {
   private readonly old: Rates;
   private readonly ofBusiness: readonly CurrencyRate[];
 
-  /** `own` are the record's; null leaves them as they are. */
+  /** The currency table of the record that is being saved; null keeps the stored rates. */
   constructor(
     private readonly scope: BookScope,
     private readonly own: Rates,
@@ -91,13 +90,15 @@ export function openingLines(books: Books, section: OpeningBalanceItemType | nul
 
 interface Opening {
   lines: EntryLine[];
-  /** The stock, where it changes. Else its lines stand among the others. */
+  /** The moves of the stock, where it changes; otherwise the stock's lines stand among the others. */
   moves?: Move[];
-  /** The stored ones stay, unless told. */
+  /** The rates to store; the stored ones stay without them. */
   rates?: Rates;
 }
 
-/** Writes the opening document, its lines in the order of the chart. Whatever they leave open is capital. */
+/**
+ * Writes the opening document, with its lines in the order of the chart. What they leave unbalanced becomes capital.
+ */
 export function postOpening(scope: BookScope, { lines, moves, rates }: Opening): number {
   const old = findOpening(scope);
   const places = new Map(readChart(scope.db).map(({ id }, place) => [id, place]));
@@ -114,7 +115,7 @@ export function postOpening(scope: BookScope, { lines, moves, rates }: Opening):
   return id;
 }
 
-/** The same for a person's change, which the document's history tells. */
+/** Writes the opening document after a person has changed it, and says so in its history. */
 export function changeOpening(scope: BookScope, opening: Opening, what: string): void {
   const action = findOpening(scope) ? ActionType.OpeningBalanceEdit : ActionType.OpeningBalanceSave;
   scope.log(action, postOpening(scope, opening), what);
