@@ -15,7 +15,10 @@ interface StoredLine {
   description: string;
 }
 
-/** The lines of the aggregated documents that the member may see, by date and number; 0 stands for every account. */
+/**
+ * The lines of the aggregated documents that the member may see, by date and number. An `accountId` of 0 stands for
+ * every account.
+ */
 export function aggregatedLines(context: YearContext, scope: ReportScope, accountId = 0) {
   const seen = documentAggregation.where(context);
   const range = inDocumentRange(scope.documentRange);

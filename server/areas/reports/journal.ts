@@ -17,7 +17,7 @@ import { aggregatedLines } from './aggregated-lines';
 import { narrowedBy, scopeOf } from './report';
 
 const longestPage = 1000;
-/** Some 2,000 pages. */
+/** So many lines fill some 2,000 pages. */
 const mostPrinted = 50_000;
 
 type PrintedLine = Pick<JournalRow, 'account' | 'description' | 'debit' | 'credit'> & {
@@ -59,7 +59,7 @@ defineTable(['print/journal1', 'export/journal1'], Permission.Reports_11, (conte
   return journalTable(context, body, 'Journal', data);
 });
 
-/** The journal lists documents, so it has none but the member's own where the list of documents has no others. */
+/** The journal lists documents, so a member who sees only his or her own documents finds no others here. */
 function journalScope(context: YearContext, body: Body<'report/journal1'>, status?: number | null): ReportScope {
   const { owner, permissions, userId } = context.member;
   return {
@@ -71,7 +71,7 @@ function journalScope(context: YearContext, body: Body<'report/journal1'>, statu
 
 const documentTypes = { [Stage.Opening]: DocumentType.Opening, [Stage.Ordinary]: DocumentType.Normal };
 
-/** Summed by days here: no view needs more, and a year's lines would be too many to send. */
+/** The lines are summed by days here: no view needs more, and a whole year's lines would be too many to send. */
 function journalItems(context: YearContext, body: Body<'report/journal2'>): JournalItem[] {
   const sums = sumByDay(context.db, journalScope(context, body, body.status));
   return sums.map(({ day, stage, accountId, type, units, first, last }) => ({
@@ -93,7 +93,7 @@ defineTable(['print/journal2', 'export/journal2'], Permission.Reports_11, (conte
   const journal = new ReportChartData(journalItems(context, body)).setAccounts(readChart(context.db));
   const all = journal.getResults(scopeOf(context, body).end, body.type, body.level, translatorOf(context));
   const lines = gridRows(all, body.gridOptions);
-  // As documents: each begins with a row of its number, date and description, which its lines leave out.
+  // Printed as documents, each begins with a row of its number, date and description, which its lines leave out.
   const heads = new Set<JournalPeriodRow>();
   const rows = lines.flatMap((line, place) => {
     if (!body.documentTemplate || line.number === lines[place - 1]?.number) return [line];
@@ -119,7 +119,7 @@ defineTable(['print/journal2', 'export/journal2'], Permission.Reports_11, (conte
   });
 });
 
-/** They are few beside the journal's own, so they are filtered and paged in memory. */
+/** There are few aggregated documents, so they are filtered and paged in memory. */
 function aggregatedJournal(
   context: YearContext,
   body: Body<'report/journalAggregation'>,

@@ -39,7 +39,10 @@ export const ledgerColumns: Columns<LedgerRow> = {
   },
 };
 
-/** Gives the rows their running balance. Those before `start` become one first row, called `beginning`, if that is given. */
+/**
+ * Gives the rows their running balance. With a text for `beginning`, the rows before `start` become one first row of
+ * that name.
+ */
 export function ledgerRows(
   lines: Omit<LedgerRow, 'balance'>[],
   start: string,
@@ -60,7 +63,7 @@ export function ledgerRows(
   }));
 }
 
-// The rights are those of the read: the ledger's, or a card's for the lines of its record.
+// The table asks for no right of its own: reading the lines asks for the ledger's, or for that of the record's card.
 defineTable(['print/ledger', 'export/ledger'], null, (context, body) => {
   const { start } = scopeOf(context, body);
   const found = transactionsOf(context, { ...body, start: context.year.startDate });
@@ -69,7 +72,7 @@ defineTable(['print/ledger', 'export/ledger'], null, (context, body) => {
     date: document.dateTime,
     number: document.number,
     description,
-    // Those of a group stand on the accounts below it.
+    // The lines of a group stand on the accounts below it, so each names its account.
     detail: given([name !== title && name, !body.detailId && detail]).join(': '),
     debit: type === TransactionType.Debit ? amount : 0,
     credit: type === TransactionType.Credit ? amount : 0,
@@ -111,7 +114,7 @@ const pair = (debit: (typeof figures)[number], credit: (typeof figures)[number])
   },
 });
 
-/** The accounts directly below one, or with 0 those at the top. */
+/** The accounts directly below `accountId`; 0 stands for those at the top. */
 defineTable(['print/exploreAccounts', 'export/exploreAccounts'], Permission.Reports_14, (context, body) => {
   const below = balanceRows(context, body).filter((row) => row.account.parentId === body.accountId);
   return table({
@@ -131,7 +134,7 @@ defineTable(['print/trialBalance', 'export/trialBalance'], Permission.Reports_13
   const flat = body.level > 10;
   const kept = all.filter((row) => isInView(body.viewType, row) && (!flat || row.account.level === body.level - 10));
   const found = gridRows(kept, body.gridOptions);
-  // The top accounts hold all others; a flat list is added up as it stands.
+  // The sums count the top accounts, for these hold all others. In a flat list every row counts.
   const counted = flat ? found : all.filter((row) => !row.account.parentId);
   const total = { ...all[0] };
   for (const figure of figures) {
@@ -171,7 +174,7 @@ export function treeRows<Row extends { account: { id: number; parentId: number }
   const byId = new Map(all.map((row) => [row.account.id, row]));
   const parentOf = (row: Row) => byId.get(row.account.parentId);
   const shown = new Set(found);
-  // A set is gone through to its end, also while it grows.
+  // The loop also reaches the parents that it adds itself.
   for (const row of shown) shown.add(parentOf(row) ?? row);
   const below = new Map<Row | undefined, Row[]>();
   for (const row of shown) below.set(parentOf(row), [...(below.get(parentOf(row)) ?? []), row]);

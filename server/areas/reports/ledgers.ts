@@ -14,24 +14,27 @@ import { amountOf } from '../../store/units';
 import { aggregatedLines } from './aggregated-lines';
 import { narrowedBy, scopeOf, transactionsOf } from './report';
 
-/** What came before the start counts too: it makes the beginning balance. */
+/** Lines before the start count too, for they make the beginning balance. */
 const upToEnd = (context: YearContext, body: Body<'report/ledger2Accounts'>): ReportScope => ({
   ...scopeOf(context, body),
   start: context.year.startDate,
 });
 
-/** A row of the printed ledger; a heading and a sum lack most. */
+/** A row of the printed ledger. Headings and sums have few of its members. */
 type PrintedRow = Partial<LedgerPeriodRow> & { emphasis?: 'top' | 'group' };
 
 interface Ledger {
   title: Message;
   right: Permission;
-  /** The accounts that have lines. */
+  /** The accounts that have lines in the period. */
   used(context: YearContext, scope: ReportScope): Iterable<number>;
   lines(context: YearContext, scope: ReportScope, accountId: number): LedgerLine[];
 }
 
-/** A list of accounts beside the ledger of one of them. Several are printed one after the other, each with its sums. */
+/**
+ * Declares the calls and prints of a ledger: the list of accounts, and the lines of one of them. Printed together, each
+ * account has its sums.
+ */
 function defineLedger(name: 'ledger2' | 'ledgerAggregation', { title, right, used, lines }: Ledger): void {
   yearQuery(`report/${name}Accounts`, right, (context, body) => {
     const ids = new Set(used(context, upToEnd(context, body)));

@@ -19,7 +19,10 @@ import { readYears } from '../../store/business';
 type AskedPeriod = Pick<ReportScope, 'start' | 'end' | 'projectId'>;
 type Asked = Partial<Body<'report/getTrialBalance'>> & AskedPeriod;
 
-/** The days that are asked for, in whatever years they lie, and a project that the member may see. */
+/**
+ * The days that a request asks for, in whatever years they lie, and its project, which the member must be allowed to
+ * see.
+ */
 export function askedPeriod(context: YearContext, { start: from, end: to, projectId }: AskedPeriod): AskedPeriod {
   if (projectId > 0) project.get(context, projectId);
   const [start, end] = [readDay(from), readDay(to)];
@@ -27,7 +30,10 @@ export function askedPeriod(context: YearContext, { start: from, end: to, projec
   return { start, end, projectId };
 }
 
-/** The days inside the year, and the projects that the member may see. All documents count unless the body says otherwise. */
+/**
+ * The documents that a report counts: those of the days inside the year and of projects that the member may see.
+ * Opening and closing documents count too, unless the body says otherwise.
+ */
 export function scopeOf(context: YearContext, body: Asked): ReportScope {
   const { year } = context;
   const { includeOpeningDocument = true, includeClosingDocument = true, afterClosingTemporaryAccounts = false } = body;
@@ -43,12 +49,12 @@ export function scopeOf(context: YearContext, body: Asked): ReportScope {
   };
 }
 
-/** So many numbers of documents are named one by one. */
+/** Up to this many documents are named by their numbers. */
 const mostNamed = 4;
 
 /**
- * What stands below the title of a printed report: its period, its project and the documents that it is kept to.
- * `status` is that of the journal.
+ * What stands below the title of a printed report: its period, its project, and the documents to which it is narrowed.
+ * `status` is the journal's choice.
  */
 export function narrowedBy(context: YearContext, body: Asked, status?: number | null): Value[] {
   const t = translatorOf(context);
@@ -80,7 +86,10 @@ export function narrowedBy(context: YearContext, body: Asked, status?: number | 
   ];
 }
 
-/** For figures that add up over years: the books of each year that the days touch, the oldest first, with its scope. */
+/**
+ * The books of each year that the asked days touch, the oldest first, each with its scope; for figures that add up over
+ * years.
+ */
 export function scopesByYear(context: YearContext, body: Asked): [YearContext, ReportScope][] {
   const { start, end } = askedPeriod(context, body);
   const touched = readYears(context.db, context.business.key).filter(
@@ -92,7 +101,7 @@ export function scopesByYear(context: YearContext, body: Asked): [YearContext, R
   });
 }
 
-/** The reports that show the lines of one record. */
+/** The right to the report that shows the lines of one record, by the type of that record. */
 const cards: Partial<Record<DetailType, Permission>> = {
   [DetailType.Contact]: Permission.Reports_22,
   [DetailType.Product]: Permission.Reports_42,
@@ -110,7 +119,7 @@ export function transactionsOf(
   const readsLedger = ledgerReports.some((right) => can(right));
   const readsCards = detailId > 0 && Object.values(cards).some((right) => can(right));
   if (!readsLedger && !readsCards) throw notAllowed();
-  // What a member may not see is left out whole: the balance of each record that remains is right.
+  // Lines on records that the member may not see are left out together, so the balances of the others stay right.
   const seen = (detailType: DetailType, ids: number[]) => {
     const card = cards[detailType];
     return readsLedger || (card && can(card)) ? seenDetails(context, detailType, ids) : new Set<number>();

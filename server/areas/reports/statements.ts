@@ -26,7 +26,7 @@ yearQuery('report/profitAndLossStatement', Permission.Reports_02, (context, body
   ),
 );
 
-/** The rows as the screen shows them: those of an account only while it stands open. */
+/** The rows that the screen shows: those below an account only while it is open. */
 function openRows(nodes: AccountBalanceNode[], expanded: number[]): AccountBalanceNode[] {
   return nodes.flatMap((node) => [
     node,
@@ -94,7 +94,10 @@ const wholeYear = (context: YearContext): ReportScope =>
     includeClosingDocument: false,
   });
 
-/** From the equity with which the year began, by every document that changed it and by its result, to that at its end. */
+/**
+ * The statement leads from the equity at the year's start, by every document that changed it and by the result, to that
+ * at its end.
+ */
 function capitalStatement(context: YearContext): CapitalRow[] {
   const { db, business, year } = context;
   const t = translatorOf(context);

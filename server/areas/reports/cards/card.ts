@@ -9,10 +9,10 @@ import type { ReadScope } from '../../../records/fields';
 import type { YearInfo } from '../../../store/book';
 import { type LedgerRow, ledgerRows } from '../ledger-print';
 
-/** For whom a card is read: a member, or without one an outsider who has a link. */
+/** Who reads a card: a member, or an outsider with a link, who has no `member`. */
 export type CardReader = ReadScope & PrintScope & { year: YearInfo };
 
-/** Days inside the year, both included, and a project: 0 for all, -1 for none. */
+/** The days of a card inside the year, the last one included, and its project: 0 for all, -1 for none. */
 export type Period = Pick<ReportScope, 'start' | 'end' | 'projectId'>;
 
 export const wholeYear = ({ year }: CardReader): Period => ({ start: year.startDate, end: year.endDate, projectId: 0 });
@@ -40,7 +40,7 @@ export function accountsOf({ db, year }: CardReader, detailId: number): Account[
   return readChart(db).filter(({ id }) => ids.has(id));
 }
 
-/** A record's lines on one account, or with 0 on all, from the year's start to the period's end. */
+/** A record's lines on one account, or on all if `accountId` is 0, from the year's start to the period's end. */
 export function linesOfRecord(reader: CardReader, detailId: number, accountId = 0, period = wholeYear(reader)) {
   const scope = cardScope(reader, { ...period, start: reader.year.startDate });
   return ledgerLines(reader.db, { ...scope, accountId, detailId }, reader.business.currency);
@@ -56,8 +56,8 @@ interface Line {
 }
 
 /**
- * Lines as a printed ledger has them, those before `start` as one, and of these the rows that the grid's filters keep.
- * With a currency, its lines alone and in their own amounts.
+ * The rows of a printed ledger: the lines before `start` are summed in one, and the grid's filters apply. If a currency
+ * is given, only its lines are there, in their own amounts.
  */
 export function printedLedger(
   reader: CardReader,
@@ -90,6 +90,6 @@ export function printedLedger(
     currencyCredit: row.credit,
     row,
   }));
-  // The record is named in the head, not on each of its lines.
+  // The head of the print names the record, so its lines don't repeat it.
   return gridRows(onScreen, options).map(({ row }) => ({ ...row, detail: '' }));
 }

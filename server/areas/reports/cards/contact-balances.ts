@@ -32,8 +32,8 @@ export function contactAccounts({ db }: CardReader): string {
 }
 
 /**
- * SQL of what stands on each contact, in whole units: what was booked in the period, and what is `owed` at its end, below
- * zero to a creditor. The whole year stands ready in the books' summary, among the holders of money.
+ * SQL: for each contact, in whole units, what was booked in the period and what is `owed` at its end, below zero to a
+ * creditor. For the whole year it reads the sums that the books keep; these also name holders of money.
  */
 function contactSums(reader: CardReader, { documentRange, ...period }: Asked): Sql {
   const { year } = reader;
@@ -57,12 +57,13 @@ function contactSums(reader: CardReader, { documentRange, ...period }: Asked): S
   };
 }
 
-/** Every contact that the member may see, by code, with its turnover and its balance: the JSON of `PackedBalances`. */
+/** Every contact that the member may see, by code, with its turnover and balance, as the JSON of `PackedBalances`. */
 function debtorsCreditors(reader: CardReader, asked: Asked): Buffer {
   const sums = contactSums(reader, asked);
   const { text, values } = contact.where(reader);
   const columns = 'id, code, displayName, phone, mobile, isVendor, isCustomer, isShareHolder, categoryId';
-  // As the bytes of one text: the driver takes longer to hand over so many rows than the query to find them.
+  // The rows come as the bytes of one text: the driver would take longer to hand over so many rows than the query to
+  // find them.
   const { rows } = reader.db.get<{ rows: Uint8Array }>(
     `SELECT CAST(json_group_array(json_array(${columns}, ifnull(debit, 0), ifnull(credit, 0), ifnull(-owed, 0))) AS BLOB) AS rows
      FROM (SELECT t.${columns}, debit, credit, owed FROM contact t LEFT JOIN (${sums.text}) AS sums ON sums.id = t.id
@@ -78,14 +79,14 @@ function debtorsCreditors(reader: CardReader, asked: Asked): Buffer {
   return Buffer.concat([Buffer.from(head), rows, Buffer.from('}')]);
 }
 
-/** SQL of the same for the contacts who owe (1) or are owed (2). */
+/** SQL: `contactSums`, for only the contacts who owe (1) or are owed (2). */
 export function owingSums(reader: CardReader, period: Period, type: number): Sql {
   const { text, values } = contactSums(reader, period);
   const holders = ['bank', 'cash', 'pettyCash'].map((holder) => `SELECT id FROM ${holder}`).join(' UNION ALL ');
   return { text: `SELECT * FROM (${text}) WHERE owed ${type === 1 ? '>' : '<'} 0 AND id NOT IN (${holders})`, values };
 }
 
-/** Of those that the member may see, the ones with the largest balance, and what all come to. */
+/** The contacts with the largest balances among those that the member may see, and the sum of all. */
 export function owing(reader: CardReader, period: Period, type: number, count = 0) {
   const { db, business } = reader;
   const sums = owingSums(reader, period, type);

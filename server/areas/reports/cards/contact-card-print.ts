@@ -18,7 +18,7 @@ import { scopeOf } from '../report';
 import { type CardReader, linesOfRecord, printedLedger, wholeYear } from './card';
 import { contactCard } from './contact-card';
 
-/** A line with the words that its record has written. */
+/** A line of the card with the words that its record has written. */
 export interface CardWords {
   document: { id: number; description: string };
   description?: string;
@@ -33,7 +33,7 @@ export class ContactCardTables {
     private readonly reader: CardReader,
     private readonly contactId: number,
     private readonly period = wholeYear(reader),
-    /** What outsiders read in place of words that are not for them. */
+    /** Replaces the words that are not for outsiders, when one of them reads the card. */
     private readonly retell: <L extends CardWords>(lines: L[]) => L[] = (lines) => lines,
   ) {
     const { code, displayName } = contact.get(reader, contactId);
@@ -42,7 +42,9 @@ export class ContactCardTables {
     this.about = [`${code} - ${displayName}`, ...periodOf(reader, period)];
   }
 
-  /** One of the first three tabs, or from `Other` on one of the other accounts, by its place. */
+  /**
+   * The table of one of the first three tabs. From `Other` on, the number is the place of one of the other accounts.
+   */
   statement(tab: number, options?: unknown, currency = ''): Table {
     if (tab === ContactCardTab.Transactions) return this.transactions(options, currency);
     if (tab === ContactCardTab.Details) return this.details(options);
@@ -65,7 +67,7 @@ export class ContactCardTables {
 
   details(options?: unknown): Table {
     const rows = detailRows(this.card.transactions);
-    // What is typed over the descriptions also finds the items, by their product.
+    // A filter that is typed over the descriptions also looks for products among the items.
     const conditions = (options as Partial<ExportOptions> | null)?.filter ?? [];
     const typed = conditions.filter(({ field }) => field === 'line.document.description');
     const searches = typed.map((one) =>
@@ -171,7 +173,9 @@ export class ContactCardTables {
     });
   }
 
-  /** The sheets of a tab. Its spreadsheet is not told which of the other accounts is chosen, so it has them all. */
+  /**
+   * The sheets of a tab's spreadsheet. It isn't told which of the other accounts is chosen, so it has a sheet for each.
+   */
   sheets(tab: ContactCardTab): Table[] {
     if (tab === ContactCardTab.Other) return this.card.otherAccounts.map((account) => this.otherAccount(account));
     if (tab === ContactCardTab.Checks) return [this.checks()];

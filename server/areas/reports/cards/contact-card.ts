@@ -26,7 +26,7 @@ import { contactAccounts } from './contact-balances';
 interface StoredLine {
   id: number;
   type: TransactionType;
-  /** These two in whole units. */
+  /** These two amounts are in whole units. */
   amount: number;
   currencyAmount: number;
   currency: string;
@@ -38,7 +38,9 @@ interface StoredLine {
   sourceId: number;
 }
 
-/** From the year's start. A document of several contacts says what each line is for in the line. */
+/**
+ * The contact's lines from the year's start. In a document of several contacts, each line says itself what it is for.
+ */
 function readLines(reader: CardReader, contactId: number, period: Period): StoredLine[] {
   const { sql, values } = inScope(cardScope(reader, { ...period, start: reader.year.startDate }));
   return reader.db.all(
@@ -54,7 +56,7 @@ function readLines(reader: CardReader, contactId: number, period: Period): Store
   );
 }
 
-/** What came before a day, as one line for each currency: the card may be narrowed to one. */
+/** What came before a day, as one line for each currency, since the card may be narrowed to one. */
 function carried(reader: CardReader, before: StoredLine[], start: string): StoredLine[] {
   const description = translatorOf(reader).translate('Beginning-Balance');
   const head = { id: 0, documentId: 0, number: 0, day: addDays(start, -1), description, sourceId: 0 };
@@ -76,7 +78,9 @@ function grouped<T extends { ownerId: number }>(rows: T[]): Map<number, T[]> {
   return groups;
 }
 
-/** The items and warehouse receipts of those invoices that are the contact's own and that the member may see. */
+/**
+ * The items and warehouse receipts of some invoices, as far as these are the contact's own and the member may see them.
+ */
 function behindInvoices(reader: CardReader, contactId: number, ids: number[]) {
   const seen = JSON.stringify([...invoice.seen(reader, ids)]);
   const reported = JSON.stringify(invoiceTypes.filter((type) => isReported(reader, type)));
@@ -113,7 +117,7 @@ function transactionsOf(reader: CardReader, contactId: number, period: Period) {
   const all = readLines(reader, contactId, period);
   const before = all.filter(({ day }) => day < period.start);
   const lines = [...carried(reader, before, period.start), ...all.slice(before.length)];
-  // An id names one record in the whole business, so each kind finds only its own among the sources.
+  // An id names one record in the whole business, so each kind finds only its own among these ids.
   const sources = lines.map(({ sourceId }) => sourceId);
   const invoices = invoice.briefs(reader, sources, ['number', 'reference', 'invoiceType']);
   const receipts = receipt.briefs(reader, sources, ['isPayment', 'receiptType2']);
@@ -160,7 +164,7 @@ function invoicesOf(reader: CardReader, contactId: number) {
   return found.filter(({ invoiceType }) => isReported(reader, invoiceType));
 }
 
-/** Those that came in the period; one from an earlier year came with the first day of this. */
+/** The cheques that came in the period. One from an earlier year counts as having come on the first day of this. */
 function checksOf(reader: CardReader, contactId: number, { start, end, projectId }: Period) {
   const found = reader.db.all<{ id: number }>(
     `SELECT id FROM "check" WHERE payerId = ?1 AND +year = ?2 AND max(receiptDate, ?3) BETWEEN ?4 AND ?5

@@ -14,7 +14,7 @@ for (const [kind, name, read, title, right] of [
   [cash, 'cashTransactions', 'getCashTransactions', 'Cash-Transactions', Permission.Reports_52],
   [pettyCash, 'pettyCashTransactions', 'getPettyCashTransactions', 'Petty-Cash-Transactions', Permission.Reports_53],
 ] as const) {
-  // The whole year: the page narrows it by itself.
+  // The answer is the whole year, which the page narrows by itself.
   yearQuery(`report/${read}`, right, (context, body) => linesOfRecord(context, kind.get(context, body.id).id));
 
   defineTable([`print/${name}`, `export/${name}`], right, (context, body) => {

@@ -17,7 +17,9 @@ import { isReported } from '../../invoices/reported-invoices';
 import { scopeOf } from '../report';
 import type { CardReader, Period } from './card';
 
-/** What came and left in the period, and how a product stands at its end; the value in whole units. */
+/**
+ * How much of a product came and left in the period, and its quantity and value at the end; the value in whole units.
+ */
 type Stock = Record<'productId' | 'increase' | 'decrease' | 'quantity' | 'value', number>;
 
 function stocksOf({ db, year }: CardReader, { start, end, projectId }: Period): Stock[] {
@@ -30,7 +32,7 @@ function stocksOf({ db, year }: CardReader, { start, end, projectId }: Period): 
   }
   const moved = (sign: '>' | '<') =>
     `abs(total(move.quantity) FILTER (WHERE move.quantity ${sign} 0 AND date >= ?2 AND kind <> ${MoveKind.Opening}))`;
-  // A project's stock is what its moves come to; the whole stock stands on each product's last move.
+  // The stock of a project is the sum of its moves. That of all projects stands ready on each product's last move.
   const stocks = db.all<Stock>(
     `SELECT shelf.productId, ${moved('>')} AS increase, ${moved('<')} AS decrease, total(move.quantity) AS quantity,
        total(iif(move.quantity > 0, cost, -cost) - correction) AS value
@@ -49,7 +51,6 @@ const shown = [
   ...(['minimumOrder', 'mainUnit', 'subUnit', 'conversionFactor', 'salesPrice', 'purchaseCost'] as const),
 ];
 
-/** Every product whose stock is kept, by code. */
 function inventory(reader: CardReader, period: Period) {
   const stocks = new Map(stocksOf(reader, period).map((stock) => [stock.productId, stock]));
   const bills = isReported(reader, InvoiceType.Bill) ? invoice.openIn(reader, 'ownerId') : [{ text: '0', values: [] }];

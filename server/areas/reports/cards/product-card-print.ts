@@ -60,7 +60,7 @@ function tablesOf(context: YearContext, body: Body<'export/productCard'>) {
     'Unit-Price': { amount: ({ amount, quantity }) => priceOfOne(amount, quantity, context.business.currency) },
   };
 
-  // In the order of the select from which one is chosen.
+  // The places count as in the page's select of warehouses.
   const places = context.year.useInventorySystem
     ? warehouse.all(context, ['active', '=', true], [{ selector: 'code' }])
     : [];

@@ -28,7 +28,7 @@ const entryTypes = {
   [InvoiceType.Wastage]: Entry.Wastage,
 };
 
-/** A line of an invoice, or a move of stock for which there is none. */
+/** A line of an invoice, or a move of stock without an invoice. */
 interface Line {
   day: string;
   type: ProductCardEntryType;
@@ -60,7 +60,7 @@ const inBooks = `${ofProduct} AND move.warehouseId = ${theBooks}`;
 /** Services and goods without stock make no moves, so trade is read from the invoices. Amounts are net, without tax. */
 function invoiceLines(reader: CardReader, productId: number, period: Period, drafts: boolean): Line[] {
   const traded = drafts ? 'line.tradedOn IS NULL' : 'line.tradedOn BETWEEN ?3 AND ?4';
-  // The invoices come along: to look up ten thousand of them again would take as long as this.
+  // The query reads the invoices too: to look up ten thousand of them afterwards would take as long again.
   const lines = reader.db.all<
     InvoiceBrief & Record<'documentId' | 'documentNumber' | 'contactId' | 'quantity' | 'amount', number>
   >(
@@ -94,7 +94,7 @@ function invoiceLines(reader: CardReader, productId: number, period: Period, dra
   }));
 }
 
-/** The opening balance and stock counts at their cost, below what was carried from the days before. */
+/** The opening balance and stock counts, valued at cost, after a line for what was carried from the days before. */
 function otherLines(reader: CardReader, productId: number, period: Period): Line[] {
   const { db, business } = reader;
   const values = valuesOf(reader, productId, period);
@@ -138,13 +138,16 @@ function inOrder(a: Line, b: Line): number {
   return Number(a.day > b.day) - Number(a.day < b.day) || rank(a) - rank(b) || a.sourceId - b.sourceId;
 }
 
-/** Those of the open year's invoices that the member may know of. */
+/** The ids of the open year's invoices that the member may know of. */
 function seenInvoices(reader: CardReader, rows: InvoiceBrief[]): Set<number> {
   const ids = rows.filter(({ invoiceType }) => isReported(reader, invoiceType)).map(({ id }) => id);
   return invoice.seen({ ...reader, year: null }, ids);
 }
 
-/** Of an invoice that the member may not see only the quantity is told: the stock must add up. */
+/**
+ * Adds the invoices to their lines. Where the member may not see one, only the quantity is told, for the stock must add
+ * up.
+ */
 function withRecords(reader: CardReader, lines: Line[]) {
   const invoices = seenInvoices(
     reader,
@@ -179,7 +182,10 @@ function withRecords(reader: CardReader, lines: Line[]) {
   });
 }
 
-/** What moved in the member's warehouses, below what each held before. A transfer is told once, from where it left. */
+/**
+ * What moved in the member's warehouses, after what each held before. A transfer stands once, in the warehouse that it
+ * left.
+ */
 function warehouseItems(reader: CardReader, productId: number, period: Period) {
   type Move = Record<'warehouseId' | 'sourceId' | 'quantity', number> & { day: string };
   const values = valuesOf(reader, productId, period);
@@ -228,7 +234,7 @@ function warehouseItems(reader: CardReader, productId: number, period: Period) {
     .filter((item) => item.warehouse || item.destinationWarehouse);
 }
 
-/** Each time that a serial number came or left; it is `used` when it has left since. */
+/** Each arrival and departure of a serial number; an arrival is `used` once the number has left again. */
 function serialNumbers(reader: CardReader, productId: number, period: Period) {
   const steps = reader.db.all<{ serial: string; sourceId: number; used: number; price: number }>(
     `SELECT serial, sourceId, used, cost / abs(quantity) AS price FROM (
@@ -251,7 +257,7 @@ function serialNumbers(reader: CardReader, productId: number, period: Period) {
       price: amountOf(Math.round(price), reader.business.currency),
       openingBalance: !sourceId,
       invoice: invoices.get(sourceId) ?? null,
-      // What the year was opened with counts as bought.
+      // A serial number that came with the opening balance counts as bought.
       invoiceType: invoices.get(sourceId)?.invoiceType ?? InvoiceType.Bill,
     }));
 }

@@ -21,7 +21,7 @@ function invoicesOf(reader: CardReader, period: Period, type: InvoiceType): Entr
   return reader.db.all<Entry>(sql, ...values).map(({ date, amount }) => ({ date: onWire(date), amount }));
 }
 
-/** What each day earned or cost on the accounts of a group, and the account at its top. */
+/** What each day earned or cost on the accounts of a group, and the group's top account. */
 function bookedOn(reader: CardReader, period: Period, group: MainAccountType, side: TransactionType) {
   const accounts = readChart(reader.db).filter(({ mainAccountType }) => mainAccountType === group);
   const { sql, values } = inScope({ ...cardScope(reader, period), stages: [Stage.Opening, Stage.Ordinary] });

@@ -7,16 +7,16 @@ import { datedBetween } from '../../invoices/invoice';
 import { isReported } from '../../invoices/reported-invoices';
 import type { CardReader, Period } from '../cards/card';
 
-/** Invoices as `t`, with their lines. */
+/** SQL: the invoices as `t`, joined with their lines. */
 export const withLines = 'invoice t CROSS JOIN "invoice.items" AS line ON line.ownerId = t.id';
 
-/** The place of an approved invoice's state among `invoiceStates`. */
+/** SQL: the place of an approved invoice's state among `invoiceStates`. */
 export const stateSql = 'iif(t.returned, 3, iif(t.paid, 2, 1))';
 
 interface Narrowing {
-  /** The query joins the lines: each counts for its own project, if it names one. */
+  /** Set when the query joins the lines: then each line counts for its own project, if it names one. */
   lines?: boolean;
-  /** 0 stands for all. */
+  /** 0 stands for all contacts. */
   contactId?: number;
   salesmanId?: number;
   productId?: number;
@@ -40,7 +40,7 @@ export function approved(reader: CardReader, types: InvoiceType[], period: Perio
   return { text: parts.join(' AND '), values };
 }
 
-/** Rounds sums of amounts in the business's currency, in place. */
+/** Rounds sums in the business's currency, in place. */
 export function inHome<R extends Record<K, number>, K extends string>(
   { business }: CardReader,
   rows: R[],

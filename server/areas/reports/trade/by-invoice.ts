@@ -74,7 +74,7 @@ defineTable(['print/invoiceProfit', 'export/invoiceProfit'], Permission.Reports_
 
 const amounts = ['amount', 'discount', 'tax', 'totalAmount', 'paidAmount', 'remaining'] as const;
 
-/** The invoices of one type summed for each contact, by code. */
+/** The invoices of one type summed up for each contact, in the order of the contacts' codes. */
 function summaryByContact(context: YearContext, body: Body<'report/getInvoiceSummaryByContact'>) {
   const { text, values } = approved(context, [body.invoiceType], scopeOf(context, body));
   const sums = context.db.all<Record<(typeof amounts)[number] | 'id' | 'count', number>>(

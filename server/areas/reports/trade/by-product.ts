@@ -17,7 +17,10 @@ type Figure = 'quantity' | 'amount' | 'returnQuantity' | 'returnAmount';
 
 type Sums = Record<Figure | 'id', number>;
 
-/** What was traded of each product and what came back, by code: in the main unit, after discounts and without tax. */
+/**
+ * How much of each product was traded and how much came back, by the products' codes: in the main unit, after discounts
+ * and without tax.
+ */
 function sumProducts(
   context: YearContext,
   [type, returnType]: readonly InvoiceType[],
@@ -45,7 +48,6 @@ function sumProducts(
   });
 }
 
-/** The sums with their products. */
 function byProduct(context: YearContext, sums: Sums[]) {
   const products = product.briefs(
     context,
@@ -65,7 +67,7 @@ function byProduct(context: YearContext, sums: Sums[]) {
   );
 }
 
-/** So many of the leading products are answered: more than a tile can show. */
+/** This is the most that is answered of the leading products; no tile can show more. */
 const mostLeading = 100;
 
 for (const [name, printed, title, right, types] of [

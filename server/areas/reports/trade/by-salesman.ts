@@ -24,7 +24,10 @@ import { approved, inHome, stateSql, withLines } from './approved';
 
 type Asked = Body<'report/getInvoiceBySalesman'>;
 
-/** A list: what it can be filtered and sorted by, and the SQL of its columns. Amounts are in the business's currency. */
+/**
+ * Describes a list: the fields by which it can be filtered and sorted, and the SQL of its columns. Amounts are in the
+ * business's currency.
+ */
 interface List {
   lines: boolean;
   fields: Fields;
@@ -95,7 +98,7 @@ function pageOfList(context: YearContext, list: List, body: Asked, options: Load
     totalCount,
     data: data.map(({ id, invoiceId, salesmanId, contactId, projectId, productId, dateTime, dueDate, ...row }) => ({
       ...row,
-      // A line leads to its invoice too.
+      // A line's id is its invoice's, to which it leads.
       id: invoiceId,
       rowId: id,
       dateTime: onWire(dateTime),
@@ -119,7 +122,7 @@ yearQuery('report/getInvoiceItemsBySalesman', right, (context, body) =>
   pageOfList(context, lines, body, optionsOf(body)),
 );
 
-/** What each salesman sold, less the returns; the largest first. */
+/** What each salesman sold, less what came back; the largest sum first. */
 yearQuery('report/getSalesBySalesmanSummary', right, (context, body) => {
   const { start, end } = askedPeriod(context, { ...body, projectId: 0 });
   const { text, values } = approvedSums(context, [InvoiceType.Sales, InvoiceType.SalesReturn], start, end);
@@ -136,7 +139,7 @@ yearQuery('report/getSalesBySalesmanSummary', right, (context, body) => {
   return inHome(context, sums, 'sum').map(({ id, sum }) => ({ salesman: salesmen.get(id)!, sum }));
 });
 
-/** The options of one grid as far as they hold for a list: a column's filter or order that it lacks is left out. */
+/** The options of a grid without the filters and the order by columns that this list lacks. */
 function fitting({ fields }: List, { filter, sort }: LoadOptions): LoadOptions {
   const has = (path: string) => path.split('.')[0] in fields;
   const fits = (part: unknown): boolean =>
@@ -181,7 +184,7 @@ function tableOf(context: YearContext, list: List, body: Asked) {
       Number: { code: ({ number }) => number },
       Date: { date: ({ dateTime }) => dateTime },
       Contact: { text: ({ contact }) => contact.displayName },
-      // An invoice's amount stands on each of its lines.
+      // In the list of lines, the invoice's amount stands on each of them, so it gets no sum.
       Amount: amount('amount', !list.lines),
       ...own,
       Status: { message: ({ state }) => invoiceStates[state] },

@@ -21,7 +21,10 @@ type Figures = Record<'quantity' | 'amount' | 'discount' | 'tax' | 'totalAmount'
   unit: string;
 };
 
-/** The lines of approved invoices by date, in the business's currency and without a sign; `more` is told of contacts. */
+/**
+ * The lines of approved invoices by date, in the business's currency. Amounts have no sign, also those of returns.
+ * `more` names further fields of the contacts.
+ */
 export function invoiceLines<K extends keyof typeof contact.fields = never>(
   reader: CardReader,
   types: InvoiceType[],
@@ -48,7 +51,7 @@ export function invoiceLines<K extends keyof typeof contact.fields = never>(
     contact: contact.briefs(reader, ids('contact'), ['code', 'displayName', ...more]),
     product: product.briefs(reader, ids('product'), ['code', 'productCode', 'name']),
   };
-  // In place: among ten thousands of lines, copies would take longer than the query.
+  // The lines are changed in place: to copy tens of thousands of them would take longer than the query.
   for (const line of inHome(reader, lines, 'totalAmount') as Record<Linked, unknown>[]) {
     for (const name of ['invoice', 'contact', 'product'] as const) {
       line[name] = records[name].get(line[name] as number) ?? null;

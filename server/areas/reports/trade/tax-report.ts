@@ -92,7 +92,7 @@ yearQuery('export/ttms', right, async (context, body) => {
   const seasonStart = (season: number) =>
     toDay(calendars.Persian.date(detail.year + Math.floor(season / 4), (season % 4) * 3, 1));
   const period = { start: seasonStart(detail.season - 1), end: addDays(seasonStart(detail.season), -1), projectId };
-  // A season need not lie in the open financial year, nor in only one.
+  // A season of the solar year may touch two financial years, and none of them need be the open one.
   const lines = readYears(context.db, context.business.key)
     .sort((a, b) => a.startDate.localeCompare(b.startDate))
     .flatMap((year) => taxLines({ ...context, year }, period));
