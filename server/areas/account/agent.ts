@@ -137,7 +137,7 @@ function addLine({ accounts, language, user }: UserContext, text: string, line: 
   );
 }
 
-/** The lines of an approved agent who has the amount. */
+/** The booked lines of a payment to an approved agent, who must have the amount. */
 function linesFor(context: UserContext, amount: number): Line[] {
   refuse(!findAgent(context.accounts, context.user.id)?.approved && 'Unauthorized-Access');
   const lines = linesOf(context);
@@ -168,7 +168,7 @@ userAction('agent/discountTokenRequest', null, (context, { amount }) => {
   return profile(context);
 });
 
-/** Read from one screen and typed into another. */
+/** The letters of codes that people read from one screen and type into another: none that look alike. */
 const codeLetters = 'ABCDEFGHJKLMNPQRSTUVWXYZ23456789';
 
 userAction('agent/cancelDiscountToken', null, (context, { code }) => {
@@ -177,7 +177,7 @@ userAction('agent/cancelDiscountToken', null, (context, { code }) => {
   return profile(context);
 });
 
-/** The line stays, without what made it special, and the money comes back by a line of its own. */
+/** Takes a line's money back by a line of its own. The line itself stays, without what made it special. */
 function takeBack(context: UserContext, line: Line | undefined, text: string): void {
   if (!line) throw notFound('Invalid-Key');
   const { accounts } = context;

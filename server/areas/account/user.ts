@@ -18,12 +18,12 @@ import {
   refuseWeak,
 } from '../../signin/users';
 
-/** Seconds for which the proof of a right code allows saves. */
+/** For so many seconds after a right code was typed, changes are allowed. */
 const changeKeySeconds = 30 * 60;
 
 /**
- * Before a new way into the account is taken, an address or a first password: whoever finds a session open would else
- * make the account his own.
+ * Refuses a new way into the account, an address or a first password, to a session that has not proved itself of late:
+ * whoever finds one open would else make the account his own.
  */
 function refuseStale({ codes, session, sessions, user }: UserContext): void {
   const hasChangeKey = codes.changeKeys.peek(String(user.id))?.data.sessionId === session.id;
@@ -84,7 +84,7 @@ for (const { column, send, verify, remove } of channels) {
     const { accounts, codes, user } = context;
     const { address } = codes[column].use(String(user.id), code);
     refuseTaken(accounts, user.id, address);
-    // The address may have been changed since the code was sent.
+    // Confirms nothing if the address was changed after the code was sent.
     accounts.run(`UPDATE user SET ${confirmedColumn} = 1 WHERE id = ? AND ${column} = ?`, user.id, address);
     return cloudUser(context);
   });
@@ -143,7 +143,7 @@ userAction('user/saveProfile', null, async (context, body) => {
     `UPDATE user SET name = ?, firstName = ?, lastName = ?, email = ?, phone = ?, emailConfirmed = ?,
         phoneConfirmed = ?, autoLogout = ?, image = ?, privacyPinHash = ?, agentCode = ?, useOtp = ? WHERE id = ?`,
     body.name,
-    // Checked names stay as they are.
+    // An approved agent's names were checked, so they stay as they are.
     agent?.approved ? stored.firstName : body.firstName,
     agent?.approved ? stored.lastName : body.lastName,
     email,

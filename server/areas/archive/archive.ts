@@ -17,7 +17,7 @@ import { clock } from '../../store/clock';
 import type { Database } from '../../store/database';
 
 const megabyte = 1024 * 1024;
-/** What a business may attach in all, and in one file. */
+/** How much a business may attach in all, and in one file. */
 const space = 1024 * megabyte;
 const largestFile = 25 * megabyte;
 
@@ -29,7 +29,7 @@ interface Attachment {
   fileName: string;
   size: number;
   file: string;
-  /** The key of a small picture; empty for files that are none. */
+  /** The key of the small picture that is shown for it; empty for files that are no pictures. */
   thumbnail: string;
   createDateTime: string;
 }
@@ -41,7 +41,7 @@ function usage(db: Database) {
   return { size: space, used, count, free: space - used };
 }
 
-/** Addresses are those of this server's API. Who may not open a file gets none for it. */
+/** The addresses of files lead to this server's API. A member who may not open a file gets none for it. */
 function answerOf({ business, can }: BusinessContext, one: Attachment, title: string | null = one.fileName) {
   const mimeUrl = `bdata/other/${fileType(one.fileName).icon}`;
   const open = can(Permission.Archive_Download);
@@ -70,7 +70,7 @@ businessQuery(
   },
 );
 
-/** The files of all records of a kind that the member may see; here their title is the record's. */
+/** The files of all records of one kind that the member may see. They bear the title of their record. */
 businessQuery(
   'archive/listAll',
   null,
@@ -89,7 +89,7 @@ businessQuery(
   },
 );
 
-/** The files' records; null for one that was deleted. Its files stay until somebody deletes them too. */
+/** The records to which files belong; null for a deleted one. Its files stay until somebody deletes them too. */
 function visibleRecords(context: BusinessContext, type: string, files: Attachment[]): Map<number, any> {
   if (files.length === 0) return new Map();
   const holder = attachableOf(type);
@@ -180,7 +180,7 @@ businessAction(
         log(ActionType.ArchiveDelete, recordId, fileName);
       }
     });
-    // Only when the book has forgotten them: what a crash leaves behind takes room and harms nobody.
+    // The files themselves are removed last: what a crash leaves behind takes room, but harms nobody.
     files.forEach(({ file }) => context.businesses.files(context.business.key).remove(file));
   },
   inClosedYear,
@@ -192,11 +192,12 @@ function find(context: BusinessContext): Attachment {
   return one;
 }
 
-// Asked for by the browser itself, with the session's cookie.
+// The browser asks for this address itself, so the session's cookie comes along in place of a header.
 businessRead('archive/file/:business/:id', Permission.Archive_Download, (context) => {
   const { fileName, file } = find(context);
   const { type, shown } = fileType(fileName);
-  // Whatever somebody uploaded runs nothing and reads nothing here. The browser's own view of a PDF needs to run.
+  // An uploaded file may neither run scripts nor read anything here. Only PDF is let off, for the browser's own view
+  // needs scripts.
   if (type !== 'application/pdf') {
     context.reply.header(
       'Content-Security-Policy',

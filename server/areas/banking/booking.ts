@@ -37,7 +37,7 @@ export function bookTransfer(context: YearContext, sent: Sent, to: BankAccount):
   return { type: 'transfer', id };
 }
 
-/** `purpose` is the rest of the payment: its type and item, or its invoice. */
+/** Books the payment. `purpose` holds the rest of its members: its type and item, or its invoice. */
 function bookPayment(context: YearContext, sent: Sent, purpose: object): SentMoney {
   if (!context.can(Permission.Payment_Save)) throw notAllowed();
   const { from, amount, reference } = sent;

@@ -13,7 +13,7 @@ import { readBusiness } from '../../store/business';
 
 export type BankAccount = ReturnType<typeof bank.get>;
 
-/** A handler whose answer is the bank's: what the bank declines is no failure of the call. */
+/** Wraps a handler that asks the bank. What the bank declines is answered, and is no failure of the call. */
 export function atBank<B, T>(work: (context: YearContext, body: B) => T) {
   return (context: YearContext, body: B): OpenBankingResult<T> => {
     try {
@@ -28,7 +28,7 @@ export function atBank<B, T>(work: (context: YearContext, body: B) => T) {
 export const wordsOf = ({ language }: YearContext, { key, about }: Declined) =>
   textOf(language, key, textOf(language, about));
 
-/** The account with that code, while it is the connected one. */
+/** The account with that code; refused while it isn't the connected one. */
 export function connectedAccount(context: YearContext, bankCode: string): BankAccount {
   const account = bank.findByCode(context, bankCode);
   if (context.bankLogins.access(context.business.key)?.accountId !== account.id) {
@@ -106,5 +106,5 @@ for (const ending of ['allow', 'deny']) {
   });
 }
 
-// The client goes on when it finds the window closed.
+// This page of the pretended bank closes its window, which is how the client learns that it may go on.
 openRead('faraboom/close.js', null, () => new FileAnswer(Buffer.from('window.close();'), 'text/javascript'));

@@ -20,7 +20,7 @@ import { textOf } from '../../records/faults';
 import { spendTokens } from '../../store/business';
 import { wordsOf } from './connection';
 
-/** The bare form of what was typed; what is malformed is declined, and costs nothing. */
+/** Brings what was typed into its bare form. A malformed number is declined here, before it costs anything. */
 const readers: Record<InquiryField, (text: string) => string> = {
   nationalCode,
   cardNumber,
@@ -38,7 +38,7 @@ const readers: Record<InquiryField, (text: string) => string> = {
 };
 
 type Asked = Record<InquiryField, string>;
-/** The facts by their labels; the key of a sentence when nothing matches. */
+/** What an inquiry has found: facts by their labels, or the key of a sentence when there is nothing. */
 type Found = Partial<Record<MessageKey, string>> | MessageKey;
 type Inquiry = { title: MessageKey; token: number; ask(context: YearContext, asked: Asked): Found };
 
@@ -56,7 +56,7 @@ function ofIban(context: YearContext, iban: string) {
 
 const ofCard = (context: YearContext, { cardNumber }: Asked) => context.registries.accountOfCard(context, cardNumber);
 
-/** Says yes or no, and tells nothing of the owner. */
+/** The answer to "do these belong together?": yes or no, and nothing about the owner. */
 const verdict = ({ language }: YearContext, matches: boolean): Found =>
   matches ? { Result: textOf(language, 'Inquiry-Matched') } : 'Inquiry-Not-Matched';
 
@@ -163,7 +163,7 @@ function inquire(context: YearContext, name: InquiryName, body: Record<string, s
   const found = ask(context, asked as Asked);
   db.transaction(() => {
     spendTokens(db, token);
-    // Its title alone: the numbers that were asked about stand in no log.
+    // The log has the inquiry's title alone: the numbers that were asked about stand nowhere.
     context.log(ActionType.Inquiry, 0, text(title));
   });
   if (typeof found === 'string') return { result: 1, matched: false, matchError: text(found) };

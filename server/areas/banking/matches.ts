@@ -14,7 +14,7 @@ import type { BankAccount } from './connection';
 
 /** A record may be dated so many days before or after the bank's line. */
 const nearDays = 3;
-/** Of open invoices, and of open cheques, for one line. */
+/** So many open invoices, and as many open cheques, are offered for one line. */
 const mostOffered = 5;
 
 // A suggestion holds what names its record and no more: the member may lack the right to open it.
@@ -33,7 +33,7 @@ function checkSuggestion({ id, number, paidCheck, payee, payer, payerBank, payer
   return { type: 'Check', item: { id, number, paidCheck, payee, payerBank, payerBankBranch, ...parties } };
 }
 
-/** By their ids, those of the records that lie within the member's limits. */
+/** The suggestions by their records' ids, as far as these lie within the member's limits. */
 function suggestionsOf(scope: ReadScope, ids: number[]): Map<number, object> {
   const seen = <K extends RecordKind>(kind: K) =>
     [...kind.rows(scope, [...kind.seen(scope, ids)]).values()] as ReturnType<K['get']>[];
@@ -47,7 +47,7 @@ function suggestionsOf(scope: ReadScope, ids: number[]): Map<number, object> {
       item: { id, number, description },
     })),
     ...seen(check).map(checkSuggestion),
-    // Written by hand, and as much in the books as the others.
+    // Documents that were written by hand count like those of records.
     ...seen(document).map(({ id, number, description }) => ({ type: 'Document', item: { id, number, description } })),
   ];
   return new Map(suggestions.map((one) => [one.item.id, one]));
@@ -56,7 +56,7 @@ function suggestionsOf(scope: ReadScope, ids: number[]): Map<number, object> {
 const dayOf = ({ dateTime }: { dateTime: string }) => dateTime.slice(0, 10);
 const daysBetween = (one: string, other: string) => Math.abs(Date.parse(one) - Date.parse(other)) / 86_400_000;
 
-/** What records have booked on the account around the days of the lines, in their amounts. */
+/** What records have booked on the account around the days of these lines, with the same amounts. */
 function bookedNear(context: YearContext, account: BankAccount, lines: StatementLine[]) {
   const days = lines.map(dayOf).sort();
   type Booked = { sourceId: number; year: number; day: string; amount: number; reference: string };
@@ -69,7 +69,7 @@ function bookedNear(context: YearContext, account: BankAccount, lines: Statement
         AND currencyAmount IN (SELECT abs(value) FROM json_each(?))`,
     ...[account.id, days[0], days.at(-1)!, JSON.stringify(lines.map(({ amount }) => amount))],
   );
-  // A statement reaches back into the year before.
+  // All years are searched, for a statement may reach back into the year before.
   const suggestions = suggestionsOf({ ...context, year: null }, [...new Set(booked.map(({ sourceId }) => sourceId))]);
   return booked.flatMap((one) => {
     const suggestion = suggestions.get(one.sourceId);
@@ -107,7 +107,7 @@ function openRecords(context: YearContext, account: BankAccount, amounts: number
   };
 }
 
-/** A record of another year is opened there. */
+/** Names the year of a suggested record, if it isn't the open one, so that it is opened there. */
 const inItsYear = ({ business, year }: YearContext, found: { year: number; suggestion: object }) =>
   found.year === year.number ? found.suggestion : { ...found.suggestion, yearKey: `${business.key}y${found.year}` };
 

@@ -15,7 +15,7 @@ import { atBank, connectedAccount } from './connection';
 
 type Order = Omit<Body<'faraboom/transfer'>, 'accountNumber'>;
 
-/** A purchase invoice of the contact who gets the money, in rials or tomans. */
+/** The contact's purchase invoice that the money is to pay. It must be in rials or tomans. */
 function invoiceToPay(context: YearContext, invoiceId: number, contactId: number) {
   const row = invoice.get(context, invoiceId);
   const payable = row.invoiceType === InvoiceType.Bill && row.status === InvoiceStatus.Approved && !row.paid;
@@ -24,7 +24,7 @@ function invoiceToPay(context: YearContext, invoiceId: number, contactId: number
   return row;
 }
 
-/** Sends the money and, if asked, books it: both or neither, and once. */
+/** Sends the money and, if asked, books it. Both are done or neither, and a repeated request does nothing more. */
 const transfer = (context: YearContext, body: Order, title: Message, destination: string) =>
   once(context.db, `bankTransfer ${context.year.number}`, body, () => send(context, body, title, destination));
 
@@ -50,7 +50,7 @@ function send(context: YearContext, body: Order, title: Message, destination: st
   return toBank ? bookTransfer(context, sent, toBank) : bookPaymentTo(context, sent, toContact!, paid);
 }
 
-/** A transfer to another bank names its receiver. */
+/** Refuses an order that lacks one of these fields: a transfer to another bank must name its receiver. */
 function demand(fields: Partial<Record<MessageKey, string>>): void {
   const missing = Object.entries(fields).find(([, text]) => !text.trim());
   if (missing) throw new Declined('Validation-Required', madeText(missing[0]));

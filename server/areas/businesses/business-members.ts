@@ -39,7 +39,7 @@ businessRead('business/users', Permission.Setting_Users, (context) =>
     )
     .map((row) => ({
       emailOrPhone: row.address,
-      // Who has not accepted yet is known by the address alone.
+      // Somebody who has not accepted yet is known by the address alone.
       name: row.name ?? '',
       email: row.email ?? (row.address.includes('@') ? row.address : ''),
       phone: row.phone ?? (row.address.includes('@') ? '' : row.address),
@@ -153,7 +153,7 @@ businessAction(
   { inClosedYear: true },
 );
 
-// The two answers of somebody who may not, or no longer, enter the business: they check the membership themselves.
+// The two answers to an invitation check the membership themselves, for whoever gives them may not enter the business.
 
 userAction('business/setInvitationResult', null, (context, { accepted }) => {
   const { accounts, businesses, request, user } = context;
@@ -162,7 +162,7 @@ userAction('business/setInvitationResult', null, (context, { accepted }) => {
   if (!invitation) throw notAllowed();
   const status = accepted ? BusinessUserStatus.Accepted : BusinessUserStatus.Rejected;
   const userId = accepted ? user.id : null;
-  // First: into a business whose file is damaged nobody can go.
+  // The log is written first: if the business's file is damaged, nobody can join it.
   if (accepted) writeLog(businesses.open(key)!, user, ActionType.JoinBusiness, 0, '');
   accounts.run('UPDATE membership SET status = ?, userId = ? WHERE id = ?', status, userId, invitation.id);
 });
@@ -176,7 +176,6 @@ userAction('business/quit', null, null, ({ accounts, businesses, request, user }
   if (!businesses.describe(key).damaged) writeLog(businesses.open(key)!, user, ActionType.QuitBusiness, 0, '');
 });
 
-/** Every right there is. */
 const allPermissions = Object.values(Permission).filter(
   (right): right is Permission => typeof right === 'number' && !isLimit(right),
 );
@@ -201,13 +200,13 @@ businessAction(
         JSON.stringify(allPermissions),
         business.key,
       );
-      // An owner is held back by nothing that was set for the member.
+      // Nothing that limited the member holds for an owner.
       accounts.run(
         `UPDATE membership SET owner = 1, userType = ?, limitations = '[]', loginTime = '{}', isDisabled = 0 WHERE id = ?`,
         UserType.Admin,
         next.id,
       );
-      // Programs act for the owner, so the former one would keep the power with the key.
+      // A program with the old API key would still act for the former owner, so there is a new key.
       api.reset(business.key);
     });
   },

@@ -67,7 +67,7 @@ businessRead('business/loadBusinessAndYears', null, (context) => {
   };
 });
 
-/** A membership as its own user gets it. */
+/** A membership as its own user is answered it. */
 function membership(row: Omit<MembershipRow, 'businessKey'>) {
   const limitations = JSON.parse(row.limitations) as { type: AccessLimitationType; codes: string[] }[];
   const preset = (type: AccessLimitationType) => limitations.find((one) => one.type === type)?.codes[0] ?? '';
@@ -88,7 +88,7 @@ function membership(row: Omit<MembershipRow, 'businessKey'>) {
   };
 }
 
-/** Reported by the client when a business is opened. */
+/** The client reports here that a business was opened. */
 businessRead('business/loginToBusiness', null, ({ accounts, business, member, log }) => {
   const sql = 'UPDATE membership SET lastLoginAt = ? WHERE businessKey = ? AND userId = ?';
   accounts.run(sql, toWireDateTime(clock.now()), business.key, member.userId);
@@ -97,13 +97,13 @@ businessRead('business/loginToBusiness', null, ({ accounts, business, member, lo
 
 const keysOf = <T extends object>(members: T) => Object.keys(members) as (keyof T)[];
 
-/** The named members of a body and nothing else that came with them. */
+/** The named members of a body, without anything else that it holds. */
 function pick<T extends object, K extends keyof T>(body: T, keys: readonly K[]): Pick<T, K> {
   return Object.fromEntries(keys.map((key) => [key, body[key]])) as Pick<T, K>;
 }
 
 userAction('business/create', null, ({ accounts, businesses, user }, { business, financialYear, defaultLanguage }) => {
-  // Whoever has a mistyped number could else ask for a new password, and own the business.
+  // Without a confirmed address, the holder of a mistyped number could ask for a new password and own the business.
   refuse(confirmedAddresses(readUser(accounts, user.id)).length === 0 && 'Confirm-Address-First');
   const [startDate, endDate] = [readYearDay(financialYear.startDate), readYearDay(financialYear.endDate)];
   refuse((!startDate || !endDate || startDate > endDate) && 'Invalid-Data');
@@ -125,7 +125,7 @@ userAction('business/create', null, ({ accounts, businesses, user }, { business,
   return readBusiness(db, key);
 });
 
-/** The whole record comes; currency, calendar and methods have a call of their own. */
+/** The request holds the whole record, but currency, calendar and methods are changed by another call. */
 businessAction(
   'business/update',
   'admin',
@@ -145,7 +145,7 @@ businessAction(
   { inClosedYear: true },
 );
 
-/** An image tag asks for it, with a number in the address when it has changed. */
+/** Image tags ask for this address, with a number behind it that changes with the logo. */
 businessRead('bdata/:business/logo', null, ({ db }) => {
   const logo = readLogo(db);
   if (!logo) throw notFound('Page-Not-Found');
@@ -157,7 +157,7 @@ yearAction(
   'admin',
   (context, { tax, useInventorySystem, inventoryMethod, accountingMethod, ...settings }) => {
     const { db, business, year, log } = context;
-    // What is booked was valued by these methods: they change only before there is a second year.
+    // What is booked was valued by these methods, so they can be changed only while there is one year.
     const methodsChange = inventoryMethod !== year.inventoryMethod || accountingMethod !== business.accountingMethod;
     refuse(methodsChange && (!year.firstYear || year.closed) && 'Invalid-Data');
     const kept = [business.currency, ...(settings.supportMultiCurrency ? settings.otherCurrencies.split(',') : [])];

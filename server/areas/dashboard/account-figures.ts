@@ -7,9 +7,9 @@ import { inScope, rollUp, type Sides, sumAccounts } from '../../ledger/reports';
 import { amountOf } from '../../store/units';
 import { scopeOf, scopesByYear } from '../reports/report';
 
-// What the tiles show of the trial balance, under its right.
+// These figures come from the trial balance, so its right grants them.
 const right = Permission.Reports_13;
-/** A closed year still shows what it earned and spent, and where its accounts stood. */
+/** In a closed year the tiles still show what it earned and spent, and where its accounts stood. */
 const beforeClosing = { includeClosingDocument: false };
 
 const balanceRow = ({ business }: YearContext, account: Account, { debit, credit }: Sides) => ({
@@ -18,7 +18,7 @@ const balanceRow = ({ business }: YearContext, account: Account, { debit, credit
   balanceType: debit < credit ? TransactionType.Credit : TransactionType.Debit,
 });
 
-/** The accounts of a group on which something was booked, each without those below it. */
+/** The accounts of a group on which something was booked, each without the amounts of those below it. */
 yearQuery('report/getTrialBalanceItems', right, (context, body) => {
   const years = scopesByYear(context, { ...body, ...beforeClosing });
   const sums = sumAccounts(context.db, ...years.map(([, scope]) => scope));
@@ -34,10 +34,10 @@ const creditGroups = [
   MainAccountType.Revenue,
 ];
 
-/** What each day added to a group, on the group's own side. */
+/** What each day added to a group, counted on the side on which the group grows. */
 yearQuery('report/getBalanceByDay', right, (context, body) => {
   const { sql, values } = inScope(scopeOf(context, { ...body, ...beforeClosing }));
-  // CROSS: the group's lines are found first, not the year's documents.
+  // CROSS makes the database find the group's lines first, not all documents of the year.
   const days = context.db.all<{ day: string; units: number }>(
     `SELECT document.dateTime AS day, sum(${signedAmount}) * ? AS units
      FROM account CROSS JOIN journalLine AS line ON line.accountId = account.id
@@ -53,7 +53,7 @@ yearQuery('report/getBalanceByDay', right, (context, body) => {
   }));
 });
 
-/** The accounts with these paths, each with all below it. */
+/** The balances of the accounts with these paths, each with all accounts below it. */
 yearQuery('report/getAccountBalance', right, (context, body) => {
   const chart = readChart(context.db);
   const sums = rollUp(chart, sumAccounts(context.db, scopeOf(context, { ...body, ...beforeClosing })));

@@ -13,7 +13,7 @@ import { invoice } from '../invoices/invoice';
 import { check } from '../treasury/check';
 import { countDue } from './notification';
 
-// The day's reminders. Each counts what the member finds in the list to which it leads.
+// The reminders of the day. Each counts what the member finds in the list to which it leads.
 
 function count(context: YearContext, kind: RecordKind, ...filters: Filter[]): number {
   const { text, values } = kind.where(context, joinFilters(...filters));

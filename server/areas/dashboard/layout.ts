@@ -7,14 +7,14 @@ import { inClosedYear } from '../../records/define-record';
 import { bookTables } from '../../store/book';
 import type { Database } from '../../store/database';
 
-/** One layout for all members and years. What its tiles hold is the client's matter. */
+/** A business has one layout for all members and years. The server doesn't read what the tiles hold. */
 bookTables('CREATE TABLE IF NOT EXISTS dashboard (id INTEGER PRIMARY KEY CHECK (id = 1), tiles TEXT NOT NULL) STRICT');
 
 export function writeDashboard(db: Database, tiles: Partial<DashboardItem>[]): void {
   db.run('INSERT OR REPLACE INTO dashboard VALUES (1, ?)', JSON.stringify(tiles));
 }
 
-/** Older layouts have tiles without an id: until the next save these go by their place. */
+/** The tiles of older layouts have no ids: until the next save, their places stand for these. */
 function readDashboard(db: Database): DashboardItem[] {
   const tiles = JSON.parse(db.get<{ tiles: string }>('SELECT tiles FROM dashboard')?.tiles ?? '[]') as DashboardItem[];
   return tiles.map((tile, place) => {
@@ -26,7 +26,7 @@ function readDashboard(db: Database): DashboardItem[] {
 const mostTiles = 200;
 
 businessRead('dashboard/get', null, ({ db }) => readDashboard(db));
-/** Takes what one page has changed, and answers the tiles as they are now. */
+/** Takes the changes of one page into the stored tiles, and answers the tiles as they are then. */
 businessAction(
   'dashboard/save',
   null,
@@ -40,7 +40,7 @@ businessAction(
   inClosedYear,
 );
 
-/** Which of its first records a business has. */
+/** Tells the guide for new businesses which first records there are. */
 businessRead('dashboard/wizardData', null, ({ db }) => {
   const any = (rows: string) => !!db.get(`SELECT 1 FROM ${rows} LIMIT 1`);
   return {

@@ -28,7 +28,7 @@ const key = 'dueItems';
 const unset = Object.fromEntries(Object.entries(fields).map(([name, { initial }]) => [name, initial])) as DueSetting;
 const settingOf = ({ db, user }: YearContext) => readMemberSetting(db, user.id, key, unset);
 
-/** What is not told keeps the value that holds for a new member. */
+/** Settings that the request leaves out get the values of a new member. */
 export const writeDueSetting = (db: Database, userId: number, setting: Partial<DueSetting>) =>
   writeMemberSetting(db, userId, key, { ...unset, ...setting });
 
