@@ -36,7 +36,7 @@ import type { LineTotals } from './invoice-lines';
     dl {
       display: grid;
       grid-template-columns: 1fr minmax(var(--amount-width, 0), max-content);
-      column-gap: 24px;
+      column-gap: 12px;
     }
     div {
       display: grid;
