@@ -34,7 +34,7 @@ function payrollTable({ business }: YearContext, payroll: Salary, amounts: Colum
   });
 }
 
-// Paper has no room for every account: the two usual ones stand by themselves.
+// Paper has no room for a column for every account: the two usual ones have their own, and the others are summed.
 definePrint('print/salary', salaryRight, (context, { salary }) => {
   const payroll = readSalary(context, salary);
   const columnOf = ({ account, isDeduction }: ReturnType<typeof amountsOf>[number]) =>

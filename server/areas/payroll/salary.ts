@@ -25,7 +25,7 @@ import { itemPlace } from '../treasury/places';
 const money = (label: MessageKey) => number(0, { range: [0, 1e15], label });
 const fixedAmounts = ['employerPortionOfInsurance', 'employeePortionOfInsurance', 'loan', 'tax'] as const;
 
-/** The accounts of which a payroll has one each. */
+/** A payroll has one account for each of these purposes. */
 const singleAccounts = {
   employerPortionOfInsuranceAccount: link(account, { label: 'EmployerPortionOfInsurance' }),
   insurancePayableAccount: link(account, { label: 'InsurancePayable' }),
@@ -36,7 +36,7 @@ const singleAccounts = {
 };
 type Single = keyof typeof singleAccounts;
 
-/** Salaries are nobody's business but that of who writes them. */
+/** Salaries concern only those who write them, so there is no right to read them alone. */
 export const salaryRight = Permission.Salary_Save;
 
 /** Payrolls. Each has accounts of its own, which are its columns. */
@@ -45,7 +45,7 @@ export const salary = new RecordKind('salary', {
   notFound: 'Record-Not-Found',
   yearly: true,
   limit: projectLimit,
-  /** Its history is that of its document. */
+  /** A payroll has the history of its document. */
   log: ({ document, description }, scope, verb) => scope.log(ActionType[`Document${verb}`], document!.id, description),
   loggedAs: ({ document }) => document!.id,
   fields: {
@@ -58,7 +58,7 @@ export const salary = new RecordKind('salary', {
     columns: lines({ account: link(account, { required: true }), isDeduction: flag() }),
     rows: lines({
       contact: link(contact, { required: true }),
-      /** In the order of the columns, not by account: accounts may be merged. */
+      /** The amounts stand in the order of the columns and don't name their accounts, for accounts may be merged. */
       cells: list({ amount: money('Amount') }),
       employerPortionOfInsurance: money('EmployerPortionOfInsurance'),
       employeePortionOfInsurance: money('EmployeePortionOfInsurance'),
@@ -104,7 +104,7 @@ export function readSalary(scope: BookScope, request: unknown, old: Salary | nul
 export const amountsOf = ({ columns }: Salary, { cells }: SalaryRow) =>
   columns.map(({ account, isDeduction }, place) => ({ account: account!, isDeduction, amount: cells[place].amount }));
 
-/** What the employee is paid; below zero, what he or she owes. */
+/** What the employee is paid; below zero when he or she owes more. */
 export function netPay(payroll: Salary, row: SalaryRow, currency: string): number {
   const signed = amountsOf(payroll, row).map(({ isDeduction, amount }) => (isDeduction ? -amount : amount));
   return sum([...signed, -row.employeePortionOfInsurance, -row.tax, -row.loan], currencyPrecision(currency));
@@ -172,7 +172,7 @@ const headOf = ({ id, stateMark, dateTime, description, project, document }: Sal
   document: { id: document!.id, number: document!.number },
 });
 
-/** Columns whose accounts were merged since are answered as one. */
+/** A payroll as it is answered. Columns whose accounts were merged meanwhile become one. */
 function shown(payroll: Salary & Marked) {
   const columns = payroll.columns.filter(
     (column, place, all) => place === all.findIndex((other) => other.account!.id === column.account!.id),

@@ -11,9 +11,9 @@ function valueOf(cell: unknown, format: string | null | undefined): Value {
   if (typeof cell === 'object' || cell === '') return '';
   if (typeof cell === 'boolean') return { flag: cell };
   const number = Number(cell);
-  // Without formats a number stays one.
+  // Without a format, numbers are written as numbers.
   if ((format || (format === undefined && typeof cell === 'number')) && Number.isFinite(number)) {
-    // The rows may be in another currency than the books: their decimals are kept.
+    // The amounts may be in another currency than the books, so their decimals are kept.
     return format === 'C' && Number.isInteger(number) ? { amount: number } : { number };
   }
   return typeof cell === 'string' && cell.endsWith('T00:00:00') && fromWireDate(cell) ? { date: cell } : String(cell);
@@ -26,7 +26,7 @@ businessQuery('export/createExcelFile', null, async (context, { titles, rows, fo
   return sheetAnswer(await writeRows(titles, cells, context.language === 'fa'));
 });
 
-/** A sheet's days have no zone, and are read as those of Greenwich. */
+/** The days of a spreadsheet have no zone, and are read as those of Greenwich. */
 const plain = (cell: CellValue | null) =>
   cell instanceof Date
     ? toWireDate(new Date(cell.getUTCFullYear(), cell.getUTCMonth(), cell.getUTCDate()))

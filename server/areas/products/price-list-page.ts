@@ -10,7 +10,7 @@ import { day, figure, flag, lines, link, text, type ReadScope, type Row } from '
 
 const right = Permission.Product_Save;
 
-/** Pages on which outsiders see chosen products. */
+/** Pages on which outsiders see the prices of chosen products. */
 export const priceListPage = defineRecord('priceListPage', {
   rights: { view: right, save: right, delete: right },
   notFound: 'Price-List-Page-Not-Found',
@@ -21,7 +21,7 @@ export const priceListPage = defineRecord('priceListPage', {
     active: flag(),
     startDate: day({ required: true }),
     endDate: day({ required: true }),
-    /** "Description" or "SalesInfo" stands as a product's name; anything else, the name itself. */
+    /** The field that stands as a product's name: "Description", "SalesInfo", or anything else for the name itself. */
     productNameField: text(20),
     showImage: flag(),
     showCode: flag(),
@@ -31,7 +31,7 @@ export const priceListPage = defineRecord('priceListPage', {
     showAvailable: flag(),
     showQuantity: flag(),
     showDescription: flag(),
-    /** Title of the price list; empty for the sales price. */
+    /** The title of the price list that the page shows; empty for the sales prices. */
     priceList: text(100),
     warehouse: link(warehouse, { loose: true }),
     items: lines({ product: link(product, { loose: true }) }),
@@ -51,7 +51,7 @@ export const priceListPage = defineRecord('priceListPage', {
 
 export const newSecret = () => randomBytes(18).toString('base64url');
 
-/** Without a link: the client builds it, for it knows where its pages are. */
+/** The page's address is left out: the client builds it, for it knows where its pages are. */
 function answer({ business }: ReadScope, { items, secret, ...page }: Row<typeof priceListPage.fields>) {
   const products = items.flatMap((item) => item.product ?? []);
   return { ...page, products, key: business.key + secret, link: '' };

@@ -11,10 +11,10 @@ import type { RecordKind } from '../../records/record-kind';
 import { priceListPage } from './price-list-page';
 
 const title = Type.String({ maxLength: 100 });
-/** `was` is the title before the change; a new list has none. */
+/** `was` is the title that the list had before; a new list has none. */
 const priceList = Type.Array(Type.Object({ title, was: Type.Optional(title) }));
 
-/** Prices, contacts and pages name a price list by its title: they follow when it gets another. */
+/** Prices, contacts and pages name a price list by its title, so they are changed along with it. */
 businessAction(
   'setting/updateProductSetting',
   'admin',
@@ -26,7 +26,7 @@ businessAction(
       const twice = lists.find((_, place) => titles.indexOf(titles[place]) < place);
       if (twice) throw new Refusal(textOf(context.language, 'Price-List-Exists', twice.title));
       productSetting.update(context, body);
-      // Of two lists that older data has under one title, the one that keeps it keeps the prices.
+      // Older data may have two lists of one title. Then the prices stay with the one that keeps the title.
       const kept = new Set(lists.filter(({ was, title }) => was === title).map(({ title }) => title));
       const named = lists.filter(({ was, title }) => was && was !== title && !kept.has(was));
       if (named.length > 0) rename(context, new Map(named.map(({ was, title }) => [was!, title])));

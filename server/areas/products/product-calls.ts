@@ -8,7 +8,7 @@ import type { ReadScope } from '../../records/fields';
 
 bulkCalls(product, { unused: 'getWithoutTransactionProducts', find: { barcode: findByBarcode } });
 
-/** The product that bears a barcode, alone or among others. */
+/** The product that has this barcode, among others or alone. */
 export function findByBarcode(scope: ReadScope, barcode: string) {
   const wanted = barcode.trim();
   const found = product
@@ -23,7 +23,7 @@ businessQuery('product/activeListWithPriceList', Permission.SaleInvoice_Show_Pri
   product.page(context, body, ['active', '=', true]),
 );
 
-/** Light rows: the page of labels takes all that pass a filter at once. */
+/** The page of labels takes all products that pass a filter at once, so its rows hold no more than these fields. */
 const labelFields = [
   ...(['id', 'code', 'name', 'productCode', 'barcode', 'description', 'mainUnit', 'subUnit', 'category'] as const),
   ...(['salesPrice', 'priceList', 'quantity', 'active'] as const),

@@ -16,7 +16,7 @@ export const firstBarcode = ({ barcode }: Product) => barcode.split(';').find((o
 
 export const allBarcodes = ({ barcode }: Pick<Product, 'barcode'>) => barcode.replace(/; */g, '; ');
 
-/** What a label says in place of the product's own barcode, price and stock. */
+/** What a label says that differs from the product's own barcode, price and stock. */
 interface Labelled {
   barcode: string;
   price: number | null;
@@ -46,7 +46,7 @@ export function productFields(context: YearContext, row: Product, label?: Labell
   };
 }
 
-// Labels, like the built-in ones, ask for no right.
+// Designed labels ask for no right, as the built-in ones don't.
 for (const type of [PrintFormType.Product, PrintFormType.ProductBarcode]) {
   defineTemplateSource(type, product.name, (context, id, need) => {
     if (type === PrintFormType.Product) need(Permission.Product_Print);

@@ -15,14 +15,14 @@ import { firstBarcode, productFields } from './product-fields';
 
 type Product = Row<typeof product.fields>;
 
-/** What stands on the labels of one product. */
+/** The texts on the labels of one product. */
 interface Label {
   product: Product;
   barcode: string;
   /** Null where the product has none. */
   price: number | null;
   currency: string;
-  /** Of a label for goods that were weighed or measured. */
+  /** How much was weighed or measured, on a label for such goods. */
   measure?: { quantity: number; unit: string };
   count: number;
 }
@@ -57,7 +57,7 @@ const drawn =
         0.4,
       );
     if (!look.symbology.startsWith('QR')) return texts(code(look.height / 3))(print, width);
-    // Between the texts a square would be too small to be read. Its value stands below it.
+    // A square code between the texts would be too small to be read, so it stands beside them with its value below.
     const free = (width * (look.height - 2 * labelPadding)) / (look.width - 2 * labelPadding);
     const side = Math.min(free * 0.8, width * 0.45);
     const square = code(side);

@@ -69,10 +69,10 @@ businessAction(
     context.db.transaction(() => {
       for (const id of new Set(idList)) {
         const { name, [field]: before } = product.get(context, id);
-        // No price is none after a decrease either.
+        // A product without a price has none after a decrease either.
         const price = !before && amount < 0 ? 0 : round(before * (1 + percent) + amount, precision);
         if (price < 0) tooLow.push(name);
-        // Where rounding would give the goods away, the price stays exact.
+        // A price that rounding would bring to nothing stays as it is.
         else product.save(context, { id, [field]: (rounding >= 0 && Math.round(price / unit) * unit) || price });
       }
       if (tooLow.length === 0) return;

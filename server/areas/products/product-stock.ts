@@ -7,7 +7,7 @@ import { product } from '../../kinds/product';
 import { costNow } from '../../stock/layers';
 import { productOfSerial, serialsInStock } from '../../stock/serials';
 
-/** What so many of each product would cost if they were sold now, layer by layer. */
+/** What the given quantities of some products would cost if they were sold now, by the layers of their stock. */
 yearQuery('product/getCogsResult', null, (context, { idList: ids, quantityList }) => {
   const { db, business, member, year } = context;
   if (!mayUseCosts(member)) throw notAllowed();

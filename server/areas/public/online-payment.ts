@@ -30,7 +30,7 @@ import { rateOf } from '../settings/rates';
 import { saveReceipt } from '../treasury/receipt-save';
 import { booksOf, invalidKey, letterhead, openLink, shown, stillThere } from './outsider';
 
-/** What a payment is for. The amount is in `currency`. */
+/** What an online payment is for. The amount is in `currency`. */
 export interface Debt {
   contactId: number;
   amount: number;
@@ -43,10 +43,13 @@ type Order = Debt & {
   businessKey: string;
   language: Language;
   reference: string;
-  /** Where the money goes, and from whom it comes, whatever becomes of the settings and records until then. */
+  /**
+   * The account that gets the money, and who pays it: both are settled when the payment begins, whatever becomes of
+   * settings and records until it arrives.
+   */
   bank?: { id: number; name: string };
   payer?: string;
-  /** As of the day when it was asked for. */
+  /** The rate of the day on which the payment was asked for. */
   currencyRate?: number;
 };
 
@@ -55,7 +58,7 @@ bookTables('CREATE TABLE IF NOT EXISTS onlinePayment (reference TEXT PRIMARY KEY
 
 const purpose = 'customer';
 const leastAmount = 1000;
-/** In which the gateway counts. */
+/** The currency in which the gateway counts. */
 const toman = 'IRT';
 
 export function takesPayments(books: YearContext, currency: string): boolean {
@@ -64,7 +67,7 @@ export function takesPayments(books: YearContext, currency: string): boolean {
   return connected && isFixedPair(currency, toman) && onlineInvoiceBank?.currency === currency && !books.year.closed;
 }
 
-/** An invoice's money is booked at the invoice's own rate. */
+/** The rate at which money is booked: for an invoice, the invoice's own. */
 function homeRate(books: YearContext, { currency, invoiceId = 0 }: Debt): number {
   const own =
     findRate(currency, books.business.currency) ?? invoice.rows(books, [invoiceId]).get(invoiceId)?.currencyRate;
@@ -77,7 +80,7 @@ export function startPayment(books: YearContext, debt: Debt, page: string, callb
   const origins = [`${request.protocol}://${request.host}`, ...settings.clientOrigins];
   const own = [publicAddress(request, page), ...origins.map((origin) => new URL(page, origin).href)];
   refuse(!own.includes(callbackUrl) && 'Invalid-Data');
-  // What is booked is what the gateway takes: whole tomans.
+  // The gateway takes whole tomans, so that is what is booked.
   const perToman = findRate(toman, debt.currency)!;
   const tomans = Math.ceil(debt.amount / perToman);
   const reference = String(randomInt(1e11, 1e12));
@@ -114,9 +117,11 @@ receivePayments(purpose, (context, { reference }) => {
   });
 });
 
-/** Where an order's money goes, and whose it is. One that was deleted meanwhile is made anew, once, under its name. */
+/**
+ * The account that gets an order's money, and its payer. One that was deleted meanwhile is made again under its name.
+ */
 function partiesOf(books: YearContext, { contactId, currency, ...order }: Order) {
-  // Orders from before these were remembered.
+  // Older orders don't have the names of their parties.
   const nameless = { id: 0, name: books.user.name };
   const { id, name } = order.bank ?? invoiceSetting.read(books).onlineInvoiceBank ?? nameless;
   const displayName = order.payer ?? books.user.name;
@@ -133,7 +138,7 @@ function partiesOf(books: YearContext, { contactId, currency, ...order }: Order)
   };
 }
 
-/** Money that has come is booked, also when what it was for has gone meanwhile: then on the contact's account. */
+/** Books money that has come. If its invoice or instalment is gone meanwhile, it goes to the contact's account. */
 function book(books: YearContext, order: Order): void {
   const { amount, currency, projectId = 0, invoiceId = 0, reference } = order;
   const { bank, payer } = partiesOf(books, order);
@@ -153,7 +158,7 @@ function book(books: YearContext, order: Order): void {
   if (due && restOf(due.row, due.item) <= amount) payInstallment(books, due.row, due.item, receipt);
 }
 
-/** The instalment that is asked for, while it is still owed. */
+/** The instalment that a payment is asked for, as long as it is still owed. */
 function dueInstallment(books: YearContext, { installment }: Pick<Debt, 'installment'>) {
   if (!installment || agreement.rows(books, [installment.agreementId]).size === 0) return null;
   const row = findAgreement(books, installment.agreementId);
@@ -185,7 +190,7 @@ openRead('public/payment/:key', null, (context) => {
   };
 });
 
-/** Pictures of contacts are for members only; a payer sees his own by the key of his link. */
+/** The pictures of contacts are for members only, but payers see their own with the key of their link. */
 openRead('public/paymentPicture/:key', null, (context) => {
   const { books, payer } = askedPayment(context, context.params['key']);
   const picture = findPicture(books.db, payer.imageKey);

@@ -54,14 +54,14 @@ export function booksOf(context: OpenContext, businessKey: string, yearNumber?: 
   };
 }
 
-/** What a key of this kind opens, and its business in the link's language. */
+/** What a key of this kind opens: its record and its business, in the language of the link. */
 export function openLink(context: OpenContext, key: string, kind: PublicLink['kind']) {
   const link = findPublicLink(context.accounts, key);
   if (link?.kind !== kind) throw invalidKey();
   return { link, books: booksOf({ ...context, language: link.language ?? 'fa' }, link.businessKey) };
 }
 
-/** The record that a link names, which may be gone. */
+/** The record that a link names; refused when it was deleted. */
 export function stillThere<T>(rows: Map<number, T>): T {
   const [row] = rows.values();
   if (!row) throw invalidKey();

@@ -14,7 +14,7 @@ function openAgreement(context: OpenContext) {
   if (!id) throw invalidKey();
   const row = shownAgreement(findAgreement(books, id));
   const running = row.status === InstallmentAgreementStatus.InProgress;
-  // A cheque that may still be cleared would pay the instalment a second time.
+  // An instalment with a cheque that may still be cleared can't be paid online, or it would be paid twice.
   const payable = row.items.filter(
     (item) =>
       !item.paid &&

@@ -36,7 +36,7 @@ openRead('public/priceList/:key', null, (context) => {
       productCode: page.showProductCode ? product.productCode : '',
       category: (page.showCategory && product.category?.path) || '',
       available: (page.showAvailable || page.showQuantity) && (!tracked || quantity > 0),
-      // What isn't counted has no figure, and no zero either.
+      // A product whose stock isn't kept has -1, for 0 would say that there is none.
       quantity: !page.showQuantity ? 0 : tracked ? Math.max(quantity, 0) : -1,
       unit: page.showQuantity ? product.mainUnit : '',
       price: (page.showPrice && offer?.price) || 0,
@@ -45,7 +45,7 @@ openRead('public/priceList/:key', null, (context) => {
       imageKey: page.showImage ? product.imageKey : '',
     };
   });
-  // Only the categories in which something is listed, with those above them.
+  // The categories of the listed products, and those above them.
   const paths = [...new Set(products.map((product) => `${product.category} : `))];
   const used = category
     .all(books, null, [{ selector: 'id' }])

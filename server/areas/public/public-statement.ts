@@ -22,7 +22,7 @@ function openStatement(context: OpenContext, key: string) {
   return { link, linkKey, newest, books, person: stillThere(contact.rows(books, [link.contactId])) };
 }
 
-/** With its id: a ledger takes a line without one for a carried balance. */
+/** The document's id is told too: without one, a ledger takes a line for a carried balance. */
 const ofDocument = (line: { document: { id: number; number: number; dateTime: string; description: string } }) =>
   shown(line.document, 'id', 'number', 'dateTime', 'description');
 const figures = ['type', 'amount', 'currency', 'currencyAmount'] as const;
@@ -107,7 +107,7 @@ openRead('public/contactTransactions/:key/:accountId', null, (context) => {
 
 const key = Type.String({ maxLength: 200 });
 const printed = { key, tableSetting: layout.tableSetting, loadOptions: gridOptions };
-/** Drawing pages is work, and anybody with a link may ask for it. */
+/** Anybody with a link may ask for this, and drawing pages is work, so it is limited. */
 const sparingly = { perMinute: 30 };
 
 openQuery(

@@ -21,7 +21,7 @@ import { clock } from '../../store/clock';
 
 const { Discount_Items_View: view, Discount_Items_Save: save, Discount_Items_Delete: remove } = Permission;
 
-/** Discounts that invoices are offered for some days. They belong to the business, whichever year is open. */
+/** Discounts that are offered on invoices for some days. They belong to the business, whichever year is open. */
 export const discountItem = new RecordKind('discountItem', {
   rights: { view, save, delete: remove },
   notFound: 'Discount-Item-Not-Found',
@@ -31,15 +31,15 @@ export const discountItem = new RecordKind('discountItem', {
     type: choice(DiscountItemType, DiscountItemType.Product),
     product: link(product),
     contact: link(contact),
-    /** It travels as its path; as a link it keeps the rule when it is renamed. */
+    /** Requests and answers name the category by its path. Stored as a link, it stays the same when it is renamed. */
     category: link(category),
     percent: number(0, { range: [0, 100] }),
-    /** In the business's currency; beside a percent, the most that the percent may come to. */
+    /** An amount in the business's currency; beside a percent, it is the most that the percent may come to. */
     amount: number(0, { range: [0, 1e15] }),
     oneTime: flag(),
     useCount: number(0, { own: true }),
     useDate: day({ own: true }),
-    /** The invoice that used it last. */
+    /** Names the invoice that used the discount last. */
     info: text(500, { own: true }),
     validFrom: day({ required: true, label: 'From' }),
     validTo: day({ required: true, label: 'Till' }),
@@ -49,7 +49,7 @@ export const discountItem = new RecordKind('discountItem', {
 });
 type Rule = Row<typeof discountItem.fields>;
 
-// Which invoices have been counted.
+// The invoices that have been counted as uses of a discount.
 bookTables(`CREATE TABLE IF NOT EXISTS discountUse (
   discountItemId INTEGER NOT NULL, year INTEGER NOT NULL, info TEXT NOT NULL, PRIMARY KEY (discountItemId, year, info)
 ) STRICT`);
@@ -91,7 +91,7 @@ businessAction(
     ...{ productCode: naming, contactCode: naming, productCategoryPath: naming, contactCategoryPath: naming },
   }),
   (context, body) => {
-    /** What the rule's scope names. The rest is left over from a scope that it had before. */
+    /** The record that the discount's scope names. Names that are left from an earlier scope don't count. */
     const named = <T>(scope: DiscountItemType, name: string | null | undefined, find: (name: string) => T) => {
       if (body.type !== scope) return null;
       if (!name?.trim()) throw fieldFault(context.language, 'Validation-Required-Select', discountTitles[scope]);
@@ -181,7 +181,7 @@ yearAction(
   (context, { idList, info }) => {
     const { db, year } = context;
     db.transaction(() => {
-      // A rule that was deleted meanwhile is no fault of the invoice's.
+      // A discount that was deleted meanwhile is passed over, for the invoice can't help it.
       for (const { id, useCount } of discountItem.rows(context, idList).values()) {
         const use = [id, year.number, info];
         if (db.get('SELECT 1 FROM discountUse WHERE discountItemId = ? AND year = ? AND info = ?', ...use)) continue;

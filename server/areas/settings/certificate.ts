@@ -2,7 +2,10 @@ import { generateKeyPair } from 'node:crypto';
 import { promisify } from 'node:util';
 import { yearAction } from '../../http/calls';
 
-/** Answers the request alone. The private key of the latest one is kept, enciphered, outside the business's file. */
+/**
+ * Answers the request for a certificate. Its private key is kept, enciphered and outside the business's file, until the
+ * next one is made.
+ */
 yearAction(
   'taxCollect/generateCsr',
   'admin',
@@ -11,7 +14,7 @@ yearAction(
     const { publicKey, privateKey } = await promisify(generateKeyPair)('rsa', { modulusLength: 2048 });
     const request = pki.createCertificationRequest();
     request.publicKey = pki.publicKeyFromPem(publicKey.export({ type: 'spki', format: 'pem' }) as string);
-    // The package's own types take the kind of a text for the class of a tag.
+    // The package's own types mix up the kind of a text with the class of a tag.
     const as = (type: number) => ({ valueTagClass: type });
     request.setSubject([
       { name: 'countryName', value: 'IR' },

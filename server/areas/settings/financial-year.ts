@@ -10,7 +10,6 @@ import { MoveKind } from '../../stock/moves';
 import { readYears, updateYear, yearAnswer } from '../../store/business';
 import type { Database } from '../../store/database';
 
-/** The newest first. */
 const yearsOf = ({ db, business }: BusinessContext) => readYears(db, business.key);
 
 businessRead('financialYear/list', null, (context) => yearsOf(context).map(yearAnswer));
@@ -43,7 +42,7 @@ yearAction(
     if (!startDate) throw fault('Start-Date');
     if (!endDate || endDate <= startDate) throw fault('End-Date');
 
-    // No document falls out of its year, and no day belongs to two.
+    // No document may fall out of its year, and no day may belong to two years.
     const { min, max } = documentDays(db, year.number);
     const others = yearsOf(context).filter(({ number }) => number !== year.number);
     const meets = others.find((other) => startDate <= other.endDate && endDate >= other.startDate);
@@ -59,7 +58,7 @@ yearAction(
   inClosedYear,
 );
 
-/** Takes what the year opened with to its new first day. Nothing else lies before that, so no cost changes. */
+/** Moves the opening to the year's new first day. Nothing else lies before it, so no cost changes. */
 function moveOpening(context: YearContext): void {
   const { db, year } = context;
   const sql = 'SELECT id FROM document WHERE year = ? AND type = ?';
@@ -77,7 +76,7 @@ yearAction('financialYear/deleteYear', 'owner', (context) => {
   if (year.firstYear || year.number !== newest.number || !before) throw new Refusal('Unable-To-Delete');
   db.transaction(() => {
     yearDeleting.tell(context);
-    // Records and the documents written for them refer to each other: what counts is that all have gone at the end.
+    // Records and their documents refer to each other, so the references are checked only when all of them are deleted.
     db.exec('PRAGMA defer_foreign_keys = ON');
     db.run('DELETE FROM journalLine WHERE documentId IN (SELECT id FROM document WHERE year = ?)', year.number);
     for (const table of tablesByYear(db)) db.run(`DELETE FROM "${table}" WHERE year = ?`, year.number);
@@ -95,7 +94,7 @@ yearAction('financialYear/deleteYear', 'owner', (context) => {
   return { key: before.key };
 });
 
-/** Whatever belongs to a year says so in a column of that name. */
+/** The tables whose rows belong to a year: they have a column of that name. */
 function tablesByYear(db: Database): string[] {
   return db
     .all<{ name: string }>(

@@ -9,7 +9,7 @@ export function knownRate(scope: SaveScope, currency: string, own: readonly Curr
   return findRate(currency, scope.business.currency, own, currencyTable.read(scope).items);
 }
 
-/** The same for what is going to be booked: a rate that is missing is asked for. */
+/** The rate for something that is going to be booked. If none is known, the request is refused and asks for it. */
 export function rateOf(scope: SaveScope, currency: string, own?: readonly CurrencyRate[]): number {
   const rate = knownRate(scope, currency, own);
   refuse(rate === null && textOf(scope.language, 'Exchange-Rate-Is-Missing', currency));

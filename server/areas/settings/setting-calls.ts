@@ -22,7 +22,7 @@ import { inClosedYear } from '../../records/define-record';
 import type { Setting } from '../../records/define-setting';
 import { textOf } from '../../records/faults';
 
-/** Reads and writes one group of settings: everybody needs them, administrators change them. */
+/** Declares the calls for one group of settings: everybody reads them, administrators change them. */
 function settingCalls(
   setting: Setting,
   read: PathOf<'GET'>,
@@ -72,7 +72,7 @@ function memberContact(context: BusinessContext) {
   return (id > 0 && contact.rows(context, [id]).get(id)) || null;
 }
 
-/** Stock takings and warehouse receipts read barcodes as invoices do. */
+/** Stock takings and warehouse receipts read barcodes with the same settings as invoices. */
 businessRead('setting/getStocktakingSetting', null, (context) => {
   const { hasSpecialCharactersInBarcodes } = invoiceSetting.read(context);
   return { hasSpecialCharactersInBarcodes };
@@ -89,7 +89,7 @@ businessAction(
 );
 
 businessRead('setting/getInvoiceRepeatedNoteList', null, (context) => repeatedNotes.read(context).notes);
-// Whoever writes invoices keeps the notes that repeat.
+// Whoever writes invoices may change the notes that repeat.
 businessAction(
   'setting/setInvoiceRepeatedNoteList',
   null,
@@ -121,7 +121,7 @@ businessAction(
 
 // ---------------------------------------------------------------------------------------------- lists kept under a key
 
-/** A member's own list lies under his or her id, which no request names. */
+/** A member's own lists lie under his or her id, which the server adds: no request can name another's. */
 const storedKey = ({ user }: BusinessContext, key: SettingKey) =>
   settingOwners[key] === 'member' ? `${key}-${user.id}` : key;
 

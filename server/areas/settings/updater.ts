@@ -6,7 +6,7 @@ import { rebuildStockSums } from '../../stock/sums';
 
 type Repair = PathOf<'POST'> & `updater/${string}`;
 
-/** A repair over the open year: all of it or nothing. On sound books it changes nothing. */
+/** Declares a repair over the open year, in one transaction. On sound books it changes nothing. */
 export function defineRepair<P extends Repair>(
   path: P,
   repair: (context: YearContext, body: Body<P>) => unknown,

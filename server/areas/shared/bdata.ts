@@ -4,7 +4,7 @@ import { notFound } from '../../http/refusal';
 import { bankPicture, defaultPicture, smallPicture } from '../../pictures/drawn';
 import { findPicture } from '../../pictures/stored';
 
-/** An image tag shows what the type says, whatever the address ends with. */
+/** Pictures are answered with the type that their content has, whatever the address ends with. */
 function drawing({ reply }: OpenContext, content: Buffer | undefined): FileAnswer {
   if (!content) throw notFound('Page-Not-Found');
   reply.header('Cache-Control', 'public, max-age=86400');
@@ -18,7 +18,7 @@ openRead('bdata/banks/:name', null, (context) => drawing(context, bankPicture(co
 
 function stored({ reply }: OpenContext, content: Buffer | undefined): FileAnswer {
   if (!content) throw notFound('Page-Not-Found');
-  // A changed picture has another key.
+  // Browsers may keep a picture for ever: a changed one has another key.
   reply.header('Cache-Control', 'private, max-age=31536000, immutable');
   return new FileAnswer(content, 'image/jpeg');
 }
@@ -26,7 +26,9 @@ function stored({ reply }: OpenContext, content: Buffer | undefined): FileAnswer
 businessRead('bdata/:business/contact/:key', null, (context) =>
   stored(context, findPicture(context.db, context.params['key'])),
 );
-/** Customers see products on invoices and price lists that are shared with them: the key is enough. */
+/**
+ * Customers see the pictures of products on invoices and price lists that are shared with them, so the key is enough.
+ */
 openRead('bdata/:business/product/:key', null, (context) => {
   const db = context.businesses.open(context.params['business']);
   const { key } = context.params;

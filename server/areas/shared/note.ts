@@ -7,7 +7,7 @@ import { imageAddress } from '../../signin/users';
 import { bookTables, nextId } from '../../store/book';
 import { clock } from '../../store/clock';
 
-/** What people write on a record for one another, or for themselves. */
+/** The notes that people write on a record, for one another or for themselves. */
 bookTables(`
   CREATE TABLE IF NOT EXISTS note (
     id INTEGER PRIMARY KEY,
@@ -33,7 +33,7 @@ interface Note {
 const Key = Type.String({ maxLength: 100 });
 const OneNote = { key: Key, id: Type.Integer() };
 
-/** The record's notes, without what others keep to themselves. */
+/** The notes on a record, without those that others keep to themselves. */
 function notesOf({ db, user, accounts }: BusinessContext, recordId: number) {
   const notes = db.all<Note>(
     `SELECT id, userId, user, text, dateTime, isPrivate FROM note
@@ -81,7 +81,7 @@ businessAction(
   { inClosedYear: true },
 );
 
-/** Only who wrote a note changes it. */
+/** Changes a note, if the member wrote it. */
 function changeOwn(context: BusinessContext, { key, id }: { key: string; id: number }, sql: string, ...set: number[]) {
   const record = notedRecord(context, key);
   const changed = context.db.run(

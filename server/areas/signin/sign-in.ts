@@ -39,10 +39,10 @@ openAction('user/login', null, async (context, body) => {
   attempts.forget(`account ${addressOf(body.username)}`);
   if (!user.useOtp) return signIn(context, user.id);
 
-  // Each code brings new tries, so who has the password alone gets few of them.
+  // Each new code brings new tries, so their number is limited: somebody may have the password alone.
   countMessage(context, ownAddress(user));
   const [otpKey, code] = [randomKey(), randomDigits(5)];
-  // A little longer than the countdown shows, for the way there and back.
+  // The code works a little longer than the countdown shows, for the way there and back.
   codes.login.put(otpKey, code, otpSeconds + 10, { userId: user.id, passwordHash: user.passwordHash });
   sendCode(context, ownAddress(user), code);
   return { otpKey };
@@ -73,7 +73,7 @@ openAction('user/register', null, async (context, body) => {
     body.name,
     body.lastName,
     passwordHash,
-    // It may come from an old link: that keeps nobody out.
+    // An unknown agent's code is passed over: it may come from an old link, and must keep nobody out.
     knownAgent(accounts, body.agentCode),
     body.queryString,
     clock.now().toISOString(),
@@ -130,7 +130,7 @@ openAction('user/sendResetPasswordCode', null, (context, body) => {
   countMessage(context, address);
   const userId = userToReset(accounts, address);
   const code = randomDigits(6);
-  // The same for an unknown address, but nothing is sent: nobody learns here who has an account.
+  // An unknown address gets the same answer, though nothing is sent: nobody learns here who has an account.
   codes.reset.put(address, code, codeSeconds, { userId });
   if (userId) sendCode(context, address, code);
   return codeSeconds;
@@ -144,7 +144,7 @@ openAction('user/resetPassword', null, async (context, body) => {
   const passwordHash = await hashPassword(body.password);
   const { userId } = codes.reset.use(address, body.code);
   if (!userId || userToReset(accounts, address) !== userId) throw new Refusal('Wrong-Code');
-  // Who has the code reads the address's messages: it is confirmed as well.
+  // Whoever has the code reads the messages to the address, so the address is confirmed too.
   accounts.run(
     `UPDATE user SET passwordHash = ?1, emailConfirmed = emailConfirmed OR email IS ?2,
         phoneConfirmed = phoneConfirmed OR phone IS ?2 WHERE id = ?3`,

@@ -27,18 +27,19 @@ const filters: Record<TimedNotice, SmsFilterType> = {
 
 type Place = Omit<Dispatcher, 'language' | 'can' | 'member'>;
 
-/** Sends in the business's own name, with dates and figures in the language that the text is written in. */
+/** Sends a notice in the business's own name, with dates and figures in the language of its text. */
 function notify(place: Place, template: string, find: (sender: Sender) => Recipient[]): void {
   const language = /\p{Script=Arabic}/u.test(template) ? 'fa' : 'en';
   const sender: Dispatcher = { ...place, member: undefined, can: () => true, language };
   dispatch(sender, place.carrier.lines[0], compose(template, find(sender)));
 }
 
-// A sale is told once, when it becomes approved.
+// The customer is told of a sale once, when it is approved.
 invoiceListeners.saved.push((context, { id, invoiceType, status }, old) => {
   const isNewSale = invoiceType === InvoiceType.Sales && status === InvoiceStatus.Approved && old?.status !== status;
   if (!isNewSale || !smsSetting.read(context).autoSendInvoice) return;
-  // After the save's transaction, which may still be taken back; and no fault of a message undoes a sale.
+  // The message waits for the end of the save, which may still be taken back. A fault of the message then undoes no
+  // sale.
   queueMicrotask(() => {
     try {
       const saved = [...invoice.rows(context, [id]).values()].filter((row) => row.status === status);
@@ -49,18 +50,21 @@ invoiceListeners.saved.push((context, { id, invoiceType, status }, old) => {
   });
 });
 
-/** For a copy of a business, whose customers would else hear everything twice. Texts and times stay. */
+/** Switches a copied business's notices off, or its customers would hear everything twice. Texts and times stay. */
 export function stopNotices(scope: ReadScope): void {
   const off = Object.fromEntries(timedNotices.map((notice) => [`${notice}Active`, false]));
   smsSetting.set(scope, { ...off, autoSendInvoice: false });
 }
 
-/** Up to which hour a business's notices have gone out. Beside its file: restoring a backup repeats none. */
+/**
+ * The hour up to which each business's notices were sent. It lies beside the business's file, so that a restored backup
+ * repeats none.
+ */
 const rounds = `CREATE TABLE IF NOT EXISTS smsRound (
   businessKey TEXT PRIMARY KEY REFERENCES business (key) ON DELETE CASCADE, hour TEXT NOT NULL
 ) STRICT`;
 
-/** "2026-03-21T08". */
+/** An hour as text, such as "2026-03-21T08". */
 const hourOf = (date: Date) => toWireDateTime(date).slice(0, 13);
 
 /**
@@ -71,7 +75,7 @@ export function sendDueNotices(services: Services, request: Origin): void {
   const { accounts, businesses, clock } = services;
   const now = clock.now();
   accounts.exec(rounds);
-  // A business that is still being copied has no owner yet.
+  // A business without an owner is still being copied.
   const waiting = accounts.all<{ key: string; hour: string | null }>(
     `SELECT key, hour FROM business LEFT JOIN smsRound ON businessKey = key
      WHERE ifnull(hour, '') < ? AND key IN (SELECT businessKey FROM membership)`,
@@ -95,7 +99,7 @@ everyMinute(sendDueNotices);
 /** Today's notices after the hour `done`. */
 function sendSince(place: Place, done: number, now: Date): void {
   const setting = smsSetting.read(place);
-  // The hour 24 is the day's last.
+  // A notice for hour 24 is due in the last hour of the day.
   const isDue = (hour: number) => Math.min(hour, 23) > done && Math.min(hour, 23) <= now.getHours();
   for (const notice of timedNotices.filter((one) => setting[`${one}Active`])) {
     const slots = parseTimeFormat(setting[`${notice}TimeFormat`]).filter(({ hour }) => isDue(hour));

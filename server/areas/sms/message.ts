@@ -8,12 +8,12 @@ import { nextId } from '../../store/book';
 import { fillPlaceholders, type Sender } from './placeholders';
 import type { Recipient } from './recipients';
 
-/** What was sent, in all years. */
+/** The messages that were sent, in all years. */
 export const message = new RecordKind('smsMessage', {
   rights: { view: null, save: null, delete: null },
   notFound: 'Invalid-Data',
   fields: {
-    /** Filters ask for the day; `sentAt`, in milliseconds, orders the messages within it. */
+    /** Filters ask for the day; within a day, messages are ordered by `sentAt`, which is in milliseconds. */
     dateTime: day({ sortedBy: 'sentAt' }),
     sentAt: number(),
     line: text(20),
@@ -22,12 +22,13 @@ export const message = new RecordKind('smsMessage', {
     cost: number(),
     status: choice(SmsStatus, SmsStatus.Indeterminate),
   },
-  // Their texts hold amounts and links that a member's rights may hide.
+  // Only administrators see the messages of others, for the texts hold amounts and links that a member's rights may
+  // hide.
   limit: ({ userType, userId }) => (userType === UserType.Admin ? null : ['createdBy', '=', userId]),
   indexes: [['sentAt']],
 });
 
-/** The messages to some recipients. No number gets the same text twice, or an empty one. */
+/** Writes the messages to some recipients. No number gets an empty text, or the same one twice. */
 export function compose(template: string, recipients: Recipient[]): Sms[] {
   const written = recipients
     .map(({ mobile, values }) => ({ mobile, text: fillPlaceholders(template, values()).trim() }))
@@ -37,7 +38,10 @@ export function compose(template: string, recipients: Recipient[]): Sms[] {
 
 export type Dispatcher = Sender & Pick<Services, 'carrier' | 'clock'>;
 
-/** Links, charges and outbox lie in the accounts, the list in the business's file: both are written, or neither. */
+/**
+ * Does work whose traces lie in two files, links and charges in the accounts and the list in the business's: both are
+ * written or neither.
+ */
 export const atOnce = <T>({ db, accounts }: Pick<Sender, 'db' | 'accounts'>, work: () => T): T =>
   db.transaction(() => accounts.transaction(work));
 

@@ -14,7 +14,10 @@ export type Sender = Pick<YearContext, 'db' | 'accounts' | 'business' | 'year' |
 
 type Field = Extract<keyof typeof sms, `SMST_${string}`>;
 
-/** What stands for the fields of a text message. Each is asked only when the text has it: a link is then made. */
+/**
+ * Functions that give the values for the placeholders of a text. Only those in the text are called, for a link is made
+ * by the call.
+ */
 export type Placeholders = Partial<Record<Field, () => string>>;
 
 const fields = new Map(

@@ -26,22 +26,22 @@ import { checkPlaceholders, installmentPlaceholders } from './record-placeholder
 
 type Contact = Row<typeof contact.fields>;
 
-/** A number, and what the fields stand for in the message to it. A contact with two due invoices is one twice. */
+/** A number, and the values for the placeholders in its message. A contact with two due invoices is two recipients. */
 export interface Recipient {
   mobile: string;
   values: () => Placeholders;
 }
 
-/** The days are read only by the filters that go by a date. */
+/** The choice of recipients. Its days matter only to filters that go by a date. */
 export interface Audience {
   filterType: SmsFilterType;
   dateTime1?: string | null;
   dateTime2?: string | null;
-  /** "<>" is between the two days, both included. */
+  /** "<>" stands for between the two days, both included. */
   operator?: string | null;
 }
 
-/** The filters that go by what somebody is to the business; below, those that go by what is owed. */
+/** The filters that go by what somebody is to the business. Those further below go by what is owed. */
 const roles: Partial<Record<SmsFilterType, Filter | null>> = {
   [SmsFilterType.All]: null,
   [SmsFilterType.Vendors]: ['isVendor', '=', true],
@@ -73,7 +73,7 @@ export function countRecipients(sender: Sender, audience: Audience): number {
   return new Set(mobiles).size;
 }
 
-/** Those whom a filter finds, whom the sender may see and who have a mobile number. */
+/** The recipients that a filter finds among the contacts whom the sender may see and who have a mobile number. */
 export function findRecipients(sender: Sender, audience: Audience): Recipient[] {
   const found = contactsBy(sender, audience.filterType);
   if (found) {
@@ -102,7 +102,7 @@ export function findRecipients(sender: Sender, audience: Audience): Recipient[] 
       return celebrating(sender, 'weddingDate', audience);
     case SmsFilterType.MembershipDate:
       return celebrating(sender, 'membershipDate', audience);
-    // The others name their recipients themselves.
+    // With the other filters, the request itself names the recipients.
     default:
       return [];
   }
@@ -113,7 +113,7 @@ export const toContacts = (sender: Sender, rows: Contact[]) => addressed(sender,
 export const toBuyers = (sender: Sender, rows: Invoice[]) =>
   addressed(sender, rows, (row) => row.contact!, invoicePlaceholders);
 
-/** The contacts of some records, each with the fields of its record. */
+/** The contacts of some records as recipients, each with the placeholders' values from its record. */
 function addressed<R>(
   sender: Sender,
   rows: R[],
@@ -136,7 +136,7 @@ function addressed<R>(
   });
 }
 
-/** A message tells what a record says, so it takes the right to see that. */
+/** Refuses a sender without the right to see what the message tells. */
 function need({ can }: Sender, right: Permission): void {
   if (!can(right)) throw notAllowed();
 }
@@ -149,7 +149,10 @@ function buyers(sender: Sender, ...filters: Filter[]): Recipient[] {
   return toBuyers(sender, invoice.all(sender, salesWith(...filters)));
 }
 
-/** An invoice of a year before counts while its buyer owes anything: by itself it doesn't learn what is paid since. */
+/**
+ * The buyers of unpaid invoices. An invoice of an earlier year doesn't learn of payments, so it counts while its buyer
+ * owes anything.
+ */
 function owingBuyers(sender: Sender, ...filters: Filter[]): Recipient[] {
   const now = buyers(sender, ...filters);
   const earlier = invoice.all({ ...sender, year: null }, salesWith(['year', '<', sender.year.number], ...filters));
@@ -176,7 +179,7 @@ function openChecks(sender: Sender, paid: boolean, audience: Audience) {
 const payers = (sender: Sender, audience: Audience) =>
   addressed(sender, openChecks(sender, false, audience), (row) => row.payer!, checkPlaceholders);
 
-/** The business reminds itself of its own cheques, at the number in its settings. */
+/** The business itself as the recipient of reminders of its own cheques, at the number in its settings. */
 function keeperOfChecks(sender: Sender, audience: Audience): Recipient[] {
   const mobile = mobileOf(smsSetting.read(sender).paidCheckMobile);
   return openChecks(sender, true, audience).flatMap((row) => {
@@ -192,7 +195,10 @@ function borrowers(sender: Sender, audience: Audience): Recipient[] {
   return addressed(sender, rows, (row) => row.agreement!.contact!, installmentPlaceholders);
 }
 
-/** Anniversaries are counted in the business's calendar; a leap day's is the last day of its month. */
+/**
+ * The contacts whose day it is, counted in the business's calendar. After a leap day, the last day of the month counts
+ * in other years.
+ */
 function celebrating(sender: Sender, field: 'birthDate' | 'weddingDate' | 'membershipDate', audience: Audience) {
   const calendar = calendars[sender.business.calendar];
   const { operator, first, last } = daysOf(audience);

@@ -17,7 +17,7 @@ import { atOnce, compose, dispatch, message } from './message';
 import { businessPlaceholders } from './placeholders';
 import { countRecipients, findRecipients, type Recipient, toContacts } from './recipients';
 
-// Screens offer text messages by `active`, so it is off for those who may not send.
+// The answer is "inactive" for members who may not send, since screens offer text messages by it.
 businessRead('sms/status', null, ({ carrier, business, member }) => ({
   active: maySendSms(member),
   lines: carrier.lines,
@@ -36,7 +36,7 @@ yearQuery('sms/recipientsCount', null, (context, body) => {
   return countRecipients(context, body);
 });
 
-/** The panel sends along whatever was chosen for other filters: each reads its own part only. */
+/** The panel also sends what was chosen for other filters, so each filter reads only its own part. */
 function recipientsOf(context: YearContext, body: Body<'sms/send'>): Recipient[] {
   if (body.filterType === SmsFilterType.Contacts) {
     return toContacts(context, [...contact.rows(context, body.contactIds ?? []).values()]);
@@ -51,7 +51,7 @@ function recipientsOf(context: YearContext, body: Body<'sms/send'>): Recipient[]
   });
 }
 
-/** To all recipients, or to none. */
+/** Sends to all recipients or to none. */
 yearAction(
   'sms/send',
   null,
@@ -70,13 +70,13 @@ yearAction(
       log(ActionType.SmsSend, 0, numbersOf(messages));
       return null;
     };
-    // Another text is another message.
+    // The whole request is the mark: with another text it is another message.
     atOnce(context, () => once(context.db, 'sms', body, work, () => {}));
   },
   inClosedYear,
 );
 
-/** For the log: the first few, and how many more. */
+/** The recipients for the log: the first few numbers, and how many more there are. */
 function numbersOf(messages: { mobile: string }[]): string {
   const named = messages.slice(0, 5).map(({ mobile }) => mobile);
   return named.join(', ') + (messages.length > named.length ? ` +${messages.length - named.length}` : '');
@@ -90,7 +90,7 @@ yearQuery('sms/messageList', null, loadOptions, (context, body) => {
   return { ...page, data };
 });
 
-/** Those that are still there, and that the member may see. */
+/** The messages that the request names, as far as they still exist and the member may see them. */
 const chosen = (context: YearContext, ids: number[]) => [
   ...message.rows(context, [...message.seen(context, ids)]).values(),
 ];

@@ -43,7 +43,10 @@ yearRead('taxCollect/getByInvoiceId/:id', taxRight, (context) =>
   taxInvoicesOf(context, invoice.get(context, Number(context.params['id'])).id).map(shown),
 );
 
-/** All or nothing. The last invoices of a year are often sent after it was closed. */
+/**
+ * Declares a command for several records, done for all or none. It works in closed years too, for a year's last
+ * invoices are often sent after it was closed.
+ */
 function command<P extends Extract<Path, `taxCollect/${string}`>>(
   path: P,
   work: (context: YearContext, body: Body<P>) => void,
@@ -74,7 +77,7 @@ command('taxCollect/changeInvoiceStatus', (context, { idList, status }) =>
   rowsOf(context, idList).forEach((row) => changeStatus(context, row, status)),
 );
 
-/** Some of the codes come as their digits. */
+/** Sets a code on the records. Some requests send it as text. */
 function setCode(
   context: YearContext,
   idList: number[],

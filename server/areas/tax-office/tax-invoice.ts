@@ -27,9 +27,9 @@ import type { BookScope } from '../treasury/money-lines';
 const { NotSend, Sent, Error, Completed } = TaxInvoiceStatus;
 const own = { own: true };
 
-/** Whoever may write sales sees what becomes of them at the tax office. */
+/** Whoever may write sales may see what becomes of them at the tax office. */
 export const taxRight = Permission.SaleInvoice_Save;
-/** What is sent there can't be taken back. */
+/** Sending has a right of its own, for it can't be taken back. */
 export const taxSendingRight = Permission.SaleInvoice_Change_Status;
 
 export const additionalFields = {
@@ -69,18 +69,18 @@ export const taxInvoice = new RecordKind('taxInvoice', {
 });
 export type TaxInvoice = Row<typeof taxInvoice.fields>;
 
-/** Those of an invoice, the oldest first. */
+/** The tax office's records of an invoice, the oldest first. */
 export const taxInvoicesOf = ({ db, business }: BookScope, invoiceId: number) =>
   taxInvoice.all({ db, business }, ['invoice.id', '=', invoiceId]);
 
-/** Those of an invoice's records by which the tax office has it now: an accepted cancellation ends what came before. */
+/** Those of an invoice's records that hold at the tax office now: an accepted cancellation ends what came before it. */
 function standing(all: TaxInvoice[]): TaxInvoice[] {
   const cancels = ({ subject }: TaxInvoice) => subject === TaxInvoiceSubject.Cancellation;
   const end = all.findLastIndex((one) => cancels(one) && one.status === Completed);
   return all.slice(end + 1).filter((one) => isLocked(one) && !cancels(one));
 }
 
-/** The invoice shows that it was handed over, and what the tax office has of it. */
+/** Notes on the invoice that it was handed over, and what the tax office has of it. */
 function tellInvoice(scope: BookScope, { id }: { id: number }): void {
   const all = taxInvoicesOf(scope, id);
   const there = standing(all).reverse();
@@ -88,7 +88,7 @@ function tellInvoice(scope: BookScope, { id }: { id: number }): void {
   invoice.update(scope.db, id, { inTaxCollect: all.length > 0, taxId, taxDate: there[0]?.sendDateTime ?? null });
 }
 
-/** One more than the highest; after the last there is, the lowest that is free. */
+/** The serial number after the highest; once the last one is used, the lowest that is free. */
 function nextSerial(db: Database): number {
   const { next } = db.get<{ next: number }>('SELECT ifnull(max(serial), 0) + 1 AS next FROM taxInvoice')!;
   if (next <= highestTaxSerial) return next;
@@ -98,7 +98,7 @@ function nextSerial(db: Database): number {
   )!.free;
 }
 
-/** An invoice whose record still waits to be sent gets no second one. */
+/** Makes a record for sending an invoice, unless one still waits to be sent. */
 export function handOver(scope: BookScope, invoiceId: number): void {
   const { db, year, language } = scope;
   const sold = invoice.get(scope, invoiceId);
@@ -126,7 +126,6 @@ function refuseLocked({ language }: BookScope, row: TaxInvoice): void {
   refuse(isLocked(row) && textOf(language, 'Tax-Invoice-Is-Locked', row.invoice!.number));
 }
 
-/** Takes over the fields that a request names. */
 export function changeFields(scope: BookScope, row: TaxInvoice, sent: Record<string, unknown>): void {
   refuseLocked(scope, row);
   taxInvoice.update(scope.db, row.id, readFields(taxInvoice.fields, [sent], scope, row)[0]);
@@ -169,7 +168,7 @@ export function send(scope: BookScope, row: TaxInvoice, sendDateTime = toWireDat
   scope.log(ActionType.TaxCollectSend, row.invoice!.id, row.invoice!.number);
 }
 
-/** Asks what has become of one that was sent; of the others there is nothing to ask. */
+/** Asks the tax office what has become of a record. One that was never sent is passed over. */
 export function inquire(scope: BookScope, row: TaxInvoice): void {
   if (row.status !== Sent) return;
   const sameSerial = `SELECT 1 FROM taxInvoice WHERE serial = ? AND +status = ${Completed}`;
