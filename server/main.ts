@@ -1,4 +1,5 @@
 import { fork, type Serializable } from 'node:child_process';
+import type { Socket } from 'node:net';
 import { availableParallelism } from 'node:os';
 import { fileURLToPath } from 'node:url';
 import { buildApp } from './app';
@@ -13,8 +14,16 @@ const address = await app.listen({ host: settings.host, port: settings.port });
 console.log(`Ledgora is ready: ${address}`);
 if (isLocal(settings)) console.log(`Its mails and messages stay here: ${address}/api/outbox`);
 
+/** Browsers open connections ahead of need. While they have asked nothing, the server would wait for them for ever. */
+const unused = new Set<Socket>();
+app.server.on('connection', (socket) => unused.add(socket.once('close', () => unused.delete(socket))));
+app.server.on('request', ({ socket }) => unused.delete(socket));
+
 for (const signal of ['SIGINT', 'SIGTERM'] as const) {
-  process.on(signal, () => void app.close().then(() => process.exit(0)));
+  process.on(signal, () => {
+    setInterval(() => unused.forEach((socket) => socket.destroy()), 100);
+    void app.close().then(() => process.exit(0));
+  });
 }
 
 /** A reader in a process of its own: it may be ended in the middle of a call, and nobody else waits for it. */
