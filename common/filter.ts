@@ -28,6 +28,8 @@ export interface LoadOptions {
 export interface Page<T> {
   data: T[];
   totalCount?: number;
+  /** What the rows of all pages come to, in the fields of a row, where the server adds them up. */
+  sums?: object;
 }
 
 /** The filter as a tree, the one form that the evaluator and the server's SQL work from. */

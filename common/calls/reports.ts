@@ -98,7 +98,8 @@ const log = { start: day, end: day, userId: Type.String({ maxLength: 200 }) };
 
 /** How contacts, products, projects and the holders of money stand. */
 const cards = {
-  'report/getDebtorsCreditors': post(range),
+  /** `view` is the `type` of the files. */
+  'report/getDebtorsCreditors': post({ ...range, view: option(Type.Integer()), loadOptions: option(loadOptions) }),
   'print/debtorsCreditors': post({ ...debtors, ...layout }),
   'export/debtorsCreditors': post(debtors),
   'report/getContactCard': post(contact),

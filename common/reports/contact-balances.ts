@@ -1,4 +1,5 @@
 import { TransactionType } from '../enums';
+import type { Page } from '../filter';
 import { type Balance, balanceOf } from './contact-card';
 
 export interface CategoryName {
@@ -27,18 +28,25 @@ export type PackedContact = [
   categoryId: number,
 ];
 
-/** All contacts travel at once, and may be a hundred thousand: so without the names of their fields. */
+/** A hundred thousand contacts may travel at once: so without the names of their fields. */
 export interface PackedBalances {
   categories: CategoryName[];
   /** The figures are whole numbers; so many make one of the currency. */
   unit: number;
   /** The balance is below zero for who owes. */
   rows: [...PackedContact, debit: number, credit: number, balance: number][];
+  /** What those on all pages come to; empty unless it was asked for. */
+  all: [] | [count: number, debit: number, credit: number, balance: number];
 }
 
-export function unpackBalances({ categories, unit, rows }: PackedBalances): ContactBalanceRow[] {
+export function unpackBalances({ categories, unit, rows, all }: PackedBalances): Page<ContactBalanceRow> {
   const categoryOf = new Map(categories.map((category) => [category.id, category]));
-  return rows.map(
+  const figures = (debit: number, credit: number, balance: number) => ({
+    debit: debit / unit,
+    credit: credit / unit,
+    ...balanceOf(balance / unit),
+  });
+  const data = rows.map(
     ([id, code, displayName, phone, mobile, vendor, customer, shareHolder, categoryId, debit, credit, balance]) => {
       const category = categoryOf.get(categoryId);
       const contact = {
@@ -52,9 +60,12 @@ export function unpackBalances({ categories, unit, rows }: PackedBalances): Cont
         isShareHolder: !!shareHolder,
         category,
       };
-      return { contact, debit: debit / unit, credit: credit / unit, ...balanceOf(balance / unit) };
+      return { contact, ...figures(debit, credit, balance) };
     },
   );
+  if (all.length === 0) return { data };
+  const [totalCount, ...sums] = all;
+  return { data, totalCount, sums: figures(...sums) };
 }
 
 /** Which contacts each view of the debtors and creditors keeps: all, debtors, creditors, the settled. */

@@ -32,7 +32,7 @@ export default async function ({ call, open }: Bench): Promise<void> {
     const [{ id, lines }] = cards.sort((a, b) => Math.abs(a.lines - wanted) - Math.abs(b.lines - wanted));
     tell(`a ${name}'s card with ${lines} lines`, await time(() => ask(id), 8), 'ms', 200);
   }
-  const contacts = unpackBalances(await call('report/getDebtorsCreditors', year));
+  const { data: contacts } = unpackBalances(await call('report/getDebtorsCreditors', year));
   await measureCard(
     'contact',
     'report/getContactCard',

@@ -46,6 +46,8 @@ export interface DataSource<T> {
   items(): T[];
   /** -1 while unknown. */
   totalCount(): number;
+  /** What all rows that pass the filters come to, as one; null where the store doesn't say. */
+  sums(): T | null;
   isLoading(): boolean;
   /** What the last load failed with; null after one that succeeded. */
   error(): unknown;

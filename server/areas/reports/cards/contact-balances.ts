@@ -1,13 +1,9 @@
 import { CategoryType, DetailType, TransactionType } from '../../../../common/enums';
 import { currencyPrecision } from '../../../../common/localization/currency-precision';
+import { type LoadOptions, renameFields } from '../../../../common/filter';
 import { sum } from '../../../../common/money';
 import { Permission } from '../../../../common/permission';
-import {
-  isInBalanceView,
-  netBalance,
-  type PackedBalances,
-  unpackBalances,
-} from '../../../../common/reports/contact-balances';
+import { netBalance, type PackedBalances, unpackBalances } from '../../../../common/reports/contact-balances';
 import { balanceOf } from '../../../../common/reports/contact-card';
 import { yearQuery } from '../../../http/calls';
 import { WrittenAnswer } from '../../../http/file-answer';
@@ -16,9 +12,10 @@ import { category } from '../../../kinds/category';
 import { contact } from '../../../kinds/contact';
 import { signedAmount } from '../../../ledger/faults';
 import { inDocumentRange, inScope, type ReportScope, type Sides } from '../../../ledger/reports';
-import { defineTable, gridRows } from '../../../print/define-table';
+import { defineTable, gridLoadOptions } from '../../../print/define-table';
 import { table } from '../../../print/table';
-import type { Sql } from '../../../records/query';
+import { number } from '../../../records/fields';
+import { allOf, filterSql, type Sql, sortSql } from '../../../records/query';
 import { amountOf } from '../../../store/units';
 import { narrowedBy, scopeOf } from '../report';
 import { type CardReader, cardScope, type Period, wholeYear } from './card';
@@ -57,43 +54,100 @@ function contactSums(reader: CardReader, { documentRange, ...period }: Asked): S
   };
 }
 
-/** Every contact that the member may see, by code, with its turnover and balance, as the JSON of `PackedBalances`. */
-function debtorsCreditors(reader: CardReader, asked: Asked): Buffer {
+/** What the grid may filter and sort by: a contact's fields, and its figures in the period in place of the year's. */
+const shown = { ...contact.fields, debit: number(), credit: number(), balance: number() };
+const inContact = (field: string) => field.replace(/^contact\./i, '');
+
+/** The contacts of a view, by their balance: all, debtors, creditors, the settled. */
+const views = ['1', 'owed > 0', 'owed < 0', 'owed = 0'];
+
+interface Wanted {
+  view?: number | null;
+  loadOptions?: LoadOptions | null;
+}
+
+/**
+ * The contacts that the member may see, with their turnover and balance, by code unless the options say otherwise: the
+ * JSON of `PackedBalances`.
+ */
+function debtorsCreditors(reader: CardReader, asked: Asked, { view, loadOptions }: Wanted = {}): Buffer {
+  const { db, business } = reader;
+  const { filter, sort, skip, take, requireTotalCount } = loadOptions ?? {};
+  const unit = 10 ** currencyPrecision(business.currency);
   const sums = contactSums(reader, asked);
-  const { text, values } = contact.where(reader);
+  const kind = { name: contact.name, fields: shown };
+  const found = allOf([
+    contact.where(reader),
+    filterSql(kind, 't', filter && renameFields(filter, inContact), reader),
+    { text: views[view ?? 0] ?? '1', values: [] },
+  ]);
+  const byCode = [...(sort ?? []), { selector: 'code' }].map((item) => ({
+    ...item,
+    selector: inContact(item.selector),
+  }));
+  const order = sortSql(kind, 't', byCode, reader);
+  const figure = (units: string, name: string) => `${units} AS ${name}Units, ${units} / ${unit}.0 AS ${name}`;
+  const from = `FROM (
+      SELECT contact.*, ifnull(owed, 0) AS owed, ${figure('ifnull(sums.debit, 0)', 'debit')},
+        ${figure('ifnull(sums.credit, 0)', 'credit')}, abs(ifnull(owed, 0)) / ${unit}.0 AS balance
+      FROM contact LEFT JOIN sums ON sums.id = contact.id
+    ) t WHERE ${found.text}`;
+
   const columns = 'id, code, displayName, phone, mobile, isVendor, isCustomer, isShareHolder, categoryId';
   // The rows come as the bytes of one text: the driver would take longer to hand over so many rows than the query to
   // find them.
-  const { rows } = reader.db.get<{ rows: Uint8Array }>(
-    `SELECT CAST(json_group_array(json_array(${columns}, ifnull(debit, 0), ifnull(credit, 0), ifnull(-owed, 0))) AS BLOB) AS rows
-     FROM (SELECT t.${columns}, debit, credit, owed FROM contact t LEFT JOIN (${sums.text}) AS sums ON sums.id = t.id
-       WHERE ${text} ORDER BY t.codeFolded)`,
-    ...sums.values,
-    ...values,
+  const { rows, all } = db.get<{ rows: Uint8Array; all: string }>(
+    `WITH sums AS (${sums.text}) SELECT
+       (SELECT CAST(json_group_array(json_array(${columns}, debitUnits, creditUnits, -owed)) AS BLOB)
+        FROM (SELECT * ${from} ORDER BY ${order.text} LIMIT ? OFFSET ?)) AS rows,
+       iif(?, (SELECT json_array(count(*), total(debitUnits), total(creditUnits), -total(owed)) ${from}), '[]') AS "all"`,
+    ...[...sums.values, ...found.values, ...order.values, take ?? -1, skip ?? 0],
+    ...[Number(!!requireTotalCount), ...found.values],
   )!;
   const categories = category
     .all(reader, ['type', '=', CategoryType.Contact])
     .map(({ id, name, path }) => ({ id, name, path }));
-  const unit = 10 ** currencyPrecision(reader.business.currency);
-  const head = `{"categories":${JSON.stringify(categories)},"unit":${unit},"rows":`;
+  const head = `{"categories":${JSON.stringify(categories)},"unit":${unit},"all":${all},"rows":`;
   return Buffer.concat([Buffer.from(head), rows, Buffer.from('}')]);
 }
 
-/** SQL: `contactSums`, for only the contacts who owe (1) or are owed (2). */
+/** SQL: `contactSums`, for only the contacts who owe (1), are owed (2) or either (0). */
 export function owingSums(reader: CardReader, period: Period, type: number): Sql {
   const { text, values } = contactSums(reader, period);
   const holders = ['bank', 'cash', 'pettyCash'].map((holder) => `SELECT id FROM ${holder}`).join(' UNION ALL ');
-  return { text: `SELECT * FROM (${text}) WHERE owed ${type === 1 ? '>' : '<'} 0 AND id NOT IN (${holders})`, values };
+  return { text: `SELECT * FROM (${text}) WHERE owed ${['<>', '>', '<'][type]} 0 AND id NOT IN (${holders})`, values };
+}
+
+/** SQL: `owingSums`, for only the contacts that the member may see. */
+function seenSums(reader: CardReader, period: Period, type: number): Sql {
+  const sums = owingSums(reader, period, type);
+  if (!contact.isLimited(reader)) return sums;
+  const { text, values } = contact.where(reader);
+  return {
+    text: `SELECT * FROM (${sums.text}) WHERE id IN (SELECT t.id FROM contact t WHERE ${text})`,
+    values: [...sums.values, ...values],
+  };
+}
+
+/** How many owe and how many are owed, and what they come to. */
+export function debtsIn(reader: CardReader, period: Period) {
+  const { text, values } = seenSums(reader, period, 0);
+  const found = reader.db.all<{ owes: number; count: number; sum: number }>(
+    `SELECT owed > 0 AS owes, count(*) AS count, abs(sum(owed)) AS sum FROM (${text}) GROUP BY 1`,
+    ...values,
+  );
+  const [debtors, creditors] = [1, 0].map((owes) => {
+    const { count, sum } = found.find((row) => row.owes === owes) ?? { count: 0, sum: 0 };
+    return { count, sum: amountOf(sum, reader.business.currency) };
+  });
+  return { debtors, creditors };
 }
 
 /** The contacts with the largest balances among those that the member may see, and the sum of all. */
-export function owing(reader: CardReader, period: Period, type: number, count = 0) {
+function owing(reader: CardReader, period: Period, type: number, count: number) {
   const { db, business } = reader;
-  const sums = owingSums(reader, period, type);
-  const { text, values: limits } = contact.where(reader);
-  const seen = contact.isLimited(reader) ? `id IN (SELECT t.id FROM contact t WHERE ${text})` : '1';
-  const ask = <T>(columns: string, end = '') =>
-    db.all<T>(`SELECT ${columns} FROM (${sums.text}) WHERE ${seen} ${end}`, ...sums.values, ...limits);
+  const { text, values } = seenSums(reader, period, type);
+  const ask = <T>(columns: string, end = '') => db.all<T>(`SELECT ${columns} FROM (${text}) ${end}`, ...values);
   const [all] = ask<{ count: number; sum: number }>('count(*) AS count, ifnull(sum(owed), 0) AS sum');
   const order = `ORDER BY owed ${type === 1 ? 'DESC' : ''} LIMIT ${Math.trunc(count)}`;
   const amount = (units: number) => amountOf(units, business.currency);
@@ -112,7 +166,7 @@ export function owing(reader: CardReader, period: Period, type: number, count = 
 yearQuery(
   'report/getDebtorsCreditors',
   Permission.Reports_21,
-  (context, body) => new WrittenAnswer(debtorsCreditors(context, scopeOf(context, body))),
+  (context, body) => new WrittenAnswer(debtorsCreditors(context, scopeOf(context, body), body)),
 );
 
 yearQuery('report/getDebtorsCreditorsSummary', Permission.Reports_21, (context, { type, count }) => {
@@ -125,11 +179,9 @@ yearQuery('report/getDebtorsCreditorsSummary', Permission.Reports_21, (context, 
 });
 
 defineTable(['print/debtorsCreditors', 'export/debtorsCreditors'], Permission.Reports_21, (context, body) => {
-  const all = unpackBalances(JSON.parse(String(debtorsCreditors(context, scopeOf(context, body)))) as PackedBalances);
-  const rows = gridRows(
-    all.filter((row) => isInBalanceView(row, body.type)),
-    body.gridOptions,
-  );
+  const wanted = { view: body.type, loadOptions: gridLoadOptions(body.gridOptions) };
+  const found = debtorsCreditors(context, scopeOf(context, body), wanted);
+  const { data: rows } = unpackBalances(JSON.parse(String(found)) as PackedBalances);
   const total = (side: keyof Sides) =>
     sum(
       rows.map((row) => row[side]),

@@ -11,7 +11,7 @@ import { amountOf } from '../../../store/units';
 import { scopeOf } from '../report';
 import { approved } from '../trade/approved';
 import { type CardReader, cardScope, onWire, type Period } from './card';
-import { owing } from './contact-balances';
+import { debtsIn } from './contact-balances';
 
 type Entry = { date: string; amount: number };
 
@@ -44,10 +44,6 @@ yearQuery('report/getProjectCard', Permission.Reports_ProjectCard, (context, bod
   const { projectId: id } = period;
   const [revenue, revenueAccountId] = bookedOn(context, period, MainAccountType.Revenue, TransactionType.Credit);
   const [expense, expenseAccountId] = bookedOn(context, period, MainAccountType.Expenses, TransactionType.Debit);
-  const [debtors, creditors] = [1, 2].map((type) => {
-    const { count, sum } = owing(context, period, type);
-    return { count, sum };
-  });
   return {
     project:
       id > 0 ? project.get(context, id) : { id, title: translatorOf(context).translate(id ? 'No-Project' : 'All') },
@@ -56,7 +52,8 @@ yearQuery('report/getProjectCard', Permission.Reports_ProjectCard, (context, bod
     salesReturn: invoicesOf(context, period, InvoiceType.SalesReturn),
     purchaseReturn: invoicesOf(context, period, InvoiceType.PurchaseReturn),
     wastage: invoicesOf(context, period, InvoiceType.Wastage),
-    ...{ revenue, revenueAccountId, expense, expenseAccountId, debtors, creditors },
+    ...{ revenue, revenueAccountId, expense, expenseAccountId },
+    ...debtsIn(context, period),
     profitOrLoss: amountOf(profitOf(context, period).profit, context.business.currency),
     inventory: amountOf(
       overProjects(period, (one) => stockValue(context, period.end, one)),

@@ -26,6 +26,7 @@ class StoreDataSource<T> implements DataSource<T> {
 
   private rows: T[] = [];
   private count = -1;
+  private summed: T | null = null;
   private failure: unknown = null;
   private last = false;
   /** How many pages, from the current one on, `loadMore` has strung together. */
@@ -54,6 +55,7 @@ class StoreDataSource<T> implements DataSource<T> {
   store = () => this.options.store;
   items = () => this.rows;
   totalCount = () => this.count;
+  sums = () => this.summed;
   isLoading = () => this.running || this.waiting !== null;
   error = () => this.failure;
   isLastPage = () => this.last;
@@ -154,6 +156,7 @@ class StoreDataSource<T> implements DataSource<T> {
       this.rows = more ? [...this.rows, ...page.data] : page.data;
       this.pages += more ? 1 : 0;
       this.count = page.totalCount ?? -1;
+      this.summed = (page.sums as T | undefined) ?? null;
       this.last = !this.paginate || (this.count >= 0 ? this.end() >= this.count : page.data.length < options.take!);
       this.failure = null;
     } catch (error) {

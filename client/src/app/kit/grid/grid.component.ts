@@ -183,7 +183,7 @@ export class GridComponent<R = any> implements GridApi<R>, AfterContentInit, OnC
   readonly totals = new GridTotals<R>(
     this.layout,
     // The figures of a tree's rows hold those below them.
-    async () => this.branches?.top ?? this.source?.data.loadAll() ?? [],
+    async () => this.branches?.top ?? this.sums() ?? this.source?.data.loadAll() ?? [],
     () => this.figures.fitWhenDrawn(),
   );
   private readonly placesInRows = computed(() =>
@@ -414,6 +414,12 @@ export class GridComponent<R = any> implements GridApi<R>, AfterContentInit, OnC
 
   rowKey(row: R): unknown {
     return keyOf(row, this.keyField || (Array.isArray(this.dataSource) ? '' : (this.dataSource?.store().key ?? '')));
+  }
+
+  /** The server has added up what the page shows totals of; others that the user adds need all rows. */
+  private sums(): R[] | null {
+    const sums = this.source?.data.sums();
+    return sums && this.totals.items().every((item) => this.summaries.includes(item)) ? [sums] : null;
   }
 
   /** Asks for the page with the filters and sorting of the moment. */

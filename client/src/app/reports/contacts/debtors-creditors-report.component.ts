@@ -1,6 +1,7 @@
 import { Component, inject } from '@angular/core';
 import { categoryColumn } from '@app/masterdata/category/category-column';
 import { CategoryType, TransactionType } from '@common/enums';
+import type { LoadOptions, Page } from '@common/filter';
 import { type ContactBalanceRow, isInBalanceView, netBalance } from '@common/reports/contact-balances';
 import { CardReportService } from '@core/api/card-report.service';
 import type { Grid } from '@core/api/file-api';
@@ -15,31 +16,45 @@ function sideOf(rows: ContactBalanceRow[]): string {
   return !balance ? 'Zero-Short' : balanceType === TransactionType.Debit ? 'Debit-Short' : 'Credit-Short';
 }
 
+/** So many contacts are filtered and added up on the device; of more the server sends pages. */
+const mostHeld = 2000;
+
 /** Who owes the business, and whom it owes. */
 @Component({
   selector: 'app-debtors-creditors-report',
   imports: [ReportComponent],
   template: `<app-report [page]="this" />`,
 })
-export class DebtorsCreditorsReportComponent extends ReportPage<ContactBalanceRow> {
+export class DebtorsCreditorsReportComponent extends ReportPage<ContactBalanceRow, Page<ContactBalanceRow>> {
   private readonly cards = inject(CardReportService);
   private readonly type = new ReportChoice('View', ['All', 'Debtors', 'Creditors', 'Zero-Balance']);
   private readonly category = categoryColumn([CategoryType.Contact], 'contact.');
 
-  protected describe(): ReportConfig<ContactBalanceRow, ContactBalanceRow[]> {
+  protected describe(): ReportConfig<ContactBalanceRow, Page<ContactBalanceRow>> {
     const { column, type } = this;
     const secondary = { place: 'more' } as const;
     const [balance, side] = column.balance();
     const tone = toned<ContactBalanceRow>(
       (row) => !!row.balance && (row.balanceType === TransactionType.Debit ? 'green' : 'blue'),
     );
+    const read = (loadOptions: LoadOptions, view = 0) =>
+      this.cards.getDebtorsCreditors(...this.books, { ...this.range, view, loadOptions });
+    // The first answer has what the first pages show, until something else is asked for.
+    const page = async (first: Page<ContactBalanceRow>, options: LoadOptions) => {
+      const { skip = 0, take = Infinity, filter, sort } = options;
+      const isThere = skip + take <= mostHeld && !type.value && !filter && !sort?.length;
+      return isThere ? { ...first, data: first.data.slice(skip, skip + take) } : read(options, type.value).toPromise();
+    };
     const asked = (gridOptions: Grid) => ({ ...this.range, type: type.value, gridOptions });
     return {
       title: 'Debtors-Creditors',
       filters: ['dates', type, 'project', 'documents'],
       type,
-      read: () => this.cards.getDebtorsCreditors(...this.books, this.range),
-      rows: (all) => all.filter((row) => isInBalanceView(row, type.value)),
+      read: () => read({ take: mostHeld, requireTotalCount: true }),
+      rows: (first) =>
+        first.totalCount! > mostHeld
+          ? { keyColumn: 'contact.id', loadFunction: (options) => page(first, options) }
+          : first.data.filter((row) => isInBalanceView(row, type.value)),
       columns: () => [
         column.link('contact.code', 'Code', {
           width: 84,
@@ -57,7 +72,7 @@ export class DebtorsCreditorsReportComponent extends ReportPage<ContactBalanceRo
         { ...balance, ...tone, place: 'figure', width: 130, total: (rows) => netBalance(rows).balance },
         { ...side, allowSorting: false, total: sideOf },
       ],
-      grid: { stateKey: 'grid-debtors-creditors' },
+      grid: { stateKey: 'grid-debtors-creditors', serverSide: true },
       file: 'debtors-creditors',
       tableId: 'debtorsCreditors',
       print: (tableSetting, grid) =>

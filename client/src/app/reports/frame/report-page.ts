@@ -49,8 +49,11 @@ export interface ReportConfig<Row, Answer> {
   paged?(): SourceOptions<Row> | null;
   /** Once for each answer, before its rows are derived. */
   answered?(answer: Answer): void;
-  /** The rows under the filters that the device applies, after every change. Left out, the answer is the rows. */
-  rows?(answer: Answer): Row[];
+  /**
+   * The rows under the filters that the device applies, after every change; or from where pages of them come when they
+   * are too many for it. Left out, the answer is the rows.
+   */
+  rows?(answer: Answer): Row[] | SourceOptions<Row>;
   columns?(): ReportColumn<Row>[];
   grid?: Partial<GridOptions>;
   tree?: TreeShape;
@@ -292,7 +295,9 @@ export abstract class ReportPage<Row, Answer = Row[]> implements OnInit {
 
   private deriveRows(): void {
     const { allData, config } = this;
-    if (allData !== null) this.dataSource = config.rows?.(allData) ?? (Array.isArray(allData) ? allData : []);
+    if (allData === null) return;
+    const rows = config.rows?.(allData) ?? (Array.isArray(allData) ? allData : []);
+    this.dataSource = Array.isArray(rows) ? rows : this.pagedSource(rows);
   }
 
   private pagedSource(source: SourceOptions<Row>): DataSource<Row> {
