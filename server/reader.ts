@@ -2,7 +2,7 @@ import { openReader } from './app';
 import type { Asked } from './http/readers';
 import type { Settings } from './settings';
 
-const mostMemory = 300 * 1024 * 1024;
+const mostMemory = 250 * 1024 * 1024;
 const pieceSize = 256 * 1024;
 const send = (message: object) => new Promise((sent) => process.send!(message, sent));
 
@@ -13,7 +13,9 @@ process.on('message', async (asked: Asked) => {
   for (const part of body) {
     for (let at = 0; at < part.length; at += pieceSize) await send(part.subarray(at, at + pieceSize));
   }
-  await send({ ...head, spent: process.memoryUsage.rss() > mostMemory });
+  // Its own memory: the resident size counts the books' file, which any reader of it maps.
+  const { heapTotal, external } = process.memoryUsage();
+  await send({ ...head, spent: heapTotal + external > mostMemory });
 });
 // Ctrl+C reaches every process of the terminal; this one ends with the server.
 process.on('SIGINT', () => null);
