@@ -87,10 +87,13 @@ export async function openReader(services: Partial<Services> & Pick<Services, 's
   let ended: Promise<void> | undefined;
 
   async function answer(asked: Asked): Promise<Answered> {
-    const { statusCode, headers, rawPayload } = await app.inject(asked);
+    // As a stream: else the whole answer would be read as a text as well.
+    const response = await app.inject({ ...asked, payloadAsStream: true });
+    const body = await response.stream().toArray();
     businesses.holdStill();
     if (ended) throw new Error('The reader was ended');
-    return { statusCode, headers: withoutConnection(headers) as Answered['headers'], body: [rawPayload] };
+    const headers = withoutConnection(response.headers) as Answered['headers'];
+    return { statusCode: response.statusCode, headers, body };
   }
   async function end(): Promise<void> {
     await last?.catch(() => null);

@@ -1,42 +1,56 @@
 /** Rows without the names of their fields; each record that many of them link to travels once. */
 export interface PackedRows {
   fields: string[];
-  /** By the field that links to them. */
-  records: Record<string, unknown[]>;
-  /** In the place of a linked record stands its place in `records`, or -1 for none. */
   rows: unknown[][];
+  /** By the field that links to them. In a row stands the record's id, or null for none. */
+  records: Record<string, PackedRows>;
 }
 
-/** For answers of ten thousands of rows: they become several times smaller. All rows have the same fields. */
-export function packRows<R extends object>(rows: R[], ...links: (keyof R & string)[]): PackedRows {
-  const fields = Object.keys(rows[0] ?? {}) as (keyof R & string)[];
-  const places = new Map(links.map((link) => [link, new Map<unknown, number>()]));
-  const packed = rows.map((row) =>
-    fields.map((field) => {
-      const known = places.get(field);
-      if (!known) return row[field];
-      if (row[field] === null) return -1;
-      if (!known.has(row[field])) known.set(row[field], known.size);
-      return known.get(row[field]);
-    }),
+type Linked = { id: number };
+const isLinked = (value: unknown): value is Linked =>
+  typeof value === 'object' && value !== null && !Array.isArray(value);
+
+/**
+ * For answers of ten thousands of rows: they become several times smaller. All rows have the same fields. Not for products
+ * before members who may not see their costs: these are taken out of answers by the fields' names.
+ */
+export function packRows(rows: readonly object[]): PackedRows {
+  const named = rows as readonly Record<string, unknown>[];
+  const fields = Object.keys(named[0] ?? {});
+  const linked = fields.map((field) =>
+    isLinked(named.find((row) => row[field] !== null)?.[field]) ? new Map<number, Linked>() : null,
   );
-  return {
-    fields,
-    rows: packed,
-    records: Object.fromEntries([...places].map(([link, known]) => [link, [...known.keys()]])),
-  };
+  const packed = named.map((row) => {
+    const values: unknown[] = [];
+    for (let at = 0; at < fields.length; at++) {
+      const [value, records] = [row[fields[at]], linked[at]];
+      const link = records && (value as Linked | null);
+      if (link) records.set(link.id, link);
+      values.push(records ? (link?.id ?? null) : value);
+    }
+    return values;
+  });
+  const records = fields.flatMap((field, at) => (linked[at] ? [[field, packRows([...linked[at].values()])]] : []));
+  return { fields, rows: packed, records: Object.fromEntries(records) };
 }
 
-/** Rows that linked to one record share it again. */
-export function unpackRows<R extends object>({ fields, records, rows }: PackedRows): R[] {
-  const recordsOf = fields.map((field) => records[field]);
-  return rows.map(
-    (row) =>
-      Object.fromEntries(
-        row.map((value, place) => {
-          const known = recordsOf[place];
-          return [fields[place], known ? (known[value as number] ?? null) : value];
-        }),
-      ) as R,
-  );
+/** Rows that linked to one record share it again: as the answer has it, or in the class that `links` names for the field. */
+export function unpackRows<R extends object>(
+  { fields, rows, records }: PackedRows,
+  links: Record<string, new (record: any) => unknown> = {},
+): R[] {
+  const linked = fields.map((field) => {
+    if (!records[field]) return null;
+    const [found, Link] = [unpackRows<Linked>(records[field]), links[field]];
+    return new Map(found.map((record) => [record.id, Link ? new Link(record) : record]));
+  });
+  return rows.map((values) => {
+    // Set one by one: lists of pairs would take several times as long.
+    const row: Record<string, unknown> = {};
+    for (let at = 0; at < fields.length; at++) {
+      const [value, found] = [values[at], linked[at]];
+      row[fields[at]] = found ? (found.get(value as number) ?? null) : value;
+    }
+    return row as R;
+  });
 }

@@ -119,8 +119,8 @@ const asksForCosts = /"([\w.]+\.)?(last)?purchaseCost"(?!:)/i;
 const worthPacking = 10_000;
 /** Faster than any line, and nearly as small as can be; the process goes on meanwhile. */
 const packed = {
-  br: (text: string | Buffer) => promisify(brotliCompress)(text, { params: { [constants.BROTLI_PARAM_QUALITY]: 4 } }),
-  gzip: (text: string | Buffer) => promisify(gzip)(text, { level: 3 }),
+  br: (text: Buffer) => promisify(brotliCompress)(text, { params: { [constants.BROTLI_PARAM_QUALITY]: 4 } }),
+  gzip: (text: Buffer) => promisify(gzip)(text, { level: 3 }),
 };
 
 async function sendAnswer(reply: FastifyReply, answer: unknown, hidesCosts: boolean): Promise<FastifyReply> {
@@ -138,9 +138,12 @@ async function sendAnswer(reply: FastifyReply, answer: unknown, hidesCosts: bool
       : JSON.stringify(answer ?? null, hidesCosts ? withoutCosts : undefined);
   const accepted = String(reply.request.headers['accept-encoding']);
   const encoding = (['br', 'gzip'] as const).find((name) => accepted.includes(name));
-  if (text.length < worthPacking || !encoding) return reply.send(text);
+  if (text.length < worthPacking) return reply.send(text);
+  // Made of the text once: to count, pack and send it, each would do so by itself.
+  const bytes = typeof text === 'string' ? Buffer.from(text) : text;
+  if (!encoding) return reply.send(bytes);
   reply.header('content-encoding', encoding).header('vary', 'accept-encoding');
-  return reply.send(await packed[encoding](text));
+  return reply.send(await packed[encoding](bytes));
 }
 
 /** Everything that goes wrong, in the statuses and plain texts that clients know. */

@@ -2,6 +2,7 @@ import { fold } from '../../common/fold';
 import { bookTables } from '../store/book';
 import type { Database, SqlValue } from '../store/database';
 import type { Field, Fields, LinkedKind, ReadScope, Row } from './fields';
+import { packedQuery } from './packed-query';
 import { addReference } from './references';
 
 interface Column {
@@ -77,6 +78,26 @@ export class FieldTable<F extends Fields> {
       JSON.stringify(ids),
     );
     return this.answer(scope, raw, fields);
+  }
+
+  /** Some fields of the rows with these ids, in no order, as the JSON of packed rows. */
+  packed(scope: ReadScope, ids: number[], only: readonly string[]): Buffer {
+    const fields = Object.entries(this.fields).filter(([name]) => only.includes(name));
+    const columns = fields.map(([name, { kind }]) => {
+      const column = `t."${kind === 'link' ? `${name}Id` : name}"`;
+      return [name, kind === 'day' ? `${column} || 'T00:00:00'` : column];
+    });
+    const flags = fields.flatMap(([name, { kind }]) => (kind === 'flag' ? name : []));
+    const links = fields.flatMap(([name, { kind, target }]) =>
+      kind === 'link' ? [[name, (linked: number[]) => (target as LinkedKind).rows(scope, linked).values()]] : [],
+    );
+    return packedQuery(
+      scope.db,
+      { id: 't.id', ...Object.fromEntries(columns) },
+      { text: `FROM "${this.name}" t WHERE t.id IN (SELECT value FROM json_each(?))`, values: [JSON.stringify(ids)] },
+      Object.fromEntries(links),
+      flags,
+    );
   }
 
   private answer(scope: ReadScope, raw: Record<string, any>[], fields: [string, Field][]): Stored<F>[] {

@@ -169,6 +169,11 @@ export class RecordKind<F extends Fields = any> {
     return new Map(this.table.read(scope, named, 'id', names).map((row) => [row.id, row]));
   }
 
+  /** The same as the JSON of packed rows. Not for figures, references and lists. */
+  packedBriefs(scope: ReadScope, ids: number[], names: readonly (keyof F & string)[]): Buffer {
+    return this.table.packed(scope, ids, names);
+  }
+
   /** Those of the ids that the member may see. */
   seen(scope: ReadScope, ids: number[]): Set<number> {
     if (!this.isLimited(scope) || ids.length === 0) return new Set(ids);

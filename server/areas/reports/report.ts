@@ -127,7 +127,7 @@ export function transactionsOf(
   return ledgerLines(db, { ...scopeOf(context, body), accountId, detailId }, business.currency, seen);
 }
 
-yearQuery('report/getTransactions', null, (context, body) => packRows(transactionsOf(context, body), 'document'));
+yearQuery('report/getTransactions', null, (context, body) => packRows(transactionsOf(context, body)));
 
 yearQuery('report/getTrialBalance', null, (context, body) => {
   if (!context.can(Permission.Reports_13) && !context.can(Permission.Reports_14)) throw notAllowed();

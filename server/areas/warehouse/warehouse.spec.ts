@@ -9,6 +9,7 @@ import {
 } from '../../../common/enums';
 import { Permission } from '../../../common/permission';
 import { defaultTableSetting } from '../../../common/print/table-columns';
+import { unpackRows } from '../../../common/reports/packed-rows';
 import { roleLines } from '../../ledger/posting';
 import { exported, printed } from '../../print/testing';
 import { MoveKind } from '../../stock/moves';
@@ -371,8 +372,8 @@ describe('inventories and prints', () => {
     [data[0].quantity, data[0].product.quantity].forEach(pieces);
     expect((await owner.get(`warehouse/inventoryAmount/${central.id}`)).sum).toBe(7 * 600 + 40 + 10_000_000);
     const period = { start: day('03-21'), end: day('12-31'), projectId: 0 };
-    const report = await owner.post('report/getInventory', period);
-    const row = report.find(({ product }: any) => product.id === box.id);
+    const report = unpackRows<any>(await owner.post('report/getInventory', period));
+    const row = report.find(({ product }) => product.id === box.id);
     pieces(row.quantity);
     expect(row.amount / row.quantity).toBeCloseTo(120_000_000, 3);
   });

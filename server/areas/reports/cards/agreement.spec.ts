@@ -1,10 +1,12 @@
 import { afterAll, beforeAll, describe, expect, it } from 'vitest';
 import { AccountType, DetailType, TransactionType } from '../../../../common/enums';
-import { unpackBalances } from '../../../../common/reports/contact-balances';
+import type { LoadOptions } from '../../../../common/filter';
+import { isInBalanceView, netBalance, unpackBalances } from '../../../../common/reports/contact-balances';
 import type { Balance } from '../../../../common/reports/contact-card';
 import { netFigures } from '../../../../common/reports/invoice-lines';
 import { unpackRows } from '../../../../common/reports/packed-rows';
 import { foundCompany } from '../../../demo/company';
+import { pageOf } from '../../../http/page';
 import { exported } from '../../../print/testing';
 import { readBusiness, readYears } from '../../../store/business';
 import { type TestClient, type TestServer, testServer } from '../../../testing';
@@ -17,7 +19,7 @@ const read = (path: string, body: object): Promise<any[] & Record<string, any>> 
 const readLines = async (path: string, body: object) =>
   unpackRows<any>(await server.owner.post(`report/${path}`, body));
 const balances = async (period: object) =>
-  unpackBalances(await server.owner.post('report/getDebtorsCreditors', period));
+  unpackBalances(await server.owner.post('report/getDebtorsCreditors', period)).data;
 const total = <T>(rows: T[], of: (row: T) => number) => rows.reduce((sum, row) => sum + of(row), 0);
 const owed = ({ type }: { type: TransactionType }, amount: number) =>
   type === TransactionType.Debit ? amount : -amount;
@@ -58,14 +60,15 @@ describe.each([
   });
 
   it("every product's card ends on its stock", async () => {
-    const rows = await read('getInventory', period);
+    const rows = await readLines('getInventory', period);
     expect(rows.length).toBeGreaterThan(10);
     for (const row of rows) {
       const { product, transactions } = await read('getProductCard', { ...period, productId: row.product.id });
-      expect(total<any>(transactions, (line) => line.quantityIn - line.quantityOut)).toBeCloseTo(product.quantity, 4);
+      const lines = unpackRows<any>(transactions);
+      expect(total(lines, (line) => line.quantityIn - line.quantityOut)).toBeCloseTo(product.quantity, 4);
       expect(row.quantity).toBe(product.quantity);
       expect(row.openingQuantity).toBeCloseTo(
-        total<any>(transactions, (line) => (line.invoice || line.stockTaking ? 0 : line.quantity)),
+        total(lines, (line) => (line.invoice || line.stockTaking ? 0 : line.quantity)),
         4,
       );
     }
@@ -82,7 +85,7 @@ it.each([
   const { accounts } = await read('balanceSheet', period);
   const nodes = (node: any): any[] => [node, ...node.children.flatMap(nodes)];
   const stock = nodes(accounts[0]).find(({ account }) => account.accountType === AccountType.Inventory);
-  expect(total(await read('getInventory', period), (row) => row.amount)).toBe(stock.totalBalance);
+  expect(total(await readLines('getInventory', period), (row) => row.amount)).toBe(stock.totalBalance);
 
   const taxed = await readLines('getTaxReport', period);
   const net = (lines: any[]) => total(lines, (line) => netFigures(line).netAmount);
@@ -109,6 +112,32 @@ it('the debtors and creditors of two halves of the year add up to those of the w
   expect(first.map((row, place) => [row.debit + second[place].debit, row.credit + second[place].credit])).toEqual(
     whole.map((row) => [row.debit, row.credit]),
   );
+});
+
+it.each<[string, number, LoadOptions]>([
+  ['all contacts', 0, {}],
+  ['the debtors, the largest first', 1, { sort: [{ selector: 'balance', desc: true }] }],
+  ['the settled, by a text that several share', 3, { sort: [{ selector: 'contact.phone', desc: true }] }],
+  [
+    'a category that has turnover',
+    0,
+    {
+      filter: [['contact.category.path', 'contains', 'مشتر'], 'and', ['debit', '>', 0]],
+      sort: [{ selector: 'contact.displayName' }],
+    },
+  ],
+])('a page of %s has the rows and sums that a device finds among all', async (_, view, loadOptions) => {
+  const inView = (await balances(summer)).filter((row) => isInBalanceView(row, view));
+  const { data: found } = pageOf(inView, loadOptions);
+  expect(found.length).toBeGreaterThan(2);
+  const asked = { ...loadOptions, skip: 1, take: 5, requireTotalCount: true };
+  const answer = await server.owner.post('report/getDebtorsCreditors', { ...summer, view, loadOptions: asked });
+  const [debit, credit] = [total(found, (row) => row.debit), total(found, (row) => row.credit)];
+  expect(unpackBalances(answer)).toEqual({
+    data: found.slice(1, 6),
+    totalCount: found.length,
+    sums: { debit, credit, ...netBalance(found) },
+  });
 });
 
 it.each([
@@ -138,7 +167,7 @@ it('a closed year still shows what it earned, held and was owed, and the next be
       debts: contacts.map(({ id }: any) => rows.find((row: any[]) => row[0] === id)).map((row: any[]) => row.at(-1)),
       cards: cards.map(({ balance }) => balance),
       accounts: (await ask('subAccountBalances', { detailType: DetailType.Bank, detailId: bank.id }))[0].balance,
-      stock: total<any>(await ask('getInventory'), (row) => row.amount),
+      stock: total(unpackRows<any>(await ask('getInventory')), (row) => row.amount),
       bank: total<any>(await ask('getBankTransactions', { id: bank.id }), (line) => owed(line, line.currencyAmount)),
     };
   };

@@ -6,6 +6,7 @@ import { ActionType, InvoiceType, TransactionType, WarehouseReceiptType } from '
 import { Translator } from '../../../../common/localization/translator';
 import { Permission } from '../../../../common/permission';
 import { defaultTableSetting } from '../../../../common/print/table-columns';
+import { unpackRows } from '../../../../common/reports/packed-rows';
 import { exported, printed } from '../../../print/testing';
 import { type TestClient, type TestServer, testServer } from '../../../testing';
 import { addTraders, invoiceBody, invoiceLine } from '../../invoices/testing';
@@ -17,6 +18,7 @@ let salesmanId: number;
 const year = { start: '2026-03-21T00:00:00', end: '2027-03-20T00:00:00', projectId: 0 };
 const on = (day: string) => `2026-${day}T00:00:00`;
 const read = (path: string, body: object = {}) => server.owner.post(`report/${path}`, { ...year, ...body });
+const readRows = async (path: string, body?: object) => unpackRows<any>(await read(path, body));
 const sheetsOf = async (path: string, body: object) =>
   readSheets((await server.owner.send('POST', path, { ...year, ...body }, { language: 'en' })).rawPayload);
 
@@ -111,12 +113,14 @@ describe("a contact's card", () => {
 describe("a product's card", () => {
   it('counts in the main unit, and knows which serial numbers have left', async () => {
     const card = await read('getProductCard', { productId: cast.goods.id });
-    expect(card.transactions.map((line: any) => [line.quantityIn - line.quantityOut, line.amount])).toEqual([
-      [10, 6000],
-      [-5, 5000],
-      [1, 1200],
-      [-2, 3000],
-    ]);
+    expect(unpackRows<any>(card.transactions).map((line) => [line.quantityIn - line.quantityOut, line.amount])).toEqual(
+      [
+        [10, 6000],
+        [-5, 5000],
+        [1, 1200],
+        [-2, 3000],
+      ],
+    );
     expect(card.draftInvoices).toMatchObject([{ quantityOut: 3 }]);
     expect(card.serialNumbers.filter((one: any) => one.used).map((one: any) => one.serial)).toEqual([...'ABCDE']);
   });
@@ -137,8 +141,8 @@ describe("a product's card", () => {
 });
 
 it('the profit of an invoice is its net amount less the cost of its goods; a return takes it back', async () => {
-  const rows = await read('getInvoiceProfit', { contactId: cast.customer.id });
-  expect(rows.map((row: any) => [row.amount, row.cost, row.profit])).toEqual([
+  const rows = await readRows('getInvoiceProfit', { contactId: cast.customer.id });
+  expect(rows.map((row) => [row.amount, row.cost, row.profit])).toEqual([
     [8000, 3000, 5000],
     [-1200, -600, -600],
     [3000, 1200, 1800],
@@ -364,14 +368,14 @@ describe('members', () => {
     expect(await alsoReturns.post('report/getSalesByProduct', everything())).toMatchObject([
       { amount: 0, returnAmount: 1200 },
     ]);
-    expect((await ask('getProductCard')).transactions[1]).toMatchObject({
+    expect(unpackRows((await ask('getProductCard')).transactions)[1]).toMatchObject({
       quantityOut: 5,
       amount: 0,
       invoice: null,
       contact: null,
     });
     const lastSellers = async (one: TestClient) =>
-      (await one.post('report/getInventory', everything())).map((row: any) => row.lastSeller?.displayName);
+      unpackRows<any>(await one.post('report/getInventory', everything())).map((row) => row.lastSeller?.displayName);
     expect([await lastSellers(server.owner), await lastSellers(member)]).toEqual([['Vendor'], [undefined]]);
     const card = await ask('getContactCard');
     expect([card.balance, card.transactions[0].items, card.draftInvoices]).toEqual([-8300, [], []]);

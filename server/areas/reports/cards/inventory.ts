@@ -1,13 +1,17 @@
 import { InvoiceType, ProductType } from '../../../../common/enums';
 import { Permission } from '../../../../common/permission';
 import { exact } from '../../../../common/quantities';
+import { type PackedRows, packRows, unpackRows } from '../../../../common/reports/packed-rows';
 import { inventoryViews, isInInventoryView, stockFigures } from '../../../../common/reports/product-card';
 import { yearQuery } from '../../../http/calls';
+import { WrittenAnswer } from '../../../http/file-answer';
 import { contact } from '../../../kinds/contact';
 import { product } from '../../../kinds/product';
 import { theBooks } from '../../../kinds/warehouse';
 import { defineTable, gridRows, periodOf } from '../../../print/define-table';
 import { table } from '../../../print/table';
+import type { Row } from '../../../records/fields';
+import { packedJson } from '../../../records/packed-query';
 import { allOf } from '../../../records/query';
 import { stockAt } from '../../../stock/layers';
 import { MoveKind } from '../../../stock/moves';
@@ -51,7 +55,8 @@ const shown = [
   ...(['minimumOrder', 'mainUnit', 'subUnit', 'conversionFactor', 'salesPrice', 'purchaseCost'] as const),
 ];
 
-function inventory(reader: CardReader, period: Period) {
+/** The stock of every product that keeps one, by code, with the ids of the product and of who sold it last. */
+function stockRows(reader: CardReader, period: Period) {
   const stocks = new Map(stocksOf(reader, period).map((stock) => [stock.productId, stock]));
   const bills = isReported(reader, InvoiceType.Bill) ? invoice.openIn(reader, 'ownerId') : [{ text: '0', values: [] }];
   const open = allOf([{ text: 'tradedOn <= ?', values: [period.end] }, ...bills]);
@@ -63,39 +68,49 @@ function inventory(reader: CardReader, period: Period) {
      FROM product WHERE productType = ${ProductType.Product} AND trackQuantity ORDER BY codeFolded`,
     ...open.values,
   );
-  const products = product.briefs(
-    reader,
-    found.map(({ id }) => id),
-    shown,
-  );
-  const sellers = contact.briefs(
-    reader,
-    contact.seen(
-      reader,
-      found.map(({ sellerId }) => sellerId),
-    ),
-    ['code', 'displayName'],
-  );
   return found.map(({ id, sellerId }) => {
     const { increase = 0, decrease = 0, quantity = 0, value = 0 } = stocks.get(id) ?? {};
     return {
-      product: products.get(id)!,
+      product: id,
       openingQuantity: exact(quantity - increase + decrease),
       increase: exact(increase),
       decrease: exact(decrease),
       quantity: exact(quantity),
       amount: amountOf(value, reader.business.currency),
-      lastSeller: sellers.get(sellerId) ?? null,
+      lastSeller: sellerId,
     };
   });
 }
 
+/** The same with its records, as the JSON of packed rows. */
+function inventory(reader: CardReader, period: Period): Buffer {
+  const { fields, rows } = packRows(stockRows(reader, period));
+  const [products, sellers] = ['product', 'lastSeller'].map((field) =>
+    rows.map((row) => row[fields.indexOf(field)] as number),
+  );
+  const records = {
+    product: product.packedBriefs(reader, products, shown),
+    lastSeller: contact.packedBriefs(reader, [...contact.seen(reader, [...new Set(sellers)])], ['code', 'displayName']),
+  };
+  return packedJson({ fields }, records, Buffer.from(JSON.stringify(rows)));
+}
+
+type InventoryRow = Omit<ReturnType<typeof stockRows>[number], 'product' | 'lastSeller'> & {
+  product: Pick<Row<typeof product.fields>, (typeof shown)[number] | 'id'>;
+  lastSeller: { displayName: string } | null;
+};
+
 const right = Permission.Reports_41;
 
-yearQuery('report/getInventory', right, (context, body) => inventory(context, scopeOf(context, body)));
+yearQuery(
+  'report/getInventory',
+  right,
+  (context, body) => new WrittenAnswer(inventory(context, scopeOf(context, body))),
+);
 
 defineTable(['print/inventory', 'export/inventory'], right, (context, body) => {
-  const rows = inventory(context, scopeOf(context, body))
+  const all = JSON.parse(String(inventory(context, scopeOf(context, body)))) as PackedRows;
+  const rows = unpackRows<InventoryRow>(all)
     .filter((row) => isInInventoryView(row, body.type))
     .map((row) => ({ ...row, ...stockFigures(row, context.business.currency) }));
   return table({

@@ -2,6 +2,7 @@ import { DocumentType, InvoiceType, WarehouseReceiptType } from '../../../../com
 import { currencyPrecision } from '../../../../common/localization/currency-precision';
 import { round } from '../../../../common/money';
 import { Permission } from '../../../../common/permission';
+import { packRows } from '../../../../common/reports/packed-rows';
 import { isIncoming, ProductCardEntryType } from '../../../../common/reports/product-card';
 import { yearQuery } from '../../../http/calls';
 import { contact } from '../../../kinds/contact';
@@ -104,6 +105,7 @@ function otherLines(reader: CardReader, productId: number, period: Period): Line
      FROM stockMove AS move WHERE ${inBooks} AND date < min(?3, ?4) HAVING count(*) > 0`,
     ...values,
   );
+  // By their sources first, which stand in the index: of ten thousand moves nearly all are those of invoices.
   const moves = db.all<Move>(
     `SELECT date AS day, sourceId, abs(quantity) AS quantity, cost AS amount,
        CASE kind WHEN ${MoveKind.Opening} THEN ${Entry.Opening} WHEN ${MoveKind.Surplus} THEN ${Entry.InventoryAdjustmentIn}
@@ -111,6 +113,7 @@ function otherLines(reader: CardReader, productId: number, period: Period): Line
        iif(sourceId, (SELECT documentId FROM stockTaking WHERE id = move.sourceId), (
          SELECT id FROM document WHERE year = ?2 AND dateTime = move.date AND type = ${DocumentType.Opening})) AS documentId
      FROM stockMove AS move WHERE ${inBooks} AND date BETWEEN ?3 AND ?4
+       AND sourceId IN (SELECT 0 UNION ALL SELECT id FROM stockTaking)
        AND kind IN (${MoveKind.Opening}, ${MoveKind.Surplus}, ${MoveKind.Shortage}) ORDER BY ${moveOrder}`,
     ...values,
   );
@@ -279,6 +282,7 @@ export function productCard(reader: CardReader, productId: number, period: Perio
   };
 }
 
-yearQuery('report/getProductCard', Permission.Reports_42, (context, body) =>
-  productCard(context, body.productId, scopeOf(context, body)),
-);
+yearQuery('report/getProductCard', Permission.Reports_42, (context, body) => {
+  const { transactions, ...card } = productCard(context, body.productId, scopeOf(context, body));
+  return { ...card, transactions: packRows(transactions) };
+});

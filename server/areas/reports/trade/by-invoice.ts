@@ -5,6 +5,7 @@ import { currencyPrecision } from '../../../../common/localization/currency-prec
 import { round } from '../../../../common/money';
 import { Permission } from '../../../../common/permission';
 import { invoiceStates } from '../../../../common/reports/invoice-lines';
+import { packRows } from '../../../../common/reports/packed-rows';
 import { type YearContext, yearQuery } from '../../../http/calls';
 import { contact } from '../../../kinds/contact';
 import { theBooks } from '../../../kinds/warehouse';
@@ -35,23 +36,26 @@ function invoiceProfit(context: YearContext, body: Body<'report/getInvoiceProfit
     found.map(({ contactId }) => contactId),
     ['code', 'displayName'],
   );
-  return found.map(({ contactId, ...row }) => {
-    const signed = (value: number) =>
-      round(row.invoiceType === InvoiceType.Sales ? value : -value, currencyPrecision(currency));
-    const cost = amountOf(row.cost, currency);
+  const precision = currencyPrecision(currency);
+  return found.map(({ id, invoiceType, number, dateTime, contactId, state, amount, cost: units }) => {
+    const signed = (value: number) => round(invoiceType === InvoiceType.Sales ? value : -value, precision);
+    const cost = amountOf(units, currency);
     return {
-      ...row,
-      dateTime: onWire(row.dateTime),
+      id,
+      invoiceType,
+      number,
+      dateTime: onWire(dateTime),
       contact: contacts.get(contactId)!,
-      amount: signed(row.amount),
+      state,
+      amount: signed(amount),
       cost: signed(cost),
-      profit: signed(row.amount - cost),
-      percent: row.amount && round((100 * (row.amount - cost)) / row.amount, 2),
+      profit: signed(amount - cost),
+      percent: amount && round((100 * (amount - cost)) / amount, 2),
     };
   });
 }
 
-yearQuery('report/getInvoiceProfit', Permission.Reports_36, invoiceProfit);
+yearQuery('report/getInvoiceProfit', Permission.Reports_36, (context, body) => packRows(invoiceProfit(context, body)));
 
 defineTable(['print/invoiceProfit', 'export/invoiceProfit'], Permission.Reports_36, (context, body) =>
   table({

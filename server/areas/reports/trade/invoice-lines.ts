@@ -1,71 +1,77 @@
 import type { Body } from '../../../../common/calls/described';
 import { InvoiceType } from '../../../../common/enums';
+import { currencyPrecision } from '../../../../common/localization/currency-precision';
 import { Permission } from '../../../../common/permission';
 import { netFigures } from '../../../../common/reports/invoice-lines';
 import { priceOfOne } from '../../../../common/reports/product-card';
-import { packRows } from '../../../../common/reports/packed-rows';
+import { type PackedRows, unpackRows } from '../../../../common/reports/packed-rows';
 import { type YearContext, yearQuery } from '../../../http/calls';
+import { WrittenAnswer } from '../../../http/file-answer';
 import { notAllowed } from '../../../http/refusal';
 import { contact } from '../../../kinds/contact';
 import { product } from '../../../kinds/product';
 import { defineTable, gridRows, periodOf } from '../../../print/define-table';
 import { table } from '../../../print/table';
+import { type LinkedRecords, packedQuery } from '../../../records/packed-query';
 import { invoice } from '../../invoices/invoice';
 import type { CardReader, Period } from '../cards/card';
 import { scopeOf } from '../report';
-import { approved, inHome, withLines } from './approved';
+import { approved, withLines } from './approved';
 
-type Linked = 'invoice' | 'contact' | 'product';
-type Figures = Record<'quantity' | 'amount' | 'discount' | 'tax' | 'totalAmount' | 'documentNumber', number> & {
+/** A line of an approved invoice, in the business's currency and without a sign. */
+type Line<Contact> = Record<'quantity' | 'amount' | 'discount' | 'tax' | 'totalAmount' | 'documentNumber', number> & {
   invoiceType: InvoiceType;
   unit: string;
+  invoice: Record<'number' | 'reference' | 'dateTime' | 'contactTitle', string> & { id: number };
+  contact: Contact;
+  product: (Record<'code' | 'productCode' | 'name', string> & { id: number }) | null;
 };
+type Contact = Record<'code' | 'displayName', string> & { id: number };
 
 /**
- * The lines of approved invoices by date, in the business's currency. Amounts have no sign, also those of returns.
- * `more` names further fields of the contacts.
+ * The lines of approved invoices by date, in the business's currency, as the JSON of packed rows. Amounts have no sign,
+ * also those of returns. `contacts` reads what the report shows of the contacts.
  */
-export function invoiceLines<K extends keyof typeof contact.fields = never>(
+export function packedLines(
   reader: CardReader,
   types: InvoiceType[],
   period: Period,
-  productId: number,
-  more: readonly K[] = [],
-) {
+  productId = 0,
+  contacts: LinkedRecords = (ids) => contact.packedBriefs(reader, ids, ['code', 'displayName']),
+): Buffer {
   const { text, values } = approved(reader, types, period, { lines: true, productId });
   const from = productId
     ? `(SELECT * FROM "invoice.items" WHERE productId = ?) AS line CROSS JOIN invoice t ON t.id = line.ownerId`
     : withLines;
-  const lines = reader.db.all<Figures & Record<Linked, number>>(
-    `SELECT t.id AS invoice, t.invoiceType, t.contactId AS contact, line.productId AS product, line.quantity, line.unit,
-       line.homeAmount AS amount, line.homeDiscount AS discount, line.homeTax AS tax,
-       line.homeAmount - line.homeDiscount + line.homeTax AS totalAmount,
-       (SELECT number FROM document WHERE id = t.documentId) AS documentNumber
-     FROM ${from} WHERE ${text} ORDER BY t.dateTime, t.id, line.position`,
-    ...(productId ? [productId] : []),
-    ...values,
+  const total = 'line.homeAmount - line.homeDiscount + line.homeTax';
+  return packedQuery(
+    reader.db,
+    {
+      invoice: 't.id',
+      invoiceType: 't.invoiceType',
+      contact: 't.contactId',
+      product: 'line.productId',
+      quantity: 'line.quantity',
+      unit: 'line.unit',
+      amount: 'line.homeAmount',
+      discount: 'line.homeDiscount',
+      tax: 'line.homeTax',
+      totalAmount: `round(${total}, ${currencyPrecision(reader.business.currency)})`,
+      documentNumber: '(SELECT number FROM document WHERE id = t.documentId)',
+    },
+    {
+      text: `FROM ${from} WHERE ${text} ORDER BY t.dateTime, t.id, line.position`,
+      values: [...(productId ? [productId] : []), ...values],
+    },
+    {
+      invoice: (ids) => invoice.packedBriefs(reader, ids, ['number', 'reference', 'dateTime', 'contactTitle']),
+      contact: contacts,
+      product: (ids) => product.packedBriefs(reader, ids, ['code', 'productCode', 'name']),
+    },
   );
-  const ids = (name: Linked) => new Set(lines.map((line) => line[name]));
-  const records = {
-    invoice: invoice.briefs(reader, ids('invoice'), ['number', 'reference', 'dateTime', 'contactTitle']),
-    contact: contact.briefs(reader, ids('contact'), ['code', 'displayName', ...more]),
-    product: product.briefs(reader, ids('product'), ['code', 'productCode', 'name']),
-  };
-  // The lines are changed in place: to copy tens of thousands of them would take longer than the query.
-  for (const line of inHome(reader, lines, 'totalAmount') as Record<Linked, unknown>[]) {
-    for (const name of ['invoice', 'contact', 'product'] as const) {
-      line[name] = records[name].get(line[name] as number) ?? null;
-    }
-  }
-  type Found<M extends Map<number, unknown>> = M extends Map<number, infer R> ? R : never;
-  return lines as unknown as (Figures & {
-    invoice: Found<typeof records.invoice>;
-    contact: Found<typeof records.contact>;
-    product: Found<typeof records.product> | null;
-  })[];
 }
 
-export const packLines = (lines: Record<Linked, unknown>[]) => packRows(lines, 'invoice', 'contact', 'product');
+export const readLines = <C = Contact>(packed: Buffer) => unpackRows<Line<C>>(JSON.parse(String(packed)) as PackedRows);
 
 const sides = {
   sales: {
@@ -82,17 +88,19 @@ const sides = {
 
 function linesOfSide(context: YearContext, { right, types }: typeof sides.sales, body: Body<'export/salesByInvoice'>) {
   if (!context.can(right)) throw notAllowed();
-  return invoiceLines(context, types, scopeOf(context, body), body.productId);
+  return packedLines(context, types, scopeOf(context, body), body.productId);
 }
 
-yearQuery('report/getInvoiceItems', null, (context, body) =>
-  packLines(linesOfSide(context, body.sales ? sides.sales : sides.purchase, body)),
+yearQuery(
+  'report/getInvoiceItems',
+  null,
+  (context, body) => new WrittenAnswer(linesOfSide(context, body.sales ? sides.sales : sides.purchase, body)),
 );
 
 for (const name of ['sales', 'purchase'] as const) {
   const side = sides[name];
   defineTable([`print/${name}ByInvoice`, `export/${name}ByInvoice`], side.right, (context, body) => {
-    const rows = linesOfSide(context, side, body).map((line) => ({
+    const rows = readLines(linesOfSide(context, side, body)).map((line) => ({
       ...line,
       ...netFigures(line),
       unitPrice: priceOfOne(line.amount, line.quantity, context.business.currency),

@@ -6,9 +6,11 @@ import { madeText } from '../../../../common/localization/message';
 import { Permission } from '../../../../common/permission';
 import { provinceName } from '../../../../common/provinces';
 import { netFigures, type TaxChoice, taxRows, tradeTypes } from '../../../../common/reports/invoice-lines';
+import type { PackedRows } from '../../../../common/reports/packed-rows';
 import { toDay } from '../../../../common/wire-date';
 import { yearQuery } from '../../../http/calls';
-import { FileAnswer } from '../../../http/file-answer';
+import { FileAnswer, WrittenAnswer } from '../../../http/file-answer';
+import { contact } from '../../../kinds/contact';
 import { project } from '../../../kinds/project';
 import { addDays } from '../../../ledger/periods';
 import { defineTable, gridRows, periodOf } from '../../../print/define-table';
@@ -18,21 +20,26 @@ import { tableSheet } from '../../../print/table-files';
 import { readYears } from '../../../store/business';
 import type { CardReader, Period } from '../cards/card';
 import { scopeOf } from '../report';
-import { invoiceLines, packLines } from './invoice-lines';
+import { packedLines, readLines } from './invoice-lines';
 
 const identifiers = [
   ...(['company', 'nationalCode', 'registrationNumber', 'economicCode'] as const),
   ...(['postalCode', 'phone', 'address', 'country', 'state', 'city'] as const),
 ];
 
-function taxLines(reader: CardReader, period: Period) {
-  const lines = invoiceLines(reader, tradeTypes, period, 0, identifiers);
-  for (const contact of new Set(lines.map((line) => line.contact))) contact.state = provinceName(contact.state);
-  return lines;
-}
+type Taxpayer = Record<'code' | 'displayName' | (typeof identifiers)[number], string> & { id: number };
 
-function rowsOf(lines: ReturnType<typeof taxLines>, choice: TaxChoice) {
-  return taxRows(lines, choice).map((row) => ({
+const taxLines = (reader: CardReader, period: Period) =>
+  packedLines(reader, tradeTypes, period, 0, (ids) => {
+    const packed = contact.packedBriefs(reader, ids, ['code', 'displayName', ...identifiers]);
+    const contacts = JSON.parse(String(packed)) as PackedRows;
+    const state = contacts.fields.indexOf('state');
+    for (const row of contacts.rows) row[state] = provinceName(row[state] as string);
+    return Buffer.from(JSON.stringify(contacts));
+  });
+
+function rowsOf(lines: Buffer[], choice: TaxChoice) {
+  return taxRows(lines.flatMap(readLines<Taxpayer>), choice).map((row) => ({
     ...row,
     ...netFigures(row),
     contact: { ...row.contact, contactType: row.contact.company ? ContactType.LegalPerson : ContactType.NaturalPerson },
@@ -69,7 +76,11 @@ function columnsOf(aggregation: number): Columns<ReturnType<typeof rowsOf>[numbe
 
 const right = Permission.Reports_35;
 
-yearQuery('report/getTaxReport', right, (context, body) => packLines(taxLines(context, scopeOf(context, body))));
+yearQuery(
+  'report/getTaxReport',
+  right,
+  (context, body) => new WrittenAnswer(taxLines(context, scopeOf(context, body))),
+);
 
 defineTable(['print/taxReport', 'export/taxReport'], right, (context, body) =>
   table({
@@ -80,7 +91,7 @@ defineTable(['print/taxReport', 'export/taxReport'], right, (context, body) =>
       { message: (['', 'With-National-Code', 'Without-National-Code'] as const)[body.contactType] },
       { message: (['', 'With-Tax', 'Without-Tax'] as const)[body.taxType] },
     ],
-    rows: gridRows(rowsOf(taxLines(context, scopeOf(context, body)), body), body.gridOptions),
+    rows: gridRows(rowsOf([taxLines(context, scopeOf(context, body))], body), body.gridOptions),
     columns: columnsOf(body.aggregation),
   }),
 );
@@ -95,7 +106,7 @@ yearQuery('export/ttms', right, async (context, body) => {
   // A season of the solar year may touch two financial years, and none of them need be the open one.
   const lines = readYears(context.db, context.business.key)
     .sort((a, b) => a.startDate.localeCompare(b.startDate))
-    .flatMap((year) => taxLines({ ...context, year }, period));
+    .map((year) => taxLines({ ...context, year }, period));
 
   const facts = Object.keys(taxpayer.properties).map((field): Fact => [
     madeText(field),

@@ -1,7 +1,8 @@
 import type { Page } from '@common/filter';
+import { type PackedRows, unpackRows } from '@common/reports/packed-rows';
 import { map } from 'rxjs';
 import { HttpFailure } from '../http-request';
-import type { Model } from '../models/model';
+import type { Json, Model } from '../models/model';
 
 /** For what needs no model. */
 export const as = <T>() => map((json: any): T => json);
@@ -19,6 +20,10 @@ export const toSaved = <T>(model: Model<T>) => map((json: any) => new model(save
 export const withId = map(saved);
 
 export const toList = <T>(model: Model<T>) => map((rows: any[] | null) => (rows ?? []).map((json) => new model(json)));
+
+/** Packed rows. The records to which many of them link become models once, and are shared. */
+export const toRows = <T>(model: Model<T>, links: Record<string, Model> = {}) =>
+  map((packed: PackedRows) => unpackRows<Json>(packed, links).map((row) => new model(row)));
 
 /** Whatever else a page carries, such as sums, is handed on. */
 export const toPage = <T>(model: Model<T>) =>

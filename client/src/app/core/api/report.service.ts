@@ -2,16 +2,16 @@ import { inject, Injectable } from '@angular/core';
 import { Permission } from '@common/permission';
 import { catalogue, reportsTitle } from '@common/permission-catalogue';
 import { ReportChartData } from '@common/report-periods';
-import { unpackRows } from '@common/reports/packed-rows';
 import { map, tap } from 'rxjs';
 import { HttpService } from '../http.service';
 import { Account } from '../models/account';
 import { AccountBalanceRow } from '../models/account-balance';
 import type { Business } from '../models/business';
 import type { BusinessUser } from '../models/business-user';
+import { Document } from '../models/document';
 import { LedgerTransaction } from '../models/ledger-transaction';
 import { ProductCount } from '../models/product-count';
-import { toList } from './answers';
+import { toList, toRows } from './answers';
 import { BusinessService } from './business.service';
 import { caller } from './caller';
 
@@ -71,8 +71,7 @@ export class ReportService {
   /** The lines on an account and all below it, with their running balance; 0 stands for every project and sub-account. */
   readonly getTransactions = this.call(
     'report/getTransactions',
-    map(unpackRows),
-    toList(LedgerTransaction),
+    toRows(LedgerTransaction, { document: Document }),
     tap(LedgerTransaction.calcBalance),
   );
   readonly balanceSheet = this.call('report/balanceSheet');

@@ -1,9 +1,12 @@
 import { Injectable } from '@angular/core';
-import { unpackRows } from '@common/reports/packed-rows';
-import { map } from 'rxjs';
+import { Contact } from '../models/contact';
+import { Invoice } from '../models/invoice';
+import { Product } from '../models/product';
 import { InvoiceItemReportRow, InvoiceReportRow, ProductNetRow } from '../models/report-rows';
-import { toList, toPage } from './answers';
+import { toList, toPage, toRows } from './answers';
 import { caller } from './caller';
+
+const toLines = toRows(InvoiceItemReportRow, { invoice: Invoice, contact: Contact, product: Product });
 
 /** What approved invoices come to: by product, line, invoice, contact and salesman. */
 @Injectable({ providedIn: 'root' })
@@ -13,10 +16,10 @@ export class TradeReportService {
   readonly getSalesByProduct = this.call('report/getSalesByProduct', toList(ProductNetRow));
   readonly getPurchaseByProduct = this.call('report/getPurchaseByProduct', toList(ProductNetRow));
   /** The lines of sales or of purchases, with their returns. */
-  readonly getInvoiceItems = this.call('report/getInvoiceItems', map(unpackRows), toList(InvoiceItemReportRow));
+  readonly getInvoiceItems = this.call('report/getInvoiceItems', toLines);
   /** The lines of both, with what the tax office asks of their contacts. */
-  readonly getTaxReport = this.call('report/getTaxReport', map(unpackRows), toList(InvoiceItemReportRow));
-  readonly getInvoiceProfit = this.call('report/getInvoiceProfit', toList(InvoiceReportRow));
+  readonly getTaxReport = this.call('report/getTaxReport', toLines);
+  readonly getInvoiceProfit = this.call('report/getInvoiceProfit', toRows(InvoiceReportRow, { contact: Contact }));
   readonly getInvoiceSummaryByContact = this.call('report/getInvoiceSummaryByContact');
   /** A page of the invoices that have a salesman, and one of their lines. */
   readonly getInvoiceBySalesman = this.call('report/getInvoiceBySalesman', toPage(InvoiceReportRow));

@@ -3,7 +3,7 @@ import { translator } from '@common/localization/translator';
 import { round } from '@common/money';
 import { DateHelper } from '../date-helper';
 import { Document } from './document';
-import { fill, type Json } from './model';
+import { fill, type Json, sharedPart } from './model';
 
 /** No currency has more decimals: sums are kept to these, so that a settled account ends on 0. */
 const precision = 4;
@@ -12,7 +12,7 @@ const precision = 4;
 export class LedgerTransaction {
   id = 0;
   /** Its id, date, number and description; the id 0 marks a balance that is carried from before. */
-  document = new Document();
+  document: Document;
   description = '';
   /** The names of the sub-account, the account and the account above that. */
   detail = '';
@@ -32,7 +32,8 @@ export class LedgerTransaction {
   balanceType = TransactionType.Credit;
 
   constructor(json?: Json) {
-    fill(this, json, { parts: { document: Document } });
+    fill(this, json);
+    this.document = sharedPart(Document, json?.['document']);
   }
 
   /** Fills in both sides and the running balance; a carried balance sets it. */

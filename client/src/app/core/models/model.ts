@@ -35,6 +35,10 @@ export function fill<T extends object>(model: T, json: Json | null | undefined, 
   }
 }
 
+/** A linked record that thousands of rows share, or one that is made of what the answer has of it. */
+export const sharedPart = <T>(part: Model<T>, json: unknown): T =>
+  json instanceof part ? json : new part((json ?? undefined) as Json | undefined);
+
 function toDate(value: string | Date): Date | null {
   // With a zone it is a moment, as `JSON.stringify` writes the dates of a model.
   return typeof value === 'string' && !/(Z|[+-]\d\d:\d\d)$/.test(value) ? fromWireDate(value) : new Date(value);

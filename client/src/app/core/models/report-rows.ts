@@ -5,7 +5,7 @@ import { netFigures } from '@common/reports/invoice-lines';
 import { priceOfOne, stockFigures } from '@common/reports/product-card';
 import { Contact } from './contact';
 import { Invoice } from './invoice';
-import { fill, type Json } from './model';
+import { fill, type Json, sharedPart } from './model';
 import { Product } from './product';
 
 /* The rows of the reports of products and trade. Amounts are in the business's currency. */
@@ -32,7 +32,7 @@ export class ProductNetRow {
 }
 
 export class InventoryReportItem {
-  product = new Product();
+  product: Product;
   lastSeller: Contact | null = null;
   openingQuantity = 0;
   increase = 0;
@@ -46,17 +46,19 @@ export class InventoryReportItem {
   quantity2 = 0;
 
   constructor(json?: Json) {
-    fill(this, json, { parts: { product: Product }, links: { lastSeller: Contact } });
+    fill(this, json);
+    this.product = sharedPart(Product, json?.['product']);
+    this.lastSeller = json?.['lastSeller'] ? sharedPart(Contact, json['lastSeller']) : null;
     Object.assign(this, stockFigures(this, translator().currency));
   }
 }
 
 /** A line of an invoice, or a group of them. Only the net figures have a sign: that of a return is minus. */
 export class InvoiceItemReportRow {
-  invoice = new Invoice();
+  invoice: Invoice;
   invoiceType = InvoiceType.Sales;
   documentNumber = 0;
-  contact = new Contact();
+  contact: Contact;
   product: Product | null = null;
   /** Counted in `unit`. */
   quantity = 0;
@@ -74,7 +76,10 @@ export class InvoiceItemReportRow {
   contactName = '';
 
   constructor(json?: Json) {
-    fill(this, json, { parts: { invoice: Invoice, contact: Contact }, links: { product: Product } });
+    fill(this, json);
+    this.invoice = sharedPart(Invoice, json?.['invoice']);
+    this.contact = sharedPart(Contact, json?.['contact']);
+    this.product = json?.['product'] ? sharedPart(Product, json['product']) : null;
     Object.assign(this, netFigures(this));
     this.unitPrice = priceOfOne(this.amount, this.quantity, translator().currency);
   }
@@ -87,13 +92,14 @@ export class InvoiceReportRow {
   dateTime = new Date();
   dueDate: Date | null = null;
   dueDatePassed = false;
-  contact = new Contact();
+  contact: Contact;
   /** Its place among `invoiceStates`. */
   state = 0;
   /** The unit in which a line counts; an invoice as a whole has none. */
   unit = '';
 
   constructor(json?: Json) {
-    fill(this, json, { dates: ['dateTime', 'dueDate'], parts: { contact: Contact } });
+    fill(this, json, { dates: ['dateTime', 'dueDate'] });
+    this.contact = sharedPart(Contact, json?.['contact']);
   }
 }
