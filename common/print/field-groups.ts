@@ -1,6 +1,7 @@
 import { contactRecord } from '../records/contact';
 import { type Fields, inOrder, titleOf } from '../records/fields';
 import { productRecord } from '../records/product';
+import { warehouseRecord } from '../records/warehouse';
 
 /** A message key, or several that are translated one by one and joined by blanks. */
 export type Caption = string | string[];
@@ -149,20 +150,8 @@ export const fieldGroups = {
     WRI_Required: 'Required',
     WRI_Available: 'Available',
   },
-  warehouse: {
-    W_Code: 'Code',
-    W_Name: 'Name',
-    W_WarehouseKeeper: 'Warehouse-Keeper',
-    W_Phone: 'Phone',
-    W_Address: 'Address',
-  },
-  destinationWarehouse: {
-    DW_Code: 'Code',
-    DW_Name: 'Name',
-    DW_WarehouseKeeper: 'Warehouse-Keeper',
-    DW_Phone: 'Phone',
-    DW_Address: 'Address',
-  },
+  warehouse: formFields('W', warehouseRecord, ['active', 'isDefault']),
+  destinationWarehouse: formFields('DW', warehouseRecord, ['active', 'isDefault']),
   product: inOrder(
     {
       ...formFields('P', productRecord, ['productType', 'priceList', 'lastSalesPrice', 'lastPurchaseCost', 'imageKey']),

@@ -1,14 +1,16 @@
 import { AccessLimitationType } from '../../common/enums';
 import { Permission } from '../../common/permission';
+import { cashRecord } from '../../common/records/holders';
 import { attachable } from '../records/attachable';
 import { defineRecord } from '../records/define-record';
 import { limitedTo, followedBy } from '../records/limits';
-import { currencyFault, holderFields, terminalFields } from './holders';
+import { holderBalances } from './balances';
+import { currencyFault } from './holders';
 
 export const cash = defineRecord('cash', {
   rights: { view: Permission.Cash_View, save: Permission.Cash_Save, delete: Permission.Cash_Delete },
   notFound: 'Cash-Not-Found',
-  fields: { ...holderFields(Permission.Reports_52), ...terminalFields },
+  fields: { ...cashRecord, ...holderBalances(Permission.Reports_52) },
   defaultAmong: ['currency'],
   limit: limitedTo(AccessLimitationType.Cash, Permission.Cash_Limit, 'code'),
   check: currencyFault,

@@ -1,14 +1,16 @@
 import { AccessLimitationType } from '../../common/enums';
 import { Permission } from '../../common/permission';
+import { pettyCashRecord } from '../../common/records/holders';
 import { attachable } from '../records/attachable';
 import { defineRecord } from '../records/define-record';
 import { limitedTo, followedBy } from '../records/limits';
-import { currencyFault, holderFields } from './holders';
+import { holderBalances } from './balances';
+import { currencyFault } from './holders';
 
 export const pettyCash = defineRecord('pettyCash', {
   rights: { view: Permission.PettyCash_View, save: Permission.PettyCash_Save, delete: Permission.PettyCash_Delete },
   notFound: 'Petty-Cash-Not-Found',
-  fields: holderFields(Permission.Reports_53),
+  fields: { ...pettyCashRecord, ...holderBalances(Permission.Reports_53) },
   defaultAmong: ['currency'],
   limit: limitedTo(AccessLimitationType.PettyCash, Permission.PettyCash_Limit, 'code'),
   check: currencyFault,

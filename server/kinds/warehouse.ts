@@ -1,8 +1,8 @@
 import { AccessLimitationType } from '../../common/enums';
 import { Permission } from '../../common/permission';
+import { warehouseRecord } from '../../common/records/warehouse';
 import { attachable } from '../records/attachable';
 import { defineRecord } from '../records/define-record';
-import { code, flag, text } from '../records/fields';
 import { limitedTo, followedBy } from '../records/limits';
 import type { SaveScope } from '../records/record-kind';
 import type { YearInfo } from '../store/book';
@@ -18,15 +18,7 @@ export const theBooks = 0;
 export const warehouse = defineRecord('warehouse', {
   rights: { view: Permission.Warehouse_View, save: Permission.Warehouse_Save, delete: Permission.Warehouse_Delete },
   notFound: 'Warehouse-Not-Found',
-  fields: {
-    code: code(4),
-    name: text(100, { required: true }),
-    warehouseKeeper: text(100),
-    phone: text(50),
-    address: text(1000),
-    active: flag(true),
-    isDefault: flag(false, { moving: true }),
-  },
+  fields: warehouseRecord,
   defaultAmong: [],
   limit: limitedTo(AccessLimitationType.Warehouse, Permission.Warehouse_Limit, 'code'),
   check: (_, { year }) => (year && !year.useInventorySystem ? 'Warehouses-Are-Off' : null),

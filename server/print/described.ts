@@ -25,10 +25,14 @@ export function listColumns<F extends Fields>(kind: RecordKind<F>, own: Columns<
 }
 
 /** What designed forms print of a record's fields, by their codes; nothing that the server keeps for itself. */
-export function formValues<P extends string, F extends Fields>(prefix: P, { fields }: RecordKind<F>, row: Row<F>) {
+export function formValues<P extends string, F extends Fields>(
+  prefix: P,
+  { fields }: RecordKind<F>,
+  row: Row<F> | null,
+) {
   const values = Object.entries(fields).flatMap(([name, field]) => {
     const kind = kindOf(field);
-    const value = row[name];
+    const value = row?.[name];
     return kind && !field.options.own ? [[formCode(prefix, name), kind === 'text' ? value : { [kind]: value }]] : [];
   });
   return Object.fromEntries(values) as Record<FormCode<P, keyof F & string>, FieldValue>;

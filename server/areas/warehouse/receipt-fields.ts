@@ -2,6 +2,8 @@ import { Permission } from '../../../common/permission';
 import { PrintFormType } from '../../../common/print/form-type';
 import { warehouseReceiptNames } from '../../../common/warehouse-receipt-types';
 import type { YearContext } from '../../http/calls';
+import { warehouse } from '../../kinds/warehouse';
+import { formValues } from '../../print/described';
 import { defineTemplateSource, type Fields, type GroupFields } from '../../print/designed/fields';
 import { type Invoice, invoice } from '../invoices/invoice';
 import { invoiceFields } from '../invoices/invoice-fields';
@@ -25,7 +27,6 @@ function fieldsOfInvoice(context: YearContext, linked: Invoice): Fields {
 defineTemplateSource(PrintFormType.WarehouseReceipt, warehouseReceipt.name, (context, id, need) => {
   need(Permission.WarehouseReceipt_Print);
   const row = wholeReceipt(context, id);
-  const { warehouse, destinationWarehouse: destination } = row;
   const fields: GroupFields<'warehouseReceipt'> & GroupFields<'warehouse'> & GroupFields<'destinationWarehouse'> = {
     WR_Number: { code: row.number },
     WR_DateTime: { date: row.dateTime },
@@ -35,16 +36,8 @@ defineTemplateSource(PrintFormType.WarehouseReceipt, warehouseReceipt.name, (con
     WR_Notes: row.notes,
     WR_Project: row.project?.title,
     WR_Sum: { number: row.items.reduce((sum, { quantity }) => sum + quantity, 0) },
-    W_Code: { code: warehouse!.code },
-    W_Name: warehouse!.name,
-    W_WarehouseKeeper: warehouse!.warehouseKeeper,
-    W_Phone: { code: warehouse!.phone },
-    W_Address: warehouse!.address,
-    DW_Code: { code: destination?.code },
-    DW_Name: destination?.name,
-    DW_WarehouseKeeper: destination?.warehouseKeeper,
-    DW_Phone: { code: destination?.phone },
-    DW_Address: destination?.address,
+    ...formValues('W', warehouse, row.warehouse),
+    ...formValues('DW', warehouse, row.destinationWarehouse),
   };
   const lines = row.items.map((line) => {
     const product = line.product!;

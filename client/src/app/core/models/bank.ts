@@ -1,24 +1,12 @@
-import { fill, type Json } from './model';
+import { bankRecord } from '@common/records/holders';
+import { fill, type Json, masterData } from './model';
 import { MoneyHolder } from './money-holder';
 
 /** The blank and the letters of Persian names; a logo's file is named with nothing else. */
 const dropped = /[^ آابپتثجچحخدذرزژسشصضطظعغفقکكگلمنوهئیـيى]/g;
 
 /** A bank account of the business; `name` is the bank's name. */
-export class Bank extends MoneyHolder {
-  branch = '';
-  accountNumber = '';
-  cardNumber = '';
-  iban = '';
-  phone = '';
-  bankId = '';
-  holderName = '';
-  /** The account's card terminal; the next three are how the tax office knows it. */
-  pos = '';
-  taxAcceptanceNumber = '';
-  taxPaymentSwitch = '';
-  taxTerminalNumber = '';
-
+export class Bank extends masterData(bankRecord, MoneyHolder) {
   constructor(json?: Json) {
     super();
     fill(this, json);

@@ -1,12 +1,9 @@
-import { fill, type Json } from './model';
+import { cashRecord } from '@common/records/holders';
+import { fill, type Json, masterData } from './model';
 import { MoneyHolder } from './money-holder';
 
 /** A cash desk. */
-export class Cash extends MoneyHolder {
-  taxAcceptanceNumber = '';
-  taxPaymentSwitch = '';
-  taxTerminalNumber = '';
-
+export class Cash extends masterData(cashRecord, MoneyHolder) {
   constructor(json?: Json) {
     super();
     fill(this, json);

@@ -55,17 +55,20 @@ export class MasterData {
 
 type Texts<F extends Fields> = { -readonly [K in keyof F as F[K] extends TextField ? K : never]: string };
 
-/** The same with the texts that the record's description names, all empty to begin with. */
-export function masterData<F extends Fields>(fields: F) {
+/** The same, or another `base`, with the texts that the record's description names; all are empty to begin with. */
+export function masterData<F extends Fields, B extends MasterData = MasterData>(
+  fields: F,
+  base: abstract new () => B = MasterData as any,
+) {
   const names = Object.keys(fields).filter((name) => fields[name].kind === 'text');
   const texts = Object.fromEntries(names.map((name) => [name, '']));
-  class Described extends MasterData {
+  class Described extends (base as any) {
     constructor() {
       super();
       Object.assign(this, texts);
     }
   }
-  return Described as new () => MasterData & Texts<F>;
+  return Described as new () => B & Texts<F>;
 }
 
 /** A node of a tree as it is sent: with its parent and children it would draw the whole tree after it. */

@@ -1,6 +1,7 @@
 import { ProductType } from '@common/enums';
+import { productRecord } from '@common/records/product';
 import { Category } from './category';
-import { fill, type Json, MasterData } from './model';
+import { fill, type Json, masterData } from './model';
 import type { Warehouse } from './warehouse';
 
 /** One named price of a product. */
@@ -15,17 +16,8 @@ export class ProductPrice {
 }
 
 /** A product or a service. */
-export class Product extends MasterData {
-  code = '';
-  name = '';
+export class Product extends masterData(productRecord) {
   productType = ProductType.Product;
-  /** The maker's code. */
-  productCode = '';
-  /** One or more, joined by ";". */
-  barcode = '';
-  description = '';
-  mainUnit = '';
-  subUnit = '';
   /** Sub units in one main unit. */
   conversionFactor = 1;
   trackQuantity = true;
@@ -37,9 +29,7 @@ export class Product extends MasterData {
   purchaseTaxable = true;
   purchaseTax = 0;
   salesPrice = 0;
-  salesInfo = '';
   purchaseCost = 0;
-  purchaseInfo = '';
   imageKey = '';
   active = true;
   category: Category | null = null;
@@ -52,9 +42,6 @@ export class Product extends MasterData {
   lastPurchaseCost = 0;
   /** Stock in each warehouse that has some; null until a screen has asked for it. */
   warehouseInventories: { warehouse: Warehouse | null; quantity: number }[] | null = null;
-  /** The product's identifier at the tax office. */
-  taxId = '';
-  taxUnit = '';
 
   constructor(json?: Json) {
     super();

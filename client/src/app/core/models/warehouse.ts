@@ -1,11 +1,7 @@
-import { fill, type Json, MasterData } from './model';
+import { warehouseRecord } from '@common/records/warehouse';
+import { fill, type Json, masterData } from './model';
 
-export class Warehouse extends MasterData {
-  code = '';
-  name = '';
-  warehouseKeeper = '';
-  address = '';
-  phone = '';
+export class Warehouse extends masterData(warehouseRecord) {
   active = true;
   isDefault = false;
 

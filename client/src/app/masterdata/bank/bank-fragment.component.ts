@@ -1,6 +1,7 @@
 import { Component, inject } from '@angular/core';
 import { iranianBanks } from '@common/banks';
 import { Permission } from '@common/permission';
+import { bankRecord } from '@common/records/holders';
 import { BankService } from '@core/api/bank.service';
 import { Bank } from '@core/models/bank';
 import { PageUrl } from '@core/page-url';
@@ -8,28 +9,40 @@ import { TextBoxComponent } from '@kit/editors/text-box.component';
 import type { ValidationRule } from '@kit/types';
 import { EntityEditor, type EntityConfig } from '@shared/records/entity-editor';
 import { RecordFrameComponent } from '@shared/records/record-frame.component';
+import { TextBoxesComponent } from '@shared/records/text-boxes.component';
 import { buildBank } from '@shared/tours/tours';
 import { HolderFormComponent } from '../holder/holder-form.component';
-import { TerminalFieldsComponent } from '../holder/terminal-fields.component';
 import { bankPicture } from './bank-picture';
 
 /** The editor of a bank account. */
 @Component({
   selector: 'app-bank-fragment',
-  imports: [HolderFormComponent, RecordFrameComponent, TerminalFieldsComponent, TextBoxComponent],
+  imports: [HolderFormComponent, RecordFrameComponent, TextBoxComponent, TextBoxesComponent],
   template: `
     <app-record-frame padded [popup]="popup" [screen]="this">
       <ng-template #body>
         <app-holder-form [editor]="this" [picture]="picture(record)" [names]="banks">
-          <lg-text-box label="Branch" [maxLength]="50" [(value)]="record.branch" />
-          <lg-text-box ltr label="Account-Number" [maxLength]="30" [(value)]="record.accountNumber" />
-          <lg-text-box ltr numeric mode="numeric" label="Card-Number" [maxLength]="20" [(value)]="record.cardNumber" />
+          <app-text-boxes group="account" [fields]="fields" [record]="record" />
+          <lg-text-box
+            ltr
+            numeric
+            mode="numeric"
+            label="Card-Number"
+            [maxLength]="fields.cardNumber.max"
+            [(value)]="record.cardNumber"
+          />
           <lg-text-box ltr label="IBAN" [maxLength]="32" [rules]="ibanRules" [(value)]="record.iban" />
-          <lg-text-box label="Holder-Name" [maxLength]="100" [(value)]="record.holderName" />
-          <lg-text-box ltr label="POS" [maxLength]="100" [(value)]="record.pos" />
+          <app-text-boxes group="holder" [fields]="fields" [record]="record" />
           <ng-container ngProjectAs="[lgLast]">
-            <lg-text-box ltr numeric mode="tel" label="Mobile" [maxLength]="11" [(value)]="record.phone" />
-            <app-terminal-fields [record]="record" />
+            <lg-text-box
+              ltr
+              numeric
+              mode="tel"
+              label="Mobile"
+              [maxLength]="fields.phone.max"
+              [(value)]="record.phone"
+            />
+            <app-text-boxes group="terminal" [fields]="fields" [record]="record" />
           </ng-container>
         </app-holder-form>
       </ng-template>
@@ -49,7 +62,8 @@ export class BankFragmentComponent extends EntityEditor<Bank> {
     tour: buildBank(),
     another: 'Bank',
   };
+  protected readonly fields = bankRecord;
   protected readonly banks = iranianBanks;
   protected readonly picture = bankPicture;
-  protected readonly ibanRules: ValidationRule[] = [{ type: 'stringLength', max: 30 }];
+  protected readonly ibanRules: ValidationRule[] = [{ type: 'stringLength', max: bankRecord.iban.max }];
 }

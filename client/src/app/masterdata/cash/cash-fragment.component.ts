@@ -1,23 +1,24 @@
 import { Component, inject } from '@angular/core';
 import { Permission } from '@common/permission';
+import { cashRecord } from '@common/records/holders';
 import { CashService } from '@core/api/cash.service';
 import { Cash } from '@core/models/cash';
 import { PageUrl } from '@core/page-url';
 import { EntityEditor, type EntityConfig } from '@shared/records/entity-editor';
 import { RecordFrameComponent } from '@shared/records/record-frame.component';
+import { TextBoxesComponent } from '@shared/records/text-boxes.component';
 import { buildCash } from '@shared/tours/tours';
 import { HolderFormComponent } from '../holder/holder-form.component';
-import { TerminalFieldsComponent } from '../holder/terminal-fields.component';
 
 /** The editor of a cash desk. */
 @Component({
   selector: 'app-cash-fragment',
-  imports: [HolderFormComponent, RecordFrameComponent, TerminalFieldsComponent],
+  imports: [HolderFormComponent, RecordFrameComponent, TextBoxesComponent],
   template: `
     <app-record-frame padded [popup]="popup" [screen]="this">
       <ng-template #body>
         <app-holder-form picture="bdata/other/cash.jpg" [editor]="this">
-          <app-terminal-fields ngProjectAs="[lgLast]" [record]="record" />
+          <app-text-boxes ngProjectAs="[lgLast]" group="terminal" [fields]="fields" [record]="record" />
         </app-holder-form>
       </ng-template>
     </app-record-frame>
@@ -36,4 +37,5 @@ export class CashFragmentComponent extends EntityEditor<Cash> {
     tour: buildCash(),
     another: 'Cash',
   };
+  protected readonly fields = cashRecord;
 }

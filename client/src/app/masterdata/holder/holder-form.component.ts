@@ -1,5 +1,6 @@
 import { Component, Input, type OnInit } from '@angular/core';
 import { translator, type Currency } from '@common/localization/translator';
+import { pettyCashRecord } from '@common/records/holders';
 import { HttpService } from '@core/http.service';
 import { LocalizationManager } from '@core/localization/localization-manager';
 import type { MoneyHolder } from '@core/models/money-holder';
@@ -32,6 +33,7 @@ export class HolderFormComponent<T extends MoneyHolder> implements OnInit {
   /** Offered as the name. */
   @Input() names: { name: string }[] = [];
 
+  protected readonly fields = pettyCashRecord;
   protected currencies: Currency[] = [];
   protected readonly apiUrl = HttpService.apiUrl;
 

@@ -7,6 +7,7 @@ import { CategoryType, ProductType } from '@common/enums';
 import { type NumberFormat, translator } from '@common/localization/translator';
 import { newProduct } from '@common/new-product';
 import { Permission } from '@common/permission';
+import { productRecord } from '@common/records/product';
 import { ProductService } from '@core/api/product.service';
 import { SettingService } from '@core/api/setting.service';
 import { environment } from '@core/environment';
@@ -87,6 +88,7 @@ export class ProductFragmentComponent extends CategorizedEditor<Product> impleme
       return Object.assign(product, { name: previous ? '' : this.name });
     },
   };
+  protected readonly fields = productRecord;
   protected tab = 0;
   protected readonly categories = CategoryType;
   protected showOtherUnit = false;

@@ -1,5 +1,6 @@
 import { Component, inject } from '@angular/core';
 import { Permission } from '@common/permission';
+import { warehouseRecord } from '@common/records/warehouse';
 import { WarehouseService } from '@core/api/warehouse.service';
 import { HttpService } from '@core/http.service';
 import { Warehouse } from '@core/models/warehouse';
@@ -11,6 +12,7 @@ import { CodeTextBoxComponent } from '@shared/code-text-box.component';
 import { EntityEditor, type EntityConfig } from '@shared/records/entity-editor';
 import { FieldsComponent } from '@shared/records/fields.component';
 import { RecordFrameComponent } from '@shared/records/record-frame.component';
+import { TextBoxesComponent } from '@shared/records/text-boxes.component';
 
 /** The editor of a warehouse. */
 @Component({
@@ -22,6 +24,7 @@ import { RecordFrameComponent } from '@shared/records/record-frame.component';
     RecordFrameComponent,
     SwitchComponent,
     TextBoxComponent,
+    TextBoxesComponent,
   ],
   template: `
     <app-record-frame padded [popup]="popup" [screen]="this">
@@ -40,10 +43,15 @@ import { RecordFrameComponent } from '@shared/records/record-frame.component';
           </div>
         </div>
         <app-fields columns="4">
-          <lg-text-box lgFirst class="half" label="Name" required [maxLength]="100" [(value)]="record.name" />
-          <lg-text-box label="Warehouse-Keeper" [maxLength]="100" [(value)]="record.warehouseKeeper" />
-          <lg-text-box label="Phone" mode="tel" ltr [maxLength]="50" [(value)]="record.phone" />
-          <lg-text-box class="wide" label="Address" [maxLength]="1000" [(value)]="record.address" />
+          <lg-text-box
+            lgFirst
+            class="half"
+            label="Name"
+            required
+            [maxLength]="fields.name.max"
+            [(value)]="record.name"
+          />
+          <app-text-boxes group="general" [fields]="fields" [record]="record" />
         </app-fields>
       </ng-template>
     </app-record-frame>
@@ -61,5 +69,6 @@ export class WarehouseFragmentComponent extends EntityEditor<Warehouse> {
     saved: 'Warehouse-Saved',
     create: () => new Warehouse(),
   };
+  protected readonly fields = warehouseRecord;
   protected readonly imageUrl = `${HttpService.apiUrl}bdata/other/warehouse.jpg`;
 }
