@@ -7,9 +7,11 @@ import { documents } from './documents';
 import { installments } from './installments';
 import { invoices } from './invoices';
 import { masterdata } from './masterdata';
+import { notes } from './notes';
 import { payroll } from './payroll';
 import { printing } from './printing';
 import { products } from './products';
+import { forOutsiders } from './public';
 import { quickInvoice } from './quick-invoice';
 import { reports } from './reports';
 import type { Given, Schema, Static } from './schema';
@@ -30,9 +32,11 @@ export const described = {
   ...installments,
   ...invoices,
   ...masterdata,
+  ...notes,
   ...payroll,
   ...printing,
   ...products,
+  ...forOutsiders,
   ...quickInvoice,
   ...reports,
   ...settings,

@@ -1,6 +1,7 @@
-import { post, postAs } from './describe';
-import { form, gridOptions, idList, labelSheet, layout, list, option } from './parts';
-import { Type } from './schema';
+import { type InvoiceKind, invoiceKinds } from '../invoice-kinds';
+import { answer, get, inAreas, post, postAs } from './describe';
+import { day, form, gridOptions, idList, labelSheet, layout, line, linkMail, list, option } from './parts';
+import { type Schema, Type } from './schema';
 
 const flag = option(Type.Boolean());
 const invoiceForm = {
@@ -21,7 +22,41 @@ const addressLabel = Type.Object({
   drawInvoiceNumber: Type.Boolean(),
 });
 
+/** Of approved invoices; a project id of 0 stands for all projects. */
+const period = { start: day, end: day, projectId: Type.Integer() };
+const id = Type.Integer();
+
+const areas = (kinds: InvoiceKind[]) => kinds.map(({ area }) => area);
+const kinds = Object.values(invoiceKinds);
+
 export const invoices = {
+  ...inAreas(areas(kinds), {
+    /** How many invoices each tab of the list holds. */
+    getStatusStats: get(),
+    getStats: post(period),
+    getBalanceByDay: post(period),
+    sendInvoiceViaEmail: post({ ...linkMail, id }),
+  }),
+  ...inAreas(areas(kinds.filter(({ isTraded }) => isTraded)), {
+    changePaidStatus: post({ idList, paid: Type.Boolean() }),
+    changeSentStatus: post({ idList, sent: Type.Boolean() }),
+    changeReturnStatus: post({ idList, returned: Type.Boolean() }),
+    /** A ready address, or else the key that follows that of the public invoice page. */
+    getPermanentLinkKey: post({ id, enablePayment: Type.Boolean() }, answer<{ url: string; link: string }>()),
+    /** Whether another invoice of the contact has the reference. */
+    checkDuplicateReferenceNumber: post(
+      { referenceNumber: line(1000), currentInvoiceId: id, contactId: id },
+      answer<boolean>(),
+    ),
+  }),
+  /** The products that a sale would give away below what they cost. */
+  'sales/checkSalesPrices': postAs(Type.Object({}) as Schema<object>, answer<string[]>()),
+  /** The price of one main unit, in whichever year it was sold; nothing when the contact never bought it. */
+  'sales/GetLastSalesPriceToContact': post(
+    { productId: id, contactId: id },
+    answer<{ unitPrice: number; currency: string } | null>(),
+  ),
+
   'print/saleInvoice': post(invoiceForm),
   'print/billInvoice': post(invoiceForm),
   'print/salesReturnInvoice': post(invoiceForm),

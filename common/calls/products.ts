@@ -1,4 +1,4 @@
-import { answer, post, postAs } from './describe';
+import { answer, get, post, postAs } from './describe';
 import { idList as ids, labelSheet, layout, list } from './parts';
 import { Type } from './schema';
 
@@ -56,6 +56,7 @@ export interface CogsResult {
 }
 
 export const products = {
+  'product/getUnits': get(answer<string[]>()),
   'product/findByBarCode': post({ barcode }),
   'product/findBySerialNumber': post({ serialNumber: Type.String({ maxLength: 200 }) }),
   /** The products that the rows of a spreadsheet name. */

@@ -1,5 +1,3 @@
-import { idList } from '../../common/calls/parts';
-import { Type } from '../../common/calls/schema';
 import { businessAction, businessQuery, businessRead } from '../http/calls';
 import { notFound } from '../http/refusal';
 import { inClosedYear } from './define-record';
@@ -11,19 +9,19 @@ import { unusedIds } from './references';
 export function bulkCalls(
   kind: RecordKind,
   special: {
-    /** The last part of the path that lists the records without transactions. */
-    unused: string;
+    /** Lists the records without transactions. */
+    unused: 'contact/withoutTransactions' | 'product/getWithoutTransactionProducts';
     /** Fields that are not found by a plain comparison. */
     find?: Record<string, (scope: ReadScope, value: string) => unknown>;
   },
 ): void {
-  const { name, description } = kind;
+  const { description } = kind;
+  const name = kind.name as 'contact' | 'product';
   const { view, save } = description.rights;
 
   businessAction(
     `${name}/activate`,
     save,
-    Type.Object({ idList, active: Type.Boolean() }),
     (context, { idList, active }) =>
       context.db.transaction(() => idList.forEach((id) => kind.save(context, { id, active }))),
     inClosedYear,
@@ -31,7 +29,6 @@ export function bulkCalls(
   businessAction(
     `${name}/changeCategory`,
     save,
-    Type.Object({ idList, categoryId: Type.Integer() }),
     (context, { idList, categoryId }) =>
       context.db.transaction(() => idList.forEach((id) => kind.save(context, { id, category: { id: categoryId } }))),
     inClosedYear,
@@ -43,22 +40,17 @@ export function bulkCalls(
       .all<{ code: string }>(`SELECT code FROM "${name}" GROUP BY codeFolded HAVING count(*) > 1 ORDER BY codeFolded`)
       .map(({ code }) => code),
   );
-  businessRead(`${name}/${special.unused}`, view, (context) => {
+  businessRead(special.unused, view, (context) => {
     const ids = unusedIds(context.db, name);
     const seen = kind.seen(context, ids);
     return ids.filter((id) => seen.has(id));
   });
 
-  businessQuery(
-    `${name}/find`,
-    view,
-    Type.Object({ field: Type.String({ maxLength: 50 }), value: Type.String({ maxLength: 1000 }) }),
-    (context, { field, value }) => {
-      const find = new Map(Object.entries(special.find ?? {})).get(field.toLowerCase());
-      if (find) return find(context, value);
-      const [row] = kind.page(context, { filter: [field, '=', value], take: 1 }).data;
-      if (!row || !value) throw notFound(description.notFound);
-      return kind.get(context, row.id);
-    },
-  );
+  businessQuery(`${name}/find`, view, (context, { field, value }) => {
+    const find = new Map(Object.entries(special.find ?? {})).get(field.toLowerCase());
+    if (find) return find(context, value);
+    const [row] = kind.page(context, { filter: [field, '=', value], take: 1 }).data;
+    if (!row || !value) throw notFound(description.notFound);
+    return kind.get(context, row.id);
+  });
 }

@@ -1,5 +1,5 @@
 import { businessRead, userRead, yearAction, yearRead, type YearContext } from '../../http/calls';
-import { anyRecord, inClosedYear } from '../../records/define-record';
+import { inClosedYear } from '../../records/define-record';
 import { flag, number, type Row } from '../../records/fields';
 import { bodyOf, readFields } from '../../records/read-fields';
 import type { Database } from '../../store/database';
@@ -36,7 +36,6 @@ yearRead('notification/getAppNotificationsSetting', null, settingOf);
 yearAction(
   'notification/updateAppNotificationsSetting',
   null,
-  anyRecord,
   (context, body) => {
     const [setting] = readFields(fields, [bodyOf(body)], context, { id: 0, ...settingOf(context) });
     writeDueSetting(context.db, context.user.id, setting);

@@ -91,7 +91,6 @@ yearRemove(
 yearAction(
   'account/merge',
   [Permission.Accounts_Save, Permission.Accounts_Delete],
-  Type.Object({ mainId: Type.Integer(), accountId: Type.Integer() }),
   (context, { mainId, accountId }) => {
     const [main, merged] = [find(context, mainId), find(context, accountId)];
     refuse(accountMergeFault(merged, main, pathTo(context, mainId), isInUse(context.db, accountId)));

@@ -1,5 +1,4 @@
-import { AggregationPeriod } from '../../../common/aggregation-period';
-import { loadOptions, range } from '../../../common/calls/parts';
+import { loadOptions } from '../../../common/calls/parts';
 import { Type } from '../../../common/calls/schema';
 import { TransactionType } from '../../../common/enums';
 import { toLatinDigits } from '../../../common/localization/digits';
@@ -116,7 +115,6 @@ yearAction(
 yearAction(
   'documentAggregation/deleteAll',
   remove,
-  null,
   (context) =>
     documentAggregation.remove(
       context,
@@ -129,7 +127,6 @@ yearAction(
 yearAction(
   'documentAggregation/sortDocuments',
   save,
-  null,
   ({ db, year }) => {
     db.run(
       `UPDATE documentAggregation SET number = place FROM (
@@ -158,19 +155,9 @@ yearRead('documentAggregation/getAccounts', save, ({ db, year }) => {
   }));
 });
 
-const creation = Type.Object({
-  aggregationPeriod: Type.Integer({ minimum: AggregationPeriod.Day, maximum: AggregationPeriod.Whole }),
-  accountIds: Type.Array(Type.Integer(), { maxItems: 100_000 }),
-  documentRange: range.documentRange,
-  startDate: Type.String(),
-  endDate: Type.String(),
-  projectId: Type.Integer({ minimum: 0 }),
-});
-
 yearAction(
   'documentAggregation/create',
   save,
-  creation,
   (context, body) => {
     const { db, year, business, language } = context;
     const { projectId, documentRange } = body;

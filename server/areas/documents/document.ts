@@ -1,14 +1,7 @@
 import { idList, loadOptions } from '../../../common/calls/parts';
+import type { ReferenceObject } from '../../../common/calls/documents';
 import { Type } from '../../../common/calls/schema';
-import {
-  AccessLimitationType,
-  ActionType,
-  DocumentStatus,
-  DocumentType,
-  type InvoiceType,
-  type ReceiptKind,
-  type ReceiptType,
-} from '../../../common/enums';
+import { AccessLimitationType, ActionType, DocumentStatus, DocumentType } from '../../../common/enums';
 import { type Filter, joinFilters } from '../../../common/filter';
 import { type CurrencyRate, isRate } from '../../../common/money';
 import { Permission } from '../../../common/permission';
@@ -133,14 +126,6 @@ yearRead('document/getUnbalancedDocuments', Permission.Document_View, (context) 
   ];
 });
 
-/** The record for which a document was written, as the client opens it. */
-export interface ReferenceObject {
-  type: 'invoice' | 'receipt' | 'transfer' | 'installment' | 'salary' | 'stockTaking' | 'openingBalance';
-  id: number;
-  invoiceType?: InvoiceType;
-  receiptType?: ReceiptKind;
-  receiptType2?: ReceiptType;
-}
 type Origin = (context: YearContext, sourceId: number) => ReferenceObject | null;
 const origins = new Map<DocumentType, Origin>();
 
@@ -244,33 +229,19 @@ yearAction('document/delete', Permission.Document_Delete, idList, (context, ids)
   }),
 );
 
-yearAction(
-  'document/changeLockStatus',
-  Permission.Document_Lock,
-  Type.Object({ idList, locked: Type.Boolean() }),
-  (context, { idList: ids, locked }) =>
-    context.db.transaction(() => {
-      for (const id of ids) {
-        context.db.run('UPDATE document SET locked = ? WHERE id = ?', Number(locked), find(context, id).id);
-      }
-    }),
+yearAction('document/changeLockStatus', Permission.Document_Lock, (context, { idList: ids, locked }) =>
+  context.db.transaction(() => {
+    for (const id of ids) {
+      context.db.run('UPDATE document SET locked = ? WHERE id = ?', Number(locked), find(context, id).id);
+    }
+  }),
 );
 
-yearAction('document/sortDocuments', Permission.Document_Save, null, ({ db, year }) => numberByDate(db, year.number));
+yearAction('document/sortDocuments', Permission.Document_Save, ({ db, year }) => numberByDate(db, year.number));
 
-const account = Type.Integer({ minimum: 1 });
-const numbers = Type.Array(Type.Integer(), { maxItems: 100_000 });
 yearAction(
   'document/changeTransactionsAccount',
   [Permission.Document_Save, Permission.Accounts_Save],
-  Type.Object({
-    srcAccountId: account,
-    srcSubAccountId: Type.Integer(),
-    dstAccountId: account,
-    dstSubAccountId: Type.Integer(),
-    documentNumbers: numbers,
-    documentReferences: numbers,
-  }),
   (context, body) => {
     const { year } = context;
     const named = context.db.all<{ id: number }>(

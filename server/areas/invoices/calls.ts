@@ -64,11 +64,6 @@ for (const type of invoiceTypes) {
   yearQuery(
     `${area}/checkDuplicateReferenceNumber`,
     save,
-    Type.Object({
-      referenceNumber: Type.String({ maxLength: 1000 }),
-      currentInvoiceId: Type.Integer(),
-      contactId: Type.Integer(),
-    }),
     ({ db }, { referenceNumber, currentInvoiceId, contactId }) => {
       const reference = fold(referenceNumber.trim());
       const sql = 'SELECT 1 FROM invoice WHERE contactId = ? AND invoiceType = ? AND referenceFolded = ? AND id <> ?';
@@ -79,7 +74,6 @@ for (const type of invoiceTypes) {
   yearAction(
     `${area}/changePaidStatus`,
     changeStatus,
-    Type.Object({ idList, paid: Type.Boolean() }),
     (context, { idList: ids, paid }) =>
       mark(context, type, ids, paid ? 'Mark-As-Paid' : 'Mark-As-Not-Paid', (id, row) => {
         settle(context, id, { markedPaid: paid });
@@ -91,23 +85,15 @@ for (const type of invoiceTypes) {
     // The debts of a closed year are paid in the next one, by receipts that can't name its invoices.
     inClosedYear,
   );
-  yearAction(
-    `${area}/changeSentStatus`,
-    changeStatus,
-    Type.Object({ idList, sent: Type.Boolean() }),
-    (context, { idList: ids, sent }) =>
-      mark(context, type, ids, sent ? 'Mark-As-Sent' : 'Mark-As-Not-Sent', (id) =>
-        invoice.update(context.db, id, { sent }),
-      ),
+  yearAction(`${area}/changeSentStatus`, changeStatus, (context, { idList: ids, sent }) =>
+    mark(context, type, ids, sent ? 'Mark-As-Sent' : 'Mark-As-Not-Sent', (id) =>
+      invoice.update(context.db, id, { sent }),
+    ),
   );
-  yearAction(
-    `${area}/changeReturnStatus`,
-    changeStatus,
-    Type.Object({ idList, returned: Type.Boolean() }),
-    (context, { idList: ids, returned }) =>
-      mark(context, type, ids, returned ? 'Mark-As-Returned' : 'Mark-As-Not-Returned', (id) =>
-        invoice.update(context.db, id, { returned }),
-      ),
+  yearAction(`${area}/changeReturnStatus`, changeStatus, (context, { idList: ids, returned }) =>
+    mark(context, type, ids, returned ? 'Mark-As-Returned' : 'Mark-As-Not-Returned', (id) =>
+      invoice.update(context.db, id, { returned }),
+    ),
   );
 }
 
@@ -136,7 +122,7 @@ function mark(
 }
 
 /** Names the products that a sale would give away below their cost, after discounts. */
-yearQuery('sales/checkSalesPrices', Permission.SaleInvoice_Save, anyRecord, (context, body) => {
+yearQuery('sales/checkSalesPrices', Permission.SaleInvoice_Save, (context, body) => {
   const { items, currency, currencyRate } = readInvoice(context, InvoiceType.Sales, body, null);
   const inHome = (amount: number) => round(amount, currencyPrecision(context.business.currency));
   const low = items.filter((line) => {
@@ -148,22 +134,17 @@ yearQuery('sales/checkSalesPrices', Permission.SaleInvoice_Save, anyRecord, (con
 });
 
 /** What the contact was last charged for a main unit of the product, in whichever year. */
-businessQuery(
-  'sales/GetLastSalesPriceToContact',
-  null,
-  Type.Object({ productId: Type.Integer(), contactId: Type.Integer() }),
-  (context, { productId, contactId }) => {
-    const rights = [Permission.SaleInvoice_View, Permission.SaleInvoice_Save, Permission.SaleReturnInvoice_Save];
-    if (!rights.some((right) => context.can(right))) throw notAllowed();
-    const { text, values } = invoice.where({ ...context, year: null }, ['invoiceType', '=', InvoiceType.Sales]);
-    const last = context.db.get<{ unitPrice: number; currency: string }>(
-      `SELECT unitPrice * unitFactor AS unitPrice, currency FROM invoice t CROSS JOIN "invoice.items" AS line ON ownerId = t.id
+businessQuery('sales/GetLastSalesPriceToContact', null, (context, { productId, contactId }) => {
+  const rights = [Permission.SaleInvoice_View, Permission.SaleInvoice_Save, Permission.SaleReturnInvoice_Save];
+  if (!rights.some((right) => context.can(right))) throw notAllowed();
+  const { text, values } = invoice.where({ ...context, year: null }, ['invoiceType', '=', InvoiceType.Sales]);
+  const last = context.db.get<{ unitPrice: number; currency: string }>(
+    `SELECT unitPrice * unitFactor AS unitPrice, currency FROM invoice t CROSS JOIN "invoice.items" AS line ON ownerId = t.id
        WHERE t.contactId = ? AND +productId = ? AND tradedOn IS NOT NULL AND ${text}
        ORDER BY tradedOn DESC, line.id DESC LIMIT 1`,
-      contact.get(context, contactId).id,
-      productId,
-      ...values,
-    );
-    return last && { ...last, unitPrice: round(last.unitPrice, currencyPrecision(last.currency)) };
-  },
-);
+    contact.get(context, contactId).id,
+    productId,
+    ...values,
+  );
+  return last ? { ...last, unitPrice: round(last.unitPrice, currencyPrecision(last.currency)) } : null;
+});

@@ -13,7 +13,7 @@ import { type InvoiceOptions, PrintedInvoice } from './printed-invoice';
 
 function linesTable({ row, options, detailsOf }: PrintedInvoice): FormTable {
   const { currency } = row;
-  const traded = row.invoiceType !== InvoiceType.Wastage;
+  const traded = invoiceKinds[row.invoiceType].isTraded;
   const summed = (amount: (line: InvoiceLine) => number, width: number) => ({ amount, width, sum: true });
   return formTable<InvoiceLine>({
     rows: row.items,

@@ -1,5 +1,3 @@
-import { linkMail } from '../../../common/calls/parts';
-import { Type } from '../../../common/calls/schema';
 import { invoiceKinds, invoiceTypes } from '../../../common/invoice-kinds';
 import { yearAction, yearRead } from '../../http/calls';
 import { publicAddress } from '../../http/own-address';
@@ -57,7 +55,6 @@ for (const type of invoiceTypes) {
     yearAction(
       `${area}/getPermanentLinkKey`,
       view,
-      Type.Object({ id: Type.Integer(), enablePayment: Type.Boolean() }),
       // The address is left empty: the client builds it, for it knows where its pages are.
       (context, { id, enablePayment }) => ({
         url: '',
@@ -69,7 +66,6 @@ for (const type of invoiceTypes) {
   yearAction(
     `${area}/sendInvoiceViaEmail`,
     view,
-    Type.Object({ ...linkMail, id: Type.Integer() }),
     (context, mail) => {
       const { id } = findInvoice(context, type, mail.id);
       refuse(linkedInvoice(context.db, mail.link.split('/').at(-1)!)?.invoiceId !== id && 'Invalid-Key');

@@ -1,5 +1,4 @@
-import { idList } from '../../../common/calls/parts';
-import { type Static, Type } from '../../../common/calls/schema';
+import type { Body } from '../../../common/calls/described';
 import { InvoiceStatus, type InvoiceType } from '../../../common/enums';
 import { type Filter, joinFilters } from '../../../common/filter';
 import { invoiceKinds, invoiceTypes } from '../../../common/invoice-kinds';
@@ -20,13 +19,11 @@ function summed<T>(context: YearContext, columns: string, { text, values }: Sql,
   );
 }
 
-const range = Type.Object({ start: Type.String(), end: Type.String(), projectId: Type.Integer() });
-
 /** Sums up the approved invoices between two days that the member may see: of one project, of all (0) or of none (-1). */
 function sumApproved<T>(
   context: YearContext,
   type: InvoiceType,
-  { projectId, ...days }: Static<typeof range>,
+  { projectId, ...days }: Body<'sales/getStats'>,
   columns: string,
   groups = '',
 ): T[] {
@@ -66,7 +63,7 @@ for (const type of invoiceTypes) {
     };
   });
 
-  yearQuery(`${area}/getStats`, view, range, (context, body) => {
+  yearQuery(`${area}/getStats`, view, (context, body) => {
     const figures = ['count', 'total', 'paid', 'remaining', 'byInstallments'] as const;
     const [{ count, total, last, ...settled }] = sumApproved<
       Record<(typeof figures)[number], number> & { last: string | null }
@@ -87,7 +84,7 @@ for (const type of invoiceTypes) {
     };
   });
 
-  yearQuery(`${area}/getBalanceByDay`, view, range, (context, body) =>
+  yearQuery(`${area}/getBalanceByDay`, view, (context, body) =>
     sumApproved<{ dateTime: string; total: number }>(
       context,
       type,
@@ -115,4 +112,4 @@ export function productsCount(context: YearContext, ids: number[]) {
   );
   return counts.map(({ id, quantity }) => ({ id, product: products.get(id)!, quantity: round(quantity, 4) }));
 }
-yearQuery('report/invoiceProductsCount', null, idList, productsCount);
+yearQuery('report/invoiceProductsCount', null, productsCount);

@@ -1,5 +1,3 @@
-import { idList, loadOptions } from '../../../common/calls/parts';
-import { Type } from '../../../common/calls/schema';
 import { AccessLimitationType, ActionType } from '../../../common/enums';
 import { Permission } from '../../../common/permission';
 import { businessAction, businessQuery } from '../../http/calls';
@@ -11,20 +9,16 @@ import { moveReferences } from '../../records/references';
 import { renameInLimitations } from '../../signin/member-rights';
 import { moveLinks } from '../../store/public-links';
 
-bulkCalls(contact, { unused: 'withoutTransactions' });
+bulkCalls(contact, { unused: 'contact/withoutTransactions' });
 
 /** The contacts without transactions, say, narrowed by what the list's search asks. */
-businessQuery(
-  'contact/selectiveList',
-  null,
-  Type.Object({ loadOptions, idList: Type.Array(Type.Integer(), { maxItems: 2000 }) }),
-  (context, { loadOptions, idList }) => contact.page(context, loadOptions, oneOf(idList.map((id) => ['id', '=', id]))),
+businessQuery('contact/selectiveList', null, (context, { loadOptions, idList }) =>
+  contact.page(context, loadOptions, oneOf(idList.map((id) => ['id', '=', id]))),
 );
 
 businessAction(
   'contact/updateBankAccounts',
   Permission.Contact_Save,
-  Type.Object({ id: Type.Integer({ minimum: 1 }), bankAccounts: Type.Array(Type.Any()) }),
   (context, { id, bankAccounts }) => contact.save(context, { id, bankAccounts }),
   inClosedYear,
 );
@@ -33,7 +27,6 @@ businessAction(
 businessAction(
   'contact/merge',
   Permission.Contact_Save,
-  Type.Object({ mainContactId: Type.Integer(), contactsId: idList }),
   (context, { mainContactId, contactsId }) => {
     const { db, accounts, business } = context;
     const main = contact.get(context, mainContactId);

@@ -6,7 +6,7 @@ import { product } from '../../kinds/product';
 import { bulkCalls } from '../../records/bulk-calls';
 import type { ReadScope } from '../../records/fields';
 
-bulkCalls(product, { unused: 'getWithoutTransactionProducts', find: { barcode: findByBarcode } });
+bulkCalls(product, { unused: 'product/getWithoutTransactionProducts', find: { barcode: findByBarcode } });
 
 /** The product that has this barcode, among others or alone. */
 export function findByBarcode(scope: ReadScope, barcode: string) {

@@ -1,5 +1,4 @@
 import { randomInt } from 'node:crypto';
-import { Type } from '../../../common/calls/schema';
 import {
   CategoryType,
   InstallmentAgreementStatus,
@@ -198,12 +197,9 @@ openRead('public/paymentPicture/:key', null, (context) => {
   return new FileAnswer(picture, 'image/jpeg');
 });
 
-export const paymentStart = { key: Type.String({ maxLength: 200 }), callbackUrl: Type.String({ maxLength: 1000 }) };
-
 openAction(
   'public/startOnlinePayment',
   null,
-  Type.Object({ ...paymentStart, amount: Type.Union([Type.Number({ maximum: 1e14 }), Type.Null()]) }),
   (context, { key, callbackUrl, ...sent }) => {
     const { link, books, enablePayment } = askedPayment(context, key);
     refuse(!enablePayment && 'Online-Payment-Not-Offered');

@@ -1,4 +1,3 @@
-import { Type } from '../../../common/calls/schema';
 import { InvoiceStatus, InvoiceType } from '../../../common/enums';
 import { type OpenContext, openAction, openRead } from '../../http/calls';
 import { refuse } from '../../http/refusal';
@@ -7,7 +6,7 @@ import { translators } from '../../texts';
 import { type Invoice, invoice } from '../invoices/invoice';
 import { linkedInvoice } from '../invoices/sending';
 import { type Receipt, receiptsOfInvoice } from '../treasury/receipt';
-import { paymentStart, startPayment, takesPayments } from './online-payment';
+import { startPayment, takesPayments } from './online-payment';
 import { booksOf, invalidKey, letterhead, openLink, shown } from './outsider';
 
 function openInvoice(context: OpenContext, key: string) {
@@ -104,7 +103,6 @@ openRead('public/invoice/:key', null, (context) => {
 openAction(
   'public/startInvoicePayment',
   null,
-  Type.Object(paymentStart),
   (context, { key, callbackUrl }) => {
     const { books, row, enablePayment } = openInvoice(context, key);
     refuse(!enablePayment && 'Online-Payment-Not-Offered');

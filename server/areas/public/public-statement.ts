@@ -1,5 +1,3 @@
-import { gridOptions, layout, optional } from '../../../common/calls/parts';
-import { Type } from '../../../common/calls/schema';
 import { ContactCardTab } from '../../../common/reports/contact-card';
 import { type OpenContext, openQuery, openRead, type YearContext } from '../../http/calls';
 import { publicAddress } from '../../http/own-address';
@@ -105,19 +103,12 @@ openRead('public/contactTransactions/:key/:accountId', null, (context) => {
   }));
 });
 
-const key = Type.String({ maxLength: 200 });
-const printed = { key, tableSetting: layout.tableSetting, loadOptions: gridOptions };
 /** Anybody with a link may ask for this, and drawing pages is work, so it is limited. */
 const sparingly = { perMinute: 30 };
 
 openQuery(
   'public/contactPrint',
   null,
-  Type.Object({
-    ...printed,
-    type: Type.Integer({ minimum: 0 }),
-    filterByCurrency: optional(Type.String({ pattern: '^([A-Z]{3})?$' })),
-  }),
   (context, body) => {
     const { link, books, person } = openStatement(context, body.key);
     if (body.type >= ContactCardTab.Other && !link.showOtherAccounts) throw invalidKey();
@@ -130,7 +121,6 @@ openQuery(
 openQuery(
   'public/contactCheckPrint',
   null,
-  Type.Object(printed),
   (context, body) => {
     const { books, person } = openStatement(context, body.key);
     return tablePdf(books, tablesOf(books, person.id).checks(body.loadOptions), body.tableSetting);
@@ -141,7 +131,6 @@ openQuery(
 openQuery(
   'public/contactExcel',
   null,
-  Type.Object({ key }),
   (context, body) => {
     const { books, person } = openStatement(context, body.key);
     return tableSheet(books, tablesOf(books, person.id).transactions());

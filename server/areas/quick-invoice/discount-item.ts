@@ -1,5 +1,3 @@
-import { idList, optional } from '../../../common/calls/parts';
-import { Type } from '../../../common/calls/schema';
 import { DiscountItemType, discountTitles, isWithin } from '../../../common/discount-scope';
 import { CategoryType } from '../../../common/enums';
 import { Permission } from '../../../common/permission';
@@ -80,16 +78,9 @@ businessRead('discountItem/list', view, (context) => discountItem.all(context, n
 
 // ---------------------------------------------------------------------------------------------- saving and deleting
 
-const naming = optional(Type.String({ maxLength: 2000 }));
-
 businessAction(
   'discountItem/save',
   save,
-  Type.Object({
-    type: Type.Integer(),
-    oneTime: optional(Type.Boolean()),
-    ...{ productCode: naming, contactCode: naming, productCategoryPath: naming, contactCategoryPath: naming },
-  }),
   (context, body) => {
     /** The record that the discount's scope names. Names that are left from an earlier scope don't count. */
     const named = <T>(scope: DiscountItemType, name: string | null | undefined, find: (name: string) => T) => {
@@ -119,17 +110,10 @@ function findCategory(scope: ReadScope, path: string, ofContacts: '=' | '<>') {
   return found;
 }
 
-businessAction(
-  'discountItem/delete',
-  remove,
-  idList,
-  (context, ids) => discountItem.remove(context, ids),
-  inClosedYear,
-);
+businessAction('discountItem/delete', remove, (context, ids) => discountItem.remove(context, ids), inClosedYear);
 businessAction(
   'discountItem/deleteAll',
   remove,
-  Type.Object({}),
   (context) =>
     discountItem.remove(
       context,
@@ -140,33 +124,28 @@ businessAction(
 
 // ---------------------------------------------------------------------------------------------- on an invoice
 
-businessQuery(
-  'discountItem/inquiry',
-  view,
-  Type.Object({ contactId: Type.Integer(), productIds: Type.Array(Type.Integer(), { maxItems: 10_000 }) }),
-  (context, { contactId, productIds }) => {
-    const buyer = contactId ? contact.get(context, contactId) : null;
-    const goods = product.rows(context, [...new Set(productIds)]);
-    const paths = [...new Set([...goods.values()].map((one) => one.category!.path))];
-    const applies = (rule: Rule): boolean => {
-      switch (rule.type) {
-        case DiscountItemType.AllContacts:
-          return true;
-        case DiscountItemType.AllProducts:
-          return goods.size > 0;
-        case DiscountItemType.Product:
-          return goods.has(rule.product!.id);
-        case DiscountItemType.Contact:
-          return rule.contact!.id === buyer?.id;
-        case DiscountItemType.ProductCategory:
-          return paths.some((path) => isWithin(path, rule.category!.path));
-        case DiscountItemType.ContactCategory:
-          return !!buyer?.category && isWithin(buyer.category.path, rule.category!.path);
-      }
-    };
-    return inForce(context).filter(applies).map(answer);
-  },
-);
+businessQuery('discountItem/inquiry', view, (context, { contactId, productIds }) => {
+  const buyer = contactId ? contact.get(context, contactId) : null;
+  const goods = product.rows(context, [...new Set(productIds)]);
+  const paths = [...new Set([...goods.values()].map((one) => one.category!.path))];
+  const applies = (rule: Rule): boolean => {
+    switch (rule.type) {
+      case DiscountItemType.AllContacts:
+        return true;
+      case DiscountItemType.AllProducts:
+        return goods.size > 0;
+      case DiscountItemType.Product:
+        return goods.has(rule.product!.id);
+      case DiscountItemType.Contact:
+        return rule.contact!.id === buyer?.id;
+      case DiscountItemType.ProductCategory:
+        return paths.some((path) => isWithin(path, rule.category!.path));
+      case DiscountItemType.ContactCategory:
+        return !!buyer?.category && isWithin(buyer.category.path, rule.category!.path);
+    }
+  };
+  return inForce(context).filter(applies).map(answer);
+});
 
 function inForce(context: BusinessContext): Rule[] {
   const today = toWireDate(clock.now());
@@ -174,23 +153,18 @@ function inForce(context: BusinessContext): Rule[] {
   return current.filter(({ oneTime, useCount }) => !oneTime || useCount === 0);
 }
 
-yearAction(
-  'discountItem/use',
-  [view, Permission.SaleInvoice_Save],
-  Type.Object({ idList, info: Type.String({ maxLength: 500 }) }),
-  (context, { idList, info }) => {
-    const { db, year } = context;
-    db.transaction(() => {
-      // A discount that was deleted meanwhile is passed over, for the invoice can't help it.
-      for (const { id, useCount } of discountItem.rows(context, idList).values()) {
-        const use = [id, year.number, info];
-        if (db.get('SELECT 1 FROM discountUse WHERE discountItemId = ? AND year = ? AND info = ?', ...use)) continue;
-        db.run('INSERT INTO discountUse VALUES (?, ?, ?)', ...use);
-        discountItem.update(db, id, { useCount: useCount + 1, useDate: toWireDate(clock.now()), info });
-      }
-    });
-  },
-);
+yearAction('discountItem/use', [view, Permission.SaleInvoice_Save], (context, { idList, info }) => {
+  const { db, year } = context;
+  db.transaction(() => {
+    // A discount that was deleted meanwhile is passed over, for the invoice can't help it.
+    for (const { id, useCount } of discountItem.rows(context, idList).values()) {
+      const use = [id, year.number, info];
+      if (db.get('SELECT 1 FROM discountUse WHERE discountItemId = ? AND year = ? AND info = ?', ...use)) continue;
+      db.run('INSERT INTO discountUse VALUES (?, ?, ?)', ...use);
+      discountItem.update(db, id, { useCount: useCount + 1, useDate: toWireDate(clock.now()), info });
+    }
+  });
+});
 
 // ---------------------------------------------------------------------------------------------- spreadsheet
 

@@ -1,4 +1,3 @@
-import { Type } from '../../../common/calls/schema';
 import { toWireDateTime } from '../../../common/wire-date';
 import { businessAction, businessRead, type BusinessContext } from '../../http/calls';
 import { notFound } from '../../http/refusal';
@@ -30,9 +29,6 @@ interface Note {
   isPrivate: number;
 }
 
-const Key = Type.String({ maxLength: 100 });
-const OneNote = { key: Key, id: Type.Integer() };
-
 /** The notes on a record, without those that others keep to themselves. */
 function notesOf({ db, user, accounts }: BusinessContext, recordId: number) {
   const notes = db.all<Note>(
@@ -59,7 +55,6 @@ businessRead('note/get/:key', null, (context) => notesOf(context, notedRecord(co
 businessAction(
   'note/save',
   null,
-  Type.Object({ key: Key, text: Type.String({ pattern: '\\S', maxLength: 2000 }) }),
   (context, { key, text }) => {
     const { db, user } = context;
     const record = notedRecord(context, key);
@@ -94,18 +89,13 @@ function changeOwn(context: BusinessContext, { key, id }: { key: string; id: num
   if (changed === 0) throw notFound('Note-Not-Found');
 }
 
-businessAction(
-  'note/delete',
-  null,
-  Type.Object(OneNote),
-  (context, body) => changeOwn(context, body, 'DELETE FROM note'),
-  { inClosedYear: true },
-);
+businessAction('note/delete', null, (context, body) => changeOwn(context, body, 'DELETE FROM note'), {
+  inClosedYear: true,
+});
 
 businessAction(
   'note/changePrivacy',
   null,
-  Type.Object({ ...OneNote, isPrivate: Type.Boolean() }),
   (context, body) => changeOwn(context, body, 'UPDATE note SET isPrivate = ?', Number(body.isPrivate)),
   { inClosedYear: true },
 );

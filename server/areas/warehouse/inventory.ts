@@ -1,5 +1,4 @@
-import { idList, loadOptions } from '../../../common/calls/parts';
-import { Type } from '../../../common/calls/schema';
+import { loadOptions } from '../../../common/calls/parts';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
 import type { LoadOptions, Page } from '../../../common/filter';
 import { round, sum } from '../../../common/money';
@@ -149,7 +148,7 @@ warehouseQuery('warehouse/inventoryListROP/:id', right, loadOptions, (context, b
 );
 
 /** In which warehouses some products lie, and how many of each. */
-warehouseQuery('warehouse/inventoryList', right, idList, (context, ids) =>
+warehouseQuery('warehouse/inventoryList', right, (context, ids) =>
   warehouse.all(context, null, [{ selector: 'code' }]).flatMap((place) => {
     const shelves = context.db.all<Shelf>(
       `SELECT productId, ${read} FROM stockSum
@@ -160,30 +159,20 @@ warehouseQuery('warehouse/inventoryList', right, idList, (context, ids) =>
   }),
 );
 
-export const wireDay = Type.String({ pattern: '^\\d{4}-\\d\\d-\\d\\d' });
-
-warehouseQuery(
-  'warehouse/inventoryList2',
-  right,
-  Type.Object({ warehouseId: Type.Integer(), start: wireDay, end: wireDay }),
-  (context, { warehouseId, start, end }) => inventoryBetween(context, warehouseId, start, end),
+warehouseQuery('warehouse/inventoryList2', right, (context, { warehouseId, start, end }) =>
+  inventoryBetween(context, warehouseId, start, end),
 );
 warehouseRead('warehouse/inventoryAmount/:id', right, (context) => {
   if (!maySeeCosts(context.member)) throw notAllowed();
   return inventoryAmount(context, warehouse.get(context, idOf(context)).id);
 });
 warehouseRead('warehouse/allInventoryList', right, (context) => allInventory(context).rows);
-warehouseQuery('warehouse/differenceList', right, null, (context) => allInventory(context).rows.filter(differs));
+warehouseQuery('warehouse/differenceList', right, (context) => allInventory(context).rows.filter(differs));
 
-warehouseQuery(
-  'warehouse/findProductByBarcode',
-  null,
-  Type.Object({ warehouseId: Type.Integer(), barcode: Type.String({ maxLength: 1000 }) }),
-  (context, { warehouseId, barcode }) => {
-    refuseStrangers(context);
-    const { id } = warehouse.get(context, warehouseId);
-    const found = findByBarcode(context, barcode);
-    if (!quantitiesIn(context, id, [found.id]).has(found.id)) throw notFound('Product-Is-Not-In-Warehouse');
-    return found;
-  },
-);
+warehouseQuery('warehouse/findProductByBarcode', null, (context, { warehouseId, barcode }) => {
+  refuseStrangers(context);
+  const { id } = warehouse.get(context, warehouseId);
+  const found = findByBarcode(context, barcode);
+  if (!quantitiesIn(context, id, [found.id]).has(found.id)) throw notFound('Product-Is-Not-In-Warehouse');
+  return found;
+});

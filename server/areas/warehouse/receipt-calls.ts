@@ -1,6 +1,6 @@
 import { idList, loadOptions } from '../../../common/calls/parts';
 import { Type } from '../../../common/calls/schema';
-import { InvoiceStatus, InvoiceType } from '../../../common/enums';
+import { InvoiceStatus } from '../../../common/enums';
 import type { LoadOptions } from '../../../common/filter';
 import { invoiceTypes } from '../../../common/invoice-kinds';
 import { round } from '../../../common/money';
@@ -82,12 +82,6 @@ warehouseQuery('warehouseReceipt/findByNumber', view, Type.Object({ number: Type
 warehouseQuery(
   'warehouseReceipt/create',
   save,
-  Type.Object({
-    warehouseId: Type.Integer(),
-    invoiceId: Type.Integer(),
-    invoiceType: Type.Enum(InvoiceType),
-    deleteOldReceipts: Type.Optional(Type.Boolean()),
-  }),
   (context, { warehouseId, invoiceId, invoiceType, deleteOldReceipts = false }) => {
     const found = findInvoice(context, invoiceType, invoiceId);
     refuse(found.status !== InvoiceStatus.Approved && 'Invoice-Is-Not-Approved');
@@ -105,28 +99,21 @@ warehouseQuery(
 warehouseAction('warehouseReceipt/save', save, anyRecord, (context, body) =>
   wholeReceipt(context, saveReceipt(context, body)),
 );
-warehouseAction('warehouseReceipt/quick', save, anyRecord, (context, body) =>
+warehouseAction('warehouseReceipt/quick', save, (context, body) =>
   saveQuickReceipts(context, body).map((id) => wholeReceipt(context, id)),
 );
 warehouseAction('warehouseReceipt/delete', remove, idList, removeReceipts);
 
-warehouseQuery(
-  'warehouseReceipt/getIncompleteItems',
-  view,
-  Type.Object({ invoiceId: Type.Integer() }),
-  (context, { invoiceId }) => {
-    const differing = [...goodsOf(context.db, invoice.get(context, invoiceId).id)].filter(([, one]) =>
-      outstanding(one),
-    );
-    const products = product.rows(
-      context,
-      differing.map(([id]) => id),
-    );
-    return differing.map(([id, goods]) => ({
-      product: products.get(id),
-      invoiceQuantity: round(goods.invoiced, 4),
-      receiptQuantity: round(goods.moved, 4),
-      difference: round(outstanding(goods), 4),
-    }));
-  },
-);
+warehouseQuery('warehouseReceipt/getIncompleteItems', view, (context, { invoiceId }) => {
+  const differing = [...goodsOf(context.db, invoice.get(context, invoiceId).id)].filter(([, one]) => outstanding(one));
+  const products = product.rows(
+    context,
+    differing.map(([id]) => id),
+  );
+  return differing.map(([id, goods]) => ({
+    product: products.get(id),
+    invoiceQuantity: round(goods.invoiced, 4),
+    receiptQuantity: round(goods.moved, 4),
+    difference: round(outstanding(goods), 4),
+  }));
+});

@@ -59,7 +59,7 @@ defineWarehouseRepair('updater/createWarehouseReceipts', (context, { warehouseId
   }
 });
 
-warehouseAction('warehouseReceipt/updateOpeningBalanceReceipts', 'admin', null, (context) =>
+warehouseAction('warehouseReceipt/updateOpeningBalanceReceipts', 'admin', (context) =>
   context.db.transaction(() => {
     writeOpeningReceipts(context);
     context.log(ActionType.FinancialSetting, 0, '');

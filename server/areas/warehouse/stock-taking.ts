@@ -1,4 +1,4 @@
-import { idList, loadOptions } from '../../../common/calls/parts';
+import { loadOptions } from '../../../common/calls/parts';
 import { Type } from '../../../common/calls/schema';
 import { ActionType, DocumentType, ProductType } from '../../../common/enums';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
@@ -202,17 +202,12 @@ warehouseQuery('stockTaking/findByNumber', view, Type.Object({ number: Type.Numb
   return shown(context, found.id);
 });
 
-warehouseQuery(
-  'stockTaking/getInitialQuantity',
-  save,
-  Type.Object({ warehouseId: Type.Integer(), productIds: idList }),
-  (context, { warehouseId, productIds }) => {
-    const stock = quantitiesIn(context, warehouse.get(context, warehouseId).id, productIds);
-    return [...new Set(productIds)].map((productId) => ({ productId, quantity: stock.get(productId) ?? 0 }));
-  },
-);
+warehouseQuery('stockTaking/getInitialQuantity', save, (context, { warehouseId, productIds }) => {
+  const stock = quantitiesIn(context, warehouse.get(context, warehouseId).id, productIds);
+  return [...new Set(productIds)].map((productId) => ({ productId, quantity: stock.get(productId) ?? 0 }));
+});
 
-warehouseAction('stockTaking/create', save, Type.Object({ warehouseId: Type.Integer() }), (context, body) => {
+warehouseAction('stockTaking/create', save, (context, body) => {
   const id = stockTaking.saveBy(context, body, () => {
     const row = newStockTaking(context, warehouse.get(context, body.warehouseId), todayIn(context.year));
     stockTaking.write(context.db, row, context.user.id);
@@ -226,7 +221,7 @@ warehouseAction('stockTaking/save', save, anyRecord, (context, body) =>
     return row;
   }),
 );
-warehouseAction('stockTaking/finish', save, anyRecord, (context, body) =>
+warehouseAction('stockTaking/finish', save, (context, body) =>
   // The mark tells the request from one that only saved the same lines: that one hasn't finished the count.
   saveCount(context, { ...body, finished: true }, (row) => {
     if ('asksFirst' in body) refuseKnownDifferences(context, row);

@@ -1,5 +1,6 @@
 import { booleanAttribute, Component, Input } from '@angular/core';
 import { InvoiceType, WarehouseReceiptStatus } from '@common/enums';
+import { invoiceKinds } from '@common/invoice-kinds';
 import { Permission } from '@common/permission';
 import { LocalCurrencyPipe, LocalDatePipe, LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
 import type { Business } from '@core/models/business';
@@ -115,7 +116,7 @@ export class InvoiceListViewComponent {
   @Input({ transform: booleanAttribute }) applyWarehousePolicy = false;
 
   protected get wastage(): boolean {
-    return this.invoiceType === InvoiceType.Wastage;
+    return !invoiceKinds[this.invoiceType].isTraded;
   }
 
   protected get showInvoiceAmount(): boolean {

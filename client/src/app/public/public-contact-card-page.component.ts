@@ -111,7 +111,8 @@ export class PublicContactCardPageComponent extends PublicPage<PublicContactData
   private readonly printSettingService = inject(PrintSettingService);
   /** What the contact owes now, whatever year is shown. */
   private owed = 0;
-  protected readonly readAccount = (accountId: number) => this.publicService.contactTransactions(this.key, accountId);
+  protected readonly readAccount = (accountId: number) =>
+    this.publicService.contactTransactions({ key: this.key, accountId });
 
   constructor() {
     super();
@@ -143,19 +144,20 @@ export class PublicContactCardPageComponent extends PublicPage<PublicContactData
   protected print(pdf: boolean): void {
     const { filterByCurrency } = this.cardFragment;
     const { tableId, tab } = this.cardFragment.printed!;
-    const options = this.cardFragment.getLoadOptions();
+    const loadOptions = this.cardFragment.getLoadOptions();
     const checks = tab === ContactCardTab.Checks;
     const name = `${checks ? `${translator().translate('Received-Checks')} - ` : ''}${this.data!.contact.displayName}.pdf`;
-    this.printSettingService.show(tableId).subscribe((setting) => {
+    this.printSettingService.show(tableId).subscribe((tableSetting) => {
+      const asked = { key: this.key, tableSetting, loadOptions };
       const request = checks
-        ? this.publicService.contactCheckPrint(this.key, setting, options)
-        : this.publicService.contactPrint(this.key, tab, setting, options, filterByCurrency);
+        ? this.publicService.contactCheckPrint(asked)
+        : this.publicService.contactPrint({ ...asked, type: tab, filterByCurrency });
       deliver(request, { target: pdf ? 'pdf' : 'print', name, loading: this.busy });
     });
   }
 
   protected excel(): void {
-    deliver(this.publicService.contactExcel(this.key), {
+    deliver(this.publicService.contactExcel({ key: this.key }), {
       name: `${this.data!.contact.displayName}.xlsx`,
       loading: this.busy,
     });

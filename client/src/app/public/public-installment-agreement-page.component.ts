@@ -173,8 +173,9 @@ export class PublicInstallmentAgreementPageComponent extends PublicPage<PublicIn
     return days ? `${days} ${translator().translate('Days', days)}` : '';
   }
 
-  protected startPayment({ id }: Installment): void {
-    runRequest(this.publicService.getInstallmentPaymentKey(this.key, id), this.busy, ({ key }) => {
+  protected startPayment({ id: installmentId }: Installment): void {
+    const asked = { key: this.key, installmentId };
+    runRequest(this.publicService.getInstallmentPaymentKey(asked), this.busy, ({ key }) => {
       if (key) location.assign(this.addressOf(PageUrl.PublicPayment, key));
     });
   }

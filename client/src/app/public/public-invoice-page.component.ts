@@ -69,6 +69,7 @@ export class PublicInvoicePageComponent extends PublicPage<PublicInvoiceData> {
   }
 
   protected startPayment(): void {
-    this.pay(this.publicService.startInvoicePayment(this.key, this.addressOf(PageUrl.PublicInvoice)));
+    const callbackUrl = this.addressOf(PageUrl.PublicInvoice);
+    this.pay(this.publicService.startInvoicePayment({ key: this.key, callbackUrl }));
   }
 }

@@ -113,6 +113,8 @@ export class PublicPaymentPageComponent extends PublicPage<PublicPaymentData> {
   }
 
   protected startPayment(): void {
-    this.pay(this.publicService.startOnlinePayment(this.key, this.amount, this.addressOf(PageUrl.PublicPayment)));
+    const { key, amount } = this;
+    const callbackUrl = this.addressOf(PageUrl.PublicPayment);
+    this.pay(this.publicService.startOnlinePayment({ key, amount, callbackUrl }));
   }
 }

@@ -62,7 +62,7 @@ export class PublicPriceListPageComponent extends PublicPage<PublicPriceListData
   constructor() {
     super();
     this.follow(
-      (key) => this.publicService.priceList(key),
+      (key) => this.publicService.priceList({ key }),
       ({ page }) => {
         this.all = page.products.map((product, place) => ({ ...product, id: place + 1 }));
         this.categories = (page.categories ?? []).map((json) => new Category(json));

@@ -9,7 +9,7 @@ import { DuplicateValueWarningComponent } from './duplicate-value-warning.compon
 
 it('warns of a value that another contact has, whatever answer comes late', () => {
   const asked: Record<string, Subject<Contact>> = {};
-  const find = (_business: unknown, _year: unknown, _field: string, value: string) =>
+  const find = (_business: unknown, _year: unknown, { value }: { value: string }) =>
     new HttpRequest((asked[value] = new Subject()), (failure) => throwError(() => failure));
   TestBed.configureTestingModule({ providers: [{ provide: ContactService, useValue: { find } }] });
   const fixture = TestBed.createComponent(DuplicateValueWarningComponent);

@@ -61,7 +61,8 @@ export class DuplicateValueWarningComponent implements OnChanges {
   private search(value: string): void {
     const service = this.entity instanceof Contact ? this.contactService : this.productService;
     const { business } = this.businessUser;
-    const request: HttpRequest<Contact | Product> = service.find(business, this.financialYear, this.serverField, value);
+    const asked = { field: this.serverField, value };
+    const request: HttpRequest<Contact | Product> = service.find(business, this.financialYear, asked);
     request
       .handleError((failure) => (failure.status === 404 ? of(null) : this.http.defaultErrorHandler(failure)))
       .subscribe({

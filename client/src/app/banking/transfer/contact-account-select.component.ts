@@ -146,8 +146,9 @@ export class ContactAccountSelectComponent extends AccountPicker {
     Object.assign(this.editing!.account, this.editing!.copy);
     contact.bankAccounts = this.accounts.filter(({ isEmpty }) => !isEmpty);
     this.editing = null;
+    const { id, bankAccounts } = contact;
     runRequest(
-      this.api.updateBankAccounts(this.businessUser.business, this.financialYear, contact.id, contact.bankAccounts),
+      this.api.updateBankAccounts(this.businessUser.business, this.financialYear, { id, bankAccounts }),
       (on) => (this.loading = on),
       (saved) => (contact.bankAccounts = saved.bankAccounts),
     );

@@ -16,6 +16,10 @@ export const businessHeader = (business: Pick<Business, 'key'>, year: Year = nul
   'LEDGORA-BUSINESS-KEY': year?.key || business.key,
 });
 
+/** A key may come from the address bar: as one segment it can't lead to another call. */
+export const pathWith = (path: string, parameters: Record<string, string | number>): string =>
+  path.replace(/:(\w+)/g, (_, name: string) => encodeURIComponent(parameters[name]));
+
 /**
  * Makes operations of the calls that `common/calls/` describes. What they answer goes through the operators. An
  * operation is told where it belongs, as `headerOf` is, and then the members.
@@ -33,14 +37,7 @@ function callerOf<Place extends unknown[]>(headerOf: (...place: Place) => Header
       return (...given: any[]) => {
         const header = headerOf(...(given as Place));
         const asked = given[headerOf.length] ?? {};
-        const request =
-          method === 'get'
-            ? // A key may come from the address bar: as one segment it can't lead to another call.
-              http.get(
-                path.replace(/:(\w+)/g, (_, name) => encodeURIComponent(asked[name])),
-                header,
-              )
-            : http[method](path, asked, header);
+        const request = method === 'get' ? http.get(pathWith(path, asked), header) : http[method](path, asked, header);
         return request.pipe(...(operators as []));
       };
     }

@@ -7,11 +7,12 @@ import type { Business } from '../models/business';
 import type { FinancialYear } from '../models/financial-year';
 import type { Model } from '../models/model';
 import { toList, toModel, toPage, toSaved } from './answers';
-import { BusinessService } from './business.service';
+import { businessHeader, caller } from './caller';
 
 /** A year's calls about one kind of record. */
 export abstract class YearApi<T> {
   protected readonly http = inject(HttpService);
+  protected readonly call = caller();
   /** The first part of its calls' paths, with "/" behind it. */
   protected abstract readonly area: string;
   protected abstract readonly model: Model<T>;
@@ -21,11 +22,11 @@ export abstract class YearApi<T> {
   }
 
   protected read(business: Business, year: FinancialYear, path: string): HttpRequest<any> {
-    return this.http.get(this.area + path, BusinessService.getHeader(business, year));
+    return this.http.get(this.area + path, businessHeader(business, year));
   }
 
   protected send(business: Business, year: FinancialYear, path: string, body: unknown): HttpRequest<any> {
-    return this.http.post2(this.area + path, body, BusinessService.getHeader(business, year));
+    return this.http.post2(this.area + path, body, businessHeader(business, year));
   }
 
   protected one(business: Business, year: FinancialYear, path: string, by: object): HttpRequest<T> {
@@ -52,7 +53,7 @@ export abstract class EntityApi<T> extends YearApi<T> {
 /** Master data: records that others refer to. */
 export abstract class MasterDataApi<T> extends EntityApi<T> {
   delete(business: Business, year: FinancialYear, id: number): HttpRequest<unknown> {
-    return this.http.delete(`${this.area}delete/${id}`, BusinessService.getHeader(business, year));
+    return this.http.delete(`${this.area}delete/${id}`, businessHeader(business, year));
   }
 }
 

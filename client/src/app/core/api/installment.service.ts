@@ -4,14 +4,12 @@ import type { Business } from '../models/business';
 import type { FinancialYear } from '../models/financial-year';
 import { InstallmentAgreement, InstallmentReportRow } from '../models/installment-agreement';
 import { toList } from './answers';
-import { caller } from './caller';
 import { RecordApi } from './entity-api';
 
 @Injectable({ providedIn: 'root' })
 export class InstallmentService extends RecordApi<InstallmentAgreement> {
   protected readonly area = 'installment/';
   protected readonly model = InstallmentAgreement;
-  private readonly call = caller();
 
   override save(business: Business, year: FinancialYear, agreement: InstallmentAgreement) {
     return super.save(business, year, agreement.toIdObject());

@@ -1,6 +1,6 @@
 import { inject, Injectable } from '@angular/core';
-import type { Asked } from '@common/calls/described';
-import { InvoiceStatus, InvoiceType } from '@common/enums';
+import type { Answer, Asked, Path } from '@common/calls/described';
+import { InvoiceStatus, type InvoiceType } from '@common/enums';
 import type { LoadOptions } from '@common/filter';
 import { invoiceKinds } from '@common/invoice-kinds';
 import type { HttpRequest } from '../http-request';
@@ -10,10 +10,11 @@ import { DayBalance } from '../models/day-balance';
 import type { FinancialYear } from '../models/financial-year';
 import { Invoice, InvoiceStats, InvoiceStatusStats } from '../models/invoice';
 import { toList, toModel, toSaved } from './answers';
-import { BusinessService } from './business.service';
+import { businessCaller, businessHeader, caller } from './caller';
 import { NumberedApi } from './entity-api';
 
-type Period = Asked<'report/getInventory'>;
+type Period = Asked<'sales/getStats'>;
+type TradedCall = Path extends infer P ? (P extends `bill/${infer Name}` ? Name : never) : never;
 
 /** The invoices of one type. */
 export class InvoiceApi extends NumberedApi<Invoice, string> {
@@ -34,6 +35,8 @@ export class InvoiceApi extends NumberedApi<Invoice, string> {
 @Injectable({ providedIn: 'root' })
 export class InvoiceService {
   private readonly http = inject(HttpService);
+  private readonly call = caller();
+  private readonly callInBusiness = businessCaller();
   private readonly apis = new Map(
     Object.values(invoiceKinds).map(({ type, area }) => [type, new InvoiceApi(`${area}/`)]),
   );
@@ -71,82 +74,43 @@ export class InvoiceService {
     return this.send(business, year, type, 'saveApproved', invoice).pipe(toSaved(Invoice));
   }
 
-  changePaidStatus(business: Business, year: FinancialYear, type: InvoiceType, idList: number[], paid: boolean) {
-    return this.send(business, year, traded(type), 'changePaidStatus', { idList, paid });
-  }
-
-  changeSentStatus(business: Business, year: FinancialYear, type: InvoiceType, idList: number[], sent: boolean) {
-    return this.send(business, year, traded(type), 'changeSentStatus', { idList, sent });
-  }
-
-  changeReturnStatus(business: Business, year: FinancialYear, type: InvoiceType, idList: number[], returned: boolean) {
-    return this.send(business, year, traded(type), 'changeReturnStatus', { idList, returned });
-  }
-
-  /** A ready address, or else the key that follows that of the public invoice page. */
-  getPermanentLinkKey(
-    business: Business,
-    year: FinancialYear,
-    type: InvoiceType,
-    id: number,
-    enablePayment: boolean,
-  ): HttpRequest<{ url: string; link: string }> {
-    return this.send(business, year, traded(type), 'getPermanentLinkKey', { id, enablePayment });
-  }
+  readonly changePaidStatus = this.ofTraded('changePaidStatus');
+  readonly changeSentStatus = this.ofTraded('changeSentStatus');
+  readonly changeReturnStatus = this.ofTraded('changeReturnStatus');
+  readonly getPermanentLinkKey = this.ofTraded('getPermanentLinkKey');
+  readonly checkDuplicateReferenceNumber = this.ofTraded('checkDuplicateReferenceNumber');
 
   sendInvoiceViaEmail(
     business: Business,
     year: FinancialYear,
     type: InvoiceType,
-    id: number,
-    email: string,
-    contact: string,
-    subject: string,
-    link: string,
+    mail: Asked<'sales/sendInvoiceViaEmail'>,
   ) {
-    return this.send(business, year, type, 'sendInvoiceViaEmail', { email, contact, subject, link, id });
+    return this.send(business, year, type, 'sendInvoiceViaEmail', mail);
   }
 
-  /** A project id of 0 stands for all projects. */
   getStats(business: Business, year: FinancialYear, type: InvoiceType, period: Period) {
     return this.send(business, year, type, 'getStats', period).pipe(toModel(InvoiceStats));
   }
 
   getStatusStats(business: Business, year: FinancialYear, type: InvoiceType): HttpRequest<InvoiceStatusStats> {
-    const header = BusinessService.getHeader(business, year);
-    return this.http.get(`${invoiceKinds[type].area}/getStatusStats`, header).pipe(toModel(InvoiceStatusStats));
+    return this.call.get(`${invoiceKinds[type].area}/getStatusStats`, toModel(InvoiceStatusStats))(business, year);
   }
 
   getBalanceByDay(business: Business, year: FinancialYear, type: InvoiceType, period: Period) {
     return this.send(business, year, type, 'getBalanceByDay', period).pipe(toList(DayBalance));
   }
 
-  /** Whether another invoice of the contact has the reference. */
-  checkDuplicateReferenceNumber(
-    business: Business,
-    year: FinancialYear,
-    type: InvoiceType,
-    referenceNumber: string,
-    currentInvoiceId: number,
-    contactId: number,
-  ): HttpRequest<boolean> {
-    const body = { referenceNumber, currentInvoiceId, contactId };
-    return this.send(business, year, type, 'checkDuplicateReferenceNumber', body);
-  }
+  readonly checkSalesPrices = this.call('sales/checkSalesPrices');
+  readonly getLastSalesPriceToContact = this.callInBusiness('sales/GetLastSalesPriceToContact');
 
-  /** A text for each line that is priced too low. */
-  checkSalesPrices(business: Business, year: FinancialYear, invoice: Invoice): HttpRequest<string[]> {
-    return this.send(business, year, InvoiceType.Sales, 'checkSalesPrices', invoice);
-  }
-
-  /** The price of one main unit, in whichever year it was sold; nothing when the contact never bought it. */
-  getLastSalesPriceToContact(
-    business: Business,
-    productId: number,
-    contactId: number,
-  ): HttpRequest<{ unitPrice: number; currency: string } | null> {
-    const header = BusinessService.getHeader(business);
-    return this.http.post2('sales/GetLastSalesPriceToContact', { productId, contactId }, header);
+  private ofTraded<Name extends TradedCall>(name: Name) {
+    return (
+      business: Business,
+      year: FinancialYear,
+      type: InvoiceType,
+      asked: Asked<`sales/${Name}`>,
+    ): HttpRequest<Answer<`sales/${Name}`>> => this.send(business, year, traded(type), name, asked);
   }
 
   private send(
@@ -156,7 +120,7 @@ export class InvoiceService {
     path: string,
     body: unknown,
   ): HttpRequest<any> {
-    return this.http.post2(`${invoiceKinds[type].area}/${path}`, body, BusinessService.getHeader(business, year));
+    return this.http.post2(`${invoiceKinds[type].area}/${path}`, body, businessHeader(business, year));
   }
 }
 

@@ -5,14 +5,12 @@ import type { Business } from '../models/business';
 import type { FinancialYear } from '../models/financial-year';
 import { Product, ProductListItem, ProductPrice } from '../models/product';
 import { toList, toModel, toPage } from './answers';
-import { caller } from './caller';
 import { PagedListApi } from './entity-api';
 
 @Injectable({ providedIn: 'root' })
 export class ProductService extends PagedListApi<Product> {
   protected readonly area = 'product/';
   protected readonly model = Product;
-  private readonly call = caller();
 
   activeListWithPriceList(business: Business, year: FinancialYear, options: LoadOptions): Promise<Page<Product>> {
     return this.page(business, year, 'activeListWithPriceList', options, Product);
@@ -39,29 +37,10 @@ export class ProductService extends PagedListApi<Product> {
   readonly getCogsResult = this.call('product/getCogsResult');
   readonly getAvailableSerialNumbers = this.call('product/getAvailableSerialNumbers');
 
-  /** Fails with status 404 when no product has the value. */
-  find(business: Business, year: FinancialYear, field: string, value: unknown): HttpRequest<Product> {
-    return this.send(business, year, 'find', { field, value }).pipe(toModel(Product));
-  }
-
-  changeCategory(business: Business, year: FinancialYear, idList: number[], categoryId: number) {
-    return this.send(business, year, 'changeCategory', { idList, categoryId });
-  }
-
-  activate(business: Business, year: FinancialYear, idList: number[], active: boolean) {
-    return this.send(business, year, 'activate', { idList, active });
-  }
-
-  getUnits(business: Business, year: FinancialYear): HttpRequest<string[]> {
-    return this.read(business, year, 'getUnits');
-  }
-
-  getDuplicateCodes(business: Business, year: FinancialYear): HttpRequest<string[]> {
-    return this.read(business, year, 'getDuplicateCodes');
-  }
-
-  /** Their ids. */
-  getWithoutTransactionProducts(business: Business, year: FinancialYear): HttpRequest<number[]> {
-    return this.read(business, year, 'getWithoutTransactionProducts');
-  }
+  readonly find = this.call('product/find', toModel(Product));
+  readonly changeCategory = this.call('product/changeCategory');
+  readonly activate = this.call('product/activate');
+  readonly getUnits = this.call.get('product/getUnits');
+  readonly getDuplicateCodes = this.call.get('product/getDuplicateCodes');
+  readonly getWithoutTransactionProducts = this.call.get('product/getWithoutTransactionProducts');
 }

@@ -15,8 +15,5 @@ export class ProjectService extends ShortListApi<Project> {
     return this.read(business, year, 'activeList').pipe(toList(Project));
   }
 
-  /** For whoever may see a project's figures on the dashboard, but not open the project. */
-  get2(business: Business, year: FinancialYear, id: number): HttpRequest<Project> {
-    return this.read(business, year, `get2/${id}`).pipe(toModel(Project));
-  }
+  readonly get2 = this.call.get('project/get2/:id', toModel(Project));
 }

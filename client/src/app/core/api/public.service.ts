@@ -1,8 +1,8 @@
 import { Injectable, inject } from '@angular/core';
 import { map, tap } from 'rxjs';
+import type { Asked, PathOf } from '@common/calls/described';
 import type { InvoiceType } from '@common/enums';
 import type { Language } from '@common/localization/texts';
-import type { HttpRequest } from '../http-request';
 import { HttpService } from '../http.service';
 import { Business } from '../models/business';
 import { Contact } from '../models/contact';
@@ -11,8 +11,9 @@ import { InstallmentAgreement } from '../models/installment-agreement';
 import { Invoice } from '../models/invoice';
 import { LedgerTransaction } from '../models/ledger-transaction';
 import { Receipt } from '../models/receipt';
-import { toList } from './answers';
-import { type FileRequest, type Grid, toFile } from './file-api';
+import { as, toList } from './answers';
+import { openCaller, pathWith } from './caller';
+import { type FileRequest, toFile } from './file-api';
 
 /** What heads a page for outsiders. */
 export interface PublicData {
@@ -94,83 +95,54 @@ export interface PublicPriceListData {
 @Injectable({ providedIn: 'root' })
 export class PublicService {
   private readonly http = inject(HttpService);
+  private readonly call = openCaller();
 
-  invoice(key: string): HttpRequest<PublicInvoiceData> {
-    return this.page('invoice', key, ({ invoice, receipts }) => ({
-      invoice: new Invoice(invoice),
-      receipts: receipts.map((json: object) => new Receipt(json)),
-    }));
-  }
-
-  payment(key: string): HttpRequest<PublicPaymentData> {
-    return this.page('payment', key, ({ contact }) => ({ contact: new Contact(contact) }));
-  }
+  readonly invoice = this.page<PublicInvoiceData>('public/invoice/:key', ({ invoice, receipts }) => ({
+    invoice: new Invoice(invoice),
+    receipts: receipts.map((json: object) => new Receipt(json)),
+  }));
+  readonly payment = this.page<PublicPaymentData>('public/payment/:key', ({ contact }) => ({
+    contact: new Contact(contact),
+  }));
 
   /** The payer's picture, for an image tag. */
   paymentPicture(key: string): string {
-    return HttpService.apiUrl + path('paymentPicture', key);
+    return HttpService.apiUrl + pathWith('public/paymentPicture/:key', { key });
   }
 
-  contact(key: string): HttpRequest<PublicContactData> {
-    return this.page('contact', key, ({ contact, card }) => ({
-      contact: new Contact(contact),
-      card: new ContactCard(card),
-    }));
+  readonly contact = this.page<PublicContactData>('public/contact/:key', ({ contact, card }) => ({
+    contact: new Contact(contact),
+    card: new ContactCard(card),
+  }));
+  readonly contactTransactions = this.call.get(
+    'public/contactTransactions/:key/:accountId',
+    toList(LedgerTransaction),
+    tap((lines) => LedgerTransaction.calcBalance(lines)),
+  );
+  readonly contactPrint = this.file('public/contactPrint');
+  readonly contactCheckPrint = this.file('public/contactCheckPrint');
+  readonly contactExcel = this.file('public/contactExcel');
+  readonly installmentAgreement = this.page<PublicInstallmentAgreementData>(
+    'public/installmentAgreement/:key',
+    ({ agreement }) => ({ agreement: new InstallmentAgreement(agreement) }),
+  );
+  readonly getInstallmentPaymentKey = this.call.get('public/getInstallmentPaymentKey/:key/:installmentId');
+  readonly priceList = this.call.get('public/priceList/:key', as<PublicPriceListData>());
+  readonly startInvoicePayment = this.call('public/startInvoicePayment');
+  readonly startOnlinePayment = this.call('public/startOnlinePayment');
+
+  private file<P extends PathOf<'POST'>>(path: P) {
+    return (asked: Asked<P>): FileRequest => this.http.downloadPost(path, asked).pipe(toFile);
   }
 
-  contactTransactions(yearKey: string, accountId: number): HttpRequest<LedgerTransaction[]> {
-    return this.http.get(path('contactTransactions', yearKey, accountId)).pipe(
-      toList(LedgerTransaction),
-      tap((lines) => LedgerTransaction.calcBalance(lines)),
+  private page<Data extends PublicData>(
+    path: `public/${'invoice' | 'payment' | 'contact' | 'installmentAgreement'}/:key`,
+    models: (json: any) => Partial<Data>,
+  ) {
+    const read = this.call.get(
+      path,
+      map((json: any): Data => ({ ...json, business: new Business(json.business), ...models(json) })),
     );
-  }
-
-  /** `type` is one of the first three tabs, or 3 and more for the other accounts in their order. */
-  contactPrint(key: string, type: number, tableSetting: object | null, loadOptions: Grid, filterByCurrency: string) {
-    return this.file('contactPrint', { key, type, tableSetting, loadOptions, filterByCurrency });
-  }
-
-  contactCheckPrint(key: string, tableSetting: object | null, loadOptions: Grid) {
-    return this.file('contactCheckPrint', { key, tableSetting, loadOptions });
-  }
-
-  contactExcel(key: string) {
-    return this.file('contactExcel', { key });
-  }
-
-  installmentAgreement(key: string): HttpRequest<PublicInstallmentAgreementData> {
-    return this.page('installmentAgreement', key, ({ agreement }) => ({
-      agreement: new InstallmentAgreement(agreement),
-    }));
-  }
-
-  getInstallmentPaymentKey(key: string, installmentId: number): HttpRequest<{ key?: string }> {
-    return this.http.get(path('getInstallmentPaymentKey', key, installmentId));
-  }
-
-  priceList(key: string): HttpRequest<PublicPriceListData> {
-    return this.http.get(path('priceList', key));
-  }
-
-  startInvoicePayment(key: string, callbackUrl: string): HttpRequest<{ url?: string }> {
-    return this.http.post('public/startInvoicePayment', { key, callbackUrl });
-  }
-
-  startOnlinePayment(key: string, amount: number, callbackUrl: string): HttpRequest<{ url?: string }> {
-    return this.http.post('public/startOnlinePayment', { key, amount, callbackUrl });
-  }
-
-  private file(name: string, body: object): FileRequest {
-    return this.http.downloadPost(path(name), body).pipe(toFile);
-  }
-
-  private page(name: string, key: string, models: (json: any) => object): HttpRequest<any> {
-    return this.http
-      .get(path(name, key))
-      .pipe(map((json) => ({ ...json, business: new Business(json.business), ...models(json) })));
+    return (key: string) => read({ key });
   }
 }
-
-/** A key comes from the address bar: as one segment it can't lead to another call. */
-const path = (name: string, ...keys: (string | number)[]) =>
-  ['public', name, ...keys.map(encodeURIComponent)].join('/');

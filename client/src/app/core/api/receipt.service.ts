@@ -5,7 +5,6 @@ import type { Business } from '../models/business';
 import type { FinancialYear } from '../models/financial-year';
 import { Receipt, ReceiptItemListRow } from '../models/receipt';
 import { toList } from './answers';
-import { caller } from './caller';
 import { NumberedApi } from './entity-api';
 
 /** What receipts and payments answer alike. */
@@ -20,7 +19,6 @@ export abstract class ReceiptApi extends NumberedApi<Receipt> {
 @Injectable({ providedIn: 'root' })
 export class ReceiptService extends ReceiptApi {
   protected readonly area = 'receipt/';
-  private readonly call = caller();
 
   getInvoiceReceipts(business: Business, year: FinancialYear, invoiceId: number): HttpRequest<Receipt[]> {
     return this.read(business, year, `getInvoiceReceipts/${invoiceId}`).pipe(toList(Receipt));

@@ -7,7 +7,7 @@ import { StockTaking } from '../models/stock-taking';
 import { marked } from '../random-id';
 import { tap } from 'rxjs';
 import { toModel, toSaved } from './answers';
-import { BusinessService } from './business.service';
+import { businessHeader } from './caller';
 import { EntityApi } from './entity-api';
 
 @Injectable({ providedIn: 'root' })
@@ -19,14 +19,14 @@ export class StockTakingService extends EntityApi<StockTaking> {
 
   /** A new count of the warehouse. */
   create(business: Business, year: FinancialYear, warehouseId: number): HttpRequest<StockTaking> {
-    const request = this.send(business, year, 'create', { ...this.mark, warehouseId });
-    return request.pipe(tap(() => (this.mark = marked({})))).pipe(toModel(StockTaking));
+    const request = this.call('stockTaking/create', toModel(StockTaking))(business, year, {
+      ...this.mark,
+      warehouseId,
+    });
+    return request.pipe(tap(() => (this.mark = marked({}))));
   }
 
-  /** Saves the count and books what it found; asks first where that may be in the books already. */
-  finish(business: Business, year: FinancialYear, stockTaking: object): HttpRequest<StockTaking> {
-    return this.send(business, year, 'finish', { ...stockTaking, asksFirst: true }).pipe(toSaved(StockTaking));
-  }
+  readonly finish = this.call('stockTaking/finish', toSaved(StockTaking));
 
   /** Opens a finished count again. */
   start(business: Business, year: FinancialYear, id: number): HttpRequest<StockTaking> {
@@ -42,15 +42,8 @@ export class StockTakingService extends EntityApi<StockTaking> {
   }
 
   delete(business: Business, year: FinancialYear, id: number): HttpRequest<unknown> {
-    return this.http.delete(`${this.area}delete/${id}`, BusinessService.getHeader(business, year));
+    return this.http.delete(`${this.area}delete/${id}`, businessHeader(business, year));
   }
 
-  getInitialQuantity(
-    business: Business,
-    year: FinancialYear,
-    warehouseId: number,
-    productIds: number[],
-  ): HttpRequest<{ productId: number; quantity: number }[]> {
-    return this.send(business, year, 'getInitialQuantity', { warehouseId, productIds });
-  }
+  readonly getInitialQuantity = this.call('stockTaking/getInitialQuantity');
 }

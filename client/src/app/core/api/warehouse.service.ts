@@ -1,6 +1,5 @@
 import { Injectable } from '@angular/core';
 import type { LoadOptions } from '@common/filter';
-import type { HttpRequest } from '../http-request';
 import type { Business } from '../models/business';
 import type { FinancialYear } from '../models/financial-year';
 import { AllInventoryItem, WarehouseInventoryItem } from '../models/inventory';
@@ -9,21 +8,12 @@ import { Warehouse } from '../models/warehouse';
 import { toList, toModel } from './answers';
 import { ActiveListApi } from './entity-api';
 
-/** What the goods of a warehouse are worth. */
-export interface InventoryAmount {
-  /** By the product's id. */
-  amounts: { id: number; unitPrice: number }[];
-  sum: number;
-}
-
 @Injectable({ providedIn: 'root' })
 export class WarehouseService extends ActiveListApi<Warehouse> {
   protected readonly area = 'warehouse/';
   protected readonly model = Warehouse;
 
-  findProductByBarcode(business: Business, year: FinancialYear, warehouseId: number, barcode: string) {
-    return this.send(business, year, 'findProductByBarcode', { warehouseId, barcode }).pipe(toModel(Product));
-  }
+  readonly findProductByBarcode = this.call('warehouse/findProductByBarcode', toModel(Product));
 
   inventoryList(business: Business, year: FinancialYear, warehouseId: number, options: LoadOptions) {
     return this.page(business, year, `inventoryList/${warehouseId}`, options, WarehouseInventoryItem);
@@ -34,28 +24,9 @@ export class WarehouseService extends ActiveListApi<Warehouse> {
     return this.page(business, year, `inventoryListROP/${warehouseId}`, options, WarehouseInventoryItem);
   }
 
-  /** The stock of some products in each warehouse. */
-  inventoryListFromProductIdList(business: Business, year: FinancialYear, productIds: number[]) {
-    return this.send(business, year, 'inventoryList', productIds).pipe(toList(WarehouseInventoryItem));
-  }
-
-  /** With what moved in a period. */
-  inventoryList2(business: Business, year: FinancialYear, warehouseId: number, start: Date, end: Date) {
-    return this.send(business, year, 'inventoryList2', { warehouseId, start, end }).pipe(
-      toList(WarehouseInventoryItem),
-    );
-  }
-
-  allInventoryList(business: Business, year: FinancialYear): HttpRequest<AllInventoryItem[]> {
-    return this.read(business, year, 'allInventoryList').pipe(toList(AllInventoryItem));
-  }
-
-  /** The products on which the books and the warehouses disagree. */
-  differenceList(business: Business, year: FinancialYear): HttpRequest<AllInventoryItem[]> {
-    return this.send(business, year, 'differenceList', {}).pipe(toList(AllInventoryItem));
-  }
-
-  inventoryAmount(business: Business, year: FinancialYear, warehouseId: number): HttpRequest<InventoryAmount> {
-    return this.read(business, year, `inventoryAmount/${warehouseId}`);
-  }
+  readonly inventoryListFromProductIdList = this.call('warehouse/inventoryList', toList(WarehouseInventoryItem));
+  readonly inventoryList2 = this.call('warehouse/inventoryList2', toList(WarehouseInventoryItem));
+  readonly allInventoryList = this.call.get('warehouse/allInventoryList', toList(AllInventoryItem));
+  readonly differenceList = this.call('warehouse/differenceList', toList(AllInventoryItem));
+  readonly inventoryAmount = this.call.get('warehouse/inventoryAmount/:id');
 }

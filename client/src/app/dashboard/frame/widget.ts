@@ -117,7 +117,7 @@ export abstract class ReadingWidget<S extends WidgetSettings, A> extends Widget<
     this.project = null;
     if (!projectId) return;
     this.projectService
-      .get2(...this.books, projectId)
+      .get2(...this.books, { id: projectId })
       // The widget's own read meets the same failure, and tells of it.
       .handleError(() => EMPTY)
       .subscribe((project) => (this.project = project));

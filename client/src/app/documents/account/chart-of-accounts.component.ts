@@ -159,6 +159,7 @@ export class ChartOfAccountsComponent {
 
   protected merge(): void {
     const [account, main] = [this.selected!, this.mergeAccount!];
+    const asked = { mainId: main.id, accountId: account.id };
     if (account.id === main.id) return notifyError('Account-Merge-Into-Itself');
     this.messageBox.show({
       title: 'Merge-Account',
@@ -166,7 +167,7 @@ export class ChartOfAccountsComponent {
       textParams: [account.name, main.name],
       type: 2,
       onYes: () =>
-        this.change(this.service.merge(this.business, this.year, main.id, account.id), (chart) => {
+        this.change(this.service.merge(this.business, this.year, asked), (chart) => {
           chart.remove(account, main);
           this.mergeVisible = false;
           notifySuccess('Accounts-Merged', 2000);

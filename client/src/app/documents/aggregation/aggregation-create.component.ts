@@ -136,16 +136,14 @@ export class AggregationCreateComponent {
     const ids = this.accounts.filter(this.tree!.picked.has).map(({ id }) => id);
     if (!ids.length) return notifyWarning('First-Check-Rows2');
     const { businessUser, year, aggregationPeriod, documentRange, start, end, project } = this;
-    const request = this.service.create(
-      businessUser.business,
-      year,
+    const request = this.service.create(businessUser.business, year, {
       aggregationPeriod,
-      ids,
+      accountIds: ids,
       documentRange,
-      start!,
-      end!,
-      project?.id ?? 0,
-    );
+      startDate: start!,
+      endDate: end!,
+      projectId: project?.id ?? 0,
+    });
     runRequest(request, this.busy, () => {
       this.createVisible = false;
       this.created.emit();

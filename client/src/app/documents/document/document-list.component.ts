@@ -143,12 +143,7 @@ export class DocumentListComponent {
       permission: Permission.Document_Lock,
       needsRows: true,
       call: (rows: Document[]) =>
-        service.changeLockStatus(
-          business,
-          year,
-          rows.map(({ id }) => id),
-          locked,
-        ),
+        service.changeLockStatus(business, year, { idList: rows.map(({ id }) => id), locked }),
     });
     return [
       {
@@ -159,7 +154,7 @@ export class DocumentListComponent {
         needsRows: true,
         action: ([{ id, isManual }], loading) => {
           if (!isManual)
-            runRequest(service.getReferenceObject(business, year, id), loading, (source) =>
+            runRequest(service.getReferenceObject(business, year, { id }), loading, (source) =>
               this.views.showSource(source),
             );
         },

@@ -28,7 +28,7 @@ export class DocumentViewComponent extends EntryView<Document> {
     super.initUI();
     if (this.record.isManual) return;
     this.documentService
-      .getReferenceObject(this.business, this.financialYear, this.record.id)
+      .getReferenceObject(this.business, this.financialYear, { id: this.record.id })
       // A failure has been told, and the document is there without it.
       .subscribe({ next: (source) => (this.source = source), error: () => {} });
   }

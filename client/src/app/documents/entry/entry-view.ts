@@ -1,6 +1,6 @@
 import { afterNextRender, Directive, inject, Injector, Input, ViewChild } from '@angular/core';
 import { DocumentPrintSettingComponent } from '@app/printing/options/document-print-setting.component';
-import type { ReferenceObject } from '@core/api/document.service';
+import type { ReferenceObject } from '@common/calls/documents';
 import { LocalDatePipe } from '@core/localization/pipes';
 import type { Transaction } from '@core/models/transaction';
 import { ButtonComponent } from '@kit/buttons/button.component';

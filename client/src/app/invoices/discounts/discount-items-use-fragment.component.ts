@@ -103,8 +103,9 @@ export class DiscountItemsUseFragmentComponent implements OnInit {
   ngOnInit(): void {
     const { businessUser, financialYear, invoice } = this;
     const productIds = this.invoiceItems.flatMap(({ product }) => (product ? [product.id] : []));
+    const asked = { contactId: invoice.contact?.id ?? 0, productIds };
     runRequest(
-      this.discountItemService.inquiry(businessUser.business, financialYear, invoice.contact?.id ?? 0, productIds),
+      this.discountItemService.inquiry(businessUser.business, financialYear, asked),
       (on) => (this.loading = on),
       (items) => (this.selected = proposedRules((this.items = items))),
     );

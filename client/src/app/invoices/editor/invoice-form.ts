@@ -60,7 +60,7 @@ export class InvoiceForm {
   }
 
   get isWastage(): boolean {
-    return this.kind.type === InvoiceType.Wastage;
+    return !this.kind.isTraded;
   }
 
   // ------------------------------------------------------------------------------------ Rights

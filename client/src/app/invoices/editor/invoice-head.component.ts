@@ -92,7 +92,11 @@ export class InvoiceHeadComponent implements OnInit {
     if (![InvoiceType.Sales, InvoiceType.Bill].includes(kind.type) || !contact || !reference || known.has(key)) return;
     this.duplicateDic.set(invoice, known.set(key, false));
     this.invoiceService
-      .checkDuplicateReferenceNumber(business, this.financialYear, kind.type, reference, id, contact.id)
+      .checkDuplicateReferenceNumber(business, this.financialYear, kind.type, {
+        referenceNumber: reference,
+        currentInvoiceId: id,
+        contactId: contact.id,
+      })
       .subscribe({ next: (taken) => known.set(key, taken), error: () => known.delete(key) });
   }
 

@@ -222,8 +222,9 @@ export class InvoiceItemRow {
 
   private get productTax(): number {
     const { product } = this;
-    if (!product || !this.taxEnabled || this.type === InvoiceType.Wastage) return 0;
-    if (invoiceKinds[this.type].withCustomer) return product.salesTaxable ? product.salesTax : 0;
+    const { isTraded, withCustomer } = invoiceKinds[this.type];
+    if (!product || !this.taxEnabled || !isTraded) return 0;
+    if (withCustomer) return product.salesTaxable ? product.salesTax : 0;
     return product.purchaseTaxable ? product.purchaseTax : 0;
   }
 

@@ -103,7 +103,8 @@ export class InvoiceItemUnitPriceHintFragmentComponent {
   protected calcLastSalesPriceToContact(key: string): void {
     const { business } = this.businessUser;
     const { product, invoice } = this.item;
-    this.invoiceService.getLastSalesPriceToContact(business, product!.id, invoice!.contact!.id).subscribe({
+    const asked = { productId: product!.id, contactId: invoice!.contact!.id };
+    this.invoiceService.getLastSalesPriceToContact(business, asked).subscribe({
       next: (sale) => {
         this.lastSales[key] = sale ?? { unitPrice: -1, currency: business.currency };
         this.view.markForCheck();

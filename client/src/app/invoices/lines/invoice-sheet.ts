@@ -1,5 +1,6 @@
 import { ExcelMapping } from '@app/printing/excel-mapping';
 import { InvoiceType } from '@common/enums';
+import { invoiceKinds } from '@common/invoice-kinds';
 import { CurrencyHelper } from '@core/currency-helper';
 import { Utils } from '@core/utils';
 import type { ExcelExportRequest } from '../entry/import-excel-button.component';
@@ -15,7 +16,7 @@ export function invoiceMapping(type: InvoiceType): ExcelMapping {
   mapping.addField('unit', 'Unit');
   mapping.addField('quantity', 'Quantity', true);
   mapping.addField('unitPrice', 'Unit-Price', true);
-  if (type !== InvoiceType.Wastage) {
+  if (invoiceKinds[type].isTraded) {
     mapping.addField('discount', 'Discount');
     mapping.addField('tax', 'Tax');
   }

@@ -1,5 +1,5 @@
 import { amountColumn, choiceColumn, dateColumn } from '@app/treasury/columns';
-import { InvoiceStatus, InvoiceType, WarehouseReceiptStatus } from '@common/enums';
+import { InvoiceStatus, WarehouseReceiptStatus } from '@common/enums';
 import { joinFilters } from '@common/filter';
 import type { InvoiceKind } from '@common/invoice-kinds';
 import type { BusinessUser } from '@core/models/business-user';
@@ -21,7 +21,7 @@ export function invoiceColumns(
   { business, allowTaxDataCollection }: BusinessUser,
   year: FinancialYear,
 ): Column<Invoice>[] {
-  const traded = kind.type !== InvoiceType.Wastage;
+  const traded = kind.isTraded;
   const date = (field: string, caption: Message) => ({ ...dateColumn(field, caption, business, year), width: 104 });
   const amount = (field: string, caption: Message): Column<Invoice> => ({
     ...amountColumn<Invoice>(field, business, ({ currency }) => currency),

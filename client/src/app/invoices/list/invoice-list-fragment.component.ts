@@ -15,6 +15,7 @@ import { ExportService } from '@core/api/export.service';
 import { InvoiceService } from '@core/api/invoice.service';
 import { PrintService } from '@core/api/print.service';
 import { TaxCollectService } from '@core/api/tax-collect.service';
+import type { HttpRequest } from '@core/http-request';
 import { HttpService } from '@core/http.service';
 import { TranslatePipe } from '@core/localization/pipes';
 import type { Invoice } from '@core/models/invoice';
@@ -81,7 +82,7 @@ export class InvoiceListFragmentComponent {
   private readonly router = inject(Router);
   private readonly explain = explainInvoiceRefusal(inject(HttpService));
   private readonly books = [this.businessUser.business, this.year] as const;
-  private readonly traded = this.invoiceType !== InvoiceType.Wastage;
+  private readonly traded = this.kind.isTraded;
   private readonly tabs = this.traded ? statusTabs(this.kind, this.businessUser.business) : undefined;
 
   protected readonly list: EntityList<Invoice> = entityList(this.service.of(this.invoiceType), {
@@ -168,28 +169,24 @@ export class InvoiceListFragmentComponent {
     const { service, books, invoiceType: type } = this;
     const permission = this.kind.rights.changeStatus;
     if (permission === null) return [];
-    const pair = (
-      on: MessageKey,
-      off: MessageKey,
-      icon: RowsCommand['icon'],
-      change: typeof service.changePaidStatus,
-    ) =>
+    type Change = (idList: number[], flag: boolean) => HttpRequest<unknown>;
+    const pay: Change = (idList, paid) => service.changePaidStatus(...books, type, { idList, paid });
+    const send: Change = (idList, sent) => service.changeSentStatus(...books, type, { idList, sent });
+    const giveBack: Change = (idList, returned) => service.changeReturnStatus(...books, type, { idList, returned });
+    const pair = (on: MessageKey, off: MessageKey, icon: RowsCommand['icon'], change: Change) =>
       [true, false].map((flag): RowsCommand<Invoice> => ({
         ...{ icon, permission, needsRows: true },
         text: flag ? on : off,
         tone: flag ? 'normal' : 'danger',
         call: (rows) =>
-          change
-            .call(service, ...books, type, idsOf(rows), flag)
+          change(idsOf(rows), flag)
             .handleError(this.explain)
             .pipe(tap(() => this.updateStats())),
       }));
     return [
-      ...pair('Mark-As-Paid', 'Mark-As-Not-Paid', 'dollar', service.changePaidStatus),
-      ...pair('Mark-As-Sent', 'Mark-As-Not-Sent', 'email', service.changeSentStatus),
-      ...(this.kind.returnedBy === null
-        ? []
-        : pair('Mark-As-Returned', 'Mark-As-Not-Returned', 'reply', service.changeReturnStatus)),
+      ...pair('Mark-As-Paid', 'Mark-As-Not-Paid', 'dollar', pay),
+      ...pair('Mark-As-Sent', 'Mark-As-Not-Sent', 'email', send),
+      ...(this.kind.returnedBy === null ? [] : pair('Mark-As-Returned', 'Mark-As-Not-Returned', 'reply', giveBack)),
     ];
   }
 

@@ -127,7 +127,7 @@ export class RowDetailsComponent {
 
   protected showIncompleteItems({ id }: Invoice): void {
     runRequest(
-      this.warehouseReceiptService.getIncompleteItems(this.business, this.financialYear, id),
+      this.warehouseReceiptService.getIncompleteItems(this.business, this.financialYear, { invoiceId: id }),
       (on) => this.loadingChange.emit(on),
       (items) => {
         this.details = null;

@@ -2,6 +2,7 @@ import { Component, Input } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import { addressLine } from '@common/address-line';
 import { InvoiceStatus, InvoiceType } from '@common/enums';
+import { invoiceKinds } from '@common/invoice-kinds';
 import { translator } from '@common/localization/translator';
 import { provinceName } from '@common/provinces';
 import { LocalDatePipe, LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
@@ -113,7 +114,7 @@ export class InvoiceFactsComponent {
   protected readonly draft = InvoiceStatus.Draft;
 
   protected get traded(): boolean {
-    return this.type !== InvoiceType.Wastage;
+    return invoiceKinds[this.type].isTraded;
   }
 
   protected addressOf({ country, state, city, address }: Contact): string {

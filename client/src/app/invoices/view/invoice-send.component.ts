@@ -121,8 +121,8 @@ export class InvoiceSendComponent implements OnInit {
 
   protected sendMail(): void {
     const { email, contact, subject } = this.mail;
-    const mail = [this.type, this.invoice.id, email, contact, subject, this.link] as const;
-    this.send(this.invoiceService.sendInvoiceViaEmail(...this.books, ...mail), 'Email-Sent');
+    const mail = { email, contact, subject, link: this.link, id: this.invoice.id };
+    this.send(this.invoiceService.sendInvoiceViaEmail(...this.books, this.type, mail), 'Email-Sent');
   }
 
   protected sendSms(): void {
@@ -133,7 +133,8 @@ export class InvoiceSendComponent implements OnInit {
   }
 
   private startWithLink(way: Way, forPayment = false): void {
-    const request = this.invoiceService.getPermanentLinkKey(...this.books, this.type, this.invoice.id, forPayment);
+    const asked = { id: this.invoice.id, enablePayment: forPayment };
+    const request = this.invoiceService.getPermanentLinkKey(...this.books, this.type, asked);
     runRequest(request, this.busy, ({ url, link }) => {
       this.link = url || `${PageUrl.getPublicAppUrl(PageUrl.PublicInvoice)}/${link}`;
       this.open(way, forPayment, this.link);

@@ -65,7 +65,7 @@ export class InvoiceViewFragmentComponent extends InvoiceScreen {
   readonly invoiceId = Number(this.route.paramMap.get('id')) || 0;
   readonly invoiceType: InvoiceType = this.route.data['type'];
 
-  protected readonly traded = this.invoiceType !== InvoiceType.Wastage;
+  protected readonly traded = invoiceKinds[this.invoiceType].isTraded;
   protected readonly delivery = WarehouseReceiptStatus;
   protected invoiceSetting = new InvoiceSetting();
   /** The receipt or payment that is being written. */
@@ -180,11 +180,11 @@ export class InvoiceViewFragmentComponent extends InvoiceScreen {
   // ------------------------------------------------------------------------------------ Settling
 
   protected markAsPaid(paid: boolean): void {
-    this.mark(this.invoiceService.changePaidStatus(...this.books, this.invoiceType, [this.id], paid));
+    this.mark(this.invoiceService.changePaidStatus(...this.books, this.invoiceType, { idList: [this.id], paid }));
   }
 
   protected markAsSend(sent: boolean): void {
-    this.mark(this.invoiceService.changeSentStatus(...this.books, this.invoiceType, [this.id], sent));
+    this.mark(this.invoiceService.changeSentStatus(...this.books, this.invoiceType, { idList: [this.id], sent }));
   }
 
   /** The invoice is read again: receipts or an agreement may keep it settled, whatever its mark. */

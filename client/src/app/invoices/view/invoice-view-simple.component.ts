@@ -106,7 +106,7 @@ export class InvoiceViewSimpleComponent implements OnChanges {
   }
 
   protected get isWastage(): boolean {
-    return this.type === InvoiceType.Wastage;
+    return !invoiceKinds[this.type].isTraded;
   }
 
   protected get isForeign(): boolean {

@@ -50,8 +50,9 @@ export class ContactMergeComponent implements OnInit {
   }
 
   protected doMerge(): void {
-    const others = this.contacts.map(({ id }) => id).filter((id) => id !== this.mainContactId);
-    const request = this.api.merge(this.business, this.financialYear, this.mainContactId, others);
+    const { mainContactId } = this;
+    const contactsId = this.contacts.map(({ id }) => id).filter((id) => id !== mainContactId);
+    const request = this.api.merge(this.business, this.financialYear, { mainContactId, contactsId });
     runRequest(
       request,
       (on) => (this.loading = on),

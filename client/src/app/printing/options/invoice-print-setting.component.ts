@@ -1,5 +1,6 @@
 import { Component, Input } from '@angular/core';
 import { InvoiceType } from '@common/enums';
+import { invoiceKinds } from '@common/invoice-kinds';
 import { PrintFormType } from '@common/print/form-type';
 import { paperSizes, thermalPaper } from '@common/print/paper';
 import { PrintOptionsComponent } from './print-options.component';
@@ -26,7 +27,7 @@ export class InvoicePrintSettingComponent extends PrintPopup<Flag> {
   protected describe(): PrintOptions {
     const { type } = this;
     // Wastage has no other party, who would owe or pay.
-    const traded = type !== InvoiceType.Wastage;
+    const traded = invoiceKinds[type].isTraded;
     return {
       template: { type: PrintFormType.Invoice, key: `Invoice-Template-${type}` },
       paper: {

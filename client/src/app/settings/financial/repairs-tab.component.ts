@@ -248,16 +248,14 @@ export class RepairsTabComponent {
     const [numbers, references] = [this.documentNumbers, this.documentReferences].map(readNumbers);
     if (loading || numbers.length + references.length === 0) return;
     const [from, to] = this.sides;
-    const request = this.documentService.changeTransactionsAccount(
-      business,
-      year,
-      from.account!.id,
-      from.detail?.id ?? 0,
-      to.account!.id,
-      to.detail?.id ?? 0,
-      numbers,
-      references,
-    );
+    const request = this.documentService.changeTransactionsAccount(business, year, {
+      srcAccountId: from.account!.id,
+      srcSubAccountId: from.detail?.id ?? 0,
+      dstAccountId: to.account!.id,
+      dstSubAccountId: to.detail?.id ?? 0,
+      documentNumbers: numbers,
+      documentReferences: references,
+    });
     this.store.run(request, () => notifySuccess('Change-Successful', 3000));
   }
 }

@@ -79,7 +79,7 @@ export class NotesComponent implements OnChanges, OnDestroy {
     this.reading.unsubscribe();
     if (!this.key) return;
     this.reading = this.noteService
-      .get(this.business, this.key)
+      .get(this.business, { key: this.key })
       .subscribe({ next: (notes) => (this.notes = notes), error: () => {} });
   }
 
@@ -89,8 +89,8 @@ export class NotesComponent implements OnChanges, OnDestroy {
 
   protected save(): void {
     if (!this.note.trim() || this.loading) return;
-    const { notes } = this;
-    runRequest(this.noteService.save(this.business, this.key, this.note), this.busy, (stored) => {
+    const { business, key, notes, note: text } = this;
+    runRequest(this.noteService.save(business, { key, text }), this.busy, (stored) => {
       notes.push(stored);
       this.note = '';
       const show = () => this.list?.nativeElement.lastElementChild?.scrollIntoView({ block: 'nearest' });
@@ -103,7 +103,7 @@ export class NotesComponent implements OnChanges, OnDestroy {
     this.questions.askDelete(
       1,
       () =>
-        runRequest(this.noteService.delete(business, key, note.id), this.busy, () => {
+        runRequest(this.noteService.delete(business, { key, id: note.id }), this.busy, () => {
           if (notes.includes(note)) notes.splice(notes.indexOf(note), 1);
         }),
       'Warning',
@@ -112,7 +112,7 @@ export class NotesComponent implements OnChanges, OnDestroy {
 
   protected changePrivacy(note: Note, isPrivate: boolean): void {
     runRequest(
-      this.noteService.changePrivacy(this.business, this.key, note.id, isPrivate),
+      this.noteService.changePrivacy(this.business, { key: this.key, id: note.id, isPrivate }),
       this.busy,
       () => (note.isPrivate = isPrivate),
     );

@@ -1,7 +1,7 @@
 import { ApplicationRef, createComponent, type EventEmitter, inject, Injectable } from '@angular/core';
 import { GuardsCheckEnd, Router } from '@angular/router';
 import type { InvoiceType, ReceiptKind, ReceiptType } from '@common/enums';
-import type { ReferenceObject } from '@core/api/document.service';
+import type { ReferenceObject } from '@common/calls/documents';
 import type { Account } from '@core/models/account';
 import type { BusinessUser } from '@core/models/business-user';
 import type { Contact } from '@core/models/contact';

@@ -137,13 +137,14 @@ export class WarehouseInventoryComponent extends InventoryPage<Row> implements O
     this.warehouse = warehouse;
     this.reading?.unsubscribe();
     if (!warehouse) return this.show(null);
+    const { id: warehouseId } = warehouse;
     const isYear = +start === +year.startDate && +end === +year.endDate;
     this.loading = true;
     this.reading = forkJoin([
       isYear && this.businessUser.allowCosts
-        ? service.inventoryAmount(business, year, warehouse.id).asObservable()
+        ? service.inventoryAmount(business, year, { id: warehouseId }).asObservable()
         : of(undefined),
-      isYear ? of(null) : service.inventoryList2(business, year, warehouse.id, start, end).asObservable(),
+      isYear ? of(null) : service.inventoryList2(business, year, { warehouseId, start, end }).asObservable(),
     ]).subscribe({
       next: ([worth, rows]) => this.show(rows, worth),
       // Nothing old stands under the new choice.

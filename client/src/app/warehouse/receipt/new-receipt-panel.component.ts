@@ -138,9 +138,10 @@ export class NewReceiptPanelComponent implements OnInit {
       }
       return this.created.emit(Object.assign(new WarehouseReceipt(), { receiptType, warehouse, destinationWarehouse }));
     }
-    const asked = [warehouse!.id, this.invoice!.id, null, this.invoiceType, this.deleteOldReceipts] as const;
+    const { invoiceType, deleteOldReceipts } = this;
+    const asked = { warehouseId: warehouse!.id, invoiceId: this.invoice!.id, invoiceNumber: null, invoiceType };
     runRequest(
-      this.service.create(this.businessUser.business, year, ...asked),
+      this.service.create(this.businessUser.business, year, { ...asked, deleteOldReceipts }),
       (on) => (this.loading = on),
       (receipt) => this.created.emit(receipt),
     );

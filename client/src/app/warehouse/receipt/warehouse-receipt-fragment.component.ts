@@ -157,7 +157,10 @@ export class WarehouseReceiptFragmentComponent extends GoodsEditor<WarehouseRece
     if (!this.mobile && !this.data.length) this.data = Array.from({ length: firstLines }, () => new Row());
     this.columns = lines.lineColumns(record, this.allowModify);
     this.lookup = new BarcodeLookup((barcode) =>
-      this.warehouseService.findProductByBarcode(business, financialYear, record.warehouse!.id, barcode),
+      this.warehouseService.findProductByBarcode(business, financialYear, {
+        warehouseId: record.warehouse!.id,
+        barcode,
+      }),
     );
   }
 

@@ -241,7 +241,7 @@ export class StockTakingFragmentComponent extends GoodsEditor<StockTaking, Line>
   private held(products: Product[]): Observable<lines.Held> {
     const ids = products.map(({ id }) => id);
     return this.service
-      .getInitialQuantity(...this.books, this.record.warehouse!.id, ids)
+      .getInitialQuantity(...this.books, { warehouseId: this.record.warehouse!.id, productIds: ids })
       .asObservable()
       .pipe(map((stock) => new Map(stock.map(({ productId, quantity }) => [productId, quantity]))));
   }

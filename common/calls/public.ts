@@ -1,0 +1,33 @@
+import { answer, get, post } from './describe';
+import { gridOptions, layout, line, optional } from './parts';
+import { Type } from './schema';
+
+// What outsiders reach by the key of a link. No call names a business.
+
+const key = line(200);
+const started = answer<{ url?: string }>();
+const payment = { key, callbackUrl: line(1000) };
+const printed = { key, tableSetting: layout.tableSetting, loadOptions: gridOptions };
+
+export const forOutsiders = {
+  'public/invoice/:key': get(),
+  'public/startInvoicePayment': post(payment, started),
+  'public/payment/:key': get(),
+  'public/startOnlinePayment': post(
+    { ...payment, amount: Type.Union([Type.Number({ maximum: 1e14 }), Type.Null()]) },
+    started,
+  ),
+  'public/contact/:key': get(),
+  'public/contactTransactions/:key/:accountId': get(),
+  'public/contactPrint': post({
+    ...printed,
+    /** One of the first three tabs, or 3 and more for the other accounts in their order. */
+    type: Type.Integer({ minimum: 0 }),
+    filterByCurrency: optional(Type.String({ pattern: '^([A-Z]{3})?$' })),
+  }),
+  'public/contactCheckPrint': post(printed),
+  'public/contactExcel': post({ key }),
+  'public/installmentAgreement/:key': get(),
+  'public/getInstallmentPaymentKey/:key/:installmentId': get(answer<{ key?: string }>()),
+  'public/priceList/:key': get(),
+};
