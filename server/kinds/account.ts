@@ -16,7 +16,7 @@ export const account = new RecordKind('account', {
     accountType: choice(AccountType, AccountType.General, { own: true }),
     detailType: choice(DetailType, DetailType.Account),
     entryType: choice(EntryType, EntryType.Both),
-    // These follow from the account's place; `arrange` keeps them.
+    // The next members follow from the account's place in the tree; `arrange` keeps them up to date.
     mainAccountType: choice(MainAccountType, MainAccountType.Assets, { own: true }),
     level: number(1, { own: true }),
     parentPath: text(4000, { own: true }),
@@ -126,17 +126,17 @@ export const pathOf = ({ parentPath, name }: Account) => (parentPath ? `${parent
 
 export type Role = Exclude<AccountType, AccountType.General>;
 
-/** The account that plays a role for the system; every business has one for each. */
+/** The account that plays a role for the system. Every business has one for each role. */
 export function accountOf(db: Database, role: Role): number {
   return db.get<{ id: number }>('SELECT id FROM account WHERE accountType = ? AND accountType > 0', role)!.id;
 }
 
-/** What a line on the account must name; undefined when there is no such account. */
+/** The kind of record that a line on the account must name; undefined if there is no such account. */
 export function detailTypeOf(db: Database, accountId: number): DetailType | undefined {
   return db.get<Pick<Account, 'detailType'>>('SELECT detailType FROM account WHERE id = ?', accountId)?.detailType;
 }
 
-/** The detail of a line on an account that somebody chose: the contact, if the account asks for one. */
+/** The detail for a line on an account that somebody chose: the contact, if the account asks for one. */
 export function contactOn(db: Database, accountId: number, contactId: number): number {
   return detailTypeOf(db, accountId) === DetailType.Contact ? contactId : 0;
 }

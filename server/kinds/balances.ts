@@ -8,7 +8,7 @@ import { isOwnBalance, readChart } from './account';
 
 const sideOf = (type: TransactionType) => `sum(iif(line.type = ${type}, line.amount, 0))`;
 const balanceOf = (amount: string) => `sum(iif(line.type = ${TransactionType.Debit}, ${amount}, -${amount}))`;
-/** The figures of the books' summary, from the lines themselves. */
+/** SQL: the figures of the books' summary, worked out from the journal lines instead. */
 const fromLines = {
   debit: sideOf(TransactionType.Debit),
   credit: sideOf(TransactionType.Credit),
@@ -34,7 +34,8 @@ function booked(
            AND line.projectId IN (SELECT project.id FROM project JOIN json_each(?) ON project.title = value)
        ) ELSE (SELECT ${column} FROM recordBalance WHERE year = ? AND detailId = ${id} AND accountId = 0) END, 0)`,
     values: (scope) => {
-      // Hidden in the SQL itself, by a year that has no sums: else filters and sorts would give it away.
+      // A member without the right gets the figures of a year that has no sums: were they hidden after the query,
+      // filters and sorting would give them away.
       const year = maySee(scope, right) ? shownYear(scope) : -1;
       const { Project } = AccessLimitationType;
       const projects = scope.member && limitCodes(scope.member, Project, Permission.Project_Documents_Limit);
@@ -63,7 +64,7 @@ export const balances = {
   balance: booked('balance', null),
 };
 
-/** The balance of a bank account, cash desk or petty cash; 0 for those who may not see its report. */
+/** The balance of a bank account, cash desk or petty cash; 0 for members who may not see its report. */
 export const holderBalances = (right: Permission) => ({
   debit: booked('debit', right),
   credit: booked('credit', right),

@@ -14,7 +14,7 @@ import { nextId } from '../store/book';
 import { seedBook } from '../store/business';
 import type { Database } from '../store/database';
 
-/** For members who see the contacts of some categories alone, and of those below them. */
+/** The filter for a member who sees only the contacts of some categories and of those below them. */
 export function ownCategories(member: Member, field: string): Filter | null {
   const paths = limitCodes(member, AccessLimitationType.Category, Permission.Contact_Category_Limit);
   const below = (path: string): Filter[] => [
@@ -32,7 +32,7 @@ export const category = defineRecord('category', {
     type: choice(CategoryType, CategoryType.Product, { own: true }),
     name: text(40, { required: true, label: 'Category-Name' }),
     parentId: reference('category'),
-    /** The names from the top down, joined by " : ". */
+    /** The names of the category and of those above it, from the top down, joined by " : ". */
     path: text(2000, { own: true }),
   },
   limit: (member) => {
@@ -60,7 +60,7 @@ export const category = defineRecord('category', {
     refuse(!!db.get('SELECT 1 FROM category WHERE parentId = ?', id) && 'Category-Has-Others-Below');
     refuse(isUsed(db, 'category', id) && 'Category-In-Use');
     const roots = db.all('SELECT id FROM category WHERE type = ? AND parentId IS NULL LIMIT 2', type);
-    // New records take the first category of their kind, so one must remain.
+    // New records take the first category of their kind, so the last one at the top can't go.
     refuse(!parentId && roots.length < 2 && 'Category-Is-The-Last');
   },
 });

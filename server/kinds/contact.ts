@@ -29,7 +29,8 @@ export const contact = defineRecord('contact', {
   notFound: 'Contact-Not-Found',
   fields: { ...contactRecord, category: link(category, contactRecord.category.options), ...balances },
   derive: ({ bankAccounts }) => bankAccounts.forEach((one) => (one.bankId = bankIdOf(one.bank, one.iban))),
-  // In both usual orders, with all that the list is searched and narrowed by: no other part of the table is read.
+  // The two usual orders of the list, with all fields by which it is searched and narrowed, so that the table itself
+  // isn't read.
   indexes: [
     ['code', 'displayName', ...searched],
     ['displayName', 'code', ...searched],

@@ -6,7 +6,6 @@ import { link } from '../records/fields';
 import { category } from './category';
 import { stockQuantity, trackingFault } from './tracking';
 
-/** Products and services. */
 export const product = defineRecord('product', {
   rights: { view: null, save: Permission.Product_Save, delete: Permission.Product_Delete },
   notFound: 'Product-Not-Found',
@@ -16,7 +15,7 @@ export const product = defineRecord('product', {
     ['code', 'name', 'productCode', 'barcode', 'productType', 'active', 'category'],
     ['name', 'code', 'productCode', 'barcode', 'productType', 'active', 'category'],
   ],
-  // A product stands among the products, a service among the services.
+  // A product belongs into a category of products, a service into one of services.
   check: (row, { db }, old) =>
     (row.category!.type as number) === row.productType ? trackingFault(db, row, old) : 'Category-Not-Found',
   calls: { lists: 'paged' },

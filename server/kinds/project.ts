@@ -18,7 +18,7 @@ attachable(project, { type: 'Project', noteKey: 'project-', by: 'id' });
 
 const documentsLimit = limitedTo(AccessLimitationType.Project, Permission.Project_Documents_Limit, 'title');
 
-/** The projects to whose documents a member is kept; nothing for whoever sees those of all. */
+/** The projects to whose documents a member is limited; undefined for members who see those of all projects. */
 export function ownProjectIds(scope: ReadScope): number[] | undefined {
   const filter = scope.member && documentsLimit(scope.member);
   return filter ? project.all(scope, filter).map(({ id }) => id) : undefined;

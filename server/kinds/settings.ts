@@ -36,7 +36,7 @@ export const invoiceSetting = defineSetting('invoiceSetting', {
   editTime: number(0, { range: [0, 100_000], label: 'Edit-Timeout' }),
   enableOnlineInvoice: flag(),
   onlineInvoiceBank: link(bank),
-  // The payment gateway sets them.
+  // The payment gateway sets these two, not the user.
   onlineInvoiceCredit: number(0, { own: true }),
   payPingAttached: flag(false, { own: true }),
 });
@@ -57,7 +57,7 @@ export const repeatedNotes = defineSetting('repeatedNotes', {
 const side = (type: AccountType) =>
   number(type, { among: [AccountType.AccountsReceivable, AccountType.AccountsPayable] });
 
-/** What is booked when invoices are settled and when contacts pay or are paid. */
+/** The accounts on which money is booked when invoices are settled, and when contacts pay or are paid. */
 export const accountSetting = defineSetting(
   'accountSetting',
   {
@@ -81,9 +81,9 @@ export const accountSetting = defineSetting(
 
 const title = () => text(100);
 const paper = () => text(20);
-/** Up to five boxes with their captions. */
+/** The captions of up to five boxes for signatures. */
 const signatures = () => texts(5, 50);
-/** Top, right, bottom and left in millimetres: "10,10,10,10". */
+/** The margins in millimetres: top, right, bottom, left, as in "10,10,10,10". */
 const margins = () => text(20);
 const footer = () => text(1000);
 
@@ -147,16 +147,19 @@ export const printSetting = defineSetting(
 
 // ---------------------------------------------------------------------------------------------- tax office
 
-/** What the tax office's system asks for when invoices are sent to it. */
+/** What the tax office's system asks of the business when invoices are sent to it. */
 export const taxCollectSetting = defineSetting('taxCollectSetting', {
-  /** Names the business's tax memory there. */
+  /** The name of the business's tax memory at the tax office. */
   memoryId: text(20),
 });
 
 // ---------------------------------------------------------------------------------------------- text messages
 
 const notice = () => text(longestSms);
-/** "0-10,2-8": on the day itself at 10 o'clock, two days before at 8. */
+/**
+ * When a notice is sent, as days ahead and hours: "0-10,2-8" is on the day itself at 10 o'clock and two days before at
+ * 8.
+ */
 const times = () => text(500);
 
 export const smsSetting = defineSetting(

@@ -11,7 +11,7 @@ interface Tracked {
   trackQuantity: boolean | number;
 }
 
-/** Whether a product has stock. A service never has. */
+/** Whether a product's stock is kept. A service has none. */
 export const isTracked = ({ productType, trackQuantity }: Tracked) =>
   productType === ProductType.Product && Boolean(trackQuantity);
 
@@ -23,18 +23,18 @@ export const stockQuantity = figure({
   convert: exact,
 });
 
-/** Whether records of the year count on the product being tracked, or not being so. */
+/** Says whether records of the year rely on the product's stock being kept, or on its not being kept. */
 type Reliance = (db: Database, year: number, productId: number) => unknown;
 const reliances: Reliance[] = [
   (db, year, productId) => db.get('SELECT 1 FROM stockMove WHERE productId = ? AND year = ?', productId, year),
 ];
 
-/** For records that would have moved the product, had it been tracked. */
+/** Adds a reason against beginning to keep a product's stock: records that would have moved it, had it been kept. */
 export function addTrackingReliance(reliance: Reliance): void {
   reliances.push(reliance);
 }
 
-/** What speaks against a product's switch "track quantity" as it is about to be saved. */
+/** The first reason against changing a product's switch "track quantity" in a save. */
 export function trackingFault(db: Database, product: Tracked & { id: number }, old: Tracked | null): MessageKey | null {
   if (!old || isTracked(old) === isTracked(product)) return null;
   const open = db.all<{ number: number }>('SELECT number FROM financialYear WHERE closed = 0');
@@ -42,7 +42,7 @@ export function trackingFault(db: Database, product: Tracked & { id: number }, o
   return isFixed ? 'Track-Quantity-Is-Fixed' : null;
 }
 
-// What was switched since goes back with the year: the records of the one before count on how it was.
+// When a year is deleted, switches that were changed in it go back: the records of the year before rely on them.
 yearDeleting.listen(({ db, year }) => {
   const before = db.get<{ number: number }>(
     'SELECT number FROM financialYear WHERE startDate < ? ORDER BY startDate DESC LIMIT 1',

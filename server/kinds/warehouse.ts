@@ -9,7 +9,7 @@ import type { YearInfo } from '../store/book';
 
 const takeLimitsAlong = followedBy('code', AccessLimitationType.Warehouse, AccessLimitationType.DefaultWarehouse);
 
-/** Told of a business's first warehouse, in the transaction that saves it. */
+/** Listeners that are called when a business gets its first warehouse, in the transaction that saves it. */
 export const onFirstWarehouse: ((books: SaveScope & { year: YearInfo }) => void)[] = [];
 
 /** The "warehouse" whose moves are the stock of the books. It alone is costed. */
