@@ -1,7 +1,7 @@
 import { ActionType } from './enums';
 import type { Translator } from './localization/translator';
 
-/** How a record of an action's name is called on the screen, where the names differ. */
+/** The records whose names in actions differ from those on the screen. */
 const objects: Record<string, string> = {
   OpeningBalance: 'Opening-Balance',
   Sales: 'Sales-Invoice',
@@ -22,7 +22,7 @@ const objects: Record<string, string> = {
   Sms: 'SMS',
 };
 
-/** Actions with a text of their own. */
+/** Actions whose texts are not put together from a verb and a record. */
 const whole: Partial<Record<keyof typeof ActionType, string>> = {
   StockTakingStart: 'Stock-Taking-Start-Over',
   StockTakingFinish: 'Stock-Taking-Finish',
@@ -61,7 +61,7 @@ const whole: Partial<Record<keyof typeof ActionType, string>> = {
   AccountMerge: 'Merge-Account',
 };
 
-/** The others are a verb and a record: "ContactSave", "AddUser". */
+/** All other actions are named by a verb and a record: "ContactSave", "AddUser". */
 const verbs: [pattern: RegExp, verb: string][] = [
   [/ChangeStatus$/, 'Log-Change-Status'],
   [/^Import/, 'Import'],
@@ -80,7 +80,7 @@ export function actionName(action: ActionType, translator: Translator): string {
   const found = verbs.find(([pattern]) => pattern.test(name));
   if (!found) return name;
   const key = name.replace(found[0], '');
-  // A name begins with a capital, which it has no use for within the line; "SMS" is all capitals.
+  // Within the line a name needs no capital letter, unless it is all capitals like "SMS".
   const record = translator.translate(objects[key] ?? key).replace(/^[A-Z](?![A-Z])/, (first) => first.toLowerCase());
   return `${translator.translate(found[1])} ${record}`;
 }

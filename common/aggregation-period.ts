@@ -3,6 +3,6 @@ export enum AggregationPeriod {
   Day = 1,
   Month = 2,
   Quarter = 3,
-  /** From the first to the last day that was asked for. */
+  /** One document for all days that were asked for. */
   Whole = 4,
 }

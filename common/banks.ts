@@ -2,11 +2,11 @@ import { fold } from './fold';
 import { toLatinDigits } from './localization/digits';
 
 export interface IranianBank {
-  /** Its three digits in an IBAN. */
+  /** The three digits that stand for the bank in an IBAN. */
   code: string;
   name: string;
   english: string;
-  /** The six digits with which its cards begin. */
+  /** The groups of six digits with which the bank's cards begin. */
   cards: string;
 }
 
@@ -50,7 +50,7 @@ export const bareNumber = (text: string) => toLatinDigits(text).replace(/[\s\-./
 /** "IR", two check digits, the bank's code and the account's number in nineteen digits. */
 export function ibanOf(bankCode: string, accountNumber: string): string {
   const account = bankCode + accountNumber.padStart(19, '0');
-  // 1827 stands for the letters "IR".
+  // The letters "IR" count as 1827.
   const check = 98n - (BigInt(`${account}182700`) % 97n);
   return `IR${String(check).padStart(2, '0')}${account}`;
 }
@@ -66,7 +66,7 @@ export function readIban(text: string) {
 
 const leftOut = new Set(['بانک', 'ایران', 'کارگران', 'قرض‌الحسنه', 'قرض', 'الحسنه', 'bank', 'iran'].map(fold));
 
-/** What remains of a bank's name without the words that people leave out. */
+/** A bank's name without the words that people leave out. */
 const coreOf = (name: string) =>
   fold(name)
     .split(/\s+/)
@@ -77,7 +77,10 @@ const codes = new Map(
   iranianBanks.flatMap(({ code, name, english }) => [[coreOf(name), code] as const, [coreOf(english), code] as const]),
 );
 
-/** The same for all accounts at one bank: its code, by the IBAN or else by the name. An unknown bank goes by its name. */
+/**
+ * A text that is the same for all accounts at one bank: its code, found by the IBAN or by the name, else the name
+ * itself.
+ */
 export function bankIdOf(name: string, iban: string): string {
   return readIban(iban)?.bankCode ?? codes.get(coreOf(name)) ?? name.trim().toLowerCase().slice(0, 50);
 }

@@ -1,10 +1,10 @@
 import { CheckStatus } from './enums';
 import type { Filter } from './filter';
 
-/** A tab of a list of cheques. A print of the list is told its place only. */
+/** A tab of a list of cheques. Prints of the list name the tab by its place. */
 export interface CheckTab {
   text: MessageKey;
-  /** Where all its cheques have the same. */
+  /** The state that all cheques on the tab have; missing where they differ. */
   status?: CheckStatus;
   filter: Filter | null;
 }
@@ -19,7 +19,7 @@ const titles: Record<CheckStatus, MessageKey> = {
   [Spent]: 'Spent',
 };
 
-/** The business's own cheque is not collected: it passes. */
+/** The title of a cheque's state. The business's own cheques aren't collected, they pass. */
 export function checkStatusTitle(status: CheckStatus, paid: boolean): MessageKey {
   return status === Cleared && paid ? 'Passed' : titles[status];
 }

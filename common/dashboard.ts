@@ -1,6 +1,6 @@
 import type { InvoiceType, ReceiptKind, ReceiptType } from './enums';
 
-/** What a tile shows. The numbers are stored in layouts. */
+/** The kinds of tiles. Layouts are stored with these numbers. */
 export enum DashboardWidgetType {
   QuickAccess = 1,
   Reports,
@@ -22,7 +22,7 @@ export enum DashboardWidgetType {
 
 /** Each widget adds fields of its own. */
 export interface WidgetSettings {
-  /** What this device remembers of the tile is kept under it. */
+  /** The key of what this device remembers of the tile. */
   id?: string;
   /** A message key, or what somebody has typed. */
   title?: Message;
@@ -40,8 +40,8 @@ export interface DashboardItem {
 }
 
 /**
- * What a page did to one tile, which is known by the `id` of its settings. A new tile is told whole, of the others only
- * what changed.
+ * What a page has changed on a tile, which it names by the `id` of its settings. A new tile comes whole, the others
+ * with only what changed.
  */
 export type TileChange = Partial<Omit<DashboardItem, 'data'>> & {
   removed?: true;

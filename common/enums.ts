@@ -62,7 +62,7 @@ export enum MainAccountType {
   OtherAccounts,
 }
 
-/** What a journal line on the account must name besides the account. */
+/** The kind of record that a journal line on the account must name besides the account. */
 export enum DetailType {
   Nothing,
   Contact,
@@ -72,7 +72,7 @@ export enum DetailType {
   Product,
   Account,
 }
-/** Which side of a journal document may book on the account. */
+/** The side of a journal document on which the account may stand. */
 export enum EntryType {
   None,
   Credit,
@@ -134,7 +134,7 @@ export enum DocumentStatus {
   Approved,
 }
 
-/** Which operation wrote a journal document. */
+/** The operations that write journal documents. */
 export enum DocumentType {
   Normal = 1,
   Opening = 2,
@@ -243,7 +243,7 @@ export enum InstallmentStatus {
   Paid,
   DelayedPaid,
   Overdue,
-  /** Not paid by itself: its agreement was settled early. */
+  /** The instalment wasn't paid by itself: its agreement was settled early. */
   Settled,
 }
 
@@ -258,7 +258,7 @@ export enum NotificationPosition {
   Header,
   Popup,
 }
-/** To whom a text message goes. */
+/** The choices of recipients for a text message. */
 export enum SmsFilterType {
   All,
   Vendors,
@@ -289,7 +289,7 @@ export enum SmsStatus {
   Unknown,
 }
 
-/** What a member's access is limited to, or what is preset for the member. */
+/** The kinds of records to which a member's access can be limited, or that can be preset for the member. */
 export enum AccessLimitationType {
   Bank = 'B',
   Cash = 'C',

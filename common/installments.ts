@@ -3,7 +3,7 @@ import type { Calendar } from './localization/calendar';
 import { currencyPrecision } from './localization/currency-precision';
 import { round, spread, sum } from './money';
 
-/** What a schedule follows from. */
+/** The terms from which a schedule of instalments follows. */
 export interface Terms {
   /** 1: an annuity; any other: flat interest on the whole loan. */
   formula: number;
@@ -11,14 +11,17 @@ export interface Terms {
   /** Percent in a year of 360 days. */
   annualInterestRate: number;
   installmentCount: number;
-  /** In days. */
+  /** The days between two instalments. */
   installmentPeriod: number;
   currency: string;
 }
 
 export interface Schedule {
   installmentAmount: number;
-  /** The amount of each instalment. Only an interest-free loan has others than the first: they end with what is left of it. */
+  /**
+   * The amount of each instalment. They are all the same, except that an interest-free loan ends with what is left of
+   * it.
+   */
   amounts: number[];
   interest: number;
   total: number;
@@ -29,10 +32,10 @@ export interface Schedule {
 /** The powers of ten to which an instalment may be raised; -1 leaves it. */
 export const roundings = [-1, 0, 1, 2, 3, 4, 5];
 
-/** Hundreds are small change only where the currency has no smaller parts. */
+/** The rounding that is proposed. Hundreds are small change only in currencies that have no smaller parts. */
 export const usualRounding = (currency: string) => (currencyPrecision(currency) === 0 ? 2 : -1);
 
-/** What a stored agreement says of its interest. */
+/** The terms of a stored agreement, with its instalment and its interest. */
 type Agreed = Terms & Pick<Schedule, 'installmentAmount' | 'interest'>;
 
 export class InstallmentCalculator {
@@ -44,7 +47,7 @@ export class InstallmentCalculator {
     const exact = rate === 0 ? loan / count : formula === 1 ? annuity : (loan * rate * count + loan) / count;
     let amount = round(exact, precision);
     if (rounding >= 0) amount = Math.ceil(amount / 10 ** rounding) * 10 ** rounding;
-    // Together they are never less than the loan.
+    // The instalments together must not be less than the loan.
     if (round(amount * count, precision) < loan) amount = round(amount + 10 ** -precision, precision);
     if (rate === 0) return withoutInterest(terms, amount);
     const total = round(amount * count, precision);
@@ -102,7 +105,10 @@ function sharesOf(terms: Terms, amount: number, interest: number): number[] {
   return addsUp ? shares : spread(interest, Array<number>(count).fill(1), precision);
 }
 
-/** So many periods after a day. Periods of whole months keep the day of the month, or take a shorter month's last. */
+/**
+ * The day that lies so many periods after another. Periods of whole months keep the day of the month, or take the last
+ * day of a shorter one.
+ */
 export function dueDate(calendar: Calendar, from: Date, periods: number, periodDays: number): Date {
   const { year, month, day } = calendar.read(from);
   if (periodDays % 30 !== 0) return calendar.date(year, month, day + periods * periodDays);
@@ -110,7 +116,10 @@ export function dueDate(calendar: Calendar, from: Date, periods: number, periodD
   return calendar.date(year, target, Math.min(day, calendar.read(calendar.date(year, target + 1, 0)).day));
 }
 
-/** Days as dates or as their texts, all in one form. Nothing is due any more once the agreement has ended. */
+/**
+ * The state of an instalment. The days are all dates or all texts. Once the agreement has ended, nothing is due any
+ * more.
+ */
 export function installmentStatus<Day extends Date | string>(
   {
     paid,

@@ -4,19 +4,19 @@ import { Permission } from './permission';
 /** All in which the five types of invoice differ, on the screen and in the books. Titles are message keys. */
 export interface InvoiceKind {
   type: InvoiceType;
-  /** What the paths of its calls begin with. */
+  /** The paths of its server calls begin with this. */
   area: 'sales' | 'bill' | 'salesReturn' | 'purchaseReturn' | 'wastage';
   title: MessageKey;
   listTitle: MessageKey;
-  /** The other party; wastage has none. */
+  /** What the other party is called; wastage has none. */
   contactTitle: '' | 'Customer' | 'Vendor';
-  /** It has another party: it may be a draft, has discounts and taxes, and is paid. */
+  /** Whether it is traded with another party: then it may be a draft, has discounts and taxes, and is paid. */
   isTraded: boolean;
-  /** Traded with a customer: at sales prices, by a salesman, from price lists. */
+  /** Whether the other party is a customer: then it has sales prices, price lists and a salesman. */
   withCustomer: boolean;
-  /** The goods leave the stock. */
+  /** Whether its goods leave the stock. */
   goodsLeave: boolean;
-  /** Settled by payments, not by receipts. */
+  /** Whether payments settle it, not receipts. */
   isPayment: boolean;
   /** The type that takes an invoice of this one back, and the type that this one takes back. */
   returnedBy: InvoiceType | null;
@@ -31,9 +31,9 @@ export interface InvoiceKind {
     print: Permission;
     receipt: Permission;
     changePrice: Permission;
-    /** Keeps a member to the invoices that he or she saved. */
+    /** The right that limits a member to the invoices that he or she has saved. */
     limit: Permission;
-    /** null where nobody may, the owner neither, as is `changeStatus`. */
+    /** Null where nobody may give discounts, not even the owner. The same holds for `changeStatus`. */
     discount: Permission | null;
     changeStatus: Permission | null;
   };

@@ -14,7 +14,7 @@ export interface ExportCondition {
   ValueArray?: { s: unknown; e: unknown }[];
 }
 
-/** The same rows as the list shows, in the language in which lists are filtered. */
+/** The filter that lets the same rows pass as the list shows. */
 export function exportFilter(conditions: ExportCondition[]): Filter | null {
   return joinFilters(...conditions.map(toFilter));
 }

@@ -2,10 +2,10 @@
 export function round(value: number, precision: number | null = 0): number {
   const places = precision ?? 0;
   const whole = Math.trunc(value);
-  // A number is sure of 15 digits. What stands behind them is noise: 0.285 * 100 is 28.499999999999996.
+  // A number is sure of 15 digits. The digits behind them are noise: 0.285 * 100 is 28.499999999999996.
   const kept = Math.max(places, Math.min(8, 15 - String(Math.abs(whole)).length));
   const fraction = Math.round((value - whole) * 10 ** kept);
-  // Divided once, at the end: 7 + 0.69 would be 7.6899999999999995.
+  // The result is divided once, at the end: 7 + 0.69 would be 7.6899999999999995.
   const rounded = (whole * 10 ** places + Math.round(fraction / 10 ** (kept - places))) / 10 ** places;
   return rounded === 0 ? 0 : rounded; // never -0, which the screen would show as "-0"
 }

@@ -1,4 +1,7 @@
-/** What a product begins with, typed in or from a spreadsheet: it is sold and bought with the tax of the business. */
+/**
+ * The values with which a new product begins, in its editor and from a spreadsheet: it is bought and sold with the
+ * business's tax.
+ */
 export const newProduct = (taxRate: number, mainUnit: string) => ({
   mainUnit,
   salesTaxable: taxRate > 0,

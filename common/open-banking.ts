@@ -3,7 +3,7 @@ import { Permission } from './permission';
 export const billTypes = ['abfa', 'tavanir', 'gas', 'phone', 'mobile', 'rahvar'] as const;
 export type BillType = (typeof billTypes)[number];
 
-/** As message keys: what a bill is called, and the number by which it is looked up. */
+/** What each type of bill is called, and the number by which it is looked up. */
 export const billTitles: Record<BillType, { title: MessageKey; label: MessageKey }> = {
   abfa: { title: 'Water-Bill', label: 'Bill-Id' },
   tavanir: { title: 'Electricity-Bill', label: 'Bill-Id' },
@@ -13,7 +13,7 @@ export const billTitles: Record<BillType, { title: MessageKey; label: MessageKey
   rahvar: { title: 'Driving-Bill', label: 'Barcode' },
 };
 
-/** Who has one of these may connect and disconnect the bank. */
+/** A member with one of these rights may connect and disconnect the bank. */
 export const connectionRights = [
   Permission.Banking_Statement,
   Permission.Banking_IBan,
@@ -42,6 +42,6 @@ export type InquiryName = keyof typeof inquiryFields;
 export type InquiryField = (typeof inquiryFields)[InquiryName][number];
 export const inquiryNames = Object.keys(inquiryFields) as InquiryName[];
 
-/** The first six are about people and places, the others about bank accounts. */
+/** The right to an inquiry: the first six are about people and places, the others about bank accounts. */
 export const inquiryRight = (name: InquiryName) =>
   inquiryNames.indexOf(name) < 6 ? Permission.Inquiry_Identity : Permission.Inquiry_Bank;

@@ -1,7 +1,7 @@
 import { AccountType, MainAccountType } from './enums';
 import { Permission } from './permission';
 
-/** The opening balance is a journal document: who may see those, or may change it, may read it. */
+/** Whether somebody may read the opening balance. It is a journal document, so the right to those is enough. */
 export const mayReadOpening = (has: (right: Permission) => boolean) =>
   has(Permission.Document_View) || has(Permission.OpeningBalance_Edit);
 
@@ -18,7 +18,7 @@ export enum OpeningBalanceItemType {
   AccountsPayable,
   NotesPayable,
   OtherLiabilities,
-  /** The legal reserve and the retained earnings. */
+  /** The section of the legal reserve and the retained earnings. */
   OtherEquity,
   OtherEquityOther,
 }
@@ -51,9 +51,9 @@ export function sectionOf(account: { accountType: AccountType; mainAccountType: 
   return byRole[account.accountType] ?? byGroup[account.mainAccountType] ?? null;
 }
 
-/** Where the share holders' parts of a year's result go, unless an account is named by its id. */
+/** The accounts that can take the share holders' parts of a year's result. Any other account is named by its id. */
 export enum DivisionAccount {
   ProfitAndLoss = -1,
-  /** Owed to them; a loss is owed by them. */
+  /** What the business owes each share holder; for a loss, what he or she owes. */
   OwnBalance = -2,
 }

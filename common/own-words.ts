@@ -10,11 +10,11 @@ type Named = { name: string } | null;
 
 const languages: Language[] = ['fa', 'en'];
 
-/** Like all data they hold Latin digits. */
+/** Like all data, the descriptions hold Latin digits. */
 const say = <R>(language: Language, record: R, words: Words<R>) =>
   toLatinDigits(words(new Translator(language), record));
 
-/** The language in which the system wrote a record's description; none where a person did. */
+/** The language of a description that the system wrote; undefined if a person wrote it. */
 export const ownWordsOf = <R extends Described>(record: R, words: Words<R>): Language | undefined =>
   languages.find((language) => say(language, record, words) === record.description);
 
@@ -34,7 +34,7 @@ interface Money extends Described {
   items: { contact: { displayName: string } | null; account: Named }[] | null;
 }
 
-/** Whom, or what, the money is from or for. */
+/** The contacts or accounts that the money is from or for. */
 export const partiesOf = ({ items }: Money): string[] => [
   ...new Set((items ?? []).map(({ contact, account }) => contact?.displayName ?? account?.name ?? '')),
 ];

@@ -13,7 +13,10 @@ const clerks = [Standard, Accountant, Admin];
 const accountants = [Accountant, Admin];
 const admins = [Admin];
 
-/** A check box: its text, its right, who begins with it, and the items that it needs, as "Group Item". */
+/**
+ * A check box for a right: its text, the right, the types of user who have it from the start, and the items that it
+ * needs, as "Group Item".
+ */
 export type CatalogueItem = [name: MessageKey, right: P | null, types: UserType[], ...required: string[]];
 
 export interface CatalogueGroup {
@@ -252,7 +255,10 @@ export const catalogue: CatalogueGroup[] = [
   ),
 ];
 
-/** What an item needs at once: the items that it names, and its group's "View", unless it needs that through them. */
+/**
+ * The items that an item needs directly: those that it names, and its group's "View", unless one of them needs that
+ * already.
+ */
 export function requiredBy({ title, items }: CatalogueGroup, [name, , , ...required]: CatalogueItem): string[] {
   const hasView = items.some(([other, right]) => other === 'View' && right);
   const leadsToView = name === 'View' || required.some((one) => one.startsWith(`${title} `));
@@ -276,20 +282,23 @@ const needs = new Map(
   ),
 );
 
-/** The rights without which this one is not given. */
+/** The rights that a member must have to be given this one. */
 export const neededRights = (right: P | null): P[] => needs.get(right) ?? [];
 
-/** The rights that fall with this one. */
+/** The rights that a member loses together with this one. */
 export const dependentRights = (right: P): P[] =>
   [...needs].flatMap(([other, needed]) => (other && needed.includes(right) ? other : []));
 
-/** The rights without those that miss what they need: their boxes are empty, so nobody means to give them. */
+/**
+ * The given rights without those that lack what they need: their check boxes are shown empty, so nobody means to give
+ * them.
+ */
 export function givenRights(rights: P[]): P[] {
   const held = new Set(rights);
   return rights.filter((right) => neededRights(right).every((needed) => held.has(needed)));
 }
 
-/** What takes away instead of giving: the member sees only the chosen records, or only his or her own. */
+/** Limits that take something away: the member sees only the chosen records, or only his or her own. */
 export const ownRecordLimits: [title: MessageKey, right: P][] = [
   ['Document-Title', P.Document_Limit],
   ['Transfer', P.Transfer_Limit],

@@ -1,6 +1,6 @@
 import type { Translator } from './translator';
 
-/** As people say it behind an amount: "rials", "tomans", "US dollars". */
+/** The currency's name as people say it behind an amount: "rials", "tomans", "US dollars". */
 export function currencyName(t: Translator, currency: string): string {
   const unit = currencyUnit(t, currency);
   const known = t.formats.currencies.find(({ symbol }) => symbol === unit);
@@ -17,7 +17,7 @@ function plural(currency: string): string {
   return plurals.get(currency)!;
 }
 
-/** For narrow places: other currencies by their code. */
+/** The currency's short name for narrow places. All but rials and tomans have their code. */
 export function currencyUnit(t: Translator, currency: string): string {
   if (currency === 'IRR') return t.translate('Rials');
   return currency === 'IRT' ? t.translate('Toman') : currency;

@@ -6,7 +6,7 @@ import type { CalendarName } from './translator';
 
 const shortDate = { fa: 'yyyy/MM/dd', en: 'yyyy-MM-dd' };
 
-/** Without it the year and the hour beside it read as one number. */
+/** Stands before the time: without it, the year and the hour beside it would read as one number. */
 const beforeTime = { fa: "'، ساعت '", en: "', '" };
 
 /** Named formats; a date with a time is put together from both. */
@@ -94,7 +94,7 @@ export class DateFormat {
     return toLocalDigits(text, this.language);
   }
 
-  /** Null for a text of another form and for a day that does not exist. */
+  /** Reads a date; null for a text of another form and for a day that does not exist. */
   parse(text: string): Date | null {
     const found = this.reader().exec(toLatinDigits(text).trim().toLowerCase())?.groups;
     if (!found) return null;

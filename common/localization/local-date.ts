@@ -23,7 +23,7 @@ export const getCalendar = () => translator().calendar.toLowerCase();
 const names = () => data[translator().language][translator().calendar];
 export const getMonthNames = (width: NameWidth) => names().months[width];
 export const getQuarterNames = (width: NameWidth) => names().quarters[width];
-/** Beginning with Sunday. */
+/** The names of the weekdays, beginning with Sunday. */
 export const getDayNames = (width: NameWidth) => names().days[width];
 
 /** The start of a day. Months and days out of range carry over: day 0 is the last day of the month before. */

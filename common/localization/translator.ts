@@ -65,7 +65,7 @@ export class Translator {
       if (many) return String(args[n]) === '1' ? one : many;
       return args[n] === undefined ? whole : String(args[n] ?? '');
     });
-    // One that is still to be filled keeps its number readable.
+    // A placeholder that is filled later keeps its number in Latin digits, for the next call looks for these.
     return convertDigits(filled, this.language).replace(/\{[۰-۹]+\}/g, toLatinDigits);
   }
 

@@ -62,7 +62,7 @@ function ordinal(day: number, language: Language): string {
 
 const capital = (text: string) => text[0].toUpperCase() + text.slice(1);
 
-/** With the currency's name; a fraction as on checks: "twelve and 50/100". */
+/** An amount in words with its currency's name. A fraction stands as on cheques: "twelve and 50/100". */
 export function amountInWords(t: Translator, amount: number, currency = t.currency): string {
   const precision = currencyPrecision(currency);
   const rounded = round(amount, precision);
@@ -77,7 +77,7 @@ export function amountInWords(t: Translator, amount: number, currency = t.curren
   return capital([...words.filter(Boolean), currencyName(t, currency)].join(' '));
 }
 
-/** In the translator's calendar, as it is written on a check. */
+/** A date in words, in the translator's calendar, as it stands on cheques. */
 export function dateInWords(t: Translator, date: Date): string {
   const { year, day } = calendars[t.calendar].read(date);
   const [days, month, years] = [ordinal(day, t.language), t.formatDate(date, 'MMMM'), spell(year, t.language)];
