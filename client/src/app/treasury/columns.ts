@@ -22,14 +22,14 @@ export function dateColumn(dataField: string, caption: Message, business: Busine
   };
 }
 
-/** One of a few codes, each shown by its message key. */
+/** A column of codes, each shown by its message key. */
 export function choiceColumn(dataField: string, caption: Message, names: Record<number, string>): Column {
   const dataSource = Object.entries(names).map(([id, name]) => ({ id: Number(id), name }));
   const lookup = { dataSource, valueExpr: 'id', displayExpr: 'name' };
   return { dataField, caption, lookup, width: 132, allowHeaderFiltering: false };
 }
 
-/** Each row has its own currency: a foreign one is named. */
+/** A column of amounts. Each row has its own currency, and a foreign one is named. */
 export function amountColumn<R>(
   dataField: string,
   business: Business,

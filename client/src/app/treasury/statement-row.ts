@@ -12,7 +12,10 @@ export class StatementRow {
     return text ? StatementEntry.parse(text) : null;
   }
 
-  /** From now on neither New nor reloading the page begins from it: the money would be booked twice. */
+  /**
+   * Once the row is booked, neither New nor reloading the page may begin from it again: the money would be booked
+   * twice.
+   */
   recorded(): void {
     if (!this.text) return;
     void this.router.navigate([], { queryParams: { st_data: null }, queryParamsHandling: 'merge', replaceUrl: true });

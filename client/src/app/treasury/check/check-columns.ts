@@ -36,7 +36,7 @@ export function statusColumn(paidCheck: boolean): Column {
   };
 }
 
-/** Columns that only the tab of one state shows. */
+/** Marks columns that only the tab of one state shows. */
 export function ofStatus(status: CheckStatus, ...columns: Column[]): CheckColumn[] {
   return columns.map((column) => ({ ...column, name: column.dataField, status }));
 }

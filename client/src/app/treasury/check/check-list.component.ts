@@ -19,7 +19,7 @@ import { CheckStepComponent } from './check-step.component';
 import { PaidCheckListViewComponent } from './paid-check-list-view.component';
 import { ReceivedCheckListViewComponent } from './received-check-list-view.component';
 
-/** The details that a received cheque's row adds on the tab of a state. */
+/** The details that a received cheque's row shows on the tab of a state; the numbers are those of the row's `type`. */
 const details: Partial<Record<CheckStatus, number>> = {
   [CheckStatus.Deposited]: 2,
   [CheckStatus.Cleared]: 3,
@@ -69,7 +69,7 @@ export class CheckListComponent {
   @Input({ required: true }) page!: CheckList;
   @ViewChild(ObjectListComplexComponent) readonly objectList!: ObjectListComplexComponent<Check>;
 
-  /** With which a bank's name ends. */
+  /** A bank's name ends with the number of its account, in brackets. */
   protected readonly accountNumber = /\(.*\)$/;
 
   protected get rowType(): number {

@@ -35,14 +35,14 @@ import type { CheckApi, ReceiptLink } from './check-api';
 import { CheckListComponent } from './check-list.component';
 import type { CheckStep } from './check-step';
 
-/** What can be done with a cheque in some of its states; in all, when none is named. */
+/** A command for a cheque. It is offered in the states that it names, or in all if it names none. */
 export interface CheckCommand extends Pick<MenuItem, 'text' | 'icon' | 'tone'> {
   permission: Permission;
   states?: CheckStatus[];
   run(check: Check): void;
 }
 
-/** A column that tells of one state stands on that state's tab alone. */
+/** A column with a `status` stands only on the tab of that state. */
 export type CheckColumn = Column<Check> & { status?: CheckStatus };
 
 export interface CheckListConfig {
@@ -50,14 +50,14 @@ export interface CheckListConfig {
   api: CheckApi;
   title: Message;
   stateKey: string;
-  /** Names the printed table among the print settings. */
+  /** The name under which the print settings know the table. */
   tableId: string;
   /** The name of its PDF and its spreadsheet, without the ending. */
   fileName: string;
   columns: CheckColumn[];
   searchColumns: string[];
   sortColumns: SortColumn[];
-  /** The ways forward; those back, and the views, are the same for all cheques. */
+  /** The steps by which these cheques move on. The steps back, and the views, are the same for all cheques. */
   steps: CheckCommand[];
   viewDocumentsPermission: Permission;
   deletePermission: Permission;
@@ -82,7 +82,7 @@ export abstract class CheckList implements OnInit {
   private readonly exportService = inject(ExportService);
   private readonly printSettingService = inject(PrintSettingService);
   private readonly selects = inject(SelectDataSourceBuilder);
-  /** It tells of a cheque's clearing. */
+  /** The row of a bank's statement by which a cheque was cleared, if the address hands one over. */
   protected readonly statement = inject(StatementRow);
   @ViewChild(CheckListComponent) private readonly view!: CheckListComponent;
 
@@ -90,12 +90,12 @@ export abstract class CheckList implements OnInit {
   tabs: CheckTab[] = [];
   private readonly tabBefore = chosenBefore<number>(() => this.selectedTab);
   selectedTab = 0;
-  /** What the tab of a daily notice, the last one, shows. */
+  /** The conditions of the last tab, which shows the cheques of a daily notice. */
   private due: ExportCondition[] = [];
   loading = false;
-  /** Those that are chosen in the grid: one, or for the average due date several. */
+  /** The cheques that are chosen in the grid: one, or several for the average due date. */
   selectedChecks: Check[] = [];
-  // What lies over the list; null while it doesn't.
+  // What lies over the list; each member is null while it isn't open.
   actionSheetItems: MenuItem[] | null = null;
   step: CheckStep | null = null;
   checkDocuments: Document[] | null = null;
@@ -133,7 +133,7 @@ export abstract class CheckList implements OnInit {
     };
   }
 
-  /** The state of all cheques on the open tab, where they have but one. */
+  /** The state of the cheques on the open tab, if they all have the same. */
   get tabStatus(): CheckStatus | undefined {
     return this.tabs[this.selectedTab].status;
   }
@@ -230,7 +230,7 @@ export abstract class CheckList implements OnInit {
     this.step = step;
   }
 
-  /** The same, with what the payment that gave the cheque away proposes, where the member may see that. */
+  /** Opens a step with what the payment that spent the cheque proposes, if the member may see that payment. */
   protected askByPayment(step: CheckStep, propose: (payment: Receipt) => Partial<CheckStep>): void {
     const { business, financialYear: year } = this;
     this.run(this.config.api.getReceipts(business, year, step.check.id), (links) => {
@@ -259,7 +259,7 @@ export abstract class CheckList implements OnInit {
     const { rows } = this.dataSource.store() as ArrayStore<Check>;
     const place = rows.findIndex((row) => row.id === id);
     if (place >= 0) rows.splice(place, 1, ...(check ? [check] : []));
-    // The selects show what their holders and contacts stand at.
+    // The selects show the balances of holders and contacts, which the step has changed.
     this.selects.resetCache();
     this.view.objectList.grid?.clearSelection();
     this.view.objectList.refresh();
@@ -293,14 +293,14 @@ export abstract class CheckList implements OnInit {
 
   // ------------------------------------------------------------------------------------ Average due date
 
-  /** While it is on, several cheques can be chosen and nothing else be done. */
+  /** While the average due date is on, several cheques can be chosen, and there are no other commands. */
   get showDueDateCommands(): boolean {
     return !!this.list.allowMultiSelect;
   }
 
   startAverageDueDate(): void {
     this.list.allowMultiSelect = true;
-    // The row that the list had chosen by itself is none of those to come.
+    // The row that the list has chosen by itself doesn't count as one that the user chooses.
     this.view.objectList.grid?.clearSelection();
     this.askForRows();
   }

@@ -4,7 +4,7 @@ import { PrintPopup } from '@app/printing/options/print-popup';
 import { PrintFormType } from '@common/print/form-type';
 import type { Check } from '@core/models/check';
 
-/** Prints a stored cheque. Every bank has another form, so it takes a designed template. */
+/** Prints a stored cheque by a designed template, for the forms of banks differ. */
 @Component({
   selector: 'app-check-print-setting',
   imports: [PrintOptionsComponent],

@@ -29,8 +29,8 @@ import { CheckStatusComponent } from './check-status.component';
 export class CheckRowComponent {
   @Input({ required: true }) check!: Check;
   @Input({ required: true }) business!: Business;
-  /** Who pays it. */
+  /** The name of the one who pays the cheque. */
   @Input() name = '';
-  /** The other one who is named on it. */
+  /** The name of the other party on the cheque. */
   @Input() party = '';
 }

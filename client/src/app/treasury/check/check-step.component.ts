@@ -161,11 +161,11 @@ export class CheckStepComponent implements OnInit {
   @Input({ required: true }) financialYear!: FinancialYear;
   @Input({ required: true }) step!: CheckStep;
   @Input() loading = false;
-  /** Only when all fields are right. */
+  /** Emitted only when all fields are right. */
   @Output() readonly okClick = new EventEmitter<void>();
   @Output() readonly closeClick = new EventEmitter<void>();
 
-  /** None of the three was chosen, as OK has found. */
+  /** OK was pressed before a bank account, cash desk or petty cash was chosen. */
   protected holderMissing = false;
   protected readonly holderKinds = holderKinds;
   protected readonly accountFilter = itemAccounts();
@@ -179,7 +179,7 @@ export class CheckStepComponent implements OnInit {
     this.tracker.requestLeave(() => this.closeClick.emit());
   }
 
-  /** In a field that has no use for the key itself. */
+  /** Confirms by Enter from fields that don't use the key themselves. */
   protected enter(event: Event, group: ValidationGroupDirective): void {
     if (this.loading || event.defaultPrevented || !(event.target as Element).matches('input')) return;
     event.preventDefault();
@@ -193,7 +193,7 @@ export class CheckStepComponent implements OnInit {
     if (group.validate().isValid && !this.holderMissing) this.okClick.emit();
   }
 
-  /** The money goes to one place. */
+  /** The money goes to one holder, so the other two are emptied. */
   protected choose(kind: HolderKind, holder: MoneyHolder | null): void {
     this.holderMissing = false;
     Object.assign(this.step, holder && { bank: null, cash: null, pettyCash: null }, { [kind]: holder });

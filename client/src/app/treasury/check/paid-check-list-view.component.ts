@@ -28,6 +28,6 @@ import { CheckRowComponent } from './check-row.component';
 export class PaidCheckListViewComponent {
   @Input({ required: true }) check!: Check;
   @Input({ required: true }) business!: Business;
-  /** 2 adds the day on which it was cleared. */
+  /** With 2, the row also shows the day on which the cheque was cleared. */
   @Input() type = 0;
 }

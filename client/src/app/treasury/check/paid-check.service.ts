@@ -11,7 +11,10 @@ export class PaidCheckService extends CheckApi {
     return this.step(business, year, 'clear', { checkId, dateTime, currencyRate });
   }
 
-  /** Takes the cheque back; its amount is owed again on the account, or to the contact. 0 stands for none. */
+  /**
+   * Takes the cheque back, so that its amount is owed again: on the account, or to the contact. An id of 0 stands for
+   * none.
+   */
   refund(
     business: Business,
     year: FinancialYear,

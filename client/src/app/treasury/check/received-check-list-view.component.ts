@@ -34,7 +34,7 @@ import { CheckRowComponent } from './check-row.component';
 export class ReceivedCheckListViewComponent {
   @Input({ required: true }) check!: Check;
   @Input({ required: true }) business!: Business;
-  /** Adds the details of its deposit (2), its clearing (3) or its refund (4). */
+  /** The row also shows the details of the cheque's deposit (2), its clearing (3) or its refund (4). */
   @Input() type = 0;
 
   protected get bank(): string {

@@ -20,7 +20,7 @@ export const receivedCheckSearch = [
 export class ReceivedCheckService extends CheckApi {
   protected readonly area = 'receivedCheck/';
 
-  /** Cashes a cheque in hand into one of the three. */
+  /** Cashes a cheque in hand into a bank account, a cash desk or a petty cash. */
   clear(
     business: Business,
     year: FinancialYear,
@@ -62,7 +62,10 @@ export class ReceivedCheckService extends CheckApi {
     return this.step(business, year, 'clearDeposit', { checkId, dateTime, currencyRate, bankFee, reference });
   }
 
-  /** Gives the cheque back to its payer; a spent one comes back from the contact, for others it is 0. */
+  /**
+   * Gives a cheque back to its payer. A spent cheque comes back from the contact who has it; for others `contactId` is
+   * 0.
+   */
   refund(
     business: Business,
     year: FinancialYear,

@@ -10,7 +10,7 @@ export interface DueDateEntry {
 }
 
 export interface DueDateAverage {
-  /** The entries that were counted, each with its days from the start. */
+  /** The entries that were counted, each with the days from the start until it is due. */
   lines: (DueDateEntry & { days: number })[];
   amount: number;
   days: number;
@@ -23,7 +23,7 @@ export function averageDueDate(entries: DueDateEntry[], currency: string, start:
   const lines = entries
     .filter((entry) => entry.currency === currency)
     .map((entry) => ({ ...entry, days: Math.max(0, DateHelper.daysDifference(entry.date, start)) }));
-  // In whole numbers: the least noise would be rounded up to another day.
+  // Big whole numbers are exact. With fractions, the least noise would be rounded up to another day.
   let [total, weighted] = [0n, 0n];
   for (const line of lines) {
     const units = BigInt(toUnits(line.amount, precision));

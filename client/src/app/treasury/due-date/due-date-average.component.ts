@@ -113,7 +113,7 @@ import { averageDueDate, type DueDateAverage, type DueDateEntry } from './averag
 })
 export class DueDateAverageComponent implements OnInit {
   @Input() checks: Check[] | null = null;
-  /** Counted where no cheques are given. */
+  /** The invoices that are counted if no cheques are given. */
   @Input() invoices: Invoice[] | null = null;
   @Input({ required: true }) businessUser!: BusinessUser;
   @Input() financialYear?: FinancialYear;

@@ -49,7 +49,7 @@ export class AmountFieldComponent {
   @Input({ required: true }) currency!: string;
   /** What one unit of the currency is worth in the business's own. */
   @Input() rate: number | null = null;
-  /** A bank's fee, which may be nothing. */
+  /** Whether the amount is a bank's fee, which may be 0. */
   @Input({ transform: booleanAttribute }) fee = false;
   @Input({ transform: booleanAttribute }) readOnly = false;
   @Input() value = 0;

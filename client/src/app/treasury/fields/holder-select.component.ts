@@ -67,7 +67,7 @@ export class HolderSelectComponent {
   @Input({ required: true }) businessUser!: BusinessUser;
   @Input({ required: true }) financialYear!: FinancialYear;
   @Input({ required: true }) kind!: HolderKind;
-  /** In place of the kind's name. */
+  /** Stands in place of the kind's name. */
   @Input() label: Message = '';
   @Input({ transform: booleanAttribute }) required = false;
   @Input({ transform: booleanAttribute }) showNewButton = false;
@@ -80,7 +80,7 @@ export class HolderSelectComponent {
   }
   @Input() value: MoneyHolder | null = null;
   @Output() readonly valueChange = new EventEmitter<any>();
-  /** With all holders of the kind that are in use. */
+  /** Hands over all holders of the kind that are in use. */
   @Output() readonly dataLoaded = new EventEmitter<MoneyHolder[] | undefined>();
 
   protected filter: Filter | null = null;

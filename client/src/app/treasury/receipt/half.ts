@@ -19,7 +19,7 @@ import type { Receipt } from '@core/models/receipt';
 import { UiHelperService } from '@core/ui-helper.service';
 import { ValidationGroupDirective } from '@kit/validation/validation-group';
 
-/** The sums of both halves are compared, so both are made here. */
+/** Adds up one half of a receipt. Both halves use this, since their sums are compared. */
 export function totalOf(amounts: number[], currency: string): number {
   return sum(amounts, currencyPrecision(currency));
 }
@@ -31,12 +31,12 @@ export abstract class ReceiptHalf<Row> {
   @Input({ required: true }) financialYear!: FinancialYear;
   @Input({ required: true }) receipt!: Receipt;
   @Input() payment = true;
-  /** The business's own when empty. */
+  /** The currency of the receipt; if it is empty, the business's own. */
   @Input() set currency(currency: string) {
     this.given = currency;
   }
   @Input({ transform: booleanAttribute }) readonly = false;
-  /** With the sum, after every change that the user makes. */
+  /** Emits the sum after every change that the user makes. */
   @Output() readonly dataChange = new EventEmitter<number>();
 
   @ViewChild(ValidationGroupDirective) private readonly group!: ValidationGroupDirective;
@@ -67,7 +67,7 @@ export abstract class ReceiptHalf<Row> {
   remove(row: Row): void {
     this.rows.splice(this.rows.indexOf(row), 1);
     this.update();
-    // The button that had the focus is gone.
+    // The deleted row has taken the focus along.
     this.focusAdd();
   }
 
@@ -75,7 +75,7 @@ export abstract class ReceiptHalf<Row> {
     this.element.querySelector<HTMLElement>('.add button')?.focus();
   }
 
-  /** False without rows; else the first field that is not right takes the focus. */
+  /** Whether the rows are right; false if there are none. The first field that is wrong gets the focus. */
   validate(): boolean {
     return this.rows.length > 0 && this.group.validate().isValid;
   }

@@ -13,7 +13,7 @@ export class ReceiptItemRow {
     this.type = typeOf(item, receiptType2);
   }
 
-  /** What its account asks for besides. */
+  /** The kind of record that the row's account asks for besides. */
   get detailType(): 'Contact' | '' {
     return this.item.account?.detailIsContact ? 'Contact' : '';
   }
@@ -21,7 +21,7 @@ export class ReceiptItemRow {
 
 function typeOf({ account, contact }: ReceiptItem, receiptType2?: ReceiptType): ReceiptItemType {
   if (contact) {
-    // A line that was handed over may leave its account to the server.
+    // A line that another page has handed over may have no account: the server then chooses it.
     const owed =
       !account || [AccountType.AccountsReceivable, AccountType.AccountsPayable].includes(account.accountType);
     return owed && receiptType2 !== ReceiptType.Unknown ? ReceiptItemType.Contact : ReceiptItemType.Account;

@@ -32,13 +32,13 @@ export const receiptPages = [
   pages(Payment, ReceiptType.Unknown, Account, 'Pay', PageUrl.PayOther, PageUrl.PayOtherList),
 ];
 
-/** A type that the side doesn't have counts as that of contacts. */
+/** The pages of a type of receipt or payment. A type that the side doesn't have counts as that of contacts. */
 export function pagesOf(kind: ReceiptKind, type: ReceiptType): ReceiptPages {
   const ofSide = receiptPages.filter((one) => one.kind === kind);
   return ofSide.find((one) => one.type === type) ?? ofSide[0];
 }
 
-/** Those to which the path of a route belongs. */
+/** The pages to which the path of a route belongs. */
 export function pagesAt(path: string): ReceiptPages {
   const [page] = path.split('/');
   return receiptPages.find(({ editUrl, listUrl }) => page === editUrl || page === listUrl)!;

@@ -103,11 +103,11 @@ import { newCheck, newTransaction, transactionKinds } from './transactions';
 })
 export class ReceiptTransactionsComponent extends ReceiptHalf<ReceiptTransaction> implements OnInit {
   @Input() transactions: ReceiptTransaction[] = [];
-  /** Their first contact is the party of new cheques. */
+  /** New cheques name the first contact of these items. */
   @Input() receiptItems: ReceiptItemRow[] = [];
-  /** What the transactions are to cover. */
+  /** The amount that the transactions have to cover. */
   @Input() totalAmount = 0;
-  /** An editor first says that a stored cheque is printed without what has been typed since. */
+  /** Called before a cheque is printed: the editor warns that what was typed since the last save is missing on it. */
   @Input() beforePrint = (goOn: () => void) => goOn();
 
   /** Whether a cheque has the number already; false while the question is under way. */

@@ -128,7 +128,7 @@ export class ReceiptViewComponent extends RecordView<Receipt> {
 
   protected override initUI(): void {
     const { items, transactions, receiptType2 } = this.record;
-    // Callers that know only the side have guessed the type.
+    // Callers that know only the side have guessed the type, which decides on the rights.
     Object.assign(this.config, this.ofType(receiptType2));
     this.items = (items ?? []).map((item) => new ReceiptItemRow(this.isPayment, item, receiptType2));
     this.selectedChecks = checksOf(transactions ?? []);

@@ -41,7 +41,7 @@ import { ReceiptSides } from './receipt-sides';
 type Row = Receipt | ReceiptItemListRow;
 
 const recordOf = (row: Row): Receipt => ('receipt' in row ? row.receipt : row);
-/** Several items may be of the same one. */
+/** The records of some rows, each once: several items may belong to one record. */
 const recordsOf = (rows: Row[]) => [...new Map(rows.map(recordOf).map((one) => [one.id, one])).values()];
 
 /** The receipts or payments of one type: record by record, or item by item. */
@@ -118,7 +118,7 @@ export class ReceiptsFragmentComponent implements OnInit {
 
   protected tabSelected(tab: number): void {
     this.tab = tab;
-    // The tabs are drawn anew with their list.
+    // The tabs are drawn anew with their list, so the focus is brought back.
     const focus = () => this.element.querySelector<HTMLElement>('[role=tab][aria-selected=true]')?.focus();
     afterNextRender(focus, { injector: this.injector });
   }
@@ -173,13 +173,13 @@ export class ReceiptsFragmentComponent implements OnInit {
       ]),
     });
     const remove = list.removeFunction!;
-    // A record goes with all its items, also those that were not chosen.
+    // A deleted record takes all its items along, also those that were not chosen.
     const removeRecords = (_: unknown, rows: Row | Row[]) =>
       remove(null, recordsOf([rows].flat())).pipe(tap(() => list.mobile && this.objectList.reload()));
     return Object.assign(list, { removeFunction: removeRecords });
   }
 
-  /** A row comes with the id of its record; a list needs one that no other row has. */
+  /** Loads the items. The server gives each the id of its record, but a list needs ids that no two rows share. */
   private async loadItems(options: LoadOptions): Promise<Page<Row>> {
     const page = await this.sides.api(this.kind).itemsList(this.business, this.financialYear, options);
     for (const row of page.data) row.id = (row.item as { id?: number }).id!;

@@ -80,7 +80,7 @@ export class ReferenceNumberFragmentComponent implements OnInit {
       .checkDuplicate(this.businessUser.business, this.financialYear, text, this.receipt.id)
       .subscribe({
         next: (duplicate) => {
-          // Another text may have been typed since.
+          // The answer counts only if no other text was typed meanwhile.
           if (text === this.value) this.duplicate = duplicate;
         },
         error: () => {},

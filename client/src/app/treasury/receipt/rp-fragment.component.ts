@@ -74,13 +74,13 @@ export class RpFragmentComponent extends RecordEditor<Receipt> implements OnChan
   @ViewChild(ReceiptTransactionsComponent) private readonly transFragment?: ReceiptTransactionsComponent;
   protected items: ReceiptItemRow[] = [];
   protected transactions: ReceiptTransaction[] = [];
-  /** Those whose average due date is being shown. */
+  /** The cheques whose average due date is shown. */
   protected selectedChecks: Check[] | null = null;
   protected readonly currencies = [this.business.currency, ...this.business.getOtherCurrencies()];
   protected readonly beforePrint = (goOn: () => void) => this.beforeFile(goOn);
   private heading: Message = '';
   private readonly statement = inject(StatementRow);
-  /** For the first new record only. */
+  /** The contact whom the address names; only the first new record begins with it. */
   private contactId = Number(this.query.get('contact')) || 0;
   private readonly sides = inject(ReceiptSides);
   private readonly contactService = inject(ContactService);
@@ -127,7 +127,10 @@ export class RpFragmentComponent extends RecordEditor<Receipt> implements OnChan
     return !!this.record?.invoice;
   }
 
-  /** What the transactions are to cover. What a stored record has paid of its invoice is open again while it is edited. */
+  /**
+   * The amount that the transactions have to cover. While a stored record is edited, what it has paid of its invoice
+   * counts as open.
+   */
   protected get sum(): number {
     const { id, invoice, amount, currency } = this.record;
     return totalOf(
@@ -154,7 +157,7 @@ export class RpFragmentComponent extends RecordEditor<Receipt> implements OnChan
 
   protected override first(): Observable<Receipt | null> {
     if (!this.receipt) return super.first();
-    // The address is the host's.
+    // In a popup the address belongs to the page below, so it names no record of ours.
     this.action = '';
     return of(this.receipt);
   }
@@ -227,7 +230,7 @@ export class RpFragmentComponent extends RecordEditor<Receipt> implements OnChan
 
   // ------------------------------------------------------------------------------------ Editing
 
-  /** An amount that was typed on one side is not typed again on the other. */
+  /** An amount that was typed on one side is taken over on the other. */
   protected itemsChange(total: number): void {
     this.record.description ||= this.items.find(({ item }) => item.description)?.item.description ?? '';
     const [first, second] = this.transactions;
@@ -255,7 +258,7 @@ export class RpFragmentComponent extends RecordEditor<Receipt> implements OnChan
     this.hasRate();
   }
 
-  /** Asks for the rate where there is none. */
+  /** Whether the record has its rate; otherwise the user is asked for it. */
   private hasRate(): boolean {
     const { currency, currencyRate } = this.record;
     if (!isRate(currencyRate)) this.askRate(currency);

@@ -97,7 +97,7 @@ export class RpItemFragmentComponent extends ReceiptHalf<ReceiptItemRow> impleme
   @Input() type = ReceiptItemType.Contact;
   @Input() items: ReceiptItemRow[] = [];
   @Input() defaultDescription = '';
-  /** Enter has led through a row: what comes next is how the money moved. */
+  /** Enter has led through a whole row, so the keyboard goes on to the transactions. */
   @Output() readonly entered = new EventEmitter<void>();
 
   protected readonly riType = ReceiptItemType;

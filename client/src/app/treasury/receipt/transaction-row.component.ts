@@ -66,20 +66,20 @@ export class TransactionRowComponent implements DoCheck {
   protected readonly checkStatus = CheckStatus;
   protected readonly accountFilter: Filter = ['detailType', '<>', DetailType.Product];
   protected readonly banks = iranianBanks;
-  /** What the select of each kind has loaded. */
+  /** The holders that the select of each kind has loaded. */
   private readonly holders = new Map<HolderKind, MoneyHolder[]>();
   private seenCurrency = '';
   private seenCheck: Check | null = null;
-  /** The number under which its cheque is stored: the cheque itself is no duplicate. */
+  /** The number with which the row's cheque is stored. It is no duplicate of itself. */
   private storedNumber = '';
 
   ngDoCheck(): void {
     const { type, check } = this.transaction;
     this.kind ??= transactionKinds.find((kind) => kind.type === type)!;
-    // Every save brings the cheque anew.
+    // Every save answers a new object for the cheque.
     if (check !== this.seenCheck) this.storedNumber = check?.id ? check.number : '';
     this.seenCheck = check;
-    // In another currency there is another default.
+    // Another currency has another default holder.
     const { currency } = this.part;
     if (this.seenCurrency && currency !== this.seenCurrency) {
       this.holders.forEach((holders, kind) => this.selectDefault(kind, holders));

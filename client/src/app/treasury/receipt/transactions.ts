@@ -17,7 +17,7 @@ export interface TransactionKind {
 
 const { Cash, PettyCash, Bank, SpendCheck, Account } = ReceiptTransactionType;
 
-/** In the order in which they are offered. */
+/** The ways in the order in which they are offered. */
 export const transactionKinds: TransactionKind[] = [
   { type: Cash, text: 'Cash', icon: 'cash', picture: 'cash', holder: 'cash' },
   { type: PettyCash, text: 'PettyCash', icon: 'wallet', picture: 'petty-cash', holder: 'pettyCash' },
@@ -64,7 +64,7 @@ export function copyTransactions(transactions: ReceiptTransaction[]): ReceiptTra
   return kept;
 }
 
-/** Those that count for an average due date. */
+/** The transactions' cheques that count for an average due date. */
 export function checksOf(transactions: ReceiptTransaction[]): Check[] {
   return transactions.flatMap(({ check }) => (check && check.amount > 0 ? check : []));
 }

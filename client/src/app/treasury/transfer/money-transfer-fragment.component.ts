@@ -125,7 +125,7 @@ export class MoneyTransferFragmentComponent extends RecordEditor<MoneyTransfer> 
         business.supportMultiCurrency ? { local: false, currency: '', currencyRate: 1, table: this.rates.table } : null,
       create: (previous) => Object.assign(new MoneyTransfer(), previous && { dateTime: previous.dateTime }),
       copy: (transfer) => {
-        // Its sides may change, and with them the words that nobody wrote.
+        // The sides of a copy may change, so a description that nobody wrote is left out.
         const description = ownWordsOf(transfer, transferWords) ? '' : transfer.description;
         Object.assign(transfer, { number: 0, dateTime: DateHelper.today(), description });
       },
@@ -166,7 +166,7 @@ export class MoneyTransferFragmentComponent extends RecordEditor<MoneyTransfer> 
     this.updateToAmount();
   }
 
-  /** Asks for a rate that nobody has entered. */
+  /** Whether all rates are known; otherwise the user is asked for the missing one. */
   protected hasRates(): boolean {
     const missing = this.rates.missing(this.record);
     if (missing) this.askRate(missing);

@@ -5,7 +5,7 @@ import type { MoneyTransfer } from '@core/models/money-transfer';
 
 /** The rates with which one transfer is worked out. All amounts go by way of the business's own currency. */
 export class TransferRates {
-  /** The transfer's own, where they are not the business's. */
+  /** The rates of the transfer itself, where they differ from the business's. */
   readonly table = new CurrencyConversionTable();
 
   constructor(private readonly business: Business) {}
@@ -32,7 +32,7 @@ export class TransferRates {
     else transfer.fromAmount = this.convert(transfer.toAmount, to, from);
   }
 
-  /** Between two foreign currencies the books know no rate. */
+  /** Whether a transfer between these currencies is possible: the books know no rate between two foreign ones. */
   allows(transfer: MoneyTransfer): boolean {
     const [from, to] = this.currenciesOf(transfer);
     return from === to || from === this.business.currency || to === this.business.currency;

@@ -20,7 +20,7 @@ export class TransferSide {
     this.kind = holderKinds.findLast((kind) => transfer[`${this.name}${members[kind]}`]) ?? this.kind;
   }
 
-  /** Only banks take fees and give references. */
+  /** Turns to another kind of holder, without one chosen. Only banks have fees and references, so these are emptied. */
   choose(kind: HolderKind): void {
     this.holder = null;
     this.fee = 0;
