@@ -22,9 +22,9 @@ export class CardLinkComponent {
   @Input({ required: true }) of!: 'product' | 'contact';
   @Input({ required: true }) recordId: number | undefined;
   @Input({ required: true }) text: string | undefined;
-  /** So that the page with its typed work stays. */
+  /** The card opens in a new tab, so that the page with its typed work stays. */
   @Input() newTab = true;
-  /** A grid leads the keyboard to its links itself. */
+  /** Takes the link out of the order of Tab: a grid leads the keyboard to its links itself. */
   @Input() inGrid = true;
   private readonly session = inject(SessionService);
 

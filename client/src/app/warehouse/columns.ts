@@ -12,7 +12,7 @@ export function quantityColumn(dataField: string, caption: Message, more: Editab
   return { dataField, caption, dataType: 'number', format: quantityFormat, width: 90, ...more };
 }
 
-/** The product of a line, found by the words of its name or by a part of one of its codes. */
+/** The column of a line's product, which is found by the words of its name or by a part of one of its codes. */
 export function productColumn(more: EditableColumn = {}): EditableColumn<{ product: Product | null }> {
   return {
     dataField: 'product',
@@ -31,7 +31,7 @@ export function productColumn(more: EditableColumn = {}): EditableColumn<{ produ
   };
 }
 
-/** With which the lists of receipts and counts begin. Called in the page's constructor. */
+/** The columns with which the lists of receipts and counts begin. Called in the page's constructor. */
 export function numberAndDateColumns(number: Column = {}): Column[] {
   const session = inject(SessionService);
   const { business } = session.getCurrentBusinessUser().value!;

@@ -19,7 +19,7 @@ import { filter, type Observable, switchMap } from 'rxjs';
  */
 @Directive()
 export abstract class GoodsEditor<T extends EditedRecord, Row extends object> extends RecordEditor<T> {
-  /** Changed in place: the tracker holds it. */
+  /** The rows are changed in place, for the tracker of unsaved changes holds this list. */
   protected data: Row[] = [];
   protected columns: EditableColumn[] = [];
   protected showNewPanel = false;
@@ -56,7 +56,7 @@ export abstract class GoodsEditor<T extends EditedRecord, Row extends object> ex
     return this.config.title;
   }
 
-  /** The record that is shown stays until a new one is made. */
+  /** A new record begins in the panel; until it is made, the record on the screen stays. */
   protected override begin(): void {
     this.showNewPanel = true;
   }
@@ -64,7 +64,7 @@ export abstract class GoodsEditor<T extends EditedRecord, Row extends object> ex
   protected created(record: T): void {
     this.showNewPanel = false;
     this.open(record);
-    // The panel has taken the focus with it.
+    // The panel had the focus, and is gone.
     if (!this.mobile) afterNextRender(() => this.frame.focusFirst(), { injector: this.injector });
   }
 

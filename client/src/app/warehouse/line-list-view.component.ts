@@ -65,6 +65,6 @@ export class WarehouseLineListViewComponent {
   @Input() unit: string | undefined = '';
   /** Stands in place of a value that is missing. */
   @Input() missing = '';
-  /** The first fact is more than there is. */
+  /** Marks the first fact: it is more than the warehouse has. */
   @Input() short = false;
 }

@@ -30,14 +30,14 @@ import { AppHeaderComponent } from '@shared/app-header/app-header.component';
 export class StartPanelComponent {
   @Input({ required: true }) title: Message = '';
   @Input() loading = false;
-  /** All fields are right. */
+  /** Emitted when all fields are right. */
   @Output() readonly ok = new EventEmitter<void>();
   @Output() readonly back = new EventEmitter<void>();
   private readonly group = inject(ValidationGroupDirective);
 
   constructor() {
     const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
-    // On phones that would call up the keyboard over the form.
+    // On phones, a focused field would call up the keyboard over the form.
     if (!inject(UiHelperService).isMobileVersion()) afterNextRender(() => host.querySelector('input')?.focus());
   }
 

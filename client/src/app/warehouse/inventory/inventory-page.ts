@@ -102,7 +102,7 @@ export abstract class InventoryPage<Row extends { product: Product }> {
         { dataField: 'product.barcode', caption: 'Barcode', width: 104 },
         { ...this.category, width: 96 },
         { dataField: 'product.name', caption: 'Name', minWidth: 150 },
-        // Under one name, so that it keeps its place whichever unit it shows.
+        // The column has one name for both units, so that it keeps its place whichever unit it shows.
         {
           name: 'unit',
           dataField: showSubUnit ? 'product.subUnit' : 'product.mainUnit',

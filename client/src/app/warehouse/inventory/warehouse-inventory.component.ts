@@ -131,7 +131,7 @@ export class WarehouseInventoryComponent extends InventoryPage<Row> implements O
     if (!this.warehouse) this.warehouseChanged(defaultWarehouse(this.businessUser, warehouses));
   }
 
-  /** After another warehouse or period was chosen. The latest answer wins. */
+  /** Called after another warehouse or period was chosen. The latest answer wins. */
   protected warehouseChanged(warehouse: Warehouse | null): void {
     const { business, financialYear: year, start, end, service } = this;
     this.warehouse = warehouse;
@@ -147,7 +147,7 @@ export class WarehouseInventoryComponent extends InventoryPage<Row> implements O
       isYear ? of(null) : service.inventoryList2(business, year, { warehouseId, start, end }).asObservable(),
     ]).subscribe({
       next: ([worth, rows]) => this.show(rows, worth),
-      // Nothing old stands under the new choice.
+      // After a failure no old rows may stand under the new choice.
       error: () => this.show([]),
     });
   }

@@ -9,7 +9,7 @@ import { EntitySelect, type EntitySelectConfig } from '@shared/select/entity-sel
 import { EntitySelectComponent } from '@shared/select/entity-select.component';
 import { WarehouseItemListViewComponent } from './warehouse-item-list-view.component';
 
-/** What is asked of products, as it is asked of the rows of stock that hold them. */
+/** Turns what is asked of products into what is asked of the rows of stock, which hold the products. */
 function ofStockRows({ filter, sort, ...options }: LoadOptions): LoadOptions {
   const within = (part: unknown): unknown => {
     if (!Array.isArray(part)) return part;
@@ -33,7 +33,10 @@ function ofStockRows({ filter, sort, ...options }: LoadOptions): LoadOptions {
   `,
 })
 export class WarehouseProductSelectComponent extends EntitySelect<Product> {
-  /** The list is shared by the selects of a page, and holds products, for those are what a pick hands on. */
+  /**
+   * The stock row of each product that was loaded. The selects of a page share their list, which holds products, for
+   * those are what a pick hands on.
+   */
   private static readonly rows = new WeakMap<Product, WarehouseInventoryItem>();
 
   @Input({ required: true }) warehouse!: Warehouse | null;

@@ -39,7 +39,7 @@ import { WarehouseSelectComponent } from '../warehouse/warehouse-select.componen
 type Line = QuickWarehouseReceiptItem;
 const lineOf = (values?: Partial<Line>): Line => Object.assign(new QuickWarehouseReceiptItem(), values);
 
-/** Moves all goods of an approved invoice in one step. A popup, for as long as it exists. */
+/** A popup that moves all goods of an approved invoice in one step. It is open for as long as it exists. */
 @Component({
   selector: 'app-quick-warehouse-receipt',
   imports: [
@@ -73,7 +73,7 @@ const lineOf = (values?: Partial<Line>): Line => Object.assign(new QuickWarehous
   `,
 })
 export class QuickWarehouseReceiptComponent implements OnInit {
-  /** With its lines. */
+  /** The invoice with its lines. */
   @Input({ required: true }) invoice!: Invoice;
   @Input({ required: true }) invoiceType!: InvoiceType;
   @Input({ required: true }) businessUser!: BusinessUser;
@@ -84,7 +84,7 @@ export class QuickWarehouseReceiptComponent implements OnInit {
 
   @ViewChild(AdaptiveEditableGridComponent) private readonly grid?: AdaptiveEditableGridComponent<Line>;
   protected readonly receipt = marked(new QuickWarehouseReceipt());
-  /** What the server has made of it. */
+  /** The receipts that the server has made; null before the save. */
   protected receipts: WarehouseReceipt[] | null = null;
   protected columns = this.createColumns();
   protected loading = false;
@@ -120,7 +120,7 @@ export class QuickWarehouseReceiptComponent implements OnInit {
     return this.receipt.items.length > 0 && this.receipt.items.every((line) => line.isValid);
   }
 
-  /** None while the lines name different ones. */
+  /** The warehouse of all lines; null while they name different ones. */
   protected get commonWarehouse(): Warehouse | null {
     const [first, ...others] = this.receipt.items.map(({ warehouse }) => warehouse);
     return others.every((other) => other?.id === first?.id) ? (first ?? null) : null;
@@ -183,7 +183,7 @@ export class QuickWarehouseReceiptComponent implements OnInit {
     return [
       productColumn(),
       { dataField: 'product.mainUnit', caption: 'Unit', width: 80 },
-      // Its editor only reads, and tells what is in stock.
+      // The editor of this column only reads, and tells what is in stock.
       quantityColumn('quantity', 'Quantity', { allowEditing }),
       {
         dataField: 'warehouse',

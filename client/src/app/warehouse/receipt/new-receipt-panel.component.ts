@@ -84,7 +84,7 @@ const invoiceTypeOf = (receiptType: WarehouseReceiptType) => new WarehouseReceip
 export class NewReceiptPanelComponent implements OnInit {
   @Input({ required: true }) businessUser!: BusinessUser;
   @Input({ required: true }) financialYear!: FinancialYear;
-  /** To begin with. */
+  /** The warehouse that is proposed. */
   @Input() warehouse: Warehouse | null = null;
   @Input() asked: { invoice: Invoice; type: InvoiceType } | null = null;
   @Output() readonly created = new EventEmitter<WarehouseReceipt>();

@@ -15,7 +15,7 @@ export const rowsOf = ({ items }: WarehouseReceipt) => (items ?? []).map((item) 
 
 export const totalQuantity = (rows: Row[]) => rows.reduce((total, { quantity }) => total + quantity, 0);
 
-/** More is to leave than the warehouse holds. */
+/** Whether more is to leave than the warehouse holds. */
 export const notEnoughQuantity = (receipt: WarehouseReceipt, row: Row) =>
   !receipt.isReceiving && !isTransfer(receipt) && row.quantity - row.available > 1e-6;
 
@@ -24,7 +24,10 @@ export const factsOf = (receipt: WarehouseReceipt, row: Row): LineFact[] => [
   ...(receipt.invoice ? [['Invoice-Quantity', row.required] satisfies LineFact] : []),
 ];
 
-/** The host gives two cells: the product as `cellTemplate1`, the quantity as `cellTemplate2`. */
+/**
+ * The columns of a receipt's lines. The host gives two cells: the product as `cellTemplate1`, the quantity as
+ * `cellTemplate2`.
+ */
 export function lineColumns(receipt: WarehouseReceipt, allowEditing: boolean): EditableColumn<Row>[] {
   const transfer = isTransfer(receipt);
   const chosen = allowEditing && transfer;
@@ -61,7 +64,7 @@ export function receiptMapping(): ExcelMapping {
 export function importedRows(lines: SheetLine[]): Row[] {
   const text = (cell: unknown) => String(cell ?? '').trim();
   return lines.map(({ product, row }) =>
-    // In this order: product and unit each change the quantity.
+    // The order of these members matters: product and unit each change the quantity.
     Object.assign(new Row(), {
       product,
       unit: text(row['unit']),

@@ -39,7 +39,7 @@ import { receiptKind } from './receipt-kind';
 import * as lines from './receipt-lines';
 import { WarehouseReceiptItemRow as Row } from './warehouse-receipt-item-row';
 
-/** So many empty lines wait in a new transfer on the desktop. */
+/** A new transfer begins with so many empty lines on the desktop. */
 const firstLines = 3;
 
 /** The editor of a warehouse receipt: goods that come or go for an invoice, or move to another warehouse. */
@@ -105,7 +105,7 @@ export class WarehouseReceiptFragmentComponent extends GoodsEditor<WarehouseRece
     return lines.isTransfer(this.record);
   }
 
-  /** An opening receipt follows the opening balance. */
+  /** An opening receipt can't be changed here, for it follows the opening balance. */
   protected get allowModify(): boolean {
     return this.record.receiptType !== WarehouseReceiptType.OpeningBalance && this.may(this.config.savePermission);
   }
@@ -129,7 +129,7 @@ export class WarehouseReceiptFragmentComponent extends GoodsEditor<WarehouseRece
     return this.record.isReceiving ? 'Warehouse-Input-Receipt' : 'Warehouse-Output-Receipt';
   }
 
-  /** What the receipt serves. */
+  /** Says what the receipt serves. */
   protected get origin(): string {
     const { receiptType, invoice } = this.record;
     return `${translator().translate(warehouseReceiptNames[receiptType])} ${invoice?.number ?? ''}`.trim();
@@ -144,7 +144,7 @@ export class WarehouseReceiptFragmentComponent extends GoodsEditor<WarehouseRece
       .pipe(map((invoice) => ((this.asked = { invoice, type }), null)));
   }
 
-  /** The selects' lists are old by now: an invoice has got its goods, a warehouse has less. */
+  /** The lists of the selects are outdated after a save: an invoice has got its goods, a warehouse has less. */
   protected override begin(): void {
     this.caches.resetCache();
     super.begin();
@@ -191,7 +191,10 @@ export class WarehouseReceiptFragmentComponent extends GoodsEditor<WarehouseRece
     for (let added = 0; added < count; added++) this.grid!.add();
   }
 
-  /** One more on the product's line; a product without one takes the first empty line. */
+  /**
+   * Counts one more on the line of the scanned product; without a line of its own, the product takes the first empty
+   * one.
+   */
   protected readonly productScanned = ({ product }: Scan): void => {
     let row = this.data.find((line) => line.product?.id === product.id);
     if (row) row.quantity++;

@@ -27,7 +27,7 @@ export class WarehouseReceiptItemRow {
     return this.ownProduct;
   }
 
-  /** Another product begins as one main unit at its cost. */
+  /** Another product resets the line to one main unit at its cost. */
   set product(product: Product | null) {
     if (product && product.id !== this.ownProduct?.id) {
       this.ownUnit = product.mainUnit;
@@ -42,7 +42,10 @@ export class WarehouseReceiptItemRow {
     return this.ownUnit;
   }
 
-  /** The quantities stay what they are, counted in the other unit. One that the product lacks is its main unit. */
+  /**
+   * Another unit leaves the quantities as they are, only counted in it. A unit that the product lacks stands for the
+   * main unit.
+   */
   set unit(unit: string | undefined) {
     if (!this.product) return;
     const before = this.factor;

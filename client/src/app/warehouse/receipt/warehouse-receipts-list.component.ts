@@ -74,7 +74,7 @@ export class WarehouseReceiptsListComponent {
   protected readonly views = inject(ItemsViewService);
   private readonly printService = inject(PrintService);
   private readonly exportService = inject(ExportService);
-  /** Those that are being printed. */
+  /** The receipts that are being printed. */
   protected receipts: WarehouseReceipt[] = [];
   protected printPopupVisible = false;
 

@@ -6,7 +6,10 @@ import type { EditableColumn } from '@shared/editable-grid/editable-column';
 import { productColumn, quantityColumn } from '../columns';
 import { counts } from './count-lines';
 
-/** The host gives two cells: the product as `cellTemplate1`, the difference as `cellTemplate2`. */
+/**
+ * The columns of a count's lines. The host gives two cells: the product as `cellTemplate1`, the difference as
+ * `cellTemplate2`.
+ */
 export function countColumns({ allowPricingAtCost, business }: BusinessUser, category: Column, allowEditing: boolean) {
   const count = ([field, caption]: [string, Message]) =>
     quantityColumn(field, caption, {
@@ -23,7 +26,7 @@ export function countColumns({ allowPricingAtCost, business }: BusinessUser, cat
       searchColumns: ['product.name', 'product.code', 'product.productCode', 'product.barcode'],
     }),
     { ...category, width: 126, allowHeaderFiltering: true },
-    // A search for the product finds both; a laptop needs their room for its name.
+    // A search for the product also finds these two; on a laptop the product's name needs their room.
     { dataField: 'product.barcode', caption: 'Barcode', width: 104, visible: false },
     { dataField: 'product.productCode', caption: 'Product-Code', width: 64, visible: false },
     { dataField: 'product.mainUnit', caption: 'Unit', width: 70, allowHeaderFiltering: true },

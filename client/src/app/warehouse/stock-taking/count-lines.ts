@@ -48,7 +48,7 @@ export const deleteRules: [caption: MessageKey, goes: (line: Line) => boolean][]
 /** How many of its product a line is priced for. */
 export const pricedQuantity = (line: Line) => line.getAdjustmentQuantity() || 1;
 
-/** The first of the lines of each product takes its average cost, where the stock gives one. */
+/** Gives the first line of each product its average cost, where the stock has one. */
 export function priceAtCost(lines: Line[], results: CogsResult[], currency: string): void {
   const first = new Map([...lines].reverse().map((line) => [line.product!.id, line]));
   for (const result of results) {
@@ -65,7 +65,7 @@ export function countMapping(): ExcelMapping {
   return mapping;
 }
 
-/** An empty cell is a count that was not made, or a quantity that the warehouse knows. */
+/** Makes lines from a sheet. An empty cell is a count that was not made, or a quantity that the warehouse knows. */
 export function importedLines(found: SheetLine[], held: Held, currency: string): Line[] {
   const lines = found.map(({ product, row }) => {
     const line = newLine(product, held);

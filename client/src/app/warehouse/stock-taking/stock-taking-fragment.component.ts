@@ -99,7 +99,7 @@ import { StockTakingStatusComponent } from './stock-taking-status.component';
   `,
 })
 export class StockTakingFragmentComponent extends GoodsEditor<StockTaking, Line> {
-  /** Chosen for a new count. */
+  /** The warehouse that is chosen for a new count. */
   protected warehouse: Warehouse | null = null;
   protected focusedLine: Line | null = null;
   protected showSelectFromCategory = false;
@@ -125,7 +125,7 @@ export class StockTakingFragmentComponent extends GoodsEditor<StockTaking, Line>
     { text: 'Cost-Of-Current-Row', visible: !this.mobile, action: () => this.openCalculator() },
   ];
   private readonly category = categoryColumn([CategoryType.Product], 'product.');
-  /** Picked one after the other, and asked about together. */
+  /** Products that were picked one after the other; their stock is asked for together. */
   private picked: Product[] = [];
   private readonly service = inject(StockTakingService);
   private readonly printService = inject(PrintService);

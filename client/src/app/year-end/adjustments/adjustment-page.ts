@@ -42,7 +42,7 @@ export abstract class AdjustmentPage<R> extends YearEndPage {
   protected abstract readonly title: Message;
   protected abstract readonly settings: Partial<GridOptions>;
   protected abstract readonly gridColumns: Column<R>[];
-  /** The header has the business's exchange rates. */
+  /** Whether the header offers the business's exchange rates. */
   protected readonly usesRates: boolean = false;
   protected dataSource: R[] | DataSource<R> = [];
   /** The day of the document, where the user chooses it. */
@@ -50,9 +50,9 @@ export abstract class AdjustmentPage<R> extends YearEndPage {
   protected readonly debit = TransactionType.Debit;
   protected readonly code: Column<R> = { dataField: 'code', caption: 'Code', width: 100, allowHeaderFiltering: false };
 
-  /** No rows mean all. */
+  /** Has the server make the document for these rows; an empty list means all. */
   protected abstract create(rows: R[]): HttpRequest<Document>;
-  /** Shows the balances as they are now. */
+  /** Reads the balances anew. */
   protected abstract reload(): void;
 
   protected moneyColumn(dataField: string, caption: Message, more: Column<R> = {}): Column<R> {

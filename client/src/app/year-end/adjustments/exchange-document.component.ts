@@ -25,7 +25,7 @@ export class ExchangeDocumentComponent extends AdjustmentPage<ExchangeItem> {
 
   protected readonly title = 'Exchange-Document';
   protected override readonly usesRates = true;
-  // A contact has a row for each currency, so the id names none.
+  // The grid goes without a key: a contact has a row for each currency, so the id names none.
   protected readonly settings = { stateKey: 'grid-exchange', showPager: true, pageSize: 15, key: '' };
   protected readonly gridColumns: Column<ExchangeItem>[] = [
     {

@@ -36,7 +36,7 @@ import { closingRefusal } from './closing-refusal';
 import { ResultSplit } from './result-split';
 import { yearAfter } from './year-after';
 
-/** The choice that names an account of its own. */
+/** The id of the choice that lets the user name an account. */
 const other = 0;
 
 /** Gathers what the closing of a year needs to know: the tax, the division of the result, and the next year. */
@@ -72,7 +72,7 @@ export class CloseFinancialYearComponent extends YearEndPage {
   private readonly closeFinancialYearService = inject(CloseFinancialYearService);
   private readonly http = inject(HttpService);
 
-  /** None until the result is known. */
+  /** The division of the result; null until the result is known. */
   protected split: ResultSplit | null = null;
   protected accountChoices: { id: number; name: string }[] = [];
   protected selectedAccountType: number = DivisionAccount.ProfitAndLoss;

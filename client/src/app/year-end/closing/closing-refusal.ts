@@ -1,7 +1,10 @@
 import { type MadeText, madeText } from '@common/localization/message';
 import { translator } from '@common/localization/translator';
 
-/** The code of the petty cashes holds that of the cash desks, so it is taken out first. */
+/**
+ * The petty cashes stand before the cash desks, whose code is a part of theirs: each code is taken out once it was
+ * found.
+ */
 const obstacles: MessageKey[] = [
   'Balance-Sheet-Is-Not-Balance',
   'Bank-Balance-Is-Credit',

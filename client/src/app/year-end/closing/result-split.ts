@@ -12,7 +12,7 @@ export class ResultSplit {
   tax = 0;
   divisionPercent = 100;
   division = 0;
-  /** Only shown: each is rounded by itself, and the server leaves nothing over. */
+  /** These parts are only shown. Each is rounded by itself here, while the server leaves nothing over. */
   shareHoldersData: { name: string; percent: number; amount: number }[] = [];
 
   constructor(

@@ -3,7 +3,10 @@ import { calendars } from '@common/localization/calendar';
 import type { Business } from '@core/models/business';
 import { FinancialYear } from '@core/models/financial-year';
 
-/** It begins on the next day, lasts one year of the business's calendar, and keeps its stock in the same way. */
+/**
+ * The year that follows one: it begins on the next day, lasts a year of the business's calendar, and keeps its stock in
+ * the same way.
+ */
 export function yearAfter(business: Business, { endDate: last, ...before }: FinancialYear): FinancialYear {
   const calendar = calendars[business.calendar];
   const { year, month, day } = calendar.read(last);

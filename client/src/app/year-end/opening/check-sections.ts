@@ -48,12 +48,12 @@ function checkSection(opening: Opening, kind: Kind, state: string, fresh: Partia
     title: [kind],
     stateKey: `grid-opening-balance-${state}`,
     itemType,
-    // Copies: what is typed and not saved must not stay on the record.
+    // These are copies: what is typed and not saved must not stay on the record.
     rows: lines.flatMap(({ check }) => (check ? new Check(check) : [])),
     newRow: () => Object.assign(new Check(), { currency: business.currency, paidCheck }, fresh),
     isEmpty: ({ payer, payBank, depositBank, payee, number, amount, payerBank, payerBankBranch }) =>
       !(payer || payBank || depositBank || payee || number || amount || payerBank || payerBankBranch),
-    // The server says so of a cheque with which something has been done since.
+    // The server marks a cheque with which something has been done since.
     isLocked: (check) => 'locked' in check && !!check.locked,
     lineOf: (check) => {
       const currency = (check.currency = currencyOf(check));
@@ -100,7 +100,7 @@ const rateLine = (opening: Opening, check: Check) => {
   return fault ? `${fault}\n` : '';
 };
 
-/** A day that was emptied is no day. */
+/** The fault of a day that was emptied. */
 const dateFault = (date: Date | null, field: string) => (date ? '' : `${notEntered(field)}\n`);
 
 export const notesReceivableSection = (opening: Opening): Section<Check> => ({
@@ -113,7 +113,7 @@ export const notesReceivableSection = (opening: Opening): Section<Check> => ({
 export const checksInCollectionSection = (opening: Opening): Section<Check> => ({
   ...checkSection(opening, 'ChecksInCollection', 'checks-in-collection', { depositDate: DateHelper.today() }),
   columns: [
-    // Narrow enough for a laptop, with the column of currencies too.
+    // These widths leave room for the column of currencies on a laptop too.
     ...receivedColumns(opening, 110, 90),
     recordColumn('bank', 'Deposit-Bank', ['name', 'code'], { dataField: 'depositBank', width: 150 }),
     dateColumn('depositDate', 'Deposit-Date'),

@@ -56,11 +56,11 @@ export class OpeningBalanceComponent extends YearEndPage implements Opening {
   accounts: Account[] = [];
   shareHolders: ShareHolder[] = [];
   protected allowChange = false;
-  /** Who may change the opening balance could do so, if the settings let this year's be changed. */
+  /** The member may change opening balances, but the settings keep this year's from being changed. */
   protected fixed = false;
-  /** None where the record could not be read. */
+  /** The groups of tiles; none if the record could not be read. */
   protected groups: Group[] = [];
-  /** The one that is open. */
+  /** The section that is open. */
   protected section: Section | null = null;
   protected currencySetting: CurrencySetting = { local: false, currency: '', currencyRate: 1 };
 
@@ -102,7 +102,7 @@ export class OpeningBalanceComponent extends YearEndPage implements Opening {
     return of(new Document());
   }
 
-  /** The record as the server has it now. */
+  /** Takes over the record as the server has answered it. */
   protected take(document: Document): void {
     this.document = document;
     this.section = null;
@@ -111,7 +111,10 @@ export class OpeningBalanceComponent extends YearEndPage implements Opening {
     this.currencySetting = { ...this.currencySetting, table, readOnly: !this.allowChange };
   }
 
-  /** The record's own rates are stored at once. One section goes along as it is; the lines of all follow the rates. */
+  /**
+   * Saves the record's own rates at once. One section is sent along unchanged, and the lines of all sections follow the
+   * rates.
+   */
   protected saveRates(): void {
     const { business, financialYear, document } = this;
     const itemType = OpeningBalanceItemType.Bank;

@@ -134,10 +134,10 @@ export class OpeningSectionComponent implements OnInit {
   private readonly tracker = new UnsavedChangesTracker();
   private readonly setLoading = (on: boolean) => (this.loading = on);
 
-  /** The rows with which it was opened, as a save sends them. */
+  /** The rows as they were when the section was opened, in the form in which a save sends them. */
   private stored = new Set<string>();
 
-  /** What stands as it was stored is the server's, like a locked row: nobody here could put it right. */
+  /** A row that is still as it was stored is valid, like a locked one: nobody here could put it right. */
   protected readonly isValid = (row: object) =>
     !!this.section.isLocked?.(row) || !this.section.faults?.(row) || this.stored.has(this.textOf(row));
 
@@ -189,7 +189,7 @@ export class OpeningSectionComponent implements OnInit {
     runRequest(this.tracker.follow(request), this.setLoading, (document) => this.saved.emit(document));
   }
 
-  /** Where the row lacks nothing but its currency's rate, that is asked for. */
+  /** If the row lacks nothing but the rate of its currency, the user is asked for that. */
   private askRate({ currency }: Transaction): void {
     const table = this.document.currencyConversionTable!;
     if (CurrencyHelper.rateOf(this.businessUser.business, currency, table)) return;

@@ -27,12 +27,12 @@ type Select = 'bank' | 'cash' | 'pettyCash' | 'contact' | 'product' | 'warehouse
 
 export interface SectionColumn<R = any> extends EditableColumn<R> {
   dataField: string;
-  /** Without one the cell is only read. */
+  /** The editor of the column's cells; without one they are only read. */
   editor?: Select | 'money' | 'quantity' | 'text' | 'date';
-  /** The row's form on a phone is not left without it. */
+  /** On a phone, the row's form can't be left while this is empty. */
   required?: boolean;
   maxLength?: number;
-  /** A record's new button stands in its select. */
+  /** Whether the select offers to make a new record. */
   showNewButton?: boolean;
   /** The currency in which the editor shows a row's amount. */
   currencyOf?: (row: R) => string;
@@ -47,18 +47,18 @@ export type Tone = 'green' | 'red';
 
 /** One section of the opening balance, as its grid shows, checks, saves and exports it. */
 export interface Section<R extends object = any> {
-  /** Message keys, after that of the page. */
+  /** The message keys that follow the page's own in the title. */
   title: MessageKey[];
   stateKey: string;
-  /** None where the section is only read. */
+  /** The section's number in a save; missing where the section is only read. */
   itemType?: OpeningBalanceItemType;
   columns: SectionColumn<R>[];
   rows: R[];
-  /** None where the rows are given. */
+  /** Makes a new row; missing where the rows are given. */
   newRow?: () => R;
   /** What is wrong with a row, one reason a line; empty for one that can be saved. */
   faults?: (row: R) => string;
-  /** Such a row is left out of a save without a word. */
+  /** Whether a row is empty: it is then left out of a save without a word. */
   isEmpty?: (row: R) => boolean;
   isLocked?: (row: R) => boolean;
   lineOf?: (row: R) => Transaction;
@@ -73,7 +73,7 @@ export const linesIn = ({ document }: Opening, itemType: OpeningBalanceItemType)
 export const findAccount = ({ accounts }: Opening, role: AccountType) =>
   accounts.find(({ accountType }) => accountType === role)!;
 
-/** The business keeps more than one currency. */
+/** Whether the business keeps more than one currency. */
 export const hasOtherCurrencies = (business: Business) =>
   business.supportMultiCurrency && business.getOtherCurrencies().length > 0;
 
