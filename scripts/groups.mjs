@@ -5,7 +5,7 @@ const fileCost = 100_000;
 
 /** Outsiders open their pages by a link, often on a phone and always with an empty cache. */
 const forOutsiders = /\/public\//;
-const outsidersWeight = 40;
+const outsidersWeight = 150;
 
 /** Who imports whom, and who fetches whom later, from the statistics of a build. */
 export function links(outputs) {
