@@ -1,10 +1,13 @@
 import '@common/localization/locale';
 import { Component, provideZoneChangeDetection, viewChild } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
+import type { LoadOptions } from '@common/filter';
 import { madeText } from '@common/localization/message';
 import { registerTexts } from '@common/localization/texts';
 import { Translator, useTranslator } from '@common/localization/translator';
 import { kit } from '@common/texts/kit';
+import { dataSource } from '@kit/data/data-source';
+import { customStore } from '@kit/data/stores';
 import { provideKit } from '@kit/provide-kit';
 import type { Column } from '../types';
 import { CellTemplateDirective } from './cell-template.directive';
@@ -94,6 +97,23 @@ async function show(editing = false) {
 }
 
 describe('lg-grid', () => {
+  it('shows the sums that the server sends with a page, and asks for all rows only for a total that the user adds', async () => {
+    const { fixture, page, grid, element } = await show();
+    const takes: (number | undefined)[] = [];
+    const load = async ({ take }: LoadOptions) => {
+      takes.push(take);
+      return { data: page.lines.slice(0, take), totalCount: 4, sums: { quantity: 500 } };
+    };
+    grid.configure({ dataSource: dataSource({ store: customStore<Line>({ load }), pageSize: 3 }) });
+    grid.configure({ summaries: [{ column: 'quantity', summaryType: 'sum' }] });
+    await fixture.whenStable();
+    const totals = () => element.querySelector('tfoot')!.textContent;
+    expect([totals(), takes]).toEqual([expect.stringContaining('500'), [3]]);
+    grid.addSummery('max', 'quantity');
+    await fixture.whenStable();
+    expect([totals(), takes]).toEqual([expect.stringMatching(/10.*4/), [3, undefined]]);
+  });
+
   it('shows a page of the list, sorts it, and begins the next page at its top with the count going on', async () => {
     const { fixture, element, cells, head } = await show();
     expect(cells()[0]).toEqual(['1', '«pen»', '4', '40']);

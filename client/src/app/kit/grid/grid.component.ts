@@ -245,7 +245,8 @@ export class GridComponent<R = any> implements GridApi<R>, AfterContentInit, OnC
       else if (some('expandedKeys') && this.branches) this.show(this.branches.arrange(this.expandedKeys));
     }
     if (some('summaries')) this.totals.items.set(this.summaries);
-    if (some('summaries', 'columns') && !rebind) this.totals.count();
+    // Rows that are still on their way are counted when they have come.
+    if (some('summaries', 'columns') && untracked(this.phase) === 'ready') this.totals.count();
     this.redraw();
   }
 
