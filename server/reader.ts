@@ -2,7 +2,7 @@ import { openReader } from './app';
 import type { Asked } from './http/readers';
 import type { Settings } from './settings';
 
-const mostMemory = 250 * 1024 * 1024;
+const mostMemory = 150 * 1024 * 1024;
 const pieceSize = 256 * 1024;
 const send = (message: object) => new Promise((sent) => process.send!(message, sent));
 
