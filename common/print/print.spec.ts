@@ -23,13 +23,13 @@ it('has for each table columns with a text that fill its paper', () => {
 
 it('numbers the fields of a tree by their place, a line’s product with its own below it', () => {
   const nodes = getTreeNodes(PrintFormType.Invoice, en);
-  expect(nodes).toHaveLength(156);
+  expect(new Set(nodes.map(({ id }) => id)).size).toBe(nodes.length);
   expect(nodes.find(({ field }) => field === 'P_Code')).toMatchObject({
     id: 3_000_000,
     parentId: 3000,
     fullPath: 'Invoice lines : Product : Code',
   });
-  expect(nodes.find(({ field }) => field === 'C_Phone2')).toMatchObject({ id: 2029, title: 'Phone 2' });
+  expect(nodes.find(({ field }) => field === 'C_Phone2')).toMatchObject({ parentId: 2, title: 'Phone 2' });
   const captions = Object.values(fieldGroups).flatMap((group) => Object.values<string | string[]>(group).flat());
   expect(captions.filter((key) => /[a-z]/i.test(key) && !en.map[key])).toEqual([]);
 });

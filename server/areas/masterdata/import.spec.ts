@@ -158,7 +158,10 @@ it('refuses a tiny sheet whose last cell stands for billions of empty ones', { t
 });
 
 it('refuses the row of a date beyond all calendars', async () => {
-  const row = '<row r="3"><c r="B3"><v>7</v></c><c r="Y3" s="0"><v>1e20</v></c></row>';
+  const [titles] = await readRows(await sample('contacts'));
+  const place = titles.indexOf('Birthday');
+  const column = (place < 26 ? '' : 'A') + String.fromCharCode(65 + (place % 26));
+  const row = `<row r="3"><c r="B3"><v>7</v></c><c r="${column}3" s="0"><v>1e20</v></c></row>`;
   const allDates = '<styleSheet><cellXfs><xf numFmtId="14"/></cellXfs></styleSheet>';
   const answer = await upload('contacts', await withRow(row, (files) => (files['xl/styles.xml'] = strToU8(allDates))));
   expect(answer.json()[1]).toEqual({ index: 2, success: false, message: 'Birthday is not a valid date.' });

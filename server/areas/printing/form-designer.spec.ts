@@ -5,6 +5,9 @@ import { Permission } from '../../../common/permission';
 import { PrintFormType } from '../../../common/print/form-type';
 import { newShape, type PrintTemplate } from '../../../common/print/template';
 import { createNew } from '../../../common/print/template-kinds';
+import { contactRecord } from '../../../common/records/contact';
+import type { Fields } from '../../../common/records/fields';
+import { productRecord } from '../../../common/records/product';
 import { contact } from '../../kinds/contact';
 import { product } from '../../kinds/product';
 import { printedFields } from '../../print/designed/testing';
@@ -25,6 +28,13 @@ const ids = {} as Record<'contact' | 'product' | 'invoice' | 'receipt' | 'check'
 /** Each of the fields holds its own name. */
 const named = (fields: string) => Object.fromEntries(fields.split(' ').map((field) => [field, field]));
 
+const textsOf = (record: Fields) =>
+  named(
+    Object.keys(record)
+      .filter((name) => record[name].kind === 'text' && !record[name].codeWidth)
+      .join(' '),
+  );
+
 const become = ({ userId }: TestClient, type: UserType) =>
   server.services.accounts.run('UPDATE membership SET userType = ? WHERE userId = ?', type, userId);
 
@@ -40,12 +50,12 @@ beforeAll(async () => {
   const root = async (type: number) => (await owner.get(`category/list/${type}`))[0];
   const day = '2000-01-01T00:00:00';
   const customer = await owner.post('contact/save', {
-    ...named(`displayName company title firstName lastName mobile branchCode note priceList ${codes}`),
+    ...textsOf(contactRecord),
     ...{ category: await root(3), phoneList: '1,2,3', birthDate: day, weddingDate: day, membershipDate: day },
     bankAccounts: [1, 2, 3].map((place) => ({ ...named('accountNumber cardNumber iban'), bank: `bank${place}` })),
   });
   const goods = await owner.post('product/save', {
-    ...named('name productCode description mainUnit subUnit salesInfo purchaseInfo taxId taxUnit'),
+    ...textsOf(productRecord),
     ...{ category: await root(1), barcode: '111;222', conversionFactor: 12, salesPrice: 1200, trackQuantity: false },
   });
   contact.update(db, customer.id, { imageKey: addPicture(db, picture) });
