@@ -1,5 +1,6 @@
 import type { Call } from './describe';
 import { account } from './account';
+import { archive } from './archive';
 import { banking } from './banking';
 import { businesses } from './businesses';
 import { dashboard } from './dashboard';
@@ -25,6 +26,7 @@ import { yearEnd } from './year-end';
 /** The calls that client and server take from one description, by their path. */
 export const described = {
   ...account,
+  ...archive,
   ...banking,
   ...businesses,
   ...dashboard,

@@ -1,11 +1,16 @@
-import { post, postAs } from './describe';
-import { form, gridOptions, idList, layout, list, optional } from './parts';
+import { answer, get, post, postAs } from './describe';
+import { form, gridOptions, idList, layout, line, list, optional } from './parts';
 import { Type } from './schema';
 
 const { title, loadOptions } = list;
 const checks = { tab: optional(Type.Integer({ minimum: 0 })), gridOptions, idList: list.idList };
 
 export const treasury = {
+  'receipt/getInvoiceReceipts/:id': get(),
+  'payment/getInvoicePayments/:id': get(),
+  /** Whether another receipt or payment has the reference. */
+  'receipt/checkDuplicate': post({ referenceNumber: line(50), currentReceiptId: Type.Integer() }, answer<boolean>()),
+
   'print/receipt2': post(form),
   'print/payment2': post(form),
   'print/receiveList': post({ ...list, ...layout }),

@@ -1,4 +1,3 @@
-import { Type } from '../../../common/calls/schema';
 import { ActionType } from '../../../common/enums';
 import { Permission } from '../../../common/permission';
 import { toWireDateTime } from '../../../common/wire-date';
@@ -59,35 +58,25 @@ function answerOf({ business, can }: BusinessContext, one: Attachment, title: st
 
 businessRead('archive/info', null, ({ db }) => usage(db));
 
-businessQuery(
-  'archive/list',
-  null,
-  Type.Object({ type: Type.String(), id: Type.Integer() }),
-  (context, { type, id }) => {
-    const record = attachedRecord(context, attachableOf(type), id);
-    const files = context.db.all<Attachment>('SELECT * FROM attachment WHERE recordId = ? ORDER BY id', record.id);
-    return { files: files.map((one) => answerOf(context, one)), info: usage(context.db) };
-  },
-);
+businessQuery('archive/list', null, (context, { type, id }) => {
+  const record = attachedRecord(context, attachableOf(type), id);
+  const files = context.db.all<Attachment>('SELECT * FROM attachment WHERE recordId = ? ORDER BY id', record.id);
+  return { files: files.map((one) => answerOf(context, one)), info: usage(context.db) };
+});
 
 /** The files of all records of one kind that the member may see. They bear the title of their record. */
-businessQuery(
-  'archive/listAll',
-  null,
-  Type.Object({ type: Type.String(), type2: Type.String() }),
-  (context, { type, type2 }) => {
-    const sql = 'SELECT * FROM attachment WHERE type = ? AND type2 = ? ORDER BY id';
-    const all = context.db.all<Attachment>(sql, type, type2);
-    const records = visibleRecords(context, type, all);
-    const files = all.flatMap((one) => {
-      const record = records.get(one.recordId);
-      if (record === undefined) return [];
-      const project = record?.project?.title ?? '';
-      return [{ ...answerOf(context, one, record && titleOf(record)), project }];
-    });
-    return { files, info: usage(context.db) };
-  },
-);
+businessQuery('archive/listAll', null, (context, { type, type2 }) => {
+  const sql = 'SELECT * FROM attachment WHERE type = ? AND type2 = ? ORDER BY id';
+  const all = context.db.all<Attachment>(sql, type, type2);
+  const records = visibleRecords(context, type, all);
+  const files = all.flatMap((one) => {
+    const record = records.get(one.recordId);
+    if (record === undefined) return [];
+    const project = record?.project?.title ?? '';
+    return [{ ...answerOf(context, one, record && titleOf(record)), project }];
+  });
+  return { files, info: usage(context.db) };
+});
 
 /** The records to which files belong; null for a deleted one. Its files stay until somebody deletes them too. */
 function visibleRecords(context: BusinessContext, type: string, files: Attachment[]): Map<number, any> {
@@ -157,12 +146,6 @@ function plainName(name: string): string {
 businessAction(
   'archive/delete',
   Permission.Archive_Delete,
-  Type.Object({
-    type: Type.String(),
-    id: Type.Integer(),
-    fileId: Type.Integer(),
-    idList: Type.Array(Type.Integer(), { minItems: 1, maxItems: 10 }),
-  }),
   (context, { type, id, idList }) => {
     const { db, log } = context;
     const files = db.all<Attachment>(

@@ -46,8 +46,20 @@ function demandSave(context: YearContext, kind: ReceiptKind, body: Record<string
 }
 
 const sides = [
-  [ReceiptKind.Receipt, 'receipt', 'getInvoiceReceipts', Permission.Receipt_View, Permission.Receipt_Delete],
-  [ReceiptKind.Payment, 'payment', 'getInvoicePayments', Permission.Payment_View, Permission.Payment_Delete],
+  [
+    ReceiptKind.Receipt,
+    'receipt',
+    'receipt/getInvoiceReceipts/:id',
+    Permission.Receipt_View,
+    Permission.Receipt_Delete,
+  ],
+  [
+    ReceiptKind.Payment,
+    'payment',
+    'payment/getInvoicePayments/:id',
+    Permission.Payment_View,
+    Permission.Payment_Delete,
+  ],
 ] as const;
 
 for (const [kind, area, ofInvoice, view, remove] of sides) {
@@ -64,7 +76,7 @@ for (const [kind, area, ofInvoice, view, remove] of sides) {
     itemsPage(context, body, receiptsToShow(context, kind)),
   );
   // The receipts of an invoice are shown in the invoice's view, so its right is enough.
-  yearRead(`${area}/${ofInvoice}/:id`, view, (context) => {
+  yearRead(ofInvoice, view, (context) => {
     const { id, invoiceType } = invoice.get(context, idOf(context));
     if (!context.can(invoiceKinds[invoiceType].rights.view)) throw notAllowed();
     return receiptsOfInvoice(context, id).filter(({ isPayment }) => isPayment === (kind === ReceiptKind.Payment));
@@ -90,16 +102,11 @@ defineRepair('updater/updateReceipts', ({ member, ...scope }) => {
 });
 
 /** Whether another receipt or payment has the reference. */
-yearQuery(
-  'receipt/checkDuplicate',
-  null,
-  Type.Object({ referenceNumber: Type.String({ maxLength: 50 }), currentReceiptId: Type.Integer() }),
-  (context, { referenceNumber, currentReceiptId }) => {
-    if (!sides.some(([kind]) => allowedReceipts(context, kind, 'Save'))) throw notAllowed();
-    return !!context.db.get(
-      `SELECT 1 FROM "receipt.transactions" WHERE referenceFolded = ? AND referenceFolded <> '' AND ownerId <> ? LIMIT 1`,
-      fold(referenceNumber.trim()),
-      currentReceiptId,
-    );
-  },
-);
+yearQuery('receipt/checkDuplicate', null, (context, { referenceNumber, currentReceiptId }) => {
+  if (!sides.some(([kind]) => allowedReceipts(context, kind, 'Save'))) throw notAllowed();
+  return !!context.db.get(
+    `SELECT 1 FROM "receipt.transactions" WHERE referenceFolded = ? AND referenceFolded <> '' AND ownerId <> ? LIMIT 1`,
+    fold(referenceNumber.trim()),
+    currentReceiptId,
+  );
+});

@@ -20,7 +20,7 @@ function open() {
     info: () => of(data.info),
     listAll: () => of(data),
     delete: (...call: unknown[]) => {
-      deletions.push({ ids: call.at(-1) as number[], answer: new Subject() });
+      deletions.push({ ids: (call.at(-1) as { idList: number[] }).idList, answer: new Subject() });
       return deletions.at(-1)!.answer;
     },
     download: () => fetches[fetches.push(new Subject()) - 1],

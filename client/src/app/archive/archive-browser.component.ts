@@ -136,7 +136,8 @@ export class ArchiveBrowserComponent {
     if (!folder.type) return;
     this.foldersOpened = false;
     this.loading = true;
-    this.archiveService.listAll(this.businessUser.business, this.financialYear, folder.type, folder.type2).subscribe({
+    const { type, type2 } = folder;
+    this.archiveService.listAll(this.businessUser.business, this.financialYear, { type, type2 }).subscribe({
       next: ({ files, info }) => {
         this.loading = false;
         this.archiveInfo = info;
@@ -201,7 +202,8 @@ export class ArchiveBrowserComponent {
     const { business } = this.businessUser;
     const { type } = this.folder!;
     this.loading = true;
-    const remove = (batch: number[]) => this.archiveService.delete(business, this.financialYear, type, 0, 0, batch);
+    const remove = (idList: number[]) =>
+      this.archiveService.delete(business, this.financialYear, { type, id: 0, fileId: 0, idList });
     let done = 0;
     Utils.runAsync(remove, Utils.splitArray(ids, 10)).subscribe({
       next: () => {

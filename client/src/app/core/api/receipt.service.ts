@@ -1,6 +1,5 @@
 import { Injectable } from '@angular/core';
 import type { LoadOptions, Page } from '@common/filter';
-import type { HttpRequest } from '../http-request';
 import type { Business } from '../models/business';
 import type { FinancialYear } from '../models/financial-year';
 import { Receipt, ReceiptItemListRow } from '../models/receipt';
@@ -20,20 +19,8 @@ export abstract class ReceiptApi extends NumberedApi<Receipt> {
 export class ReceiptService extends ReceiptApi {
   protected readonly area = 'receipt/';
 
-  getInvoiceReceipts(business: Business, year: FinancialYear, invoiceId: number): HttpRequest<Receipt[]> {
-    return this.read(business, year, `getInvoiceReceipts/${invoiceId}`).pipe(toList(Receipt));
-  }
-
+  readonly getInvoiceReceipts = this.call.get('receipt/getInvoiceReceipts/:id', toList(Receipt));
   readonly getOnlinePaymentKey = this.call('receipt/getOnlinePaymentKey');
   readonly sendPaymentLinkViaEmail = this.call('receipt/sendPaymentLinkViaEmail');
-
-  /** Whether another receipt has the reference. */
-  checkDuplicate(
-    business: Business,
-    year: FinancialYear,
-    referenceNumber: string,
-    currentReceiptId: number,
-  ): HttpRequest<boolean> {
-    return this.send(business, year, 'checkDuplicate', { referenceNumber, currentReceiptId });
-  }
+  readonly checkDuplicate = this.call('receipt/checkDuplicate');
 }

@@ -77,7 +77,7 @@ export abstract class InvoiceScreen extends RecordView<Invoice> {
     const { isPayment } = this.kind;
     if (!this.may(isPayment ? Permission.Payment_View : Permission.Receipt_View)) return of([]);
     return isPayment
-      ? this.paymentService.getInvoicePayments(...this.books, this.invoiceId)
-      : this.receiptService.getInvoiceReceipts(...this.books, this.invoiceId);
+      ? this.paymentService.getInvoicePayments(...this.books, { id: this.invoiceId })
+      : this.receiptService.getInvoiceReceipts(...this.books, { id: this.invoiceId });
   }
 }

@@ -81,7 +81,7 @@ export class ArchiveButtonComponent implements OnChanges, OnDestroy {
       .pipe(
         tap((context) => (this.context = context)),
         switchMap(({ businessUser, financialYear }) =>
-          this.archiveService.list(businessUser.business, financialYear, this.objectType, this.objectId),
+          this.archiveService.list(businessUser.business, financialYear, { type: this.objectType, id: this.objectId }),
         ),
       )
       .subscribe({ next: (data) => (this.archiveData = data), error: () => {} });

@@ -89,7 +89,12 @@ export class ArchivePanelFragmentComponent {
       () => {
         file.deleting = true;
         this.archiveService
-          .delete(businessUser.business, financialYear, objectType, objectId, file.id, [file.id])
+          .delete(businessUser.business, financialYear, {
+            type: objectType,
+            id: objectId,
+            fileId: file.id,
+            idList: [file.id],
+          })
           .subscribe({
             next: () => files.splice(files.indexOf(file), 1),
             error: () => (file.deleting = false),

@@ -146,15 +146,16 @@ export class ArchiveViewerComponent implements OnInit, OnDestroy {
     const file = this.current;
     if (!file || !this.allowDelete) return;
     const remove = () =>
-      this.sessionService
-        .context()
-        .pipe(
-          switchMap(({ businessUser, financialYear }) =>
-            this.archiveService.delete(businessUser.business, financialYear, this.objectType, this.objectId, file.id, [
-              file.id,
-            ]),
-          ),
-        );
+      this.sessionService.context().pipe(
+        switchMap(({ businessUser, financialYear }) =>
+          this.archiveService.delete(businessUser.business, financialYear, {
+            type: this.objectType,
+            id: this.objectId,
+            fileId: file.id,
+            idList: [file.id],
+          }),
+        ),
+      );
     this.questions.askDelete(
       1,
       () => {

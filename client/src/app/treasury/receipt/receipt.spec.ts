@@ -69,7 +69,8 @@ it('a reference is asked about after a pause, and an answer about an older one i
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
   const asked: Record<string, Subject<boolean>> = {};
-  const checkDuplicate = (_business: unknown, _year: unknown, text: string) => (asked[text] = new Subject());
+  const checkDuplicate = (_business: unknown, _year: unknown, { referenceNumber }: { referenceNumber: string }) =>
+    (asked[referenceNumber] = new Subject());
   TestBed.configureTestingModule({ providers: [{ provide: ReceiptService, useValue: { checkDuplicate } }] });
   const fixture = TestBed.createComponent(ReferenceNumberFragmentComponent);
   const inputs = { businessUser: new BusinessUser(), financialYear: new FinancialYear(), receipt: new Receipt() };

@@ -77,7 +77,10 @@ export class ReferenceNumberFragmentComponent implements OnInit {
     if (!text || text === this.oldValue) return;
     this.oldValue = text;
     this.receiptService
-      .checkDuplicate(this.businessUser.business, this.financialYear, text, this.receipt.id)
+      .checkDuplicate(this.businessUser.business, this.financialYear, {
+        referenceNumber: text,
+        currentReceiptId: this.receipt.id,
+      })
       .subscribe({
         next: (duplicate) => {
           // The answer counts only if no other text was typed meanwhile.
