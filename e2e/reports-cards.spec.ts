@@ -56,7 +56,7 @@ test('from a project to its debtor, on to the product that was sold, and onto pa
   await page.getByRole('link', { name: contact.code }).click();
 
   await expect(page.getByRole('button', { name: /^2,000 .* Debit$/ })).toBeVisible();
-  await expect(page.getByRole('link', { name: '1 invoices - 7,000' })).toHaveAttribute(
+  await expect(page.getByRole('link', { name: '1 invoice - 7,000' })).toHaveAttribute(
     'href',
     new RegExp(`not-paid=${contact.id}`),
   );
