@@ -3,7 +3,7 @@ import type { Page } from '../filter';
 import type { Permission } from '../permission';
 import type { JournalItem, LedgerLine } from '../report-periods';
 import type { SubAccountBalance } from '../reports/account-balance';
-import { ContactCardTab } from '../reports/contact-card';
+import { type BalanceIn, ContactCardTab } from '../reports/contact-card';
 import type { ContactInvoices } from '../reports/invoice-lines';
 import type { JournalLine } from '../reports/journal-line';
 import type { BalanceSheet, CapitalRow, ProfitAndLoss } from '../statements';
@@ -87,7 +87,8 @@ const accounting = {
 const contact = { ...period, contactId: id };
 /** Filters and order are those of the grid of a tab. */
 const contactTab = { ...contact, loadOptions: gridOptions };
-const currency = optional(Type.String({ pattern: '^([A-Z]{3})?$' }));
+const currencyCode = Type.String({ pattern: '^([A-Z]{3})?$' });
+const currency = optional(currencyCode);
 const product = { ...period, productId: id };
 const productInUnit = { ...product, showSubUnit: Type.Boolean() };
 const ofHolder = { ...period, id, gridOptions };
@@ -103,6 +104,7 @@ const cards = {
   'print/debtorsCreditors': post({ ...debtors, ...layout }),
   'export/debtorsCreditors': post(debtors),
   'report/getContactCard': post(contact),
+  'report/getContactBalance': post({ contactId: id, currency: currencyCode }, answer<BalanceIn>()),
   'print/contactCard': post({ ...contactTab, tab: Type.Integer(), currency, ...layout }),
   'print/contactCardCheck': post({ ...contactTab, ...layout }),
   'export/contactCard': post({ ...contact, tab: Type.Enum(ContactCardTab) }),

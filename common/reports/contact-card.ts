@@ -20,6 +20,14 @@ export interface Balance {
   balanceType: TransactionType;
 }
 
+/** A contact's balance, split by one currency; what the contact owes is above zero. */
+export interface BalanceIn {
+  /** Of the lines in that currency, and counted in it. */
+  own: number;
+  /** Of all other lines, in the business's currency. */
+  others: number;
+}
+
 /** A balance, from the credits less the debits. No currency has more decimals than are kept, so a settled account ends on 0. */
 export function balanceOf(signed: number): Balance {
   const sum = Number.isInteger(signed) ? signed : round(signed, 4);

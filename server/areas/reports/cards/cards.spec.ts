@@ -96,6 +96,8 @@ describe("a contact's card", () => {
     const { text } = await printed(server.owner, 'print/contactCard', { ...year, ...body, tab: 0, currency: 'USD' });
     expect(text).toContain('3.00');
     expect(text).not.toContain('7,300');
+    const asked = { contactId: cast.customer.id, currency: 'USD' };
+    expect(await server.owner.post('report/getContactBalance', asked)).toEqual({ own: 3, others: 5300 });
   });
 
   it('prints the items that a search over the descriptions finds', async () => {

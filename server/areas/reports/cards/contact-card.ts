@@ -56,18 +56,20 @@ function readLines(reader: CardReader, contactId: number, period: Period): Store
   );
 }
 
+/** Debit less credit, in whole units. */
+const owed = (lines: StoredLine[], figure: 'amount' | 'currencyAmount') =>
+  lines.reduce((sum, line) => sum + (line.type === TransactionType.Debit ? line[figure] : -line[figure]), 0);
+
 /** What came before a day, as one line for each currency, since the card may be narrowed to one. */
 function carried(reader: CardReader, before: StoredLine[], start: string): StoredLine[] {
   const description = translatorOf(reader).translate('Beginning-Balance');
   const head = { id: 0, documentId: 0, number: 0, day: addDays(start, -1), description, sourceId: 0 };
   return [...new Set(before.map(({ currency }) => currency))].map((currency) => {
-    const owed = (figure: 'amount' | 'currencyAmount') =>
-      before
-        .filter((line) => line.currency === currency)
-        .reduce((sum, line) => sum + (line.type === TransactionType.Debit ? line[figure] : -line[figure]), 0);
-    const sign = (owed('amount') || owed('currencyAmount')) > 0 ? 1 : -1;
+    const lines = before.filter((line) => line.currency === currency);
+    const [amount, currencyAmount] = [owed(lines, 'amount'), owed(lines, 'currencyAmount')];
+    const sign = (amount || currencyAmount) > 0 ? 1 : -1;
     const type = sign > 0 ? TransactionType.Debit : TransactionType.Credit;
-    const amounts = { amount: Math.abs(owed('amount')), currencyAmount: sign * owed('currencyAmount') || 0 };
+    const amounts = { amount: Math.abs(amount), currencyAmount: sign * currencyAmount || 0 };
     return { ...head, ...amounts, type, currency, documentType: DocumentType.Opening };
   });
 }
@@ -237,3 +239,14 @@ export function contactCard(reader: CardReader, contactId: number, period = whol
 yearQuery('report/getContactCard', Permission.Reports_22, (context, body) =>
   contactCard(context, body.contactId, scopeOf(context, body)),
 );
+
+// Read from the lines: the books' own sums add up all currencies.
+yearQuery('report/getContactBalance', Permission.Reports_21, (context, { contactId, currency }) => {
+  contact.get(context, contactId);
+  const all = readLines(context, contactId, wholeYear(context));
+  const own = all.filter((line) => line.currency === currency);
+  return {
+    own: amountOf(owed(own, 'currencyAmount'), currency),
+    others: amountOf(owed(all, 'amount') - owed(own, 'amount'), context.business.currency),
+  };
+});

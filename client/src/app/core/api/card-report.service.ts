@@ -21,6 +21,7 @@ export class CardReportService {
   /** Every contact, with what was booked on it in the period. */
   readonly getDebtorsCreditors = this.call('report/getDebtorsCreditors', map(unpackBalances));
   readonly getContactCard = this.call('report/getContactCard', toModel(ContactCard));
+  readonly getContactBalance = this.call('report/getContactBalance');
   readonly getProductCard = this.call(
     'report/getProductCard',
     map((card) => ({ ...card, transactions: unpackRows(card.transactions) })),

@@ -1,4 +1,3 @@
-import { NgTemplateOutlet } from '@angular/common';
 import { Component, EventEmitter, Input, type OnInit, Output } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import { AccountSelectComponent } from '@app/documents/account/account-select.component';
@@ -6,10 +5,8 @@ import { contactPicture } from '@app/masterdata/contact/contact-picture';
 import { MainAccountType, ReceiptItemType } from '@common/enums';
 import type { Filter } from '@common/filter';
 import { Permission } from '@common/permission';
-import { CurrencyHelper } from '@core/currency-helper';
 import { HttpService } from '@core/http.service';
 import { LocalCurrencyPipe, LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
-import type { Contact } from '@core/models/contact';
 import { PageUrl } from '@core/page-url';
 import { takeTyped } from '@core/typed-work';
 import { ButtonComponent } from '@kit/buttons/button.component';
@@ -18,6 +15,7 @@ import { typeOn } from '@kit/editors/type-on';
 import { ValidationGroupDirective } from '@kit/validation/validation-group';
 import { RepetitiveTextBoxComponent } from '@shared/repetitive-text/repetitive-text-box.component';
 import { AmountFieldComponent } from '../fields/amount-field.component';
+import { ContactBalanceComponent } from '../fields/contact-balance.component';
 import { itemAccounts } from '../fields/item-accounts';
 import { PartySelectComponent } from '../fields/party-select.component';
 import { ReceiptHalf } from './half';
@@ -39,9 +37,9 @@ const groups: Partial<Record<ReceiptItemType, MainAccountType[]>> = {
     AccountSelectComponent,
     AmountFieldComponent,
     ButtonComponent,
+    ContactBalanceComponent,
     LocalCurrencyPipe,
     LocalDigitsPipe,
-    NgTemplateOutlet,
     PartySelectComponent,
     RepetitiveTextBoxComponent,
     RouterLink,
@@ -68,9 +66,6 @@ const groups: Partial<Record<ReceiptItemType, MainAccountType[]>> = {
       margin-top: 2px;
       color: var(--lg-ink-2);
       font-size: var(--lg-small);
-      b {
-        font-weight: 600;
-      }
       button {
         padding: 0;
         border: 0;
@@ -79,12 +74,6 @@ const groups: Partial<Record<ReceiptItemType, MainAccountType[]>> = {
         font: inherit;
         cursor: pointer;
       }
-    }
-    .debit {
-      color: var(--lg-debit);
-    }
-    .credit {
-      color: var(--lg-credit);
     }
     .add {
       padding: var(--lg-pad);
@@ -144,10 +133,8 @@ export class RpItemFragmentComponent extends ReceiptHalf<ReceiptItemRow> impleme
     return item.amount;
   }
 
-  /** Balances are kept in the business's currency. */
-  protected takeBalance({ item }: ReceiptItemRow, { absoluteBalance }: Contact): void {
-    const rate = this.currency === this.business.currency ? 1 : this.receipt.currencyRate;
-    item.amount = CurrencyHelper.fixAmount(CurrencyHelper.fromHome(absoluteBalance, rate), this.currency);
+  protected takeBalance({ item }: ReceiptItemRow, amount: number): void {
+    item.amount = amount;
     this.update();
   }
 

@@ -1,0 +1,80 @@
+import { Component, inject, Input, type OnChanges, type SimpleChanges } from '@angular/core';
+import type { BalanceIn } from '@common/reports/contact-card';
+import { CardReportService } from '@core/api/card-report.service';
+import { CurrencyHelper } from '@core/currency-helper';
+import { LocalCurrencyPipe, TranslatePipe } from '@core/localization/pipes';
+import type { Business } from '@core/models/business';
+import type { Contact } from '@core/models/contact';
+import type { FinancialYear } from '@core/models/financial-year';
+import type { Subscription } from 'rxjs';
+
+/**
+ * What of a contact's balance a record in some currency can settle: what is open in that currency. Other money counts
+ * only where nothing is, or where it has paid for this: dollars that were paid in rials are not asked for again.
+ */
+export function settledIn({ own, others }: BalanceIn, rate: number): number {
+  return own && own * others >= 0 ? own : own + CurrencyHelper.fromHome(others, rate);
+}
+
+/** What a contact owes or is owed, in the currency of a record. */
+@Component({
+  selector: 'app-contact-balance',
+  imports: [LocalCurrencyPipe, TranslatePipe],
+  template: `
+    @let shown = balance;
+    <b [class.debit]="shown > 0" [class.credit]="shown < 0">
+      {{ amount | localCurrency: { currency } }}
+      @if (shown) {
+        {{ (shown > 0 ? 'Debit-Short' : 'Credit-Short') | translate }}
+      }
+    </b>
+  `,
+  styles: `
+    b {
+      font-weight: 600;
+    }
+    .debit {
+      color: var(--lg-debit);
+    }
+    .credit {
+      color: var(--lg-credit);
+    }
+  `,
+})
+export class ContactBalanceComponent implements OnChanges {
+  @Input({ required: true }) business!: Business;
+  @Input({ required: true }) financialYear!: FinancialYear;
+  @Input({ required: true }) contact!: Contact;
+  /** The record's currency. */
+  @Input({ required: true }) currency!: string;
+  /** What one unit of it is worth in the business's own. */
+  @Input({ required: true }) rate!: number;
+
+  /** In a foreign currency, as soon as it has come. */
+  private found: BalanceIn | null = null;
+  private request?: Subscription;
+  private readonly cards = inject(CardReportService);
+
+  ngOnChanges({ contact, currency }: SimpleChanges): void {
+    if (!contact && !currency) return;
+    this.request?.unsubscribe();
+    this.found = null;
+    if (this.currency === this.business.currency) return;
+    const asked = { contactId: this.contact.id, currency: this.currency };
+    this.request = this.cards.getContactBalance(this.business, this.financialYear, asked).subscribe({
+      next: (found) => (this.found = found),
+      error: () => {},
+    });
+  }
+
+  /** What settles the balance. */
+  get amount(): number {
+    return Math.abs(this.balance);
+  }
+
+  protected get balance(): number {
+    if (this.currency === this.business.currency) return this.contact.balance;
+    const found = this.found ?? { own: 0, others: this.contact.balance };
+    return CurrencyHelper.fixAmount(settledIn(found, this.rate), this.currency);
+  }
+}
