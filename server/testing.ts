@@ -3,6 +3,7 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { BusinessUserStatus, InventoryMethod } from '../common/enums';
+import { packedType } from '../common/packed-type';
 import type { Permission } from '../common/permission';
 import { buildApp } from './app';
 import type { Services } from './http/services';
@@ -109,7 +110,8 @@ function client(
   year = `${business}y1`,
 ): TestClient {
   const { sessions, businesses } = services;
-  const headers = { authorization: `basic ${sessions.create(userId)}`, 'ledgora-business-key': year };
+  const authorization = `basic ${sessions.create(userId)}`;
+  const headers = { authorization, accept: packedType, 'ledgora-business-key': year };
   const send: TestClient['send'] = async (method, path, body, extra) => {
     const sent = { ...headers, ...extra };
     const answer = await app.inject({ method, url: `/api/${path}`, headers: sent, payload: body as object });

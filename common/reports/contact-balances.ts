@@ -39,7 +39,13 @@ export interface PackedBalances {
   all: [] | [count: number, debit: number, credit: number, balance: number];
 }
 
-export function unpackBalances({ categories, unit, rows, all }: PackedBalances): Page<ContactBalanceRow> {
+/** A server that packs nothing sends the rows themselves, or a page of them. */
+export function unpackBalances(
+  answer: PackedBalances | ContactBalanceRow[] | Page<ContactBalanceRow>,
+): Page<ContactBalanceRow> {
+  if (Array.isArray(answer)) return { data: answer };
+  if ('data' in answer) return answer;
+  const { categories, unit, rows, all } = answer;
   const categoryOf = new Map(categories.map((category) => [category.id, category]));
   const figures = (debit: number, credit: number, balance: number) => ({
     debit: debit / unit,

@@ -34,11 +34,16 @@ export function packRows(rows: readonly object[]): PackedRows {
   return { fields, rows: packed, records: Object.fromEntries(records) };
 }
 
-/** Rows that linked to one record share it again: as the answer has it, or in the class that `links` names for the field. */
+/**
+ * Rows that linked to one record share it again: as the answer has it, or in the class that `links` names for the field.
+ * A server that packs nothing sends the rows themselves.
+ */
 export function unpackRows<R extends object>(
-  { fields, rows, records }: PackedRows,
+  answer: PackedRows | R[],
   links: Record<string, new (record: any) => unknown> = {},
 ): R[] {
+  if (Array.isArray(answer)) return answer;
+  const { fields, rows, records } = answer;
   const linked = fields.map((field) => {
     if (!records[field]) return null;
     const [found, Link] = [unpackRows<Linked>(records[field]), links[field]];

@@ -1,4 +1,5 @@
 import { Agent, request } from 'node:http';
+import { packedType } from '../../common/packed-type';
 import { middle } from './figures';
 
 /** Calls to the running server: a GET without a body, a POST with one. Files come as they are, in a buffer. */
@@ -10,15 +11,19 @@ export function connect(url: string, headers: Record<string, string>) {
     return new Promise((answer, fail) => {
       const method = body === undefined ? 'GET' : 'POST';
       const type = body === undefined ? {} : { 'content-type': 'application/json' };
-      const sent = request(`${url}/api/${path}`, { agent, method, headers: { ...headers, ...type } }, (response) => {
-        const parts: Buffer[] = [];
-        response.on('data', (part) => parts.push(part));
-        response.on('end', () => {
-          const whole = Buffer.concat(parts);
-          if (response.statusCode !== 200) fail(new Error(`${path}: ${response.statusCode} ${whole}`));
-          else answer(response.headers['content-type']?.includes('json') ? JSON.parse(String(whole)) : whole);
-        });
-      });
+      const sent = request(
+        `${url}/api/${path}`,
+        { agent, method, headers: { accept: packedType, ...headers, ...type } },
+        (response) => {
+          const parts: Buffer[] = [];
+          response.on('data', (part) => parts.push(part));
+          response.on('end', () => {
+            const whole = Buffer.concat(parts);
+            if (response.statusCode !== 200) fail(new Error(`${path}: ${response.statusCode} ${whole}`));
+            else answer(response.headers['content-type']?.includes('json') ? JSON.parse(String(whole)) : whole);
+          });
+        },
+      );
       sent.on('error', fail);
       sent.end(body === undefined ? undefined : JSON.stringify(body));
     });

@@ -8,7 +8,7 @@ import { mayUseCosts } from '../../common/rights';
 import { fileFault } from '../store/database';
 import { type BusinessContext, calls, type Call, type Member } from './calls';
 import { contextOf } from './context';
-import { FileAnswer, WrittenAnswer } from './file-answer';
+import { FileAnswer, PackedAnswer } from './file-answer';
 import { answerAside, isForReaders, type Readers } from './readers';
 import { notAllowed, Refusal } from './refusal';
 import type { Services } from './services';
@@ -132,10 +132,10 @@ async function sendAnswer(reply: FastifyReply, answer: unknown, hidesCosts: bool
     return reply.type(type).send(content);
   }
   reply.type('application/json; charset=utf-8');
-  const text =
-    answer instanceof WrittenAnswer
-      ? answer.json
-      : JSON.stringify(answer ?? null, hidesCosts ? withoutCosts : undefined);
+  const content = answer instanceof PackedAnswer ? answer.for(reply.request.headers.accept) : answer;
+  const text = Buffer.isBuffer(content)
+    ? content
+    : JSON.stringify(content ?? null, hidesCosts ? withoutCosts : undefined);
   const accepted = String(reply.request.headers['accept-encoding']);
   const encoding = (['br', 'gzip'] as const).find((name) => accepted.includes(name));
   if (text.length < worthPacking) return reply.send(text);

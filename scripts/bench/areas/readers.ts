@@ -1,6 +1,7 @@
 import { request } from 'node:http';
 import { join } from 'node:path';
 import { setTimeout } from 'node:timers/promises';
+import { packedType } from '../../../common/packed-type';
 import { Database } from '../../../server/store/database';
 import type { Bench } from '../area';
 import { middle, tell } from '../figures';
@@ -25,7 +26,12 @@ export default async function ({ call, url, data }: Bench): Promise<void> {
   /** Takes the answer without a look at it: reading it here would hold up the clock. */
   const read = (path: string, body: object) =>
     new Promise<void>((done, fail) => {
-      const headers = { ...data.headers, 'content-type': 'application/json', 'accept-encoding': 'br' };
+      const headers = {
+        ...data.headers,
+        'content-type': 'application/json',
+        'accept-encoding': 'br',
+        accept: packedType,
+      };
       const sent = request(`${url}/api/${path}`, { method: 'POST', headers }, (response) => {
         if (response.statusCode !== 200) fail(new Error(`${path}: ${response.statusCode}`));
         response.on('end', done).resume();

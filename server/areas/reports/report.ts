@@ -1,10 +1,11 @@
 import type { Body } from '../../../common/calls/described';
 import { DetailType } from '../../../common/enums';
 import { Permission } from '../../../common/permission';
-import { packRows } from '../../../common/reports/packed-rows';
+import { packRows, unpackRows } from '../../../common/reports/packed-rows';
 import { ledgerReports } from '../../../common/rights';
 import { readDay } from '../../../common/wire-date';
 import { type BusinessContext, type YearContext, businessAction, businessRead, yearQuery } from '../../http/calls';
+import { PackedAnswer } from '../../http/file-answer';
 import { Refusal, notAllowed } from '../../http/refusal';
 import { ownProjectIds, project } from '../../kinds/project';
 import { seenDetails } from '../../ledger/document-lines';
@@ -127,7 +128,11 @@ export function transactionsOf(
   return ledgerLines(db, { ...scopeOf(context, body), accountId, detailId }, business.currency, seen);
 }
 
-yearQuery('report/getTransactions', null, (context, body) => packRows(transactionsOf(context, body)));
+yearQuery(
+  'report/getTransactions',
+  null,
+  (context, body) => new PackedAnswer(packRows(transactionsOf(context, body)), unpackRows),
+);
 
 yearQuery('report/getTrialBalance', null, (context, body) => {
   if (!context.can(Permission.Reports_13) && !context.can(Permission.Reports_14)) throw notAllowed();

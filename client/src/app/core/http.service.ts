@@ -1,5 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { translator } from '@common/localization/translator';
+import { packedType } from '@common/packed-type';
 import { toWireDate } from '@common/wire-date';
 import { MessageBoxService } from '@kit/layers/message-box.service';
 import { notifyError } from '@kit/layers/notify';
@@ -45,6 +46,7 @@ export class HttpService {
       headers: {
         Language: this.uiHelperService.getLanguage(),
         'Cache-Control': 'no-cache',
+        Accept: `${packedType}, */*`,
         ...(token && { Authorization: `basic ${token}` }),
         ...header,
         ...(xsrfToken && { 'X-XSRF-TOKEN': xsrfToken }),

@@ -27,6 +27,10 @@ const owing = ({ balance, balanceType }: Balance) => owed({ type: balanceType },
 
 const year = { start: '2026-03-21T00:00:00', end: '2027-03-20T00:00:00', projectId: 0 };
 const fromSummer = { ...year, start: '2026-06-10T00:00:00' };
+const wholeLedger = {
+  ...{ accountId: 0, detailId: 0, afterClosingTemporaryAccounts: true },
+  ...{ includeOpeningDocument: true, includeClosingDocument: true },
+};
 const summer = { ...fromSummer, end: '2026-07-15T00:00:00' };
 
 beforeAll(async () => {
@@ -138,6 +142,21 @@ it.each<[string, number, LoadOptions]>([
     totalCount: found.length,
     sums: { debit, credit, ...netBalance(found) },
   });
+});
+
+it.each([
+  ['getDebtorsCreditors', (answer: any) => unpackBalances(answer).data],
+  ['getInventory', unpackRows],
+  ['getInvoiceItems', unpackRows],
+  ['getInvoiceProfit', unpackRows],
+  ['getTaxReport', unpackRows],
+  ['getTransactions', unpackRows],
+])('%s sends plain rows to a program that accepts no packed ones', async (path, unpack) => {
+  const body = { ...year, ...wholeLedger, productId: 0, contactId: 0, sales: true, invoiceType: 0 };
+  const rows = unpack(await read(path, body));
+  expect(rows.length).toBeGreaterThan(10);
+  const answer = await server.owner.send('POST', `report/${path}`, body, { accept: '*/*' });
+  expect(JSON.parse(answer.body)).toEqual(JSON.parse(JSON.stringify(rows)));
 });
 
 it.each([

@@ -6,7 +6,7 @@ import { Permission } from '../../../../common/permission';
 import { netBalance, type PackedBalances, unpackBalances } from '../../../../common/reports/contact-balances';
 import { balanceOf } from '../../../../common/reports/contact-card';
 import { yearQuery } from '../../../http/calls';
-import { WrittenAnswer } from '../../../http/file-answer';
+import { PackedAnswer } from '../../../http/file-answer';
 import { isOwnBalance, readChart } from '../../../kinds/account';
 import { category } from '../../../kinds/category';
 import { contact } from '../../../kinds/contact';
@@ -166,7 +166,11 @@ function owing(reader: CardReader, period: Period, type: number, count: number) 
 yearQuery(
   'report/getDebtorsCreditors',
   Permission.Reports_21,
-  (context, body) => new WrittenAnswer(debtorsCreditors(context, scopeOf(context, body), body)),
+  (context, body) =>
+    new PackedAnswer(debtorsCreditors(context, scopeOf(context, body), body), (packed: PackedBalances) => {
+      const page = unpackBalances(packed);
+      return body.loadOptions ? page : page.data;
+    }),
 );
 
 yearQuery('report/getDebtorsCreditorsSummary', Permission.Reports_21, (context, { type, count }) => {

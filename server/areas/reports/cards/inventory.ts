@@ -4,7 +4,7 @@ import { exact } from '../../../../common/quantities';
 import { type PackedRows, packRows, unpackRows } from '../../../../common/reports/packed-rows';
 import { inventoryViews, isInInventoryView, stockFigures } from '../../../../common/reports/product-card';
 import { yearQuery } from '../../../http/calls';
-import { WrittenAnswer } from '../../../http/file-answer';
+import { PackedAnswer } from '../../../http/file-answer';
 import { contact } from '../../../kinds/contact';
 import { product } from '../../../kinds/product';
 import { theBooks } from '../../../kinds/warehouse';
@@ -105,7 +105,7 @@ const right = Permission.Reports_41;
 yearQuery(
   'report/getInventory',
   right,
-  (context, body) => new WrittenAnswer(inventory(context, scopeOf(context, body))),
+  (context, body) => new PackedAnswer(inventory(context, scopeOf(context, body)), unpackRows),
 );
 
 defineTable(['print/inventory', 'export/inventory'], right, (context, body) => {

@@ -2,9 +2,10 @@ import { DocumentType, InvoiceType, WarehouseReceiptType } from '../../../../com
 import { currencyPrecision } from '../../../../common/localization/currency-precision';
 import { round } from '../../../../common/money';
 import { Permission } from '../../../../common/permission';
-import { packRows } from '../../../../common/reports/packed-rows';
+import { type PackedRows, packRows, unpackRows } from '../../../../common/reports/packed-rows';
 import { isIncoming, ProductCardEntryType } from '../../../../common/reports/product-card';
 import { yearQuery } from '../../../http/calls';
+import { PackedAnswer } from '../../../http/file-answer';
 import { contact } from '../../../kinds/contact';
 import { product } from '../../../kinds/product';
 import { isTracked } from '../../../kinds/tracking';
@@ -284,5 +285,8 @@ export function productCard(reader: CardReader, productId: number, period: Perio
 
 yearQuery('report/getProductCard', Permission.Reports_42, (context, body) => {
   const { transactions, ...card } = productCard(context, body.productId, scopeOf(context, body));
-  return { ...card, transactions: packRows(transactions) };
+  return new PackedAnswer(
+    { ...card, transactions: packRows(transactions) },
+    (packed: { transactions: PackedRows }) => ({ ...packed, transactions: unpackRows(packed.transactions) }),
+  );
 });

@@ -5,8 +5,9 @@ import { currencyPrecision } from '../../../../common/localization/currency-prec
 import { round } from '../../../../common/money';
 import { Permission } from '../../../../common/permission';
 import { invoiceStates } from '../../../../common/reports/invoice-lines';
-import { packRows } from '../../../../common/reports/packed-rows';
+import { packRows, unpackRows } from '../../../../common/reports/packed-rows';
 import { type YearContext, yearQuery } from '../../../http/calls';
+import { PackedAnswer } from '../../../http/file-answer';
 import { contact } from '../../../kinds/contact';
 import { theBooks } from '../../../kinds/warehouse';
 import { defineTable, gridRows, periodOf } from '../../../print/define-table';
@@ -55,7 +56,11 @@ function invoiceProfit(context: YearContext, body: Body<'report/getInvoiceProfit
   });
 }
 
-yearQuery('report/getInvoiceProfit', Permission.Reports_36, (context, body) => packRows(invoiceProfit(context, body)));
+yearQuery(
+  'report/getInvoiceProfit',
+  Permission.Reports_36,
+  (context, body) => new PackedAnswer(packRows(invoiceProfit(context, body)), unpackRows),
+);
 
 defineTable(['print/invoiceProfit', 'export/invoiceProfit'], Permission.Reports_36, (context, body) =>
   table({

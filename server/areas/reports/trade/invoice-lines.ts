@@ -6,7 +6,7 @@ import { netFigures } from '../../../../common/reports/invoice-lines';
 import { priceOfOne } from '../../../../common/reports/product-card';
 import { type PackedRows, unpackRows } from '../../../../common/reports/packed-rows';
 import { type YearContext, yearQuery } from '../../../http/calls';
-import { WrittenAnswer } from '../../../http/file-answer';
+import { PackedAnswer } from '../../../http/file-answer';
 import { notAllowed } from '../../../http/refusal';
 import { contact } from '../../../kinds/contact';
 import { product } from '../../../kinds/product';
@@ -94,7 +94,8 @@ function linesOfSide(context: YearContext, { right, types }: typeof sides.sales,
 yearQuery(
   'report/getInvoiceItems',
   null,
-  (context, body) => new WrittenAnswer(linesOfSide(context, body.sales ? sides.sales : sides.purchase, body)),
+  (context, body) =>
+    new PackedAnswer(linesOfSide(context, body.sales ? sides.sales : sides.purchase, body), unpackRows),
 );
 
 for (const name of ['sales', 'purchase'] as const) {

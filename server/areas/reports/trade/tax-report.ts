@@ -6,10 +6,10 @@ import { madeText } from '../../../../common/localization/message';
 import { Permission } from '../../../../common/permission';
 import { provinceName } from '../../../../common/provinces';
 import { netFigures, type TaxChoice, taxRows, tradeTypes } from '../../../../common/reports/invoice-lines';
-import type { PackedRows } from '../../../../common/reports/packed-rows';
+import { type PackedRows, unpackRows } from '../../../../common/reports/packed-rows';
 import { toDay } from '../../../../common/wire-date';
 import { yearQuery } from '../../../http/calls';
-import { FileAnswer, WrittenAnswer } from '../../../http/file-answer';
+import { FileAnswer, PackedAnswer } from '../../../http/file-answer';
 import { contact } from '../../../kinds/contact';
 import { project } from '../../../kinds/project';
 import { addDays } from '../../../ledger/periods';
@@ -79,7 +79,7 @@ const right = Permission.Reports_35;
 yearQuery(
   'report/getTaxReport',
   right,
-  (context, body) => new WrittenAnswer(taxLines(context, scopeOf(context, body))),
+  (context, body) => new PackedAnswer(taxLines(context, scopeOf(context, body)), unpackRows),
 );
 
 defineTable(['print/taxReport', 'export/taxReport'], right, (context, body) =>
