@@ -12,6 +12,15 @@ export function toLatinDigits(text: string): string {
   return text.replace(otherDigit, (digit) => String(digit.charCodeAt(0) & 15));
 }
 
+/** The number that a text spells, written in either language whatever the page speaks; null for any other text. */
+export function parseNumber(text: string): number | null {
+  const number = toLatinDigits(text)
+    .replace(/[\u200e\u200f\s,٬،]/g, '')
+    .replace('٫', '.')
+    .replace('−', '-');
+  return /^[-+]?(\d+\.?\d*|\.\d+)$/.test(number) ? Number(number) : null;
+}
+
 /** Every Latin digit as the language writes it. */
 export function toLocalDigits(text: string, language: Language): string {
   return language === 'en' ? text : text.replace(/[0-9]/g, (digit) => '۰۱۲۳۴۵۶۷۸۹'[Number(digit)]);

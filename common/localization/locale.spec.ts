@@ -18,8 +18,8 @@ it.each<[number, NumberFormat | null, string, string]>([
   expect(fa.parseNumber(persian)).toBe(en.parseNumber(english));
 });
 
-it('reads typed numbers, and nothing from other texts', () => {
-  const read = (texts: string[]) => texts.map((text) => fa.parseNumber(text));
+it.each([fa, en])('reads numbers typed in either language, and nothing from other texts', (translator) => {
+  const read = (texts: string[]) => texts.map((text) => translator.parseNumber(text));
   expect(read(['۱٬۲۰۰٫۵', '1,200.5', '- ۵', '.5'])).toEqual([1200.5, 1200.5, -5, 0.5]);
   expect(read(['', 'abc', '1.2.3', '-'])).toEqual([null, null, null, null]);
 });

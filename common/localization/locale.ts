@@ -1,6 +1,5 @@
 import { currencyPrecision } from './currency-precision';
 import { DateFormat } from './date-format';
-import { toLatinDigits } from './digits';
 import data from './locale-data.json';
 import type { Language } from './texts';
 import { plugFormats, type CalendarName, type Currency, type LocaleFormats } from './translator';
@@ -32,16 +31,6 @@ function numberFormat(language: Language, pattern: string): Intl.NumberFormat {
   });
 }
 
-function parseNumber(text: string, language: Language): number | null {
-  const { decimal, group } = numberSymbols[language];
-  const number = toLatinDigits(text)
-    .replaceAll(group, '')
-    .replace(/[\u200e\u200f\s,]/g, '')
-    .replace(decimal, '.')
-    .replace('−', '-');
-  return /^[-+]?(\d+\.?\d*|\.\d+)$/.test(number) ? Number(number) : null;
-}
-
 function formats(language: Language, calendar: CalendarName): LocaleFormats {
   const numbers = remember((pattern) => numberFormat(language, pattern));
   const dates = remember((format) => new DateFormat(format, language, calendar));
@@ -55,7 +44,6 @@ function formats(language: Language, calendar: CalendarName): LocaleFormats {
     symbols: numberSymbols[language],
     number: (value, pattern) => numbers(pattern).format(value),
     date: (value, format) => dates(format).format(value),
-    parseNumber: (text) => parseNumber(text, language),
     parseDate: (text, format) => dates(format).parse(text),
   };
 }

@@ -1,5 +1,5 @@
 import { currencyPrecision } from './currency-precision';
-import { convertDigits, toLatinDigits } from './digits';
+import { convertDigits, parseNumber, toLatinDigits } from './digits';
 import type { MadeText, NoLiteral } from './message';
 import { languagePacks, type Language } from './texts';
 
@@ -21,7 +21,6 @@ export interface LocaleFormats {
   readonly symbols: { decimal: string; group: string; minus: string };
   number(value: number, pattern: string): string;
   date(value: Date, format: string): string;
-  parseNumber(text: string): number | null;
   parseDate(text: string, format: string): Date | null;
 }
 
@@ -96,7 +95,7 @@ export class Translator {
 
   /** Null for a text that is no number. */
   parseNumber(text: string): number | null {
-    return this.formats.parseNumber(text);
+    return parseNumber(text);
   }
 
   /** Null for a text that is no date. */

@@ -1,7 +1,7 @@
 import { setImmediate } from 'node:timers/promises';
 import { ActionType, CategoryType, ProductType } from '../../../common/enums';
 import { calendars } from '../../../common/localization/calendar';
-import { toLatinDigits } from '../../../common/localization/digits';
+import { parseNumber, toLatinDigits } from '../../../common/localization/digits';
 import { newProduct } from '../../../common/new-product';
 import { provinces } from '../../../common/provinces';
 import { toWireDate } from '../../../common/wire-date';
@@ -106,7 +106,7 @@ function valueOf(
       if (typeof cell === 'number') return cell;
       // Written so, 65 thousand looks like 65 with three decimals.
       if (/^[1-9]\d{0,2}\.\d{3}$/.test(text)) throw unknownWord(language, labels[0], text);
-      return Number(text.replace(/[,٬،\s]/g, '').replace('٫', '.') || NaN);
+      return parseNumber(text) ?? NaN;
     case 'type':
       return known(types);
     case 'province':
