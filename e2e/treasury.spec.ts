@@ -234,8 +234,19 @@ test.describe('on a phone', () => {
   test('a cheque is written and cleared', async ({ page }) => {
     const { mark, contact } = await stranger(page);
     await openPage(page, `pay?contact=${contact.id}`);
-    await amountIn(group(page, 'Row 1')).tap();
-    for (const key of ['8', '0', 'OK']) await button(top(page), key).tap();
+    const amount = amountIn(group(page, 'Row 1'));
+    const fromTop = async (place: Locator) => (await place.boundingBox())!.y;
+    // The second figure takes the place of the first, and neither is typed out of sight.
+    for (const keys of [
+      ['5', 'OK'],
+      ['8', '0', 'OK'],
+    ]) {
+      await amount.tap();
+      await expect
+        .poll(async () => (await fromTop(top(page).getByRole('status'))) - (await fromTop(amount)))
+        .toBeGreaterThan(48);
+      for (const key of keys) await button(top(page), key).tap();
+    }
     await button(page, 'Add payment').tap();
     await button(top(page), 'Check').tap();
     await group(page, 'Check').getByLabel('Number').fill(mark);

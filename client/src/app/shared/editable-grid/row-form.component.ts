@@ -65,12 +65,6 @@ import { PlaceDirective } from './place.directive';
       padding: 16px;
       overflow: auto;
     }
-    // So that the last field, too, can be scrolled above the keypad.
-    .fields:has(app-numeric-keyboard)::after {
-      flex: none;
-      height: 100vh;
-      content: '';
-    }
     .known {
       display: flex;
       flex-wrap: wrap;

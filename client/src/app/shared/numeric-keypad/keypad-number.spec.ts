@@ -26,7 +26,11 @@ it.each<
   ['. 5', '5', 5, 0, rials],
   // What the keys can't reach stays as it was.
   ['<', '-12', -12, -123, dollars],
-  ['5', '123,456,789,012,345', 123456789012345, 123456789012345],
+  ['- - 5', '123,456,789,012,345', 123456789012345, 123456789012345],
+  // What is typed takes the place of what stood there, unless that was changed before.
+  ['3 000', '3,000', 3000, 1],
+  ['. 5', '0.5', 0.5, -12, '#,##0.##'],
+  ['< 7', '127', 127, 123],
 ])('%s shows %s', (typed, shown, value, start, format = '#,##0') => {
   useTranslator(new Translator('en'));
   const number = new KeypadNumber(start, format);

@@ -15,6 +15,8 @@ export class KeypadNumber {
   private negative: boolean;
   /** No digit stands there, not even a 0. */
   blank: boolean;
+  /** As in any field, the first figure that is typed takes the place of the one that stood there. */
+  selected: boolean;
 
   constructor(value: number | null | undefined, format?: NumberFormat | null, allowNegative = true) {
     this.decimals = format ? numberShape(format).maxDecimals : 0;
@@ -22,10 +24,14 @@ export class KeypadNumber {
     this.negative = !!value && value < 0;
     this.blank = value === null || value === undefined;
     const plain = { useGrouping: false, maximumFractionDigits: 20 }; // never "1e-7"
+    this.selected = !!value;
     if (value) this.set(Math.abs(value).toLocaleString('en-US', plain), Infinity);
   }
 
   press(key: KeypadKey): void {
+    const begins = key === 'decimal' ? this.decimals : /\d/.test(key);
+    if (this.selected && begins) [this.text, this.negative] = ['', false];
+    this.selected = false;
     const { text } = this;
     const [whole] = text.split('.');
     if (key === 'minus') this.negative = this.signed ? !this.negative : this.negative;

@@ -120,6 +120,9 @@ export class NumericEditableGridCellComponent {
 function showAboveKeypad(input: Element): void {
   const keypad = document.querySelector('.lg-layer > .pad');
   if (!keypad || input.getBoundingClientRect().bottom <= keypad.getBoundingClientRect().top) return;
+  let page = input.parentElement!;
+  while (!/auto|scroll/.test(getComputedStyle(page).overflowY) && page.parentElement) page = page.parentElement;
+  page.classList.add('lg-keypad-room');
   const field = input.closest('lg-field')!;
   (field.parentElement!.closest('lg-field') ?? field).scrollIntoView();
 }

@@ -54,7 +54,10 @@ const typedKeys: Partial<Record<string, Command>> = {
       (mousedown)="touchOutside($event)"
     >
       <div class="pad" dir="ltr" (contextmenu)="$event.preventDefault()">
-        <output>{{ number.blank && emptyValue ? '–' : number.shown }}<i></i></output>
+        <output>
+          <span [class.selected]="number.selected">{{ number.blank && emptyValue ? '–' : number.shown }}</span>
+          <i></i>
+        </output>
         @for (key of keys; track key.command) {
           <button
             type="button"
