@@ -33,6 +33,10 @@ export class CheckBoxComponent extends Editor<boolean> {
     this.box.focus();
   }
 
+  override answerLabel() {
+    this.box._inputElement.nativeElement.click();
+  }
+
   /** A required box must be ticked: "no" is as good as no answer. */
   protected override validatedValue() {
     return this.value || null;

@@ -66,6 +66,11 @@ export abstract class Editor<Value, Changed = Value> implements DoCheck {
   /** Moves the keyboard focus into the editor. */
   abstract focus(): void;
 
+  /** What a click on the field's name does. */
+  answerLabel(): void {
+    this.focus();
+  }
+
   /** What the field is called, as a key or text. */
   get name(): Message {
     return this.label || this.title || this.surrounding?.label || '';

@@ -7,7 +7,7 @@ let count = 0;
 interface Inner {
   label: Message;
   validator: { error: string };
-  focus(): void;
+  answerLabel(): void;
 }
 
 /**
@@ -64,6 +64,6 @@ export class FieldComponent {
 
   /** A label without an input of its own leads to the first editor inside, as labels do. */
   protected clicked({ target }: Event) {
-    if (!this.for && (target as HTMLElement).id === this.labelId) [...this.inner][0]?.focus();
+    if (!this.for && (target as HTMLElement).id === this.labelId) [...this.inner][0]?.answerLabel();
   }
 }

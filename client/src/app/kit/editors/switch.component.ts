@@ -44,4 +44,8 @@ export class SwitchComponent extends Editor<boolean> {
   focus() {
     this.toggle.focus();
   }
+
+  override answerLabel() {
+    this.toggle._switchElement.nativeElement.click();
+  }
 }
