@@ -36,4 +36,15 @@ describe('notices', () => {
     buttons[0].click();
     expect(notices()).toEqual(['Save']);
   });
+
+  it('goes at a touch on a phone, where it covers commands', () => {
+    notifyError('Save');
+    const press = () => document.querySelector<HTMLElement>('.lg-notice')!.click();
+    press();
+    expect(notices()).toEqual(['Save']);
+    document.body.classList.add('app-mobile');
+    press();
+    document.body.classList.remove('app-mobile');
+    expect(notices()).toEqual([]);
+  });
 });

@@ -1,6 +1,7 @@
 import type { NoLiteral } from '@common/localization/message';
 import { translator } from '@common/localization/translator';
 import { alert, close, success, warning } from '@kit/icons/start-drawings';
+import { isPhone } from '@kit/phone';
 
 const kinds = {
   error: { icon: alert, milliseconds: 6000 },
@@ -40,6 +41,8 @@ function show(kind: keyof typeof kinds, key: string, milliseconds = kinds[kind].
   notice.innerHTML = kinds[kind].icon;
   notice.append(Object.assign(document.createElement('span'), { textContent: text }));
   if (milliseconds > longTime) notice.append(closeButton(notice));
+  // On a phone it lies on the commands of the page.
+  notice.addEventListener('click', () => isPhone() && notice.remove());
   box.append(notice);
 
   let timer: unknown;
