@@ -82,6 +82,10 @@ const barcodeTab = 4;
       gap: var(--lg-gap);
       align-items: center;
     }
+    // Room for its count: the rows below must not move under a finger.
+    .found > :only-child {
+      margin-inline-end: calc(64px + var(--lg-gap));
+    }
     app-product-list-view {
       flex: 1;
       min-width: 0;
