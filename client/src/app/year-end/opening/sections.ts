@@ -30,16 +30,16 @@ const selfChecked = {
 };
 
 const holders = {
-  Bank: { field: 'bank', caption: 'Bank', state: 'bank', searched: ['name', 'code', 'branch', 'accountNumber'] },
-  Cash: { field: 'cash', caption: 'Cash-On-Hand', state: 'cash', searched: ['name', 'code'] },
-  PettyCash: { field: 'pettyCash', caption: 'PettyCash', state: 'petty-cash', searched: ['name', 'code'] },
+  Bank: { field: 'bank', state: 'bank', searched: ['name', 'code', 'branch', 'accountNumber'] },
+  Cash: { field: 'cash', state: 'cash', searched: ['name', 'code'] },
+  PettyCash: { field: 'pettyCash', state: 'petty-cash', searched: ['name', 'code'] },
 } as const;
 
 /** The bank accounts, the cash desks or the petty cashes. */
 export function holderSection(opening: Opening, kind: keyof typeof holders): Section<OpeningBalanceCashBankItem> {
   type Row = OpeningBalanceCashBankItem;
   const { business } = opening;
-  const { field, caption, state, searched } = holders[kind];
+  const { field, state, searched } = holders[kind];
   const itemType = OpeningBalanceItemType[kind];
   const rowOf = (line: Transaction | null) => new OpeningBalanceCashBankItem(opening, line, itemType);
   return {
@@ -47,7 +47,7 @@ export function holderSection(opening: Opening, kind: keyof typeof holders): Sec
     stateKey: `grid-opening-balance-${state}`,
     itemType,
     columns: [
-      recordColumn(field, caption, [...searched]),
+      recordColumn(field, kind, [...searched]),
       moneyColumn<Row>('balance', 'Amount', ({ currency }) => currency),
       ...(hasOtherCurrencies(business) ? [convertedColumn<Row>(business)] : []),
     ],
