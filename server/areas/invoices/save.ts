@@ -129,7 +129,7 @@ export function readInvoice(context: YearContext, type: InvoiceType, body: unkno
   if (![...currenciesOf(business), old?.currency].includes(currency)) {
     throw fieldFault(language, 'Validation-Custom', 'Currency');
   }
-  row.currencyRate = moneyOf(context, currency, sent.currencyRate).rate;
+  row.currencyRate = moneyOf(context, currency, sent.currencyRate, old).rate;
   refuse(row.items.length === 0 && 'Invoice-Has-No-Lines');
   row.items.forEach((line, place) => refuse(lineFault(line, place, currency)));
   return row;

@@ -54,10 +54,19 @@ export function placeOn(db: Database, accountId: number, contactId = 0): Place {
 
 export const roleOf = (db: Database, role: Role, contactId = 0) => placeOn(db, accountOf(db, role), contactId);
 
-/** A record's currency and rate. Without a rate of its own, that of the business holds. */
-export function moneyOf(scope: SaveScope, currency: string, rate = 0): Money {
-  const isForeign = currency !== scope.business.currency;
-  return { currency, rate: isForeign && isRate(rate) ? rate : rateOf(scope, currency) };
+/**
+ * A record's currency and rate. Without a rate of its own, that of the business holds. The rate that stands in the
+ * record belongs to the currency that it had before.
+ */
+export function moneyOf(
+  scope: SaveScope,
+  currency: string,
+  rate = 0,
+  old: { currency: string; currencyRate: number } | null = null,
+): Money {
+  const isLeft = old && old.currency !== currency && old.currencyRate === rate;
+  const isOwn = currency !== scope.business.currency && isRate(rate) && !isLeft;
+  return { currency, rate: isOwn ? rate : rateOf(scope, currency) };
 }
 
 /** An amount rounded to its currency; refused when nothing is left of it. */

@@ -55,6 +55,8 @@ describe('transfers', () => {
     );
     expect(booked(server, saved.document)).toEqual(['Bank 498', 'Cash -500', 'ExchangeLoss 2']);
     expect(saved.toBank.currencyBalance).toBe(1.66);
+    const toEuros = { id: saved.id, toBank: null, toCash: euros };
+    expect(await refusal(owner, 'moneyTransfer/save', toEuros)).toContain('There is no rate for EUR');
   });
 
   it.each<[string, () => object]>([

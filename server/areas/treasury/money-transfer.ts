@@ -56,6 +56,9 @@ export const holdersOf = (row: MoneyTransfer, side: Side) => ({
   pettyCash: row[`${side}PettyCash`],
 });
 
+const currencyOn = (row: MoneyTransfer, side: Side) =>
+  Object.values(holdersOf(row, side)).find((holder) => holder !== null)!.currency;
+
 /** Money moved between two of the business's own holders. `moneyTransfer.save` takes it as its editor sends it. */
 export const moneyTransfer: RecordKind<typeof fields> = new RecordKind('moneyTransfer', {
   rights: { view: Permission.Transfer_View, save: Permission.Transfer_Save, delete: Permission.Transfer_Delete },
@@ -86,7 +89,8 @@ export const moneyTransfer: RecordKind<typeof fields> = new RecordKind('moneyTra
       const { currency } = holder;
       row[`${side}Amount`] = amountIn(row[`${side}Amount`], currency);
       row[`${side}TransactionFee`] = round(row[`${side}TransactionFee`], currencyPrecision(currency));
-      row[`${side}CurrencyRate`] = moneyOf(scope, currency, row[`${side}CurrencyRate`]).rate;
+      const before = old && { currency: currencyOn(old, side), currencyRate: old[`${side}CurrencyRate`] };
+      row[`${side}CurrencyRate`] = moneyOf(scope, currency, row[`${side}CurrencyRate`], before).rate;
       return holder;
     });
     row.number = numberOf(scope, moneyTransfer, row, old);

@@ -114,7 +114,7 @@ function takeHead(scope: BookScope, row: Receipt, old: Receipt | null): void {
   refuse(!receiptTypes(kind).some(({ type }) => type === row.receiptType2) && 'Invalid-Data');
   // A record may keep a currency that the business has given up since.
   refuse(currencyFault(row, scope, old?.currency === row.currency ? old : invoice));
-  row.currencyRate = moneyOf(scope, row.currency, row.currencyRate).rate;
+  row.currencyRate = moneyOf(scope, row.currency, row.currencyRate, old).rate;
   row.number = numberOf(scope, receipt, row, old, ofKind(kind));
 }
 

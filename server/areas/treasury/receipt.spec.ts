@@ -94,6 +94,17 @@ describe('receipts and payments', () => {
     expect(transactions[0].bank.currencyBalance).toBe(0.03);
   });
 
+  it('take no stored rate into another currency', async () => {
+    const inDollars = { currency: 'USD', currencyRate: 150 };
+    const { id } = await owner.post(
+      'receipt/save',
+      receiptBody('receipt', cast.ali, 3, [byBank(cast.dollars, 3)], inDollars),
+    );
+    const byContact = [{ type: ReceiptTransactionType.Contact, contact: cast.sara, amount: 3 }];
+    const changed = { ...receiptBody('receipt', cast.ali, 3, byContact, { currency: 'EUR' }), id };
+    expect(await refusal(owner, 'receipt/save', changed)).toContain('There is no rate for EUR');
+  });
+
   it('pay an invoice in parts, by the rights of the invoice alone', async () => {
     const { customer, service } = await addTraders(owner);
     const sale = await owner.post('sales/saveApproved', invoiceBody(customer, [invoiceLine(service, 1, 1000)]));

@@ -115,7 +115,7 @@ export abstract class InventoryPage<Row extends { product: Product }> {
     };
   }
 
-  protected stockColumn(dataField: string, caption: Message, width = 60): Column<Row> {
+  protected stockColumn(dataField: string, caption: Message, width = 72): Column<Row> {
     const { showSubUnit } = this;
     return quantityColumn(dataField, caption, {
       width,
