@@ -2,11 +2,12 @@ import { Component, inject, Input, type OnChanges, type SimpleChanges } from '@a
 import type { BalanceIn } from '@common/reports/contact-card';
 import { CardReportService } from '@core/api/card-report.service';
 import { CurrencyHelper } from '@core/currency-helper';
+import { HttpService } from '@core/http.service';
 import { LocalCurrencyPipe, TranslatePipe } from '@core/localization/pipes';
 import type { Business } from '@core/models/business';
 import type { Contact } from '@core/models/contact';
 import type { FinancialYear } from '@core/models/financial-year';
-import type { Subscription } from 'rxjs';
+import { of, type Subscription } from 'rxjs';
 
 /**
  * What of a contact's balance a record in some currency can settle: what is open in that currency. Other money counts
@@ -21,13 +22,15 @@ export function settledIn({ own, others }: BalanceIn, rate: number): number {
   selector: 'app-contact-balance',
   imports: [LocalCurrencyPipe, TranslatePipe],
   template: `
-    @let shown = balance;
-    <b [class.debit]="shown > 0" [class.credit]="shown < 0">
-      {{ amount | localCurrency: { currency } }}
-      @if (shown) {
-        {{ (shown > 0 ? 'Debit-Short' : 'Credit-Short') | translate }}
-      }
-    </b>
+    @if (found) {
+      @let shown = balance;
+      <b [class.debit]="shown > 0" [class.credit]="shown < 0">
+        {{ amount | localCurrency: { currency } }}
+        @if (shown) {
+          {{ (shown > 0 ? 'Debit-Short' : 'Credit-Short') | translate }}
+        }
+      </b>
+    }
   `,
   styles: `
     b {
@@ -50,21 +53,25 @@ export class ContactBalanceComponent implements OnChanges {
   /** What one unit of it is worth in the business's own. */
   @Input({ required: true }) rate!: number;
 
-  /** In a foreign currency, as soon as it has come. */
-  private found: BalanceIn | null = null;
+  /** None until it has come. */
+  protected found: BalanceIn | null = null;
   private request?: Subscription;
   private readonly cards = inject(CardReportService);
+  private readonly http = inject(HttpService);
 
   ngOnChanges({ contact, currency }: SimpleChanges): void {
     if (!contact && !currency) return;
+    const { balance, id } = this.contact;
+    const isHome = this.currency === this.business.currency;
     this.request?.unsubscribe();
-    this.found = null;
-    if (this.currency === this.business.currency) return;
-    const asked = { contactId: this.contact.id, currency: this.currency };
-    this.request = this.cards.getContactBalance(this.business, this.financialYear, asked).subscribe({
-      next: (found) => (this.found = found),
-      error: () => {},
-    });
+    this.found = isHome ? { own: balance, others: 0 } : null;
+    if (isHome) return;
+    // A stored record may name a contact whose account is hidden from the member.
+    const hidden = of({ own: 0, others: balance });
+    this.request = this.cards
+      .getContactBalance(this.business, this.financialYear, { contactId: id, currency: this.currency })
+      .handleError((failure) => (failure.status === 404 ? hidden : this.http.defaultErrorHandler(failure)))
+      .subscribe({ next: (found) => (this.found = found), error: () => {} });
   }
 
   /** What settles the balance. */
@@ -73,8 +80,6 @@ export class ContactBalanceComponent implements OnChanges {
   }
 
   protected get balance(): number {
-    if (this.currency === this.business.currency) return this.contact.balance;
-    const found = this.found ?? { own: 0, others: this.contact.balance };
-    return CurrencyHelper.fixAmount(settledIn(found, this.rate), this.currency);
+    return this.found ? CurrencyHelper.fixAmount(settledIn(this.found, this.rate), this.currency) : 0;
   }
 }
