@@ -14,8 +14,8 @@ function linksOf(rights: Permission[], year = {}, reports: Permission[] = [], mo
 
 it('offers pages to those who may open them, under the headings that are left', () => {
   const { Contact_Save, Document_View, Document_Save, Reports_11, Reports_12 } = Permission;
-  expect(linksOf([])).toMatch(/Contacts -contacts .* Reports -reports/);
-  expect(linksOf([])).not.toMatch(/Sales|Warehouse|-document|-setting-business/);
+  expect(linksOf([])).toMatch(/Contacts -contacts .* Settings /);
+  expect(linksOf([])).not.toMatch(/Sales|Warehouse|Reports|-document|-setting-business/);
   expect(linksOf([Contact_Save])).toContain('Contacts -contact -contacts');
   expect(linksOf([Permission.Warehouse_View], { useInventorySystem: true })).toContain('Warehouse -warehouses');
   expect(linksOf([Permission.Warehouse_View], { useInventorySystem: false })).not.toContain('Warehouse');

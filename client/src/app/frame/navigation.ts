@@ -1,6 +1,6 @@
 import { mayReadOpening } from '@common/opening-balance';
 import { Permission } from '@common/permission';
-import { catalogue } from '@common/permission-catalogue';
+import { catalogue, reportsTitle } from '@common/permission-catalogue';
 import { maySendSms } from '@common/rights';
 import { ReportService } from '@core/api/report.service';
 import type { BusinessUser } from '@core/models/business-user';
@@ -82,7 +82,7 @@ function groups(businessUser: BusinessUser, year: FinancialYear, favReports: Per
   const open = !year.closed;
   const mayClose = open && businessUser.isAdmin();
   const stock = year.useInventorySystem;
-  /** Whether the member holds a right of a group: its page is open to all, but each of its tiles has one of its own. */
+  /** Whether the member holds a right of a group: its page is open to all, but what it offers has rights of its own. */
   const mayAny = (group: string) =>
     catalogue.find(({ title }) => title === group)!.items.some(([, right]) => businessUser.hasPermission(right));
   const reports = ReportService.getReports(businessUser).flatMap(({ items }) => items);
@@ -212,7 +212,7 @@ function groups(businessUser: BusinessUser, year: FinancialYear, favReports: Per
       create: favReports.flatMap((id): Entry[] =>
         reports.filter((report) => report.id === id).map(({ name, link }) => [name, link, id]),
       ),
-      pages: [['All-Reports', PageUrl.Reports]],
+      pages: [['All-Reports', PageUrl.Reports, null, mayAny(reportsTitle)]],
     },
     {
       title: 'Settings',
