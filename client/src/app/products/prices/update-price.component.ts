@@ -19,6 +19,7 @@ import { CellTemplateDirective } from '@kit/grid/cell-template.directive';
 import { GridSettingsDirective } from '@kit/grid/grid-settings.directive';
 import { GridComponent } from '@kit/grid/grid.component';
 import { notifySuccess, notifyWarning } from '@kit/layers/notify';
+import { isPhone } from '@kit/phone';
 import type { CellInfo, Column } from '@kit/types';
 import { AppHeaderComponent } from '@shared/app-header/app-header.component';
 import { LoadingComponent } from '@shared/loading.component';
@@ -243,6 +244,8 @@ export class UpdatePriceComponent extends UnsavedChangesTracker {
         active,
       ],
     ];
+    // Beside the name, or nothing on a phone's screen tells that prices can be typed here.
+    if (isPhone()) this.columns.sort((a, b) => Number(!!b.allowEditing) - Number(!!a.allowEditing));
   }
 }
 
