@@ -65,6 +65,10 @@ export const warehouse = {
     'از «{0}» بیشتر از موجودی شمرده شده است. قیمت واحد آن را وارد کنید.',
     'More of “{0}” was counted than expected. Enter its unit price.',
   ],
+  'Take-Last-Counts-Are-You-Sure': [
+    'ردیف‌های شمرده‌شده با موجودی نهایی خالی: {0}. آخرین شمارش، موجودی نهایی آن‌ها شود؟ بدون آن، موجودی این کالاها تغییر نمی‌کند.',
+    'Rows counted, but without a final quantity: {0}. Take their last count as the final quantity? Without one, their stock does not change.',
+  ],
   'Third-Count': ['شمارش سوم', 'Third count'],
   'Update-Initial-Quantity': ['به‌روزرسانی موجودی اولیه', 'Update initial quantities'],
   'Update-Initial-Quantity-Are-You-Sure': [

@@ -38,6 +38,7 @@ const invoiceTypeOf = (receiptType: WarehouseReceiptType) => new WarehouseReceip
     <app-start-panel title="Select-Warehouse-Receipt-Type" [loading]="loading" (ok)="create()" (back)="back.emit()">
       <app-warehouse-select
         required
+        showNewButton
         label="Warehouse"
         [businessUser]="businessUser"
         [financialYear]="financialYear"
@@ -57,6 +58,7 @@ const invoiceTypeOf = (receiptType: WarehouseReceiptType) => new WarehouseReceip
       @if (receiptType === transfer) {
         <app-warehouse-select
           required
+          showNewButton
           label="Destination-Warehouse"
           [businessUser]="businessUser"
           [financialYear]="financialYear"

@@ -3,7 +3,16 @@ import { ExcelExportRequest } from '@app/invoices/entry/import-excel-button.comp
 import type { SheetRow } from '@app/invoices/entry/sheet-products';
 import { Product } from '@core/models/product';
 import type { StockTakingItem } from '@core/models/stock-taking';
-import { countPiece, deleteRules, exportLines, importedLines, newLine, priceAtCost } from './count-lines';
+import {
+  countPiece,
+  deleteRules,
+  exportLines,
+  importedLines,
+  newLine,
+  priceAtCost,
+  takeLastCount,
+  withoutFinal,
+} from './count-lines';
 
 const [nails, screws] = [1, 2].map((id) => new Product({ id, purchaseCost: 40 }));
 const held = new Map([[2, 5]]);
@@ -45,6 +54,14 @@ it.each([
   ]);
 });
 
+it('finds what was counted without a final quantity, and takes the last count for it', () => {
+  const lines = [line({}), line({ quantity1: 4, finalQuantity: 0 }), line({ quantity1: 4, quantity2: 0 })];
+  const open = withoutFinal(lines);
+  expect(open).toEqual([lines[2]]);
+  open.forEach(takeLastCount);
+  expect(lines.map(({ finalQuantity }) => finalQuantity)).toEqual([-1, 0, 0]);
+});
+
 it.each([
   ['Without-Initial-Quantity', [0]],
   ['No-Unit-Price', [1]],
@@ -54,6 +71,7 @@ it.each([
     line({}),
     line({ initialQuantity: -1, finalQuantity: 0, unitPrice: 0 }),
     line({ initialQuantity: 0.5, finalQuantity: -2 }),
+    line({ initialQuantity: 1, quantity1: 0 }),
   ];
   const [, goes] = deleteRules.find(([caption]) => caption === rule)!;
   expect(lines.flatMap((one, place) => (goes(one) ? place : []))).toEqual(places);

@@ -37,12 +37,21 @@ export function countPiece(lines: Line[], product: Product, held: Held): Line {
   return line;
 }
 
+const isCounted = (line: Line) => countFields.some((field) => line[field] >= 0);
+
+/** Lines that were counted, and would yet change no stock: only the final quantity is booked. */
+export const withoutFinal = (lines: Line[]) => lines.filter((line) => line.finalQuantity < 0 && isCounted(line));
+
+export function takeLastCount(line: Line): void {
+  line.finalQuantity = [line.quantity3, line.quantity2, line.quantity1].find((quantity) => quantity >= 0)!;
+}
+
 /** The commands that delete lines, and which lines go by each. */
 export const deleteRules: [caption: MessageKey, goes: (line: Line) => boolean][] = [
   ['All-Rows', () => true],
   ['Without-Initial-Quantity', (line) => line.initialQuantity === 0],
   ['No-Unit-Price', (line) => line.unitPrice === 0],
-  ['Not-Counted-Rows', (line) => line.finalQuantity < 0],
+  ['Not-Counted-Rows', (line) => !isCounted(line)],
 ];
 
 /** How many of its product a line is priced for. */

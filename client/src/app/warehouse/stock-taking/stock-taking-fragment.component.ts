@@ -172,11 +172,22 @@ export class StockTakingFragmentComponent extends GoodsEditor<StockTaking, Line>
   }
 
   protected override choices(): MenuItem[] {
-    const finish = (count: StockTaking) => this.service.finish(...this.books, count.toIdObject());
     return [
       { text: 'Save', icon: 'save', action: () => this.save() },
-      { text: 'Stock-Taking-Finish', icon: 'check', tone: 'success', action: () => this.submit(finish) },
+      { text: 'Stock-Taking-Finish', icon: 'check', tone: 'success', action: () => this.finish() },
     ];
+  }
+
+  private finish(): void {
+    const submit = () => this.submit((count) => this.service.finish(...this.books, count.toIdObject()));
+    const open = lines.withoutFinal(this.data);
+    if (!open.length) return submit();
+    const text = translator().translate('Take-Last-Counts-Are-You-Sure', open.length);
+    this.ask('Stock-Taking-Finish', text, () => {
+      open.forEach(lines.takeLastCount);
+      this.grid?.refresh();
+      submit();
+    });
   }
 
   protected newOkClick(): void {
