@@ -52,10 +52,7 @@ export const installments = {
   'Delete-Receipt': ['حذف دریافت', 'Delete receipt'],
   'Formula-1': ['اقساط مساوی، سود بر ماندهٔ وام', 'Equal installments, interest on the balance'],
   'Formula-2': ['سود ساده بر کل وام', 'Simple interest on the whole loan'],
-  'Installment-Agreement-SMS': [
-    '{0}\nبرای دیدن و پرداخت اقساط: {1}\n{2}',
-    '{0}\nSee and pay your installments: {1}\n{2}',
-  ],
+  'Installment-Agreement-SMS': ['{0}\nاقساط شما: {1}\n{2}', '{0}\nYour installments: {1}\n{2}'],
   'Installment-Check-Has-Moved-On': [
     'روی چک قسط {0} عملیاتی ثبت شده است. ابتدا آن را در فهرست چک‌ها برگردانید.',
     'The check of installment {0} has moved on. Take that back in the list of checks first.',
@@ -96,5 +93,9 @@ export const installments = {
   ],
   Rounding: ['گرد کردن', 'Rounding'],
   'Settlement-Amount': ['مبلغ تسویه', 'Settlement amount'],
+  'Settlement-Amount-Hint': [
+    'این مبلغ تا ثبت دریافت آن، بدهی شخص می‌ماند.',
+    'The contact owes this amount until you record its receipt.',
+  ],
   'View-Receipt': ['نمایش دریافت', 'View receipt'],
 } satisfies Texts;

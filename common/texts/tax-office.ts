@@ -10,6 +10,10 @@ export const taxOffice = {
   'Change-Settlement-Method': ['تغییر روش تسویه', 'Change settlement'],
   'Tax-Acceptor-Number': ['شمارهٔ پذیرنده', 'Merchant number'],
   'Tax-Additional-Data': ['اطلاعات اضافی صورت‌حساب', 'Additional invoice data'],
+  'Tax-Collect-Is-Empty': [
+    'فاکتوری اینجا نیست. در فهرست فاکتورهای فروش، فاکتورها را انتخاب کنید و «بیشتر»، «ارسال به سامانهٔ مودیان» را بزنید.',
+    'No invoices here. Select them in the list of sales invoices, then choose “More” and “Send to tax office”.',
+  ],
   'Tax-Contract-Id': ['شناسهٔ یکتای ثبت قرارداد فروشنده', 'Seller’s contract registration ID'],
   'Tax-Errors': ['{0} خطا', 'Errors: {0}'],
   'Tax-Fault-Buyer': [

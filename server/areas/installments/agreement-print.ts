@@ -225,6 +225,7 @@ const naming: Columns<OfAgreement> = {
 const reaching: Columns<OfAgreement> = {
   Contact: { text: (row) => row.agreement.contact!.displayName },
   Phone: { code: (row) => row.agreement.contact!.phone },
+  Mobile: { code: (row) => row.agreement.contact!.mobile },
 };
 
 defineTable(['print/installmentReport', 'export/installmentReport'], reportRight, (context, body) => {

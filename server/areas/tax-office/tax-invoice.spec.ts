@@ -31,6 +31,13 @@ async function handOver(invoice: { id: number }): Promise<number> {
   return (await latest(invoice)).id;
 }
 
+it('numbers invoices in the order in which they were made', async () => {
+  const [first, second] = [await sell(), await sell()];
+  await post('createTaxInvoices', [second.id, first.id]);
+  const serials = [await latest(first), await latest(second)].map(({ serial }) => serial);
+  expect(serials[1]).toBe(serials[0] + 1);
+});
+
 it('takes approved sales, each once, and holds them while they have a record', async () => {
   const invoice = await sell();
   const id = await handOver(invoice);

@@ -132,6 +132,7 @@ export class InstallmentReportComponent extends ReportPage<Row, InstallmentRepor
         href: (row) => (this.businessUser.allowContactCard ? card(row) : null),
       }),
       this.column.text('agreement.contact.phone', 'Phone', { width: 130 }),
+      this.column.text('agreement.contact.mobile', 'Mobile', { width: 130 }),
     ];
   }
 

@@ -1,4 +1,4 @@
-import { Component, EventEmitter, Input, type OnInit, Output } from '@angular/core';
+import { ChangeDetectorRef, Component, EventEmitter, inject, Input, type OnInit, Output } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import { AccountSelectComponent } from '@app/documents/account/account-select.component';
 import { contactPicture } from '@app/masterdata/contact/contact-picture';
@@ -94,6 +94,7 @@ export class RpItemFragmentComponent extends ReceiptHalf<ReceiptItemRow> impleme
   protected accountFilter: Filter | null = null;
   protected cardPage = '';
   protected showBalance = false;
+  private readonly changes = inject(ChangeDetectorRef);
 
   ngOnInit(): void {
     const { businessUser } = this;
@@ -118,6 +119,8 @@ export class RpItemFragmentComponent extends ReceiptHalf<ReceiptItemRow> impleme
     const field = event.target as HTMLElement;
     if (this.mobile || this.readonly || event.defaultPrevented || field.matches('button, a')) return;
     event.preventDefault();
+    // The account just chosen may have brought a field for its contact.
+    this.changes.detectChanges();
     const inputs = [...(event.currentTarget as Element).querySelectorAll('input')];
     const place = inputs.findIndex((input) => field.contains(input));
     if (!field.closest('app-amount-field, app-repetitive-text-box')) return inputs[place + 1].focus();
