@@ -1,6 +1,7 @@
 import { Component, EventEmitter, Input, type OnInit, Output } from '@angular/core';
 import { AccountSelectComponent } from '@app/documents/account/account-select.component';
 import { TranslatePipe } from '@core/localization/pipes';
+import type { Bank } from '@core/models/bank';
 import type { BusinessUser } from '@core/models/business-user';
 import type { FinancialYear } from '@core/models/financial-year';
 import type { MoneyHolder } from '@core/models/money-holder';
@@ -14,7 +15,7 @@ import { AdaptiveFragmentContainerComponent } from '@shared/popup/adaptive-fragm
 import { UnsavedChangesTracker } from '@shared/unsaved-changes/unsaved-changes-tracker';
 import { AmountFieldComponent } from '../fields/amount-field.component';
 import { HolderSelectComponent } from '../fields/holder-select.component';
-import { type HolderKind, holderKinds } from '../fields/holders';
+import { defaultHolder, type HolderKind, holderKinds } from '../fields/holders';
 import { itemAccounts } from '../fields/item-accounts';
 import { PartySelectComponent } from '../fields/party-select.component';
 import { CheckRowComponent } from './check-row.component';
@@ -81,6 +82,7 @@ import type { CheckStep } from './check-step';
                     [currency]="check.currency"
                     [value]="step[kind]"
                     (valueChange)="choose(kind, $event)"
+                    (dataLoaded)="kind === 'bank' && offerDefault($event)"
                   />
                 }
                 @if (holderMissing) {
@@ -96,6 +98,7 @@ import type { CheckStep } from './check-step';
                   [financialYear]="financialYear"
                   [currency]="check.currency"
                   [(value)]="step.bank"
+                  (dataLoaded)="offerDefault($event)"
                 />
               }
               @case ('fee') {
@@ -191,6 +194,14 @@ export class CheckStepComponent implements OnInit {
     const { fields, bank, cash, pettyCash } = this.step;
     this.holderMissing = fields.includes('holder') && !bank && !cash && !pettyCash;
     if (group.validate().isValid && !this.holderMissing) this.okClick.emit();
+  }
+
+  /** Offers the bank that a receipt offers too. Leaving asks nothing then, as the user has typed nothing. */
+  protected offerDefault(banks: MoneyHolder[] = []): void {
+    const { bank, cash, pettyCash, check } = this.step;
+    if (bank || cash || pettyCash) return;
+    this.step.bank = defaultHolder(this.businessUser, 'bank', banks, check.currency) as Bank | null;
+    this.tracker.resetSnapshot(this.step);
   }
 
   /** The money goes to one holder, so the other two are emptied. */
