@@ -24,8 +24,8 @@ export class UnsavedChangesTracker {
 
   constructor() {
     inject(DestroyRef).onDestroy(watchWork(this));
-    // Who leaves a field sees at once whether it is saved.
-    merge(fromEvent(document, 'focusout'), fromEvent(document, 'change'))
+    // Who leaves a field, or saves while typing, sees at once whether it is saved. `takeTyped` sends events that don't bubble.
+    merge(fromEvent(document, 'focusout'), fromEvent(document, 'change', { capture: true }))
       .pipe(takeUntilDestroyed())
       .subscribe(() => (this.lastCall = -quickTime));
   }

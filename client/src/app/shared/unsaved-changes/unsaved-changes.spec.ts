@@ -2,6 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import { Contact } from '@core/models/contact';
 import { Document } from '@core/models/document';
 import { Project } from '@core/models/project';
+import { takeTyped } from '@core/typed-work';
 import { MessageBoxService, type MessageBoxOptions } from '@kit/layers/message-box.service';
 import { type Observable, Subject } from 'rxjs';
 import { createSnapShot } from './snapshot';
@@ -62,6 +63,20 @@ it('answers the header from a check of the last seconds, and whoever leaves afre
     expect(leave()).toEqual([leaves]);
   }
   expect(popup.hasChanged()).toBe(true);
+});
+
+it('tells the header at once of what a key has taken over from the box that is being typed in', () => {
+  const page = open();
+  const record = { name: '' };
+  page.resetSnapshot(record);
+  const box = document.body.appendChild(document.createElement('input'));
+  box.addEventListener('change', () => (record.name = box.value));
+  box.focus();
+  expect(page.hasChanged()).toBe(false);
+  box.value = 'Melli';
+  takeTyped();
+  expect(page.hasChanged()).toBe(true);
+  box.remove();
 });
 
 it('asks whoever leaves during a save about no more than what that save has left', () => {
