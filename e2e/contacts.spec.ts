@@ -73,24 +73,28 @@ test.describe('in a new business', () => {
 
   test('shares are given to contacts until they are the whole', async ({ page }) => {
     const { year } = await ownBusiness(page);
-    const owner = 'مهرداد پارسا';
+    const [owner, partner] = ['مهرداد پارسا', 'نازنین کیا'];
     const [category] = await call(page, 'category/list/3', undefined, year);
-    await call(page, 'contact/save', { displayName: owner, category }, year);
+    for (const displayName of [owner, partner]) await call(page, 'contact/save', { displayName, category }, year);
     await page.goto(`/app/${year}/share-holders`);
     const save = page.getByRole('button', { name: 'ذخیره' });
     const cells = page.getByRole('rowgroup').last().getByRole('gridcell');
+    const give = async (share: string, name: string) => {
+      await expect(page.getByRole('combobox', { name: 'شخص' })).toBeFocused();
+      await page.keyboard.type(name);
+      await expect(page.getByRole('option')).toHaveCount(1);
+      await page.keyboard.press('Enter');
+      await expect(page.getByRole('textbox', { name: 'درصد', exact: true })).toBeFocused();
+      await page.keyboard.type(share);
+      await page.keyboard.press('Enter');
+    };
     await cells.nth(1).click();
-    await page.keyboard.type(owner.split(' ').reverse().join(' '));
-    await expect(page.getByRole('option')).toHaveCount(1);
-    await page.keyboard.press('Enter');
+    await give('۶۰', owner.split(' ').reverse().join(' '));
     await expect(cells.nth(1)).toContainText(owner);
-    await cells.nth(2).click();
-    await page.keyboard.type('۶۰');
-    await page.keyboard.press('Enter');
     await expect(save).toBeDisabled();
 
-    await cells.nth(2).click();
-    await page.keyboard.type('۱۰۰');
+    await page.keyboard.press('F4');
+    await give('۴۰', partner);
     await page.keyboard.press('F8');
     await expect(page.getByText('سهامداران ذخیره شد.')).toBeVisible();
     await page.reload();

@@ -43,7 +43,7 @@ import { ContactSelectComponent } from '../contact/contact-select.component';
   styleUrl: './share-holders.component.scss',
 })
 export class ShareHoldersComponent extends UnsavedChangesTracker {
-  @ViewChild(AdaptiveEditableGridComponent) private readonly grid?: AdaptiveEditableGridComponent<ShareHolder>;
+  @ViewChild(AdaptiveEditableGridComponent) protected readonly grid?: AdaptiveEditableGridComponent<ShareHolder>;
   private readonly shareholderService = inject(ShareholderService);
   private readonly sessionService = inject(SessionService);
   private readonly uiHelperService = inject(UiHelperService);
@@ -105,21 +105,10 @@ export class ShareHoldersComponent extends UnsavedChangesTracker {
     });
   }
 
-  protected add(): void {
-    const shareHolder = this.addRow();
-    if (!this.mobile) this.grid?.editWhenShown(shareHolder, 'contact');
-  }
-
-  private addRow(): ShareHolder {
-    const shareHolder = new ShareHolder();
-    this.grid?.addAndShowEdit(shareHolder);
-    this.update();
-    return shareHolder;
-  }
-
   protected addRequest(request: GridEditRequest<ShareHolder>): void {
-    request.params = new ShareHolder();
-    request.handled = true;
+    const shareHolder = new ShareHolder();
+    Object.assign(request, { params: shareHolder, handled: true });
+    if (!this.mobile) this.grid?.editWhenShown(shareHolder, 'contact');
   }
 
   /** After every change of the rows. */
@@ -155,7 +144,7 @@ export class ShareHoldersComponent extends UnsavedChangesTracker {
   private offerFirstRow(): void {
     // On a busy device the grid that takes the row isn't drawn yet.
     this.changeDetector.detectChanges();
-    this.addRow();
+    this.grid?.addAndShowEdit(new ShareHolder());
     this.takeAsSaved();
   }
 

@@ -111,8 +111,9 @@ export class QuantityBarcodePrintComponent {
   }
 
   protected addNewItem(request: GridEditRequest<QuantityBarcodeItem>): void {
-    request.params = new QuantityBarcodeItem(this);
-    request.handled = true;
+    const item = new QuantityBarcodeItem(this);
+    Object.assign(request, { params: item, handled: true });
+    if (!this.mobile) this.grid?.editWhenShown(item, 'product');
   }
 
   protected updatePriceList(choice: PriceChoice): void {
