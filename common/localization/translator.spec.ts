@@ -11,6 +11,7 @@ const en = new Translator('en');
 
 it.each([
   ['Rows-n', [25], '۲۵ ردیف از {1}', '25 rows of {1}'],
+  ['Rows-n', [0.25, 1405], '۰٫۲۵ ردیف از ۱۴۰۵', '0.25 rows of 1405'],
   ['Days-n', [1], '۱ روز', '1 day'],
   ['Days-n', ['12'], '۱۲ روز', '12 days'],
   ['Not-Known-12', [], 'Not-Known-12', 'Not-Known-12'],

@@ -62,7 +62,9 @@ export class Translator {
     if (text === undefined) return convertDigits(key, this.language);
     const filled = text.replace(placeholder, (whole, n, one, many) => {
       if (many) return String(args[n]) === '1' ? one : many;
-      return args[n] === undefined ? whole : String(args[n] ?? '');
+      const value = args[n];
+      if (typeof value === 'number' && this.language === 'fa') return String(value).replace('.', '٫');
+      return value === undefined ? whole : String(value ?? '');
     });
     // A placeholder that is filled later keeps its number in Latin digits, for the next call looks for these.
     return convertDigits(filled, this.language).replace(/\{[۰-۹]+\}/g, toLatinDigits);
