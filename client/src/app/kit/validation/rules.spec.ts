@@ -36,7 +36,12 @@ it.each<[ValidationRule, string]>([
   [{ type: 'stringLength', max: 10 }, 'Name must have at most 10 characters.'],
   [{ type: 'range', min: 1, max: 5 }, 'Name must be between 1 and 5.'],
   [{ type: 'range', max: 100 }, 'Name must be at most 100.'],
+  [{ type: 'range', min: 0.01 }, 'Name must be more than zero.'],
   [{ type: 'range', min: today }, 'Name must be at least 2026-03-21.'],
+  [
+    { type: 'date' },
+    `Name is not a valid date (example: ${new Translator('en', 'Gregorian').formatDate(new Date())}).`,
+  ],
   [{ type: 'custom', message: 'Validation-Required-Select' }, 'Name is not selected.'],
 ])('%o says "%s"', (rule, message) => {
   registerTexts(start);

@@ -81,7 +81,12 @@ function messageKey({ type, min, max }: ValidationRule): string {
     case 'stringLength':
       return `Validation-String-Length${given(min) && min === max ? '-Exact' : bounds}`;
     case 'range':
-      return `Validation-Range${bounds}`;
+      // "At least 0.01" makes no sense with rials.
+      return bounds === '-Min' && Number(min) > 0 && Number(min) < 1
+        ? 'Validation-Above-Zero'
+        : `Validation-Range${bounds}`;
+    case 'date':
+      return 'Validation-Typed-Date';
     default:
       return `Validation-${type[0].toUpperCase()}${type.slice(1)}`;
   }
@@ -94,7 +99,7 @@ export function ruleMessage(rule: ValidationRule, title: Message): string {
   const name = translator().translate(title);
   return rule.message
     ? translator().translate(rule.message, name)
-    : translator().translate(messageKey(rule), name, text(min), text(max));
+    : translator().translate(messageKey(rule), name, text(rule.type === 'date' ? new Date() : min), text(max));
 }
 
 /**
