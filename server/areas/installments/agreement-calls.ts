@@ -69,7 +69,11 @@ yearAction(
   (context, { agreementId, installmentId, receiptId, paid, payDate }) =>
     run(context, agreementId, (_, row) => {
       const item = itemOf(row, installmentId);
-      const receiptToo = paid ? receiptId : item.receipt?.id;
+      const last = item.receipt?.id;
+      // Sent again, because the first answer got lost, it takes back no other receipt than the one it meant.
+      const isGone = receiptId ? receiptId !== last : !item.paid && last;
+      refuse(!paid && isGone && 'Agreement-State-Has-Changed');
+      const receiptToo = paid ? receiptId : last;
       if (!receiptToo && !context.can(Permission.Installment_Commands)) throw notAllowed();
       if (paid) {
         const starts = row.status === InstallmentAgreementStatus.Draft;

@@ -152,6 +152,16 @@ it('takes an instalment as paid once its receipts reach its amount together', as
   await server.owner.post('receipt/delete', [second.id]);
   expect(await state()).toEqual([false, 200, 200, 3700]);
 
+  // Taking back a receipt takes no other, however often the call comes.
+  const third = await receive(cast.ali, 1100);
+  await post('changeInstallmentStatus', payment(row, 1, true, third.id));
+  const back = payment(row, 1, false, third.id);
+  await post('changeInstallmentStatus', back);
+  for (const again of [back, payment(row, 1, false)]) {
+    expect(await refused('changeInstallmentStatus', again)).toBe('400 Agreement-State-Has-Changed');
+  }
+  expect(await state()).toEqual([false, 200, 200, 3700]);
+
   // Marked as received all the same, it stays so.
   await post('changeInstallmentStatus', payment(row, 1));
   await server.owner.post('receipt/delete', [first.id]);

@@ -212,7 +212,7 @@ export class InstallmentAgreementFragmentComponent extends RecordView<Installmen
   }
 
   private takeBack(item: Installment): void {
-    this.ifSure(() => this.setPaid(item, false, new Date()));
+    this.ifSure(() => this.setPaid(item, false, new Date(), item.receipt?.id));
   }
 
   protected saveMemo({ id: installmentId, note }: Installment): void {
