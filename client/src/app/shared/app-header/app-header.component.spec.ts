@@ -16,10 +16,13 @@ import { AppHeaderComponent } from './app-header.component';
       backUrl="dashboard"
       showSave
       showNew
+      showMore
       [loading]="loading"
       (saveClick)="heard.push('page saves')"
       (newClick)="heard.push('page begins anew')"
-    />
+    >
+      <ng-template #moreTemplate><button (click)="loading = true">Merge</button></ng-template>
+    </app-app-header>
     @if (popup) {
       <lg-popup>
         <app-app-header
@@ -71,4 +74,26 @@ it('obeys keys and the way back where the user is, never below a popup', async (
   session.sendCloseMessage();
   await harness.fixture.whenStable();
   expect(TestBed.inject(Router).url).toBe('/app/ab1y1/setup');
+});
+
+it('gives the keyboard back to the menu whose command has worked', async () => {
+  TestBed.configureTestingModule({
+    providers: [provideKit(), provideRouter([{ path: '', component: PageComponent }])],
+  });
+  const harness = await RouterTestingHarness.create();
+  const page = await harness.navigateByUrl('/', PageComponent);
+  const more = document.querySelector<HTMLButtonElement>('#app-header-more button')!;
+  more.focus();
+  more.click();
+  harness.detectChanges();
+  const command = document.querySelector<HTMLButtonElement>('.lg-layer button')!;
+  command.focus();
+  command.click();
+  harness.detectChanges();
+  expect(more.disabled).toBe(true);
+
+  page.loading = false;
+  harness.fixture.changeDetectorRef.markForCheck();
+  harness.detectChanges();
+  await expect.poll(() => document.activeElement).toBe(more);
 });

@@ -11,6 +11,7 @@ import {
   type OnChanges,
   type OnDestroy,
   Output,
+  type SimpleChanges,
   TemplateRef,
 } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
@@ -148,6 +149,7 @@ export class AppHeaderComponent implements OnChanges, OnDestroy {
   private readonly sessionService = inject(SessionService);
   protected readonly businessUser = this.sessionService.getCurrentBusinessUser().value;
   private routeBack = '';
+  private begunBy: HTMLElement | null = null;
 
   /** From the middle of the bar outwards; a line parts the groups. */
   protected readonly groups: Command[][] = [
@@ -273,12 +275,27 @@ export class AppHeaderComponent implements OnChanges, OnDestroy {
     );
   }
 
-  ngOnChanges(): void {
+  ngOnChanges({ loading }: SimpleChanges): void {
+    if (loading) this.keepFocus();
     if (this.applyTitle) document.title = translator().translate(this.title) || 'Ledgora';
   }
 
   ngOnDestroy(): void {
     if (this.applyTitle) document.title = 'Ledgora';
+  }
+
+  /** While work runs its command is disabled, and lets the focus go; it returns once the command is free again. */
+  private keepFocus(): void {
+    const { activeElement, body } = document;
+    if (!this.loading) setTimeout(() => document.activeElement === body && this.begunBy?.focus());
+    else if (activeElement !== body)
+      this.begunBy = this.element.contains(activeElement) ? (activeElement as HTMLElement) : null;
+  }
+
+  /** A command that has opened something else keeps the focus there. */
+  protected closeMenu(menu: HTMLElement, button: ButtonComponent): void {
+    this.morePopupVisible = false;
+    if (menu.contains(document.activeElement)) button.focus();
   }
 
   back(): void {
