@@ -6,6 +6,9 @@ import { refuse } from '../http/refusal';
 import { attachable } from '../records/attachable';
 import { defineRecord } from '../records/define-record';
 import { link } from '../records/fields';
+import { addReference, moveReferences } from '../records/references';
+import { bookTables } from '../store/book';
+import type { Database } from '../store/database';
 import { balances } from './balances';
 import { category, ownCategories } from './category';
 
@@ -42,3 +45,22 @@ export const contact = defineRecord('contact', {
   calls: { lists: 'paged' },
 });
 attachable(contact, { type: 'Contact', noteKey: 'contact-', by: 'code' });
+
+// Who took over a merged contact, for what still names the old one from outside: a payment on its way, say.
+bookTables(`CREATE TABLE IF NOT EXISTS mergedContact (
+  id INTEGER PRIMARY KEY, remainingId INTEGER NOT NULL
+) STRICT;
+CREATE INDEX IF NOT EXISTS mergedContactByRemaining ON mergedContact (remainingId)`);
+addReference({ targets: ['contact'], table: 'mergedContact', column: 'remainingId', along: true });
+
+/** Leads all that refers to some contacts to the one that remains of them. */
+export function moveToContact(db: Database, from: number[], id: number): void {
+  moveReferences(db, 'contact', from, id);
+  for (const old of from) db.run('INSERT INTO mergedContact VALUES (?, ?)', old, id);
+}
+
+/** The contact that an id stands for today, whatever has been merged since. */
+export function remainingContact(db: Database, id: number): number {
+  const merged = db.get<{ remainingId: number }>('SELECT remainingId FROM mergedContact WHERE id = ?', id);
+  return merged?.remainingId ?? id;
+}

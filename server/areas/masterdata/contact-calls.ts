@@ -1,11 +1,10 @@
 import { AccessLimitationType, ActionType } from '../../../common/enums';
 import { Permission } from '../../../common/permission';
 import { businessAction, businessQuery } from '../../http/calls';
-import { contact } from '../../kinds/contact';
+import { contact, moveToContact } from '../../kinds/contact';
 import { bulkCalls } from '../../records/bulk-calls';
 import { inClosedYear } from '../../records/define-record';
 import { oneOf } from '../../records/limits';
-import { moveReferences } from '../../records/references';
 import { renameInLimitations } from '../../signin/member-rights';
 import { moveLinks } from '../../store/public-links';
 
@@ -40,7 +39,7 @@ businessAction(
         isVendor: all.some(({ isVendor }) => isVendor),
         isEmployee: all.some(({ isEmployee }) => isEmployee),
       });
-      moveReferences(db, 'contact', ids, main.id);
+      moveToContact(db, ids, main.id);
       others.forEach((other) => {
         contact.erase(db, other);
         context.log(ActionType.ContactMerge, main.id, `${other.code} - ${other.displayName}`);

@@ -14,7 +14,7 @@ import { refuse } from '../../http/refusal';
 import { fieldFault } from '../../records/faults';
 import { bank } from '../../kinds/bank';
 import { category } from '../../kinds/category';
-import { contact } from '../../kinds/contact';
+import { contact, remainingContact } from '../../kinds/contact';
 import { project } from '../../kinds/project';
 import { invoiceSetting } from '../../kinds/settings';
 import { todayIn } from '../../ledger/periods';
@@ -117,13 +117,15 @@ receivePayments(purpose, (context, { reference }) => {
 });
 
 /**
- * The account that gets an order's money, and its payer. One that was deleted meanwhile is made again under its name.
+ * The account that gets an order's money, and its payer. One that was deleted meanwhile is made again under its name;
+ * for a payer who was merged stands the contact that remains.
  */
 function partiesOf(books: YearContext, { contactId, currency, ...order }: Order) {
   // Older orders don't have the names of their parties.
   const nameless = { id: 0, name: books.user.name };
   const { id, name } = order.bank ?? invoiceSetting.read(books).onlineInvoiceBank ?? nameless;
   const displayName = order.payer ?? books.user.name;
+  const payerId = remainingContact(books.db, contactId);
   const [first] = category.all(books, ['type', '=', CategoryType.Contact], [{ selector: 'id' }]);
   return {
     bank:
@@ -131,7 +133,7 @@ function partiesOf(books: YearContext, { contactId, currency, ...order }: Order)
       bank.all(books, [['name', '=', name], 'and', ['currency', '=', currency]])[0] ??
       bank.save(books, { name, currency }),
     payer:
-      contact.rows(books, [contactId]).get(contactId) ??
+      contact.rows(books, [payerId]).get(payerId) ??
       contact.all(books, ['displayName', '=', displayName])[0] ??
       contact.save(books, { displayName, category: first }),
   };

@@ -98,6 +98,22 @@ it('books money whose bank left the settings, or whose bank and payer were delet
   expect(balances).toEqual([10_000, 10_000]);
 });
 
+it('books money on the contact that remains of a payer who was merged while it was on its way', async () => {
+  const [category] = await owner.get('category/list/3');
+  const add = (displayName: string) => owner.post('contact/save', { displayName, category });
+  const [old, twin, main] = [await add('Old name'), await add('Old name, again'), await add('Remaining')];
+  const { key } = await owner.post('receipt/getOnlinePaymentKey', {
+    ...{ contactId: old.id, amount: 5000, projectId: 0, days: 1 },
+  });
+  const { url } = await read('startOnlinePayment', { key, amount: 0, callbackUrl: page('payment', key) });
+  await owner.post('contact/merge', { mainContactId: twin.id, contactsId: [old.id] });
+  await owner.post('contact/merge', { mainContactId: main.id, contactsId: [twin.id] });
+  await follow(url, 'paid');
+  expect(Math.abs((await owner.get(`contact/get/${main.id}`)).balance)).toBe(5000);
+  const { data } = await owner.post('contact/list', {});
+  expect(data.filter((one: any) => one.displayName.startsWith('Old name'))).toEqual([]);
+});
+
 it('takes the amount from the link where it is fixed, and leads back to its own page only', async () => {
   const [fixed, free, { key: toRead }] = [await paymentKey(50_000), await paymentKey(0), await sell(false)];
   const start = (key: string, amount: number, callbackUrl = page('payment', key)) =>
